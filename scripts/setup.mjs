@@ -1,0 +1,46 @@
+// Brings a fresh machine to where the other scripts can run. Uses nothing but Node itself.
+import { execFileSync, spawnSync } from 'node:child_process'
+import { accessSync, constants, copyFileSync, existsSync, readFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+const root = join(import.meta.dirname, '..')
+
+/** Installs the packages when they are missing or when the lock file has changed since. */
+export function packages() {
+  const lock = join(root, 'package-lock.json')
+  const installed = join(root, 'node_modules/.installed-lock.json')
+  if (existsSync(installed) && readFileSync(installed, 'utf8') === readFileSync(lock, 'utf8')) return
+  console.log('Installing packages…')
+  execFileSync('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], { cwd: root, stdio: 'inherit' })
+  copyFileSync(lock, installed)
+}
+
+/** The path of the system's Chromium, which is installed from Debian's packages where none is found. */
+export function chromium() {
+  const found = process.env.CHROMIUM ?? find()
+  if (found) return found
+  if (process.getuid?.() !== 0 || !onPath('apt-get')) {
+    console.error(
+      'The browser tests need Chromium: install it (on Debian: sudo apt-get install chromium) or name it in CHROMIUM.',
+    )
+    process.exit(1)
+  }
+  console.log('Installing Chromium…')
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+  spawnSync('apt-get', ['update', '-qq'], { stdio: 'ignore', env })
+  execFileSync('apt-get', ['install', '-y', '-qq', 'chromium'], { stdio: ['ignore', 'ignore', 'inherit'], env })
+  return find()
+}
+
+const find = () => ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'].map(onPath).find(Boolean)
+
+function onPath(name) {
+  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
+    const file = join(folder, name)
+    try {
+      accessSync(file, constants.X_OK)
+      return file
+    } catch {}
+  }
+  return undefined
+}

@@ -1,0 +1,45 @@
+import { execSync } from 'node:child_process'
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
+import { afterAll, inject } from 'vitest'
+import type { Setting } from '../demo/pages'
+import { type Demo, startDemo } from '../demo/server'
+
+export interface Client {
+  page: Page
+  demo: Demo
+  /** What the page complained of: uncaught errors and console errors. */
+  complaints: string[]
+}
+
+let browser: Promise<Browser> | undefined
+const running = new Set<Demo>()
+
+afterAll(async () => {
+  await (await browser)?.close()
+  await Promise.all([...running].map((demo) => demo.stop()))
+})
+
+/** Opens the client in Chromium, against a demo server of its own unless one is given. */
+export async function openClient(
+  options: { setting?: Setting; path?: string; demo?: Demo; context?: BrowserContextOptions } = {},
+): Promise<Client> {
+  browser ??= chromium.launch({
+    executablePath: process.env.CHROMIUM ?? execSync('command -v chromium', { encoding: 'utf8' }).trim(),
+    args: [
+      '--disable-quic',
+      '--no-first-run',
+      '--disable-background-networking',
+      '--disable-component-update',
+      '--disable-sync',
+    ],
+  })
+  const demo = options.demo ?? (await startDemo({ dist: inject('dist') }))
+  running.add(demo)
+  const context = await (await browser).newContext({ viewport: { width: 1280, height: 900 }, ...options.context })
+  const page = await context.newPage()
+  const complaints: string[] = []
+  page.on('pageerror', (error) => complaints.push(error.message))
+  page.on('console', (entry) => entry.type() === 'error' && complaints.push(entry.text()))
+  await page.goto(`${demo.url}/${options.setting ?? ''}${options.path ?? ''}`)
+  return { page, demo, complaints }
+}

@@ -1,0 +1,106 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import { minifySync, transformSync } from 'rolldown/utils'
+import { defineConfig, type Plugin, type UserConfig } from 'vite'
+
+const www = join(import.meta.dirname, 'www')
+
+/** Joins every `locales.json` below `www/` into the table of texts that the page loads before the system script. */
+export function localeTable(): Record<string, unknown> {
+  const table: Record<string, unknown> = {}
+  for (const file of readdirSync(www, { recursive: true, encoding: 'utf8' }).sort())
+    if (/(^|[/\\])locales\.json$/.test(file) && !file.startsWith('public'))
+      merge(table, JSON.parse(readFileSync(join(www, file), 'utf8')), file)
+  return table
+}
+
+function merge(table: Record<string, unknown>, part: Record<string, unknown>, file: string): void {
+  for (const [key, value] of Object.entries(part)) {
+    const present = table[key]
+    if (present === undefined) table[key] = value
+    else if (typeof present === 'object' && typeof value === 'object')
+      merge(present as Record<string, unknown>, value as Record<string, unknown>, file)
+    else if (present !== value) throw new Error(`${file}: the text "${key}" stands in another file with other words`)
+  }
+}
+
+const themeFiles = (): string[] => readdirSync(join(www, 'themes')).filter((file) => /^theme-[\w-]+\.ts$/.test(file))
+
+/** A theme is a plain script of its own, so that a merchant's theme can be written and loaded the same way. */
+function themeScript(file: string): string {
+  const path = join(www, 'themes', file)
+  const { code, errors } = transformSync(path, readFileSync(path, 'utf8'), { sourcemap: false })
+  if (errors.length) throw new Error(`${file}: ${errors[0]}`)
+  return minifySync(path, `(() => {\n${code.replace(/^export \{\s*\};?$/m, '')}\n})()`).code
+}
+
+/** The scripts beside the system bundle: the table of texts and one file per theme, under names that never change. */
+function pageScripts(): Plugin {
+  const scripts = (): Record<string, () => string> => ({
+    'system/locales.js': () => `var locales = ${JSON.stringify(localeTable())}`,
+    ...Object.fromEntries(
+      themeFiles().map((file) => [`themes/${file.replace(/\.ts$/, '.min.js')}`, () => themeScript(file)]),
+    ),
+  })
+  return {
+    name: 'page-scripts',
+    configureServer(server) {
+      server.middlewares.use((request, response, next) => {
+        const script = scripts()[(request.url ?? '').replace(/^\//, '').replace(/\?.*$/, '')]
+        if (!script) return next()
+        response.setHeader('content-type', 'text/javascript; charset=utf-8')
+        response.end(script())
+      })
+    },
+    generateBundle(_options, bundle) {
+      for (const [fileName, source] of Object.entries(scripts()))
+        this.emitFile({ type: 'asset', fileName, source: source() })
+      const first = new Set<string>()
+      const follow = (name: string): void => {
+        const chunk = bundle[name]
+        if (first.has(name) || chunk?.type !== 'chunk') return
+        first.add(name)
+        chunk.imports.forEach(follow)
+      }
+      for (const chunk of Object.values(bundle)) if (chunk.type === 'chunk' && chunk.isEntry) follow(chunk.fileName)
+      const bytes = [...first].reduce((sum, name) => {
+        const chunk = bundle[name]
+        return sum + (chunk?.type === 'chunk' ? gzipSync(chunk.code, { level: 9 }).length : 0)
+      }, 0)
+      console.log(`JavaScript before the first screen: ${(bytes / 1000).toFixed(1)} KB gzipped`)
+    },
+  }
+}
+
+const config: UserConfig = defineConfig({
+  root: www,
+  base: './',
+  publicDir: 'public',
+  plugins: [pageScripts()],
+  css: {
+    preprocessorOptions: {
+      scss: { quietDeps: true, silenceDeprecations: ['import', 'global-builtin', 'color-functions', 'if-function'] },
+    },
+  },
+  cacheDir: join(import.meta.dirname, '.cache/vite'),
+  build: {
+    outDir: process.env.OUT_DIR ?? join(import.meta.dirname, 'dist'),
+    emptyOutDir: true,
+    target: 'es2022',
+    assetsInlineLimit: 2048,
+    chunkSizeWarningLimit: 1000,
+    modulePreload: { polyfill: false },
+    rolldownOptions: {
+      output: {
+        entryFileNames: 'system/vimo-[hash].js',
+        chunkFileNames: 'system/[name]-[hash].js',
+        assetFileNames: ({ names }) => `system/${/\.css$/.test(names[0] ?? '') ? 'vimo' : '[name]'}-[hash][extname]`,
+        // Log lines name the calling function and its line: names and line breaks stay, which costs little once zipped.
+        minify: { compress: true, mangle: { keepNames: true }, codegen: { removeWhitespace: false } },
+      },
+    },
+  },
+})
+
+export default config

@@ -1,0 +1,22 @@
+import { defineConfig, type ViteUserConfig } from 'vitest/config'
+
+const config: ViteUserConfig = defineConfig({
+  test: {
+    projects: [
+      { test: { name: 'unit', include: ['www/**/*.test.ts', 'demo/**/*.test.ts'], environment: 'happy-dom' } },
+      {
+        test: {
+          name: 'browser',
+          globalSetup: 'tests/build.ts',
+          include: ['tests/**/*.test.ts'],
+          environment: 'node',
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
+          maxWorkers: 4,
+        },
+      },
+    ],
+  },
+})
+
+export default config

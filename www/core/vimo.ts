@@ -1,0 +1,51 @@
+import type { Config } from './config'
+
+/** An on/off value of the site options and of product records. A missing flag counts as off. */
+export type Flag = '0' | '1'
+
+/** The feature modules by key. Each module file adds its own entry. */
+export interface Modules {}
+/** The data store. The file that owns a record declares it here. */
+export interface Datas {}
+/** The run-time variables. The file that keeps a variable declares it here. */
+export interface Vars {}
+/** The groups of helpers. */
+export interface Functions {}
+/** What arranges the page: insertion, dialogs, panels, the logo, notices. */
+export interface Layout {}
+/** Hooks of the link, the server clock, the driving browser. */
+export interface SystemGroup {}
+
+/** The members of the root object. A file that hangs something directly on the root declares it here. */
+export interface Root {
+  cfg: Config
+  /** "dev" turns on debug output and takes the catalogue always from the server. */
+  env: 'prod' | 'dev'
+  /** Base address of the ordering server. */
+  serverurl: string
+  /** The phone app's version text. */
+  version?: string
+  vars: Vars
+  datas: Datas
+  modules: Modules
+  functions: Functions
+  layout: Layout
+  system: SystemGroup
+}
+
+const host = globalThis as typeof globalThis & { vimo?: Root }
+
+/** The object on which the whole client hangs; themes, merchants' scripts, host pages and kiosks reach it as a global. */
+export const vimo: Root = (host.vimo ??= {
+  vars: {},
+  datas: {},
+  modules: {},
+  functions: {},
+  layout: {},
+  system: {},
+} as Root)
+
+/** The ordering modes in their fixed order. */
+export const _modes = ['Delivery', 'Carryout', 'Inhouse', 'Catering'] as const
+export type Mode = (typeof _modes)[number]
+Object.assign(globalThis, { _modes })
