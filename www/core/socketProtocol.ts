@@ -1,0 +1,90 @@
+import type { EventMessage } from './protocol'
+
+/** What the link adds to every request before it goes out: the message as the server receives it. */
+export interface SentMessage extends Omit<EventMessage, 'cback' | 'cbackNoRetry'> {
+  cback?: number | string
+  sessionid?: string
+  siteID?: string
+  version?: string
+  mobile: boolean
+  device?: { uuid: string; serial?: string; fullid?: string }
+  appType?: string
+  kiosk?: { id?: string }
+}
+
+/** A reply or a push as it arrives. */
+export interface ReceivedMessage {
+  module: string
+  action: string
+  datas?: unknown
+  /** The callback id of the request that this answers. */
+  cback?: number | string
+  /** The server's clock when it sent the message: a date text or milliseconds since the epoch. */
+  time?: number | string
+  /** The server node that serves the session, in a session answer. */
+  nodename?: string
+}
+
+/** The server's control channel: action to payload. */
+export interface ControlEvents {
+  toastr: { type: 'success' | 'info' | 'warning' | 'error'; message: string; title?: string }
+  /** The whole record of system messages by id. */
+  messages: Record<string, unknown>
+  ipBanned: undefined
+  systemUpdateCompleted: undefined
+  exitApp: undefined
+  restart: undefined
+  disconnect: undefined
+  reloadPage: undefined
+}
+/** One order or notice of the control channel. */
+export type ControlEvent = {
+  [Action in keyof ControlEvents]: {
+    /** The sending server process: only the one that serves the session is heard. */
+    pid?: number | string | null
+    action: Action
+    datas?: ControlEvents[Action]
+    /** "restart" and "disconnect" don't wait for an order that is being sent. */
+    force?: boolean
+  }
+}[keyof ControlEvents]
+
+/** Names of the Socket.IO events on both ends. */
+export const events = { request: 'user.event', reply: 'user.event.return', control: 'system' } as const
+
+/** An e-mail address to verify. */
+export interface EmailCheck {
+  id: number
+  value: string
+  options: {
+    /** Look the address up among the site's customers. */
+    checkdb?: boolean
+    /** Ask for a suggestion and a reason. */
+    checkmg?: boolean
+    onDuplicate?: string
+    forceMxCheck?: boolean
+  }
+}
+export interface EmailVerdict {
+  result: string
+  /** Why an address is invalid. */
+  code?: string
+  dblookup?: 'found' | 'not_found'
+  mgres?: { did_you_mean?: string | null; reason?: string | string[] | null }
+  mxCheck?: { deliverable?: string; errorDetail?: string }
+  value?: string
+}
+
+declare module './protocol' {
+  interface Requests {
+    /** The server's clock in milliseconds since the epoch. */
+    'core/getTime': { datas: undefined; reply: { time?: number; ttl?: number } }
+    'core/getUUID': { datas: undefined; reply: string }
+    'core/emailCheck': { datas: EmailCheck; reply: EmailVerdict }
+    /** The language code that the signed-in customer chose. No answer. */
+    'account/setLanguage': { datas: string }
+    'pushNotifications/tokenUpdate': {
+      datas: { topic: string | null; token: string; location: Record<string, number> | false }
+    }
+  }
+}
