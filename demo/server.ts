@@ -3,6 +3,8 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net'
 import { extname, join, normalize } from 'node:path'
 import type { ViteDevServer } from 'vite'
+import { answers } from './answers'
+import { type Link, openLink } from './link'
 import { hostScripts, type Setting, settings } from './pages'
 
 export interface DemoOptions {
@@ -16,6 +18,7 @@ export interface DemoOptions {
 export interface Demo {
   url: string
   server: Server
+  link: Link
   stop: () => Promise<void>
 }
 
@@ -38,9 +41,10 @@ export async function startDemo(options: DemoOptions = {}): Promise<Demo> {
       response.end(error.message)
     })
   })
+  const link = openLink(server, answers)
   await new Promise<void>((resolve) => server.listen(options.port ?? 0, resolve))
   const url = `http://localhost:${(server.address() as AddressInfo).port}`
-  return { url, server, stop: () => new Promise((resolve) => server.close(() => resolve())) }
+  return { url, server, link, stop: link.stop }
 }
 
 async function serve({ vite, dist }: DemoOptions, request: IncomingMessage, response: ServerResponse): Promise<void> {
