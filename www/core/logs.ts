@@ -1,1 +1,208 @@
-export {}
+import { mask } from './mask'
+import { vimo } from './vimo'
+
+export type Level = 'L' | 'I' | 'D' | 'W' | 'E' | 'C'
+
+const levels: Record<string, { number: number; name: string; channel: 'log' | 'info' | 'debug' | 'warn' | 'error' }> = {
+  L: { number: 0, name: 'LOG', channel: 'log' },
+  I: { number: 1, name: 'INFO', channel: 'info' },
+  D: { number: 2, name: 'DEBUG', channel: 'debug' },
+  W: { number: 3, name: 'WARN', channel: 'warn' },
+  E: { number: 4, name: 'ERROR', channel: 'error' },
+  C: { number: 5, name: 'CRITICAL', channel: 'error' },
+}
+const longestHistory = 300
+
+export interface LogEntry {
+  time: string
+  level: string
+  data: unknown
+  millis: number | false
+}
+export interface RemoteRecord {
+  level_int: number
+  level: string
+  date: string
+  data: unknown
+  millis: number | false
+}
+/** Where a call came from. */
+export interface CallerLocation {
+  name: string
+  file: string
+  line: string
+  col: string | number
+}
+
+/** `log(data)`, `log(data, trace)`, `log(level, data)` or `log(level, data, trace)`; a text of one character is a level. */
+export function log(...parts: [unknown, unknown?, boolean?]): void {
+  const levelled = typeof parts[0] === 'string' && parts[0].length === 1
+  const [data, trace] = levelled ? [parts[1], parts[2]] : [parts[0], parts[1]]
+  const level = (levelled && levels[parts[0] as string]) || levels.L!
+  const stored = vimo.storage?.getItem('logLevel')
+  if (stored) vimo.cfg.logLevel = stored
+  const printed = Boolean(data) && (level.number === 0 || level.number >= Number(vimo.cfg?.logLevel))
+  if (!printed && !remoteLogging.wants(level.number)) return
+  const time = vimo.functions.time.zuluTime(vimo.Date.get())
+  const millis = vimo.millis()
+  const safe = mask(data)
+  remoteLogging.add({ level_int: level.number, level: level.name, date: time, data: safe, millis })
+  if (!printed) return
+  vimo._logHistory.push({ time, level: level.name, data: safe, millis })
+  if (vimo._logHistory.length > longestHistory) vimo._logHistory.shift()
+  const caller = getStackFile() || { name: '', file: '', line: '' }
+  const location = ` | ${caller.name} @ ${caller.file}:${caller.line}`
+  try {
+    const write = trace ? console.trace : console[level.channel]
+    if (vimo.cfg?.mobile) {
+      const text = typeof safe === 'string' ? safe : JSON.stringify(safe)
+      write.call(console, `[${time}]  [${level.name}] - ${text}`, location)
+    } else if (vimo.env === 'dev') write.call(console, `[${time}] [${level.name}] -`, safe, millis, location)
+    else write.call(console, `[${time}] [${level.name}] -`, safe, location)
+  } catch (error) {
+    console.log('-LOG-')
+    console.error(error, location)
+  }
+}
+
+export function setLogLevel(level: number): void {
+  vimo.storage.setItem('logLevel', String(level))
+  vimo.cfg.logLevel = level
+}
+
+/** The functions that stand between a line and the code that wrote it. */
+const passedOver = /(^|[.\s])(getStackFile|_emitSend|emit|_log|log)\]?$/
+
+/** Finds the calling function, past the logger itself and the functions that send requests. */
+export function getStackFile(): CallerLocation | '' {
+  for (const line of (new Error().stack ?? '').split('\n')) {
+    if (line.includes('socket.io')) return ''
+    const parts =
+      /^\s*at (?:async )?(?:(.*) \()?(.*?):(\d+):(\d+)\)?$/.exec(line) ?? /^(.*?)@(.*?):(\d+)(?::(\d+))?$/.exec(line)
+    if (!parts || passedOver.test(parts[1] ?? '')) continue
+    const [, name = '', path = '', row = '', col = 0] = parts
+    return {
+      name: name.replace(/^Object\./, '').replace(/^vimo\.modules\./, '').replace(/^vimo\.functions\./, '') || 'unknown',
+      file: path.replace(/\?.*$/, '').replace(/^.*\//, ''),
+      line: row,
+      col,
+    }
+  }
+  return ''
+}
+
+/** Centres a text between pad characters. */
+export function logPadding(text: string, pad = '#', width = 80): string {
+  let line = ` ${text.trim()} `
+  const side = Math.floor((width - line.length) / 2)
+  if (side <= 1) return line
+  while (line.length < width) line = pad.repeat(side) + line + pad.repeat(side)
+  return line.slice(0, width)
+}
+
+/** Hands an error to the error-tracking service, or to the log where there is none. */
+export function _onError(record?: { obj: { stack?: string } }): void {
+  if (!record) return
+  if (record.obj.stack) log(record.obj.stack)
+  const tracker = (globalThis as { trackJs?: { track: (error: unknown) => void } }).trackJs
+  if (tracker) tracker.track(record.obj)
+  else log(record.obj)
+}
+
+/** Sends log records to the ordering server, one at a time, once a host or a developer has switched it on. */
+export const remoteLogging = {
+  _queue: [] as RemoteRecord[],
+  _processing: false,
+  _failures: 0,
+
+  wants(level: number): boolean {
+    const least = vimo.vars.remoteLogging
+    return least !== undefined && least !== null && least !== 'disabled' && level >= Number(least)
+  },
+
+  add(record: RemoteRecord): void {
+    if (!remoteLogging.wants(record.level_int)) return
+    remoteLogging._queue.push(record)
+    remoteLogging.process()
+  },
+
+  process(): void {
+    const record = remoteLogging._queue[0]
+    if (!record || remoteLogging._processing) return
+    remoteLogging._processing = true
+    try {
+      post(record).then(
+        (ok) => (ok ? remoteLogging._next() : remoteLogging._later()),
+        () => remoteLogging._later(),
+      )
+    } catch (error) {
+      console.error('failed to process remoteLogging', (error as Error).message)
+      remoteLogging._processing = false
+      remoteLogging._queue.shift()
+      remoteLogging.process()
+    }
+  },
+
+  _next(): void {
+    remoteLogging._queue.shift()
+    remoteLogging._failures = 0
+    setTimeout(remoteLogging._again, 500)
+  },
+
+  _later(): void {
+    remoteLogging._failures++
+    setTimeout(remoteLogging._again, (5 + 2 * remoteLogging._failures) * 1000)
+  },
+
+  _again(): void {
+    remoteLogging._processing = false
+    remoteLogging.process()
+  },
+}
+
+/** Throws at once for a record that can't be written as JSON; the promise tells how the server took it. */
+function post(record: RemoteRecord): Promise<boolean> {
+  const { cfg, vars } = vimo
+  const device = vars.device || undefined
+  const side = cfg.app?.kiosk_ui
+  const body = JSON.stringify({
+    branch: vars.user?.id ?? vimo.datas.user?.id ?? false,
+    token: vars.token ?? '',
+    data: {
+      device: vars.MAC ?? device?.serial ?? device?.uuid ?? '',
+      appType: vars.app ?? cfg.app?.type ?? '',
+      ...(side ? { kiosk_side: String(side) } : {}),
+      ...(side === 'brand' ? { kiosk_brand: cfg.site.id } : {}),
+      ...record,
+    },
+  })
+  return fetch(`${vimo.serverurl || cfg.serverurl}/apps/${cfg.app?.type}/remoteLog`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', 'X-Auth-Token': vars.token ?? '' },
+    body,
+  }).then((response) => response.ok)
+}
+
+Object.assign(vimo, { log, setLogLevel, getStackFile, logPadding, _onError, remoteLogging, _logHistory: [] })
+
+declare module './vimo' {
+  interface Root {
+    log: typeof log
+    setLogLevel: typeof setLogLevel
+    getStackFile: typeof getStackFile
+    logPadding: typeof logPadding
+    _onError: typeof _onError
+    remoteLogging: typeof remoteLogging
+    /** The last 300 printed entries, oldest first. */
+    _logHistory: LogEntry[]
+  }
+  interface Vars {
+    /** Least level number of remote records, or "disabled"; absent means off. */
+    remoteLogging?: number | string | null
+    token?: string
+    MAC?: string
+    /** The application type of an app client. */
+    app?: string
+    user?: { id?: string } | null
+  }
+}

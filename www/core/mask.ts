@@ -1,0 +1,80 @@
+import { vimo } from './vimo'
+
+/** Names of fields whose values never leave the request that needs them. */
+const secret =
+  /^(.*pass(word|wd|phrase)(_fake)?|pwd|ccnumber|card_?number|cvv2?|cvc|cvd|pin|expiration|_?(.*_)?token|.*Token|stripePayment|paypalPayment|client_?secret|authorization)$/i
+const session = /^session_?id$/i
+const hidden = '***'
+
+/**
+ * A copy of a value that may be logged or reported: passwords, card data, payment proofs and tokens are blanked,
+ * session ids give their digest. Records that are no plain data (elements, errors, functions) are named, not copied.
+ */
+export function mask(value: unknown): unknown {
+  return copy(value, new Map())
+}
+
+function copy(value: unknown, seen: Map<object, unknown>): unknown {
+  if (typeof value === 'string') return maskText(value)
+  if (typeof value !== 'object' || value === null) return value
+  const known = seen.get(value)
+  if (known) return known
+  if (value instanceof Error) return maskText(value.stack ?? String(value))
+  if (value instanceof Date) return new Date(value)
+  // A record inside itself is named once, so that every copy can be written as JSON.
+  seen.set(value, '[circular]')
+  if (Array.isArray(value)) {
+    const list = value.map((entry) => copy(entry, seen))
+    seen.set(value, list)
+    return list
+  }
+  const prototype = Object.getPrototypeOf(value)
+  if (prototype !== null && prototype !== Object.prototype) return `[${prototype.constructor?.name ?? 'object'}]`
+  const record: Record<string, unknown> = {}
+  for (const [key, entry] of Object.entries(value)) record[key] = maskField(key, entry, seen)
+  seen.set(value, record)
+  return record
+}
+
+function maskField(key: string, value: unknown, seen: Map<object, unknown>): unknown {
+  const empty = value === undefined || value === null || value === ''
+  if (empty || typeof value === 'boolean') return value
+  if (session.test(key)) return digest(String(value))
+  if (secret.test(key)) return hidden
+  // The number of a loyalty or gift card; a record under the same name is a group of data.
+  if (key === 'account' && typeof value !== 'object') return hidden
+  return copy(value, seen)
+}
+
+function maskText(text: string): string {
+  const id = vimo.vars.sessionID
+  let result = id && text.includes(id) ? text.replaceAll(id, digest(id)) : text
+  if (result.includes('"'))
+    result = result.replace(/"(\w+)"\s*:\s*"((?:[^"\\]|\\.)+)"/g, (pair, key: string, value: string) =>
+      session.test(key) ? `"${key}":"${digest(value)}"` : secret.test(key) ? `"${key}":"${hidden}"` : pair,
+    )
+  return result.replace(/\b[3-6](?:[ -]?\d){12,18}\b/g, (digits) => (isCardNumber(digits) ? hidden : digits))
+}
+
+function isCardNumber(text: string): boolean {
+  const digits = text.replace(/\D/g, '')
+  let sum = 0
+  for (let at = 0; at < digits.length; at++) {
+    const digit = Number(digits[digits.length - 1 - at])
+    sum += at % 2 ? (digit > 4 ? digit * 2 - 9 : digit * 2) : digit
+  }
+  return sum % 10 === 0
+}
+
+/** A short text that tells session ids apart in logs and can't be turned back into the id. */
+export function digest(text: string): string {
+  let one = 0xdeadbeef
+  let two = 0x41c6ce57
+  for (let at = 0; at < text.length; at++) {
+    const code = text.charCodeAt(at)
+    one = Math.imul(one ^ code, 2654435761)
+    two = Math.imul(two ^ code, 1597334677)
+  }
+  one = Math.imul(one ^ (one >>> 16), 2246822507) ^ Math.imul(two ^ (two >>> 13), 3266489909)
+  return `#${(one >>> 0).toString(16).padStart(8, '0')}`
+}

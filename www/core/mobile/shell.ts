@@ -1,0 +1,24 @@
+/** Identity of the phone, as the shell reports it. */
+export interface DeviceRecord {
+  platform?: string
+  manufacturer?: string
+  version?: string
+  uuid?: string
+  serial?: string
+  location?: Partial<GeolocationCoordinates>
+}
+
+/**
+ * The phone app's shell, as the client uses it: the global `phoneShell`, put there by the app before the page's
+ * scripts run. Each service that wraps a plug-in declares that plug-in here. Beside them the shell fires four events
+ * on the document: "shellready" once, "pause", "resume" and "backbutton".
+ */
+export interface PhoneShell {
+  device?: DeviceRecord
+  /** The preferred language of the phone, such as "fr-CA". */
+  preferredLanguage?: (found: (language: string) => void, failed: () => void) => void
+  exitApp?: () => void
+}
+
+/** The shell, or nothing on the web. Plug-ins can be missing: test for each before its use. */
+export const phoneShell = (): PhoneShell | undefined => (globalThis as { phoneShell?: PhoneShell }).phoneShell

@@ -1,0 +1,122 @@
+import { merge } from './merge'
+import type { BranchRecord, Cart, CategoryRecord, CustomerRecord, ProductRecord, SiteOptions } from './records'
+import { _modes, type Mode, vimo } from './vimo'
+
+/** Name of a key of the site's persistent store. */
+export const storeKey = (name: string): string => `vimo.${vimo.cfg.site.id}.${name}`
+
+export const isKiosk = (): boolean => vimo.cfg.app?.type === 'kiosk'
+/** The phone app proper: a kiosk runs the same build but takes its files from the content network. */
+export const isPhoneApp = (): boolean => vimo.cfg.mobile && !isKiosk()
+
+export function emptyCart(now: number = Date.now()): Cart {
+  return {
+    currentClient: 0,
+    customers: [{ crow: 0, items: [] }],
+    branch: null,
+    mode: null,
+    duetime: null,
+    category: null,
+    layoutopts: { products: 'grid' },
+    hasMeal: false,
+    lastChanged: { time: String(Math.floor(now / 1000)) },
+    lastSent: null,
+    promos: {},
+    products: {},
+    source: vimo.cfg.mobile ? 'mobileApp' : 'web',
+  }
+}
+
+/** What a restart never brings back: payment proofs, and the guest whose session has ended with the page. */
+const forgotten = ['stripePayment', 'paypalPayment', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos']
+
+/** The cart that the store has kept, with every field that an older version lacked; else a copy of the empty one. */
+export function restoreCart(stored: string | null, empty: Cart): Cart {
+  const cart = merge(merge({}, empty) as Cart, readRecord(stored))
+  if (!Array.isArray(cart.customers) || !cart.customers.length) return merge({}, empty) as Cart
+  for (const field of forgotten) delete (cart as unknown as Record<string, unknown>)[field]
+  if (cart.mode === 'Inhouse') {
+    Object.assign(cart, { mode: null, branch: null, duetime: null })
+    delete cart.inhouse_config
+  }
+  return cart
+}
+
+function readRecord(text: string | null): unknown {
+  try {
+    return text ? JSON.parse(text) : null
+  } catch {
+    return null
+  }
+}
+
+const phoneScreens: Record<string, string> = { '320x480': '4', '375x667': '6', '414x736': '6+', '320x568': '5' }
+
+export function deviceInfos(): NonNullable<Cart['deviceInfos']> {
+  const { availWidth, availHeight, width, height } = screen
+  return {
+    screen: {
+      resolution: `${availWidth}x${availHeight}`,
+      iPhoneVersion: phoneScreens[`${width}x${height}`] ?? (height <= 480 ? '2-3' : 'none'),
+      devicePixelRatio: devicePixelRatio,
+      isTouch: 'ontouchstart' in window || navigator.maxTouchPoints > 0,
+    },
+  }
+}
+
+/** The modes that the site options enable, in their fixed order; a mode without an option is enabled. */
+export function enabledModes(): Mode[] {
+  const modes = vimo.datas.options?.modes
+  return _modes.filter((mode) => (modes?.[mode]?.enabled ?? '1') === '1')
+}
+
+declare module './records' {
+  interface Cart {
+    inhouse_config?: unknown
+    deviceInfos?: {
+      screen: { resolution: string; iPhoneVersion: string; devicePixelRatio: number; isTouch: boolean }
+    }
+  }
+  interface SiteOptions {
+    modes?: Partial<Record<Mode, { enabled?: string }>>
+  }
+}
+
+declare module './vimo' {
+  interface Root {
+    /** The empty cart. */
+    defaultcart: Cart
+  }
+  interface Vars {
+    /** True while an animated scroll runs; on the web only. */
+    _scrolling?: boolean
+    modes: Mode[]
+    timers: Record<string, ReturnType<typeof setTimeout>>
+    timeLoaded: number
+    sessionStarted: number
+    svgSupport: string | false
+    title: string
+    adBlockEnabled: boolean
+    /** The page's URL parameters, placed there by a hosting web page. */
+    urlParams?: Record<string, string>
+    appStatus?: 'on' | 'paused'
+    appStatusTime?: number
+  }
+  interface Datas {
+    _cartLastSavedHash: string | null
+    sendingOrderClearTimer: ReturnType<typeof setTimeout> | null
+    /** An order submission or payment retry is in flight. */
+    sendingOrder?: boolean
+    /** Route to open after the next sign-in. */
+    pageAfterSignin: string | null
+    branchs: Record<string, BranchRecord>
+    divisions_index: Record<string, Record<string, string[]>>
+    categories: Record<string, Record<string, CategoryRecord>>
+    products: Record<string, ProductRecord | 'loading'>
+    options: SiteOptions
+    cart: Cart
+    erroredImages: string[]
+    /** null until the session answers; an empty record when nobody is signed in. */
+    user: CustomerRecord | null
+  }
+}

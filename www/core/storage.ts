@@ -1,0 +1,43 @@
+/** A store of texts that outlives the page. */
+export interface Store {
+  getItem: (key: string) => string | null
+  setItem: (key: string, value: string) => void
+  removeItem: (key: string) => void
+}
+
+/**
+ * Opens the persistent store of that name. Where the browser refuses to keep anything (a private window, a frame on
+ * another site, a full disk), texts are kept for the life of the page.
+ */
+export function openStore(name: string): Store {
+  const memory = new Map<string, string>()
+  const attempt = <Result>(use: (store: Storage) => Result): Result | null => {
+    try {
+      return use(localStorage)
+    } catch {
+      return null
+    }
+  }
+  return {
+    getItem: (key) => memory.get(key) ?? attempt((store) => store.getItem(`${name}/${key}`)),
+    setItem(key, value) {
+      memory.delete(key)
+      const kept = attempt((store) => {
+        store.setItem(`${name}/${key}`, value)
+        return true
+      })
+      if (!kept) memory.set(key, value)
+    },
+    removeItem(key) {
+      memory.delete(key)
+      attempt((store) => store.removeItem(`${name}/${key}`))
+    },
+  }
+}
+
+declare module './vimo' {
+  interface Root {
+    /** The site's persistent store; absent until the first start-up stage has run. */
+    storage: Store
+  }
+}
