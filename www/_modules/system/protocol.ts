@@ -1,0 +1,19 @@
+import type { BranchRecord, CartItem, SiteInfos, SiteOptions } from '../../core/records'
+
+declare module '../../core/protocol' {
+  interface FromServer {
+    /** One value of the site options, at its dotted path. */
+    'system/configUpdate': { field: string; value: unknown }
+    'system/getSiteInfos': SiteInfos
+    'system/getSiteOptions': SiteOptions
+    'system/getBranchs': Record<string, BranchRecord>
+    'system/emailCheck': unknown
+    'system/saveLogHistory': unknown
+    'system/distanceMatrix': { requestID: string | number; results: unknown }
+    'system/getLastOrderedProducts': { lastOrderedProducts: CartItem[] }
+  }
+  interface Requests {
+    /** The page that the customer has opened, such as "/home". */
+    'system/hashChanged': { datas: { hash: string }; reply: undefined }
+  }
+}

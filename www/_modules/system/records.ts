@@ -1,0 +1,77 @@
+import type { CartItem, SiteInfos } from '../../core/records'
+
+/** A version of the phone app that the merchant has published for one platform. */
+export interface AppPlatform {
+  status?: { version?: string; mandatory?: string | string[] }
+  url?: string
+}
+
+declare module '../../core/records' {
+  /** A text per language code. */
+  interface ByLanguage {
+    [language: string]: string | undefined
+  }
+  interface ImageInfos {
+    id?: string
+    mimetype?: string
+    /** Full size in pixels, such as "800x600". */
+    size?: string
+  }
+  /** What the server says of the merchant. */
+  interface SiteInfos {
+    name?: string
+    phone?: string
+  }
+  /** The groups are interfaces, so that each reader can add the options that it owns. */
+  interface SiteOptions {
+    design?: DesignOptions
+    /** Image id of the site's logo, or "none". */
+    logo?: string
+    logoInfos?: ImageInfos
+    menu?: MenuOptions
+    payment?: PaymentOptions
+    prepay?: PrepayOptions
+    loyalty?: LoyaltyOptions
+    legal?: LegalOptions
+    mobileApps?: { platforms?: Record<string, AppPlatform> }
+  }
+  interface DesignOptions {
+    theme?: string
+    /** Route of the merchant's own start page, without "#!/". */
+    homeLink?: string
+    products?: DesignProductsOptions
+    /** The page's background; the opacity is a percentage. */
+    background?: ImageInfos & { opacity?: number | string }
+  }
+  interface DesignProductsOptions {
+    layoutMode?: string
+  }
+  interface MenuOptions {
+    customize?: { extras?: { moonboys?: { alwaysEnabled?: string } } }
+    /** Image id of the picture for products without one. */
+    noimageuse?: string
+  }
+  interface PaymentOptions {
+    paypal?: { enabled?: string }
+    stripe?: { enabled?: string }
+  }
+  interface PrepayOptions {
+    enabled?: string
+  }
+  interface LoyaltyOptions {
+    mandatory?: string
+    cards?: Record<string, { enabled?: string } | undefined>
+  }
+  interface LegalOptions {
+    policies?: { refund?: ByLanguage; delivery?: ByLanguage }
+    footer?: { custom?: string | ByLanguage }
+  }
+}
+
+declare module '../../core/vimo' {
+  interface Datas {
+    siteInfos: SiteInfos
+    /** By row number. */
+    lastOrderedProducts: Record<number, CartItem>
+  }
+}
