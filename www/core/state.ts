@@ -1,4 +1,5 @@
 import { merge } from './merge'
+import type { DeviceRecord } from './mobile/shell'
 import type { BranchRecord, Cart, CategoryRecord, CustomerRecord, ProductRecord, SiteOptions } from './records'
 import { _modes, type Mode, vimo } from './vimo'
 
@@ -91,6 +92,7 @@ declare module './vimo' {
     /** True while an animated scroll runs; on the web only. */
     _scrolling?: boolean
     modes: Mode[]
+    device: DeviceRecord | false
     timers: Record<string, ReturnType<typeof setTimeout>>
     timeLoaded: number
     sessionStarted: number

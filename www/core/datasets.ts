@@ -1,0 +1,167 @@
+import type { Taxes } from './config'
+import { isPhoneApp } from './state'
+import { vimo } from './vimo'
+
+type Sets = { CA: Record<string, StateRecord>; US: Record<string, StateRecord> }
+
+interface DataSet {
+  file: string
+  present: () => unknown
+  keep: (content: never) => void
+}
+
+const sets: DataSet[] = [
+  {
+    file: 'locales.json',
+    present: () => vimo.datas.locales,
+    keep: (content: Record<string, LanguageRecord>) => (vimo.datas.locales = content),
+  },
+  {
+    file: 'countries.json',
+    present: () => vimo.datas.countries,
+    keep: (content: Record<string, CountryRecord>) => (vimo.datas.countries = content),
+  },
+  {
+    file: 'states_CA.json',
+    present: () => vimo.datas.states.CA,
+    keep: (content: Sets) => (vimo.datas.states.CA = content.CA),
+  },
+  {
+    file: 'taxes.json',
+    present: () => vimo.cfg.taxs,
+    keep: (content: Taxes) => {
+      vimo.cfg.taxs = content
+      vimo.vars.taxs = content.CA?.QC ?? null
+    },
+  },
+  {
+    file: 'timezones.json',
+    present: () => vimo.datas.timezones,
+    keep: (content: TimeZoneRegion[]) => (vimo.datas.timezones = content),
+  },
+  {
+    file: 'states_US.json',
+    present: () => vimo.datas.states.US,
+    keep: (content: Sets) => (vimo.datas.states.US = content.US),
+  },
+]
+
+const filled = (value: unknown): boolean => Boolean(value && Object.keys(value).length)
+const missing = (): DataSet[] => sets.filter((set) => !filled(set.present()))
+
+function folder(): string {
+  const { cdn, env } = vimo.cfg
+  if (isPhoneApp()) return new URL('.', location.href).pathname.replace(/\/$/, '')
+  return cdn.system && env !== 'dev' ? cdn.system : `${cdn.userContent}/assets`
+}
+
+let waiting: (() => void)[] = []
+
+/** Loads the data sets that are not here yet, each again every second until it arrives, then calls back. */
+export function _loadAssets(loaded?: () => void): void {
+  const { vars, datas, system } = vimo
+  system.phantom.call({ action: 'status', step: 'loading_assets' })
+  if (vars.datasetsLoaded) return loaded?.()
+  vars.pendingAssets = true
+  datas.states ??= {}
+  waiting.push(() => {
+    loaded?.()
+    system.phantom.call({ action: 'status', step: 'assets_loaded' })
+  })
+  missing().forEach(load)
+  complete()
+  setTimeout(loadMaps, 1000)
+}
+
+async function load(set: DataSet): Promise<void> {
+  try {
+    const response = await fetch(`${folder()}/datasets/${set.file}`)
+    if (!response.ok) throw new Error(response.statusText)
+    set.keep((await response.json()) as never)
+  } catch {
+    if (set.file === 'countries.json') vimo.log('C', 'Error occured while loading countries.json')
+    setTimeout(load, 1000, set)
+    return
+  }
+  complete()
+}
+
+function complete(): void {
+  if (missing().length) return
+  vimo.vars.pendingAssets = false
+  vimo.vars.datasetsLoaded = true
+  const callbacks = waiting
+  waiting = []
+  for (const callback of callbacks) callback()
+}
+
+const placesLibrary = (): unknown => (globalThis as { google?: { maps?: { places?: unknown } } }).google?.maps?.places
+
+/** The maps service's places library, where the deployment names its address. */
+function loadMaps(): void {
+  const address = vimo.cfg.settings?.mapsScript
+  if (!address || placesLibrary() || document.querySelector('script[data-maps]')) return
+  const script = document.createElement('script')
+  const url = new URL(address, location.href)
+  if (vimo.cfg.keys?.google) url.searchParams.set('key', vimo.cfg.keys.google)
+  script.src = url.href
+  script.dataset.maps = ''
+  script.onload = script.onerror = () => {
+    if (placesLibrary()) return
+    script.remove()
+    setTimeout(loadMaps, 500)
+  }
+  document.head.append(script)
+}
+
+export interface LanguageRecord {
+  name: string
+  enabled: string
+  masks: { money: { dec: string; thsep: string; signpos: number } }
+}
+export interface CountryRecord {
+  iso: string
+  nom: string
+  name: string
+  enabled: string
+  actif: string
+  zipcode?: {
+    mask?: string
+    mask_name?: string
+    maxlength?: number | string
+    minlength?: number | string
+    regex?: string
+    placeholder?: string
+  }
+  phone?: { mask?: string; regex?: string }
+  phonemask?: string
+}
+export interface StateRecord {
+  iso: string
+  state: string
+  areas?: unknown
+}
+export interface TimeZoneRegion {
+  name: string
+  values: string[]
+}
+
+vimo._loadAssets = _loadAssets
+
+declare module './vimo' {
+  interface Root {
+    _loadAssets: typeof _loadAssets
+  }
+  interface Vars {
+    pendingAssets?: boolean
+    datasetsLoaded?: boolean
+    /** The taxes of Québec. */
+    taxs: Taxes[string][string] | null
+  }
+  interface Datas {
+    locales?: Record<string, LanguageRecord>
+    countries?: Record<string, CountryRecord>
+    states: { CA?: Record<string, StateRecord>; US?: Record<string, StateRecord> }
+    timezones?: TimeZoneRegion[]
+  }
+}
