@@ -1,0 +1,15 @@
+/**
+ * An on/off value as records carry it: a text ("1", "0", "true", "false"), a number or a boolean, depending on who
+ * wrote it last.
+ */
+export type Switch = string | number | boolean | null
+
+/** Reads every form of an on/off value; a missing or empty one is off. */
+export function isOn(value: unknown): boolean {
+  return value === true || value === 1 || value === '1' || value === 'true'
+}
+
+/** True for a value that was given and says off: for what counts as on until somebody turns it off. */
+export function isTurnedOff(value: unknown): boolean {
+  return value !== undefined && value !== null && value !== '' && !isOn(value)
+}
