@@ -1,0 +1,41 @@
+import type { CartItem, ImageInfos } from '../../core/records'
+import type { Compiled } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+
+/** What the image template takes. */
+export interface ImageView {
+  imageid?: string
+  imageInfos?: ImageInfos
+  /** Product whose gallery a click opens. */
+  id?: string
+  /** Ask for the image in its full size. */
+  noScale?: boolean
+  /** No other picture in place of one that can't be had. */
+  noFallback?: boolean
+  opacity?: number | string
+  spinner?: boolean
+}
+
+export interface ProductsModule {
+  _tpls: Record<string, Compiled>
+  /** Address of an image of the content service, or of its sized copy in the media network. */
+  getImageUrl(name: string, mediaNetwork?: boolean, size?: string | false): string
+  /** Loads the images in the element as they come into view; the callback gets each image that shows. */
+  loadImages(element: Element | JQuery, cback?: (image: JQuery) => void): void
+  /** Shows one image in the element. */
+  setImageDOM(element: Element | JQuery, values: ImageView & { noLoad?: boolean }, cback?: () => void): void
+  /** The legend of the menu's icons. */
+  legend?(): void
+  idxDB?: { init(): void }
+  flexbox?: { widths(lists: { container: JQuery; first: JQuery }): void }
+  setLayoutViewType?(): void
+  addToCart?: { isListed(item: CartItem): void }
+}
+
+declare module '../../core/vimo' {
+  interface Modules {
+    products: ProductsModule
+  }
+}
+
+vimo.modules.products = { _tpls: {} } as unknown as ProductsModule
