@@ -82,7 +82,11 @@ export function getStackFile(): CallerLocation | '' {
     if (!parts || passedOver.test(parts[1] ?? '')) continue
     const [, name = '', path = '', row = '', col = 0] = parts
     return {
-      name: name.replace(/^Object\./, '').replace(/^vimo\.modules\./, '').replace(/^vimo\.functions\./, '') || 'unknown',
+      name:
+        name
+          .replace(/^Object\./, '')
+          .replace(/^vimo\.modules\./, '')
+          .replace(/^vimo\.functions\./, '') || 'unknown',
       file: path.replace(/\?.*$/, '').replace(/^.*\//, ''),
       line: row,
       col,
@@ -94,9 +98,8 @@ export function getStackFile(): CallerLocation | '' {
 /** Centres a text between pad characters. */
 export function logPadding(text: string, pad = '#', width = 80): string {
   let line = ` ${text.trim()} `
-  const side = Math.floor((width - line.length) / 2)
-  if (side <= 1) return line
-  while (line.length < width) line = pad.repeat(side) + line + pad.repeat(side)
+  if (Math.floor((width - line.length) / 2) <= 1) return line
+  while (line.length < width) line = pad + line + pad
   return line.slice(0, width)
 }
 

@@ -1,1 +1,386 @@
-export {}
+import { $ } from './dom'
+import { merge } from './merge'
+import { phoneShell } from './mobile/shell'
+import { isDriven } from './phantom'
+import { deviceInfos, emptyCart, enabledModes, isKiosk, restoreCart, storeKey } from './state'
+import { openStore } from './storage'
+import { template } from './templates'
+import { fadeIn, fadeOut, slideDown } from './ui/motion'
+import { vimo } from './vimo'
+
+export interface InitOptions {
+  /** Called with the parent frame's interface once the message channel is ready. */
+  onMsgApiReady?: (main: unknown) => void
+}
+
+/** What a hosting web page may have put beside the configuration. */
+const page = globalThis as typeof globalThis & {
+  cfg: typeof vimo.cfg
+  _options?: typeof vimo.datas.options
+  _branchs?: typeof vimo.datas.branchs
+  _onDeviceReady: () => void
+}
+const filled = (record: object | null | undefined): boolean => Boolean(record && Object.keys(record).length)
+const report = (step: string): void => vimo.system.phantom.call({ action: 'status', step })
+
+let ready = false
+let readyFallback: ReturnType<typeof setTimeout> | undefined
+
+/** The start script: runs once the page has its configuration and the system script. */
+function startPage(): void {
+  vimo.cfg = page.cfg
+  page._onDeviceReady = onDeviceReady
+  setTimeout(() => vimo.functions.language.parseLocales(), 10)
+  if (!isDriven()) {
+    vimo._loadAssets()
+    readyFallback = setTimeout(onDeviceReady, 1000)
+    if (phoneShell()) document.addEventListener('shellready', onDeviceReady)
+    else onDeviceReady()
+  }
+  $('.copyRight .year').text(new Date().getFullYear())
+}
+
+/** The start entry: on the web at once, in the phone app when the shell is ready, or after a second without a word. */
+function onDeviceReady(): void {
+  if (ready) return
+  ready = true
+  clearTimeout(readyFallback)
+  document.addEventListener('backbutton', closeDialogs)
+  _init()
+  loadCss()
+  const theme = document.createElement('script')
+  theme.src = `./themes/theme-${vimo.cfg.site.theme}.min.js`
+  if (vimo.cfg.site.theme !== 'default-default') document.body.append(theme)
+}
+
+/** The phone's back button closes open dialogs, and does nothing else. */
+function closeDialogs(event: Event): void {
+  const dialogs = $('.modal.show')
+  if (!dialogs.length) return
+  event.preventDefault()
+  dialogs.modal('hide')
+}
+
+/** The first stage: builds the state of the page and starts what runs in the background. */
+export function _init(options: InitOptions = {}): void {
+  if (vimo._initCalled) return console.log('init already called')
+  vimo._initCalled = true
+  const { cfg, functions } = vimo
+  vimo.env = environment()
+  vimo.storage = openStore(`vimo-${cfg.site.id}`)
+  const language = vimo.storage.getItem(storeKey('language'))
+  functions.language.defaultLang(language ? [language] : undefined)
+  cfg.millisAvailable = typeof performance?.now === 'function'
+  cfg.site.theme ||= 'default-default'
+  cfg.site.productsPerBatch ||= 6
+  vimo.socketStatus = 'Disconnected'
+  vimo.socket = null
+  fillVars()
+  if (cfg.mobile) startPhone()
+  fillDatas()
+  vimo.modules.promos._datas.products[cfg.site.id] = {}
+  if (cfg.mobile) {
+    cfg.version = vimo.version = cfg.about.version.versionName
+    vimo.serverurl = (cfg.issandbox ? cfg.urlsandbox : cfg.serverurl) || cfg.settings?.defaultServer || ''
+    $('#splashScreen .version').text(`${cfg.version} Mobile`)
+  } else {
+    vimo.serverurl = location.origin
+    $('#splashScreen .version').text(cfg.version ?? '')
+    if (cfg.site.mode === 'retail') $('body').addClass('isRetail')
+  }
+  markDocument()
+  functions.ErrorTracker.init({ onError: vimo._sendErrorTrackingInfos })
+  vimo._consoleMsg.send()
+  if (cfg.mobile) vimo._socket.network.init({ onChange: () => isKiosk() && vimo.apps?.kiosk?.status?.send() })
+  setTimeout(
+    () => {
+      _start()
+      vimo._socket.connect()
+    },
+    cfg.mobile ? 50 : 10,
+  )
+  vimo.startMsgApi(options.onMsgApiReady)
+  vimo.battery.init()
+  report('init')
+  functions.geoLocation.getPosition()
+  vimo.modules.system.developper._init()
+  probeAdBlocker()
+}
+
+function environment(): 'prod' | 'dev' {
+  const { cfg } = vimo
+  if (cfg.env) return cfg.env
+  const production = cfg.mobile ? !cfg.issandbox : location.hostname === cfg.settings?.productionHost
+  return production ? 'prod' : 'dev'
+}
+
+function fillVars(): void {
+  const { cfg, functions, storage, vars } = vimo
+  const timeLoaded = functions.time.getDOMLoaded() || Date.now()
+  merge(vars, {
+    namespace: 'web',
+    _lastSocketLoss: null,
+    socketCheckTimer: null,
+    modes: [],
+    sessionID: isKiosk() ? null : storage.getItem(storeKey('sessionid')),
+    user: null,
+    timers: {},
+    timeLoaded,
+    sessionStarted: timeLoaded,
+    UIlatestChanges: 0,
+    svrPID: null,
+    taxs: vars.taxs ?? null,
+    device: false,
+    svgSupport: 'SVG',
+    title: '',
+    userAgent: null,
+    adBlockEnabled: false,
+  })
+  if (!cfg.mobile) vars._scrolling = false
+  vars.device = phoneShell()?.device ?? false
+}
+
+/** Who the browser says it is; the parser is fetched once the first screen no longer waits for anything. */
+async function readUserAgent(): Promise<void> {
+  try {
+    const { default: bowser } = await import('bowser')
+    const { browser, engine, os, platform } = bowser.parse(navigator.userAgent)
+    vimo.vars.userAgent = { browser, engine, os, device: platform }
+  } catch {
+    vimo.vars.userAgent = null
+  }
+}
+
+function startPhone(): void {
+  const { vars } = vimo
+  const change = (status: 'on' | 'paused') => () => {
+    vars.appStatus = status
+    vars.appStatusTime = Date.now()
+  }
+  change('on')()
+  document.addEventListener('pause', change('paused'))
+  document.addEventListener('resume', change('on'))
+  readUserAgent().then(() => {
+    const system = vars.userAgent?.os.name?.toLowerCase()
+    if (system) $('html').addClass(`vimoMobile_${system === 'linux' ? 'android' : system}`)
+  })
+  vimo.functions.geoLocation.getPosition()
+}
+
+function fillDatas(): void {
+  const { cfg, datas, storage } = vimo
+  vimo.defaultcart = emptyCart()
+  const stored = isKiosk() ? null : storage.getItem(storeKey('cart'))
+  const { cart, guest } = restoreCart(stored, vimo.defaultcart)
+  if (guest) forgetSession()
+  cart.deviceInfos = deviceInfos()
+  if (cfg.site.type === 'standalone') cart.branch = cfg.site.id
+  merge(datas, {
+    _cartLastSavedHash: null,
+    sendingOrderClearTimer: null,
+    messages: {},
+    pageAfterSignin: null,
+    branchs: {},
+    divisions_index: {},
+    categories: {},
+    products: {},
+    options: {},
+    tpls: { base: '', downtime: {} },
+    erroredImages: [],
+    user: null,
+  })
+  datas.cart = cart
+}
+
+/** A guest's session ends with the page. */
+function forgetSession(): void {
+  vimo.vars.sessionID = null
+  vimo.storage.removeItem(storeKey('sessionid'))
+}
+
+function markDocument(): void {
+  const root = $('html').attr('vimo-cart-empty', 'true')
+  if (!isKiosk()) return
+  root.attr({ 'vimo-app-type': 'kiosk', 'vimo-app-mode': vimo.cfg.kiosk?.mode ?? 'default' })
+  if (vimo.cfg.kiosk?.login?.signup?.disabled === '1') root.attr('vimo-app-option-signupDisabled', 'true')
+}
+
+/** An element that ad blockers hide tells whether one is at work. */
+function probeAdBlocker(): void {
+  const probe = document.createElement('div')
+  probe.id = 'detectAdsBlocker'
+  probe.className = 'ads ad adsbox doubleclick ad-placement carbon-ads'
+  probe.style.cssText = 'position: absolute; left: -999px; top: -999px; width: 1px; height: 1px'
+  document.body.append(probe)
+  setTimeout(() => {
+    vimo.vars.adBlockEnabled = probe.offsetHeight === 0
+    probe.remove()
+  }, 500)
+}
+
+/** The second stage: waits for the site options, then applies what the address says and binds the page's own behaviour. */
+export function _start(): void {
+  const { cfg, datas, functions, layout, modules, vars } = vimo
+  if (filled(page._options)) modules.system.setOptions(page._options!)
+  if (!filled(datas.options)) {
+    setTimeout(_start, 100)
+    return
+  }
+  if (filled(page._branchs)) datas.branchs = page._branchs!
+  if (cfg.mobile && cfg.site.id) vimo.mobile.pushNotifications.start()
+  vars.modes = enabledModes()
+  if (vars.urlParams && modules.system.applyParams(vars.urlParams)) return
+  layout.messages.process()
+  if (cfg.site.mode === 'retail') startRetail()
+  $(window).on('resize', onResize)
+  layout.nav._do()
+  functions.language.parseLocales()
+  bindSecurityInfos()
+  slideDown('#mainNav', 600)
+  modules.stats._init()
+  for (const event of ['wheel', 'DOMMouseScroll'])
+    document.addEventListener(event, vimo.MouseWheelHandler, { passive: true })
+  bindScroll()
+  if (cfg.mobile) $('body').addClass('mobile_user')
+  else readUserAgent()
+  document.addEventListener('click', onAnyClick)
+  if ($('body').hasClass('modal-open')) $('html').css('overflow-y', 'hidden')
+  modules.downtime.check()
+  layout.setContentHeight()
+  functions.btnsCheck()
+}
+
+function startRetail(): void {
+  const { cart, branchs } = vimo.datas
+  cart.mode = 'Delivery'
+  vimo.log('I', 'Mode forced to Delivery because we are retail.')
+  const ids = Object.keys(branchs)
+  if (ids.length !== 1) return
+  cart.branch = ids[0]!
+  vimo.log('I', `Branch auto-selected to ${cart.branch}`)
+  vimo.log('I', branchs[cart.branch])
+}
+
+/** A lock in the page tells on request what secures the connection. */
+function bindSecurityInfos(): void {
+  $('#SecurityInfos .infosWrap')
+    .popover({
+      placement: 'bottom',
+      html: true,
+      sanitize: false,
+      title: '<i class="fa fa-lock"></i> <span vimo-lang="system.sslinfo.label"></span>',
+      content: () => template.system.sslinfos.body(),
+    })
+    .on('inserted.bs.popover', () => vimo.functions.language.parseLocales($('.popover')))
+}
+
+function onResize(): void {
+  const { layout, mobile, modules } = vimo
+  vimo._consoleMsg.send()
+  mobile.ui.hideStatusBar()
+  if (vimo.cfg.mobile) layout.setContentHeight()
+  modules.products.flexbox.widths({ container: $('.productsList'), first: $('.productsList.grid > li').first() })
+  if (location.hash === '#!/cart')
+    $('.fullCartHeader').css({ width: ($('#Pane-Content').outerWidth() ?? 0) + 30, marginLeft: -15 })
+  modules.checkout.progress.set(location.hash.replace(/^#!\//, '').split('/'))
+}
+
+function onAnyClick(): void {
+  const { hideStatusBar } = vimo.mobile.ui
+  hideStatusBar()
+  setTimeout(hideStatusBar, 500)
+  vimo.modules.sessions.inactivityTimer.set()
+  vimo.msgApi.send({ module: 'screensaver', action: 'hide' })
+}
+
+/** The navigation bar gives way while the customer scrolls down; a button leads back to the top of a long page. */
+function bindScroll(): void {
+  const bar = $('#mainNav').css('transition', 'margin-top .5s')
+  const toTop = $('#toTop').hide()
+  let last = scrollY
+  let barHidden = false
+  let toTopShown = false
+  const look = (): void => {
+    const down = scrollY > last
+    if (down && scrollY > 50 && !barHidden) {
+      barHidden = true
+      bar.css('margin-top', -50)
+    } else if (!down && barHidden) {
+      barHidden = false
+      bar.css('margin-top', 0)
+    }
+    last = scrollY
+    const far = scrollY > innerHeight / 3
+    if (far !== toTopShown) (far ? fadeIn : fadeOut)(toTop)
+    toTopShown = far
+  }
+  addEventListener('scroll', look, { passive: true })
+  toTop.on('click', (event) => {
+    event.preventDefault()
+    event.stopPropagation()
+    vimo.scrollTop(600)
+  })
+}
+
+/** Adds the merchant's own style sheet, once. */
+export function loadCss(): void {
+  const { assets, cdn, mobile, site } = vimo.cfg
+  const known = [...document.querySelectorAll('link')].some(
+    ({ href }) => href.includes('override.css') || href.includes(`custom/css/${site.id}.min.css`),
+  )
+  if (known) return
+  const developing = site.env === 'develop'
+  const stamp = (!developing && assets?.hashes?.overridecss) || Date.now()
+  const link = document.createElement('link')
+  link.rel = 'stylesheet'
+  link.href = `${!mobile && developing ? '' : cdn.userContent}/${site.id}/override.css?_=${stamp}`
+  document.head.append(link)
+}
+
+/** Greets whoever opens the developer tools, once. */
+export const _consoleMsg = {
+  _sent: false,
+  send(): void {
+    const toolsOpen = outerHeight - innerHeight > 150 || outerWidth - innerWidth > 100
+    if (vimo.env === 'dev' || _consoleMsg._sent || !toolsOpen) return
+    _consoleMsg._sent = true
+    const { site = '', signature = '' } = vimo.cfg.settings?.consoleBanner ?? {}
+    console.clear()
+    console.log(
+      [
+        'Hi there!',
+        '',
+        'Looks like you know what you are doing.',
+        'Be sure to read our usage terms before going further.',
+        'Send us a feedback if you want to know more.',
+        site,
+        '',
+        '---',
+        signature,
+      ].join('\n'),
+    )
+  },
+}
+
+Object.assign(vimo, { _init, _start, loadCss, _consoleMsg })
+if (typeof document !== 'undefined') startPage()
+
+declare module './vimo' {
+  interface Root {
+    _init: typeof _init
+    _start: typeof _start
+    _initCalled?: boolean
+    loadCss: typeof loadCss
+    _consoleMsg: typeof _consoleMsg
+    /** What the kiosk host installs. */
+    apps?: { kiosk?: { status?: { send: () => void } } }
+  }
+  interface Vars {
+    userAgent: {
+      browser: { name?: string; version?: string }
+      engine: { name?: string; version?: string }
+      os: { name?: string; version?: string }
+      device: { type?: string; vendor?: string; model?: string }
+    } | null
+  }
+}

@@ -28,19 +28,24 @@ export function emptyCart(now: number = Date.now()): Cart {
   }
 }
 
-/** What a restart never brings back: payment proofs, and the guest whose session has ended with the page. */
-const forgotten = ['stripePayment', 'paypalPayment', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos']
+/** What a restart never brings back: payment proofs, and the guest whose session ended with the page. */
+const forgotten = ['stripePayment', 'paypalPayment', 'asGuest', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos']
 
-/** The cart that the store has kept, with every field that an older version lacked; else a copy of the empty one. */
-export function restoreCart(stored: string | null, empty: Cart): Cart {
-  const cart = merge(merge({}, empty) as Cart, readRecord(stored))
-  if (!Array.isArray(cart.customers) || !cart.customers.length) return merge({}, empty) as Cart
-  for (const field of forgotten) delete (cart as unknown as Record<string, unknown>)[field]
+/**
+ * The cart that the store has kept, with every field that an older version lacked; else a copy of the empty one.
+ * `guest` tells that it was a guest's.
+ */
+export function restoreCart(stored: string | null, empty: Cart): { cart: Cart; guest: boolean } {
+  let cart = merge(merge({}, empty) as Cart, readRecord(stored))
+  if (!Array.isArray(cart.customers) || !cart.customers.length) cart = merge({}, empty) as Cart
+  const fields = cart as unknown as Record<string, unknown>
+  const guest = Boolean(fields.guest)
+  for (const field of forgotten) delete fields[field]
   if (cart.mode === 'Inhouse') {
     Object.assign(cart, { mode: null, branch: null, duetime: null })
     delete cart.inhouse_config
   }
-  return cart
+  return { cart, guest }
 }
 
 function readRecord(text: string | null): unknown {

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { digest, mask } from './mask'
+import { vimo } from './vimo'
+
+test('secrets are blanked wherever they stand, the rest is copied', () => {
+  vimo.vars.sessionID = '4c1f7b9e-5d2a-4e0f-9d3b-7a6c5b4d3e2f'
+  const id = vimo.vars.sessionID
+  const form = {
+    module: 'account',
+    datas: { ccnumber: '4111111111111111', cvv: 123, expiration: '12/2029', alias: 'Visa', password: '', account: 77 },
+    list: [{ sessionid: id, pin: '1234' }],
+    stripePayment: { id: 'tok_1' },
+    text: `session ${id} paid with 4111 1111 1111 1111, callback 17000000001234`,
+    json: '{"password":"s3cr\\"et","email":"a@b.ca"}',
+  }
+  expect(mask(form)).toEqual({
+    module: 'account',
+    datas: { ccnumber: '***', cvv: '***', expiration: '***', alias: 'Visa', password: '', account: '***' },
+    list: [{ sessionid: digest(id), pin: '***' }],
+    stripePayment: '***',
+    text: `session ${digest(id)} paid with ***, callback 17000000001234`,
+    json: '{"password":"***","email":"a@b.ca"}',
+  })
+  expect(form.datas.ccnumber).toBe('4111111111111111')
+})
+
+test('a record inside itself can still be written as JSON', () => {
+  const one: Record<string, unknown> = { name: 'one' }
+  one.self = one
+  expect(JSON.stringify(mask({ one, again: one }))).toBe(
+    '{"one":{"name":"one","self":"[circular]"},"again":{"name":"one","self":"[circular]"}}',
+  )
+})

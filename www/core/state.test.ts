@@ -1,0 +1,67 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { Config } from './config'
+import { merge } from './merge'
+import { wholePercent } from './page'
+import { deviceInfos, emptyCart, restoreCart } from './state'
+import { vimo } from './vimo'
+
+beforeEach(() => {
+  vimo.cfg = { mobile: false, site: { id: 'demo' }, app: {} } as Config
+})
+
+const restore = (stored: unknown) =>
+  restoreCart(typeof stored === 'string' ? stored : JSON.stringify(stored), emptyCart(1_700_000_000_000))
+
+test.each([
+  ['nothing', null],
+  ['a text that is no JSON', '{"branch":'],
+  ['null customers', { customers: null, branch: 'b1' }],
+])('a store with %s gives the empty cart', (_name, stored) => {
+  expect(restore(stored)).toEqual({ cart: emptyCart(1_700_000_000_000), guest: false })
+})
+
+test('an older cart gains the fields that it lacks and keeps all its customers', () => {
+  const { cart } = restore({
+    branch: 'b1',
+    mode: 'Carryout',
+    customers: [{ crow: 0, items: [{ id: 'p1' }] }, { crow: 1 }],
+  })
+  expect(cart).toMatchObject({ branch: 'b1', mode: 'Carryout', layoutopts: { products: 'grid' } })
+  expect(cart.customers).toEqual([{ crow: 0, items: [{ id: 'p1' }] }, { crow: 1 }])
+})
+
+test('an order at a table, a guest and payment proofs do not survive a restart', () => {
+  const { cart, guest } = restore({
+    mode: 'Inhouse',
+    branch: 'b1',
+    duetime: 'asap',
+    inhouse_config: { table: 4 },
+    guest: true,
+    guestInfos: { signup: { email: 'a@b.ca' } },
+    stripePayment: { id: 'tok' },
+    customers: [{ crow: 0, items: [{ id: 'p1' }] }],
+  })
+  expect(guest).toBe(true)
+  expect(cart).toEqual({ ...emptyCart(1_700_000_000_000), customers: [{ crow: 0, items: [{ id: 'p1' }] }] })
+})
+
+test('a merge never reaches the prototype of all records', () => {
+  merge({}, JSON.parse('{"__proto__":{"polluted":1},"constructor":{"prototype":{"polluted":1}}}'))
+  expect(({} as { polluted?: number }).polluted).toBeUndefined()
+})
+
+test.each([
+  [320, 480, '4'],
+  [414, 736, '6+'],
+  [400, 470, '2-3'],
+  [1440, 900, 'none'],
+])('a screen of %i × %i counts as "%s"', (width, height, version) => {
+  Object.defineProperty(globalThis, 'screen', { value: { width, height, availWidth: width, availHeight: height } })
+  expect(deviceInfos().screen).toMatchObject({ iPhoneVersion: version, resolution: `${width}x${height}` })
+})
+
+test('shares are cut to whole percent without the error of binary fractions', () => {
+  expect([wholePercent(29, 100), wholePercent(550, 1100), wholePercent(199, 200), wholePercent(5, 0)]).toEqual([
+    29, 50, 99, 0,
+  ])
+})
