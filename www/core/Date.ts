@@ -1,1 +1,92 @@
-export {}
+import { $ } from './dom'
+import { request } from './socket'
+import { vimo } from './vimo'
+
+/** Milliseconds by which the device clock may be off before the customer is told. */
+const tolerated = 180_000
+/** The alert neither comes nor goes more often than this. */
+const alertPause = 120_000
+
+/** The current time on the ordering server's clock, which opening hours and due times follow. */
+const date = {
+  _date: null as Date | null,
+
+  /** Corrects a device time, or the current one. */
+  get(time?: Date | number | false | null): Date {
+    date._date = new Date(Number(time || Date.now()) - adrift._diffms)
+    return date._date
+  },
+}
+
+/** The measured offset between the device clock and the server's. */
+const adrift = {
+  /** Device clock minus server clock in milliseconds. */
+  _diffms: 0,
+  /** Magnitude of the offset in whole minutes. */
+  _diff: 0,
+  /** The alert is shown. */
+  _isAdrift: false,
+  /** Device time at which the alert was last shown or hidden. */
+  _lastAlertCheck: 0,
+  _requestTmr: undefined as ReturnType<typeof setTimeout> | undefined,
+
+  /** Measures the offset from the time that the server puts on its messages. */
+  check(time?: number | string | null): void {
+    if (!time) return
+    const offset = Date.now() - new Date(time).getTime()
+    if (Number.isNaN(offset)) return
+    clearTimeout(adrift._requestTmr)
+    adrift.handle(offset)
+    if (adrift._isAdrift) adrift._requestTmr = setTimeout(() => adrift.request(), 1000)
+  },
+
+  handle(offset: number): void {
+    const length = Math.abs(offset)
+    adrift._diffms = offset
+    adrift._diff = Math.round(length / 60_000)
+    const now = Date.now()
+    const isAdrift = length > tolerated
+    if (isAdrift === adrift._isAdrift || now - adrift._lastAlertCheck <= alertPause) return
+    adrift._lastAlertCheck = now
+    adrift._isAdrift = isAdrift
+    $('.adrift_alert').toggle(isAdrift)
+    $('.adrift_length').html(isAdrift ? vimo.functions.time.diffToStr(length) : '')
+    if (!isAdrift) return
+    vimo.functions.language.parseLocales($('.adrift_length'))
+    vimo.log('W', `HOST IS ADRIFT: ${length / 60_000} minutes`)
+  },
+
+  /** Asks the server for its time; the callback gets the answer with the round trip in seconds as `ttl`. */
+  request(callback?: (datas: { time?: number; ttl: number }) => void): void {
+    clearTimeout(adrift._requestTmr)
+    if (!vimo.socket) {
+      if (callback) adrift._requestTmr = setTimeout(() => adrift.request(callback), 1000)
+      return
+    }
+    const start = Date.now()
+    const loss = vimo.vars._lastSocketLoss
+    const offline = vimo.socket.connected === false
+    request('core/getTime', undefined, (datas) => {
+      const ttl = (Date.now() - start) / 1000
+      const answer = { ...datas, ttl }
+      callback?.(answer)
+      // An answer from the other side of an outage measures the outage, not the clock.
+      const measured = !offline && loss === vimo.vars._lastSocketLoss
+      const offset = answer.time ? start - answer.time : null
+      if (offset !== null && measured) adrift.handle(offset)
+      if (ttl > 5) vimo.log(ttl > 10 ? 'C' : 'W', `system.adrift.request ttl = ${ttl}, diff=${offset}`)
+    })
+  },
+}
+
+vimo.Date = date
+vimo.system.adrift = adrift
+
+declare module './vimo' {
+  interface Root {
+    Date: typeof date
+  }
+  interface SystemGroup {
+    adrift: typeof adrift
+  }
+}

@@ -1,1 +1,267 @@
-export {}
+import type { io as connectClient, Socket } from 'socket.io-client'
+import './microtime'
+import { mask } from './mask'
+import { network, networkDown, networkUp } from './mobile/network'
+import type { DatasOf, EventMessage, ReplyOf, Requests } from './protocol'
+import { callBacks } from './socket/callbacks'
+import { onControl } from './socket/control'
+import { notices } from './socket/notices'
+import { reloadLater, reloadWorked } from './socket/reload'
+import { type ControlEvent, events, type ReceivedMessage, type SentMessage } from './socketProtocol'
+import { vimo } from './vimo'
+
+export type SocketStatus =
+  'Disconnected' | 'Connecting' | 'Connected' | 'error' | 'connect_failed' | 'closed' | 'disconnect'
+
+type Subscriber = (datas: unknown) => void
+
+/** Milliseconds after a connection at which unanswered requests go out again: the session has been opened by then. */
+const resendDelay = 5000
+
+const eventNames = (): { request: string; reply: string } =>
+  vimo.vars.app ? { request: 'app.event', reply: 'app.event.return' } : events
+
+const _socket = {
+  ...notices,
+  network,
+  networkDown,
+  networkUp,
+  callBacks,
+
+  /** Sends a request; false while the link has not been opened, in which case it tries again by itself. */
+  emit(message: EventMessage): boolean {
+    if (!message.module) console.error('NO MODULE SET ON socket.emit', mask(message))
+    if (!vimo.socket) {
+      vimo.log('I', `Socket event delayed ${message.module} ${message.action}`)
+      setTimeout(() => _socket.emit(message), 100)
+      return false
+    }
+    callBacks.set(message, message)
+    _socket._emitSend(message)
+    return true
+  },
+
+  /** Stamps the message with the session, site, version and device, and hands it to the connection. */
+  _emitSend(message: EventMessage): void {
+    const { cfg, vars } = vimo
+    const device = cfg.mobile && vars.device ? vars.device : undefined
+    const stamps: Omit<SentMessage, keyof EventMessage> = {
+      sessionid: vars.sessionID || undefined,
+      siteID: cfg.site?.id,
+      version: cfg.mobile ? cfg.about.version.versionName : cfg.version,
+      mobile: cfg.mobile,
+      device: device?.uuid ? { uuid: device.uuid, serial: device.serial, fullid: cfg.uuid } : undefined,
+      appType: vars.app,
+      kiosk: cfg.app?.type === 'kiosk' ? { id: cfg.uuid } : undefined,
+    }
+    Object.assign(message, stamps)
+    const { request } = eventNames()
+    if (vimo.env === 'dev') vimo.log('I', [request, `${message.module}.${message.action}`, message])
+    vimo.socket?.emit(request, message)
+  },
+
+  connect(): void {
+    if (vimo.cfg.mobile) network.init()
+    // A host page may bring the client; else it comes as a file of its own, beside the rest of the system script.
+    const { io } = globalThis as { io?: typeof connectClient }
+    if (io) open(io)
+    else
+      loadClient().then(open, () => {
+        vimo.log('C', 'The script of the server connection is missing, the page reloads.')
+        notices.isOffline()
+        reloadLater()
+      })
+  },
+
+  _connected(): void {
+    notices.isOnline()
+    vimo.socketStatus = 'Connected'
+    vimo.log('L', 'Socket connection successful.')
+    vimo.functions.btnsCheck()
+    callBacks.resendLater(resendDelay)
+  },
+
+  /** The common end of every loss of the connection. */
+  disconnected(type: SocketStatus, info?: unknown): void {
+    callBacks.stopResending()
+    notices.isOffline()
+    vimo.socketStatus = type
+    vimo.log('L', `Socket ${type} ${vimo.serverurl} ${info instanceof Error ? info.message : (info ?? '')}`.trim())
+    vimo.vars._lastSocketLoss = Date.now()
+    vimo.log('W', 'Socket disconnected.')
+    vimo.functions.btnsCheck()
+    vimo.system.socket.disconnected(type, info)
+  },
+
+  bindEvents: {
+    _bound: false,
+
+    _init(socket: Socket): void {
+      socket.on(eventNames().reply, receive)
+      socket.on(events.control, (event: ControlEvent) => caught(events.control, () => onControl(event)))
+      socket.on('disconnect', (reason: string) => {
+        caught('disconnect', () => _socket.disconnected('disconnect', reason))
+        // The client comes back by itself from every loss but this one.
+        if (reason === 'io server disconnect') setTimeout(() => socket.connect(), 1000)
+      })
+      _socket.bindEvents._bound = true
+    },
+  },
+
+  /** Lets code listen to the messages of a module. */
+  subscribtions: {
+    _subscribed: {} as Record<string, Subscriber[]>,
+
+    subscribe(path: string, subscriber: Subscriber): void {
+      ;(_socket.subscribtions._subscribed[path] ??= []).push(subscriber)
+    },
+
+    unsubscribe(path: string, subscriber: Subscriber): void {
+      const { _subscribed } = _socket.subscribtions
+      const present = _subscribed[path]
+      if (present) _subscribed[path] = present.filter((one) => one !== subscriber)
+    },
+
+    _call(path: string, datas: unknown): boolean {
+      const subscribers = _socket.subscribtions._subscribed[path]
+      for (const subscriber of subscribers ?? [])
+        try {
+          subscriber(datas)
+        } catch {}
+      return Boolean(subscribers)
+    },
+  },
+}
+
+const loadClient = async (): Promise<typeof connectClient> => (await import('socket.io-client')).io
+
+function open(io: typeof connectClient): void {
+  reloadWorked()
+  if (!vimo.serverurl) return vimo.log('C', 'socket.connect, no value for serverurl.')
+  const socket = io(`${vimo.serverurl}/${vimo.vars.namespace}`, {
+    reconnection: true,
+    reconnectionDelay: 1000,
+    reconnectionDelayMax: 10_000,
+  })
+  vimo.socket = socket
+  const connecting = (): void => {
+    vimo.socketStatus = 'Connecting'
+  }
+  connecting()
+  socket.io?.on('reconnect_attempt', connecting)
+  socket.on('connect', () =>
+    caught('connect', () => {
+      _socket._connected()
+      vimo.system.socket.connected()
+    }),
+  )
+  for (const event of ['error', 'connect_failed', 'closed'] as const)
+    socket.on(event, (info: unknown) => caught(event, () => _socket.disconnected(event, info)))
+  socket.on('connect_error', (error: Error) => caught('connect_error', () => attemptFailed(error)))
+  _socket.bindEvents._init(socket)
+}
+
+/** An attempt that fails is told like a loss, but it isn't one: the time of the last loss stays. */
+function attemptFailed(error: Error): void {
+  const loss = vimo.vars._lastSocketLoss
+  _socket.disconnected('connect_failed', error)
+  vimo.vars._lastSocketLoss = loss
+}
+
+function caught(event: string, handle: () => void): void {
+  try {
+    handle()
+  } catch (error) {
+    vimo.log('C', `socket.on:${event} got error:${(error as Error).message}`)
+  }
+}
+
+function attempt(handle: () => void, where: string): void {
+  try {
+    handle()
+  } catch (error) {
+    vimo.log('E', `${(error as Error).message} ${where}`)
+  }
+}
+
+/** A reply or a push: to its callback, else to the module that it names. */
+function receive(reply: ReceivedMessage): void {
+  attempt(() => {
+    const { module, action } = reply
+    if (!module) vimo.log('E', ['NO MODULE SET ON socket.user.event.return', reply])
+    if (vimo.env === 'dev') vimo.log('I', [eventNames().reply, `${module}.${action}`, reply])
+    if (action === 'init' && reply.nodename) {
+      vimo.vars.nodename = String(reply.nodename)
+      vimo.log('I', vimo.vars.nodename)
+    }
+    vimo.system.adrift.check(reply.time)
+    if (callBacks.route(reply)) return
+    attempt(() => vimo.system.socket.event(reply), `on system.socket.event with action:${action}`)
+    const own = router(vimo.modules, module)
+    const root = own ? undefined : router(vimo, module)
+    if (own) attempt(() => own.routeEvent(reply), `on modules.${module}.routeEvent`)
+    else if (root) attempt(() => root.routeEvent(reply), `on ${module}.routeEvent`)
+  }, `on module:${reply?.module}, action:${reply?.action}`)
+}
+
+interface Router {
+  routeEvent: (message: ReceivedMessage) => void
+}
+function router(group: object, name: string): Router | undefined {
+  const member = Object.hasOwn(group, name) ? (group as Record<string, Partial<Router> | undefined>)[name] : undefined
+  return typeof member?.routeEvent === 'function' ? (member as Router) : undefined
+}
+
+/** The one way to send a request to the server. */
+function _emit(message: EventMessage): void {
+  _socket.emit(message)
+}
+
+/**
+ * Sends a request by its name, typed. Each reply goes to the callback; `once` keeps a request that charges or creates
+ * something from being sent again after a reconnection.
+ */
+export function request<Name extends keyof Requests>(
+  name: Name,
+  datas: DatasOf<Name>,
+  onReply?: (datas: ReplyOf<Name>, time?: number | string) => void,
+  once?: 'once',
+): void {
+  const [module = '', action = ''] = name.split('/')
+  const message: EventMessage = { module, action }
+  if (datas !== undefined) message.datas = datas
+  if (onReply) message.cback = onReply as EventMessage['cback']
+  if (once) message.cbackNoRetry = true
+  vimo._emit(message)
+}
+
+/** Moves the customer to another node of the server. */
+function changeNode(name = 'node01'): void {
+  vimo.functions.cookies.write('HAPSRVNAME', name)
+  location.reload()
+}
+
+Object.assign(vimo, { _socket, _emit, changeNode })
+
+declare module './vimo' {
+  interface Root {
+    _socket: typeof _socket
+    _emit: typeof _emit
+    changeNode: typeof changeNode
+    /** null until the link has been opened. */
+    socket: Socket | null
+    socketStatus: SocketStatus
+  }
+  interface Vars {
+    /** Socket.IO namespace that the link connects to. */
+    namespace: string
+    /** Device time in milliseconds of the last loss of the connection. */
+    _lastSocketLoss: number | null
+    /** The server node that serves the session. */
+    nodename?: string
+  }
+  interface Datas {
+    /** Orders that an app client is working on. */
+    processingorders?: unknown[]
+  }
+}

@@ -1,1 +1,143 @@
-export {}
+import { $ } from '../dom'
+import { vimo } from '../vimo'
+import { phoneShell } from './shell'
+
+/** One network that a scan of the wifi plug-in found. */
+export interface WifiNetwork {
+  SSID: string
+}
+export interface NetworkStatus {
+  /** Upper-case connection type, such as "WIFI" or "NONE". */
+  type: string
+  wifi: { enabled: boolean; current: Partial<WifiNetwork>; networks: WifiNetwork[] }
+}
+export interface NetworkOptions {
+  onChange?: (status: NetworkStatus) => void
+}
+
+/** The wifi plug-in of the phone shell. */
+export interface WifiPlugin {
+  isEnabled: (found: (enabled: boolean) => void, failed: (error: unknown) => void) => void
+  /** The name of the joined network in quotes, or "0x" when there is none. */
+  getCurrentSSID: (found: (name: string) => void, failed: (error: unknown) => void) => void
+  startScan: (started: (answer: string) => void, failed: (error: unknown) => void) => void
+  getScanResults: (found: (networks: WifiNetwork[]) => void, failed: (error: unknown) => void) => void
+}
+
+const noWifi = (): NetworkStatus['wifi'] => ({ enabled: false, current: {}, networks: [] })
+const downNotices = '#pageLoading .networkDown, #systemMessages .networkDown, #splashScreenMessages .networkDown'
+/** Link states from which nothing but a new connection leads out. */
+const broken = ['connect_failed', 'error', 'closed', 'disconnected', 'disconnect']
+
+/** Watches the phone's network. On the web only the browser's own "online" and "offline" are heard. */
+export const network = {
+  _status: { type: '', wifi: noWifi() } as NetworkStatus,
+  _inited: false,
+  _scanning: false,
+  /** Name of the joined wifi network. */
+  _ssid: '',
+  /** Last seen connection type in upper case. */
+  _current: '',
+
+  init(options: NetworkOptions = {}): void {
+    if (network._inited) return
+    network._inited = true
+    if (typeof phoneShell()?.connection?.type === 'string') {
+      vimo.vars.networkType = network._current = ''
+      network._status.wifi = noWifi()
+      network.check(options)
+    }
+    document.addEventListener('offline', () => networkDown(options))
+    document.addEventListener('online', () => networkUp(options))
+  },
+
+  /** Follows a change of the connection type; false when there is none. */
+  check(options: NetworkOptions = {}): boolean {
+    const type = (phoneShell()?.connection?.type ?? '').toUpperCase()
+    if (type === network._current) return false
+    vimo.vars.networkType = network._current = network._status.type = type
+    vimo.log('W', `Network connection type changed to:${type}`)
+    network._ssid = ''
+    readWifi(options)
+    network.setConnectionIcon()
+    options.onChange?.(network._status)
+    return true
+  },
+
+  setConnectionIcon(): void {
+    const items = $('.networkConnectionStatus').toggle(Boolean(network._current))
+    if (!network._current) return
+    const online = network._current !== 'NONE'
+    items.find('.wifi-status').show()
+    items.find('.wifi-offline').toggle(!online)
+    items.find('.wifi-online').toggle(online)
+    $('.currentSSID').text(network._ssid)
+  },
+}
+
+function readWifi(options: NetworkOptions): void {
+  const wifi = phoneShell()?.wifi
+  if (!wifi) return
+  const status = network._status
+  const failed = (error: unknown): void => console.error('wifi', error)
+  const scanned = (networks: WifiNetwork[]): void => {
+    status.wifi.networks = networks.filter((one) => one.SSID)
+    status.wifi.current = status.wifi.networks.find((one) => one.SSID === network._ssid) ?? {}
+    network._scanning = false
+    options.onChange?.(status)
+  }
+  const scanFailed = (error: unknown): void => {
+    network._scanning = false
+    failed(error)
+  }
+  const named = (name: string): void => {
+    status.wifi.enabled = Boolean(name) && name !== '0x'
+    if (!status.wifi.enabled) return
+    network._ssid = name.replace(/^"|"$/g, '')
+    $('.currentSSID').text(network._ssid)
+    network._scanning = true
+    wifi.startScan((answer) => {
+      if (answer === 'OK') wifi.getScanResults(scanned, scanFailed)
+    }, scanFailed)
+  }
+  wifi.isEnabled((enabled) => {
+    if (enabled) {
+      status.wifi.enabled = true
+      wifi.getCurrentSSID(named, failed)
+    } else {
+      status.wifi = noWifi()
+      options.onChange?.(status)
+    }
+  }, failed)
+}
+
+export function networkDown(options: NetworkOptions = {}): void {
+  vimo.log('W', 'Network Down')
+  $(downNotices).show()
+  if (!network.check(options)) options.onChange?.(network._status)
+}
+
+export function networkUp(options: NetworkOptions = {}): void {
+  vimo.log('W', 'Network UP')
+  if (broken.includes(vimo.socketStatus)) {
+    // The client waits up to ten seconds between two attempts: closing it first makes it try at once.
+    vimo.socket?.disconnect()
+    vimo.socket?.connect()
+  }
+  $(downNotices).hide()
+  if (!network.check(options)) options.onChange?.(network._status)
+}
+
+declare module './shell' {
+  interface PhoneShell {
+    /** The network-state plug-in: "wifi", "4g", "none" and the like. */
+    connection?: { type?: string }
+    wifi?: WifiPlugin
+  }
+}
+declare module '../vimo' {
+  interface Vars {
+    /** Upper-case connection type of the phone. */
+    networkType?: string
+  }
+}

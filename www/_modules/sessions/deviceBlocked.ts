@@ -1,0 +1,1 @@
+export function blockDevice(_phone?: string): void {}

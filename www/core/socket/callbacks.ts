@@ -1,0 +1,97 @@
+import type { EventMessage } from '../protocol'
+import type { ReceivedMessage } from '../socketProtocol'
+import { vimo } from '../vimo'
+
+type Callback = (datas: unknown, time?: number | string) => void
+type Id = number | string
+/** A message, or one of the records nested in it as `datas`: each may hold the callback. */
+interface Holder {
+  cback?: unknown
+  cbackNoRetry?: boolean
+  datas?: unknown
+}
+
+/** A request that has had no reply yet. */
+interface Pending {
+  resend: () => void
+  drop: () => void
+}
+
+/** Milliseconds for which a callback is kept after its last reply. */
+const kept = 60_000
+/** Milliseconds between two requests that are sent again. */
+const resendPause = 500
+
+// Ids come back from outside: a record without a prototype answers only to those that were given out.
+const record = <Value>(): Record<Id, Value> => Object.create(null)
+const isRecord = (value: unknown): value is Holder => typeof value === 'object' && value !== null
+
+/** The reply callbacks, and the requests that still wait for their first reply. */
+export const callBacks = {
+  _cbacks: record<Callback>(),
+  _cbacksDel: record<ReturnType<typeof setTimeout>>(),
+  _persists: record<Pending>(),
+  _resendTmr: undefined as ReturnType<typeof setTimeout> | undefined,
+
+  /** Keeps the callback that the message, or a record nested in it, holds, and puts an id in its place. */
+  set(message: Holder, root: EventMessage): void {
+    let holder = message
+    while (typeof holder.cback !== 'function') {
+      if (!isRecord(holder.datas)) return
+      holder = holder.datas
+    }
+    const id = freeId()
+    callBacks._cbacks[id] = holder.cback as Callback
+    if (!holder.cbackNoRetry)
+      callBacks._persists[id] = {
+        resend() {
+          console.warn(`Request #${id} ${root.module}.${root.action} failed to get a reply, resend.`)
+          vimo._socket._emitSend(root)
+        },
+        drop: () => delete callBacks._persists[id],
+      }
+    for (let inner: unknown = holder; isRecord(inner); inner = inner.datas) delete inner.cback
+    root.cback = id
+  },
+
+  /** Hands a reply to the callback of its request; false when there is none. */
+  route(reply: ReceivedMessage): boolean {
+    const id = reply.cback
+    const callback = id === undefined ? undefined : callBacks._cbacks[id]
+    if (id === undefined || !callback) return false
+    // Settled before the callback runs, so that one that fails isn't asked again for ever.
+    callBacks._persists[id]?.drop()
+    clearTimeout(callBacks._cbacksDel[id])
+    callBacks._cbacksDel[id] = setTimeout(() => {
+      delete callBacks._cbacks[id]
+      delete callBacks._cbacksDel[id]
+    }, kept)
+    callback(reply.datas, reply.time)
+    return true
+  },
+
+  /** Sends the unanswered requests again, in the order in which they were made. */
+  resendAll(ids: string[] = Object.keys(callBacks._persists)): void {
+    const next = ids.findIndex((id) => callBacks._persists[id])
+    if (next < 0) return
+    callBacks._persists[ids[next]!]!.resend()
+    callBacks._resendTmr = setTimeout(() => callBacks.resendAll(ids.slice(next + 1)), resendPause)
+  },
+
+  /** Starts the sending-again after a delay, in place of a run under way. */
+  resendLater(delay: number): void {
+    callBacks.stopResending()
+    callBacks._resendTmr = setTimeout(() => callBacks.resendAll(), delay)
+  },
+
+  stopResending(): void {
+    clearTimeout(callBacks._resendTmr)
+  },
+}
+
+function freeId(): Id {
+  let id: Id = vimo.microtime()
+  if (id in callBacks._cbacks) id = `${id}${typeof performance === 'object' ? performance.now() : false}`
+  if (id in callBacks._cbacks) id += vimo.password.generate(10, false)
+  return id
+}

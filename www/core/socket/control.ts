@@ -1,0 +1,62 @@
+import { phoneShell } from '../mobile/shell'
+import type { ControlEvent } from '../socketProtocol'
+import { vimo } from '../vimo'
+import { until } from '../wait'
+
+/** The server's orders and notices on its control channel. */
+export function onControl(event: ControlEvent): void {
+  // A process that no longer serves this session has no say; before the first answer no process is known.
+  if (String(event.pid ?? '') !== String(vimo.vars.svrPID ?? '')) return
+  vimo.system.socket.systemevent(event)
+  if (vimo.env === 'dev') vimo.log('I', ['system event', event.action, event.datas])
+  switch (event.action) {
+    case 'toastr':
+      return toast(event.datas)
+    case 'exitApp':
+      return phoneShell()?.exitApp?.()
+    case 'messages':
+      vimo.datas.messages = event.datas ?? {}
+      vimo.layout.messages.process(true)
+      return
+    case 'restart':
+    case 'disconnect':
+      vimo.log('L', `RECEIVED ${event.action}${event.force ? ' (FORCED)' : ''} FROM SERVER.`)
+      if (event.force) reopen()
+      else afterOrders(reopen)
+      return
+    case 'reloadPage':
+      vimo.log('L', 'RECEIVED reloadPage FROM SERVER.')
+      return afterOrders(() => location.reload())
+    case 'ipBanned':
+      alert(`Too many attempts. Please call ${vimo.cfg.supportPhone} to unblock your IP address.`)
+      return location.reload()
+    case 'systemUpdateCompleted':
+      return
+    default:
+      vimo.system.socket.event(event)
+  }
+}
+
+function toast(datas: Extract<ControlEvent, { action: 'toastr' }>['datas']): void {
+  if (!datas) return
+  if (datas.title) vimo.toastr(datas.type, datas.title, datas.message)
+  else vimo.toastr(datas.type, datas.message)
+}
+
+/** Runs the step once no order is being sent: at once when none is. */
+export function afterOrders(then: () => void): void {
+  const busy = (): boolean =>
+    Boolean(vimo.datas.sendingOrder) || (Boolean(vimo.vars.app) && Boolean(vimo.datas.processingorders?.length))
+  until(() => !busy(), { every: 1000 }, then)
+}
+
+/** Closes the connection and opens it again; an app client leaves its last answers the time to go out. */
+function reopen(): void {
+  const [closing, opening] = vimo.vars.app ? [2000, 1000] : [0, 600]
+  const close = (): void => {
+    vimo.socket?.disconnect()
+    setTimeout(() => vimo.socket?.connect(), opening)
+  }
+  if (closing) setTimeout(close, closing)
+  else close()
+}

@@ -1,0 +1,29 @@
+import { $ } from '../dom'
+import { slideUp } from '../ui/motion'
+
+/** Milliseconds for which "You are connected to the server." stays. */
+const shown = 5000
+
+/** The displays of the connection: the notices above the page and the information menu. */
+export const notices = {
+  _reconnectedInfoTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+
+  isOnline(): void {
+    $('#InformationsMenuDropdown .infoLink').removeClass('isOffline faa-ring animated').addClass('isOnline')
+    $('#systemMessages .serviceReboot').hide()
+    $('.socketOnline').show()
+    $('.socketOffline').hide()
+    $('#systemMessages').show()
+    slideUp('#splashScreen', 500)
+    clearTimeout(notices._reconnectedInfoTimer)
+    notices._reconnectedInfoTimer = setTimeout(() => slideUp('#systemMessages .socketOnline', 500), shown)
+  },
+
+  isOffline(): void {
+    clearTimeout(notices._reconnectedInfoTimer)
+    $('#InformationsMenuDropdown .infoLink').addClass('isOffline faa-ring animated').removeClass('isOnline')
+    $('.socketOnline').hide()
+    $('.socketOffline').show()
+    $('#systemMessages').show()
+  },
+}
