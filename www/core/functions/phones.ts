@@ -1,0 +1,69 @@
+import { vimo } from '../vimo'
+
+type Library = typeof import('libphonenumber-js/min')
+
+/** The countries of the North American numbering plan, which write and dial their numbers alike. */
+const northAmerica = new Set('AG AI AS BB BM BS CA DM DO GD GU JM KN KY LC MP MS PR SX TC TT US VC VG VI'.split(' '))
+const northAmerican = /^1?([2-9]\d{2})([2-9]\d{2})(\d{4})$/
+
+let library: Library | undefined
+let loading: Promise<void> | undefined
+
+/** Loads the phone-number library; after a failure the next call tries again. */
+export function loadPhoneLibrary(): Promise<void> {
+  loading ??= import('libphonenumber-js/min').then(
+    (loaded) => {
+      library = loaded
+    },
+    () => {
+      loading = undefined
+    },
+  )
+  return loading
+}
+
+type CountryCode = import('libphonenumber-js/min').CountryCode
+
+function parse(country: string, number: string): ReturnType<Library['default']> {
+  return library?.isSupportedCountry(country) ? library.default(number, country as CountryCode) : undefined
+}
+
+export const phones = {
+  /**
+   * A number as people of the country write it; in North America with the leading 1. Short codes, service codes and
+   * what is no full number stay as they are. Other countries' numbers are written once the library has arrived.
+   */
+  format(country: string, number: string | number): string {
+    const text = String(number ?? '')
+    if (text.length < 5 || /^[*#]/.test(text)) return text
+    if (northAmerica.has(country)) {
+      const [, area, exchange, line] = northAmerican.exec(text.replace(/\D/g, '')) ?? []
+      return area ? `1(${area}) ${exchange}-${line}` : text
+    }
+    loadPhoneLibrary()
+    return parse(country, text)?.formatNational() ?? text
+  },
+
+  /** Whether the digits form a number that people of the country can dial as one of theirs. */
+  isValid(country: string, number: string | number): boolean {
+    const digits = String(number ?? '').replace(/\D/g, '')
+    loadPhoneLibrary()
+    if (library) return parse(country, digits)?.isValid() ?? false
+    return northAmerica.has(country) ? northAmerican.test(digits) : /^\d{6,15}$/.test(digits)
+  },
+}
+
+/** A number in its international form, for the Canadian languages. */
+export function parsePhone(number: string, language: string = vimo.cfg.language): string {
+  if (language !== 'en_CA' && language !== 'fr_CA') return number
+  const digits = number.replace(/\D/g, '').replace(/^1/, '')
+  return `+1 ${digits.slice(0, 3)} ${digits.slice(3, 6)}-${digits.slice(6, 10)}`
+}
+
+vimo.i18n = { phones }
+
+declare module '../vimo' {
+  interface Root {
+    i18n: { phones: typeof phones }
+  }
+}

@@ -1,0 +1,17 @@
+import { $ } from '../dom'
+import { vimo } from '../vimo'
+
+export const tables = {
+  /** Splits the tables, or every table of the page, into pages. */
+  _init(elements?: JQuery | Element | string): void {
+    $((elements ?? 'table') as string).vimoTables({})
+  },
+}
+
+vimo.functions.tables = tables
+
+declare module '../vimo' {
+  interface Functions {
+    tables: typeof tables
+  }
+}

@@ -1,0 +1,69 @@
+/** What the clocks and calendars of a time zone show. */
+export interface ZoneTime {
+  year: number
+  /** 1 to 12. */
+  month: number
+  day: number
+  /** 0 (Sunday) to 6. */
+  weekday: number
+  /** Since midnight, by the clock on the wall. */
+  minutes: number
+}
+
+const formats = new Map<string, Intl.DateTimeFormat>()
+
+function formatOf(zone: string): Intl.DateTimeFormat {
+  let format = formats.get(zone)
+  if (!format) {
+    // Without a zone the platform would silently take the device's own.
+    if (!zone) throw new RangeError('No time zone')
+    format = new Intl.DateTimeFormat('en-US-u-ca-gregory-nu-latn', {
+      timeZone: zone,
+      hourCycle: 'h23',
+      year: 'numeric',
+      month: 'numeric',
+      day: 'numeric',
+      hour: 'numeric',
+      minute: 'numeric',
+      second: 'numeric',
+    })
+    formats.set(zone, format)
+  }
+  return format
+}
+
+/** The wall clock of the zone at an instant, written as if it were UTC. */
+function wallClock(zone: string, instant: number): number {
+  const fields: Record<string, number> = {}
+  for (const { type, value } of formatOf(zone).formatToParts(instant)) fields[type] = Number(value)
+  const { year, month, day, hour, minute, second } = fields
+  return Date.UTC(year!, month! - 1, day, hour, minute, second)
+}
+
+/** What the clocks of a time zone show at an instant. Fails for a zone that doesn't exist. */
+export function partsIn(zone: string, instant: Date | number): ZoneTime {
+  const clock = new Date(wallClock(zone, Number(instant)))
+  return {
+    year: clock.getUTCFullYear(),
+    month: clock.getUTCMonth() + 1,
+    day: clock.getUTCDate(),
+    weekday: clock.getUTCDay(),
+    minutes: clock.getUTCHours() * 60 + clock.getUTCMinutes(),
+  }
+}
+
+const DAY = 86_400_000
+
+/**
+ * The instant at which the clocks of a time zone show a date and so many minutes since midnight (more than a day's
+ * lead into the next days). A time that comes twice, when clocks go back, is the first of the two; one that is left
+ * out, when they go forward, lies as long after the change as it was meant after the left-out hour's beginning.
+ */
+export function instantIn(zone: string, time: Pick<ZoneTime, 'year' | 'month' | 'day' | 'minutes'>): Date {
+  const wanted = Date.UTC(time.year, time.month - 1, time.day, 0, time.minutes)
+  const offsetAt = (instant: number): number => wallClock(zone, instant) - instant
+  const before = wanted - offsetAt(wanted - DAY)
+  const after = wanted - offsetAt(wanted + DAY)
+  const shows = (instant: number): boolean => wallClock(zone, instant) === wanted
+  return new Date(!shows(before) && shows(after) ? after : before)
+}
