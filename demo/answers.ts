@@ -1,19 +1,21 @@
 import { randomUUID } from 'node:crypto'
-import type { Answer } from './link'
-import { branches } from './merchant/branches'
-import { siteInfos, siteOptions } from './merchant/site'
+import type { Answers } from './link'
+import type { Merchant } from './merchant'
 
-/** What the demo server answers, by "module/action". */
-export const answers: Record<string, Answer> = {
-  'sessions/init': () => ({
-    signedIn: false,
-    geoip: { ll: [45.5089, -73.5617], country: 'CA', region: 'QC', city: 'Montréal' },
-  }),
-  'system/getSiteInfos': () => siteInfos,
-  'system/getSiteOptions': () => siteOptions,
-  'system/getBranchs': () => branches,
-  'downtime/getDowntimes': () => [],
-  'promos/getPromos': () => ({}),
-  'core/getTime': () => ({ time: Date.now() }),
-  'core/getUUID': () => randomUUID(),
+/** What the demo server answers, by the request's name. */
+export function answersOf(merchant: Merchant, now: () => number): Answers {
+  return {
+    'sessions/init': (_datas, { session, push, afterwards }) => {
+      afterwards(() => {
+        push('system/getSiteInfos', merchant.infos)
+        push('system/getSiteOptions', merchant.options)
+        push('system/getBranchs', merchant.branches)
+        push('downtime/getDowntimes' as never, merchant.downtimes as never)
+        push('promos/getPromos', merchant.promotions)
+      })
+      return { sessionid: session.id, signedIn: false, geoip: merchant.geoip }
+    },
+    'core/getTime': () => ({ time: now() }),
+    'core/getUUID': () => randomUUID(),
+  }
 }

@@ -1,12 +1,40 @@
 import { randomUUID } from 'node:crypto'
-import type { Server as HttpServer } from 'node:http'
-import { type Namespace, Server, type Socket } from 'socket.io'
+import { setTimeout as pause } from 'node:timers/promises'
+import { Server, type Socket } from 'socket.io'
+import type { FromServer, Requests } from '../www/core/protocol'
+import type { Port } from './port'
+
+type PushName = keyof FromServer
+type RequestName = keyof Requests
+/** A message to a sub-module travels inside a message of its parent module: "account/event/orders/cancelOrder". */
+type InnerName = `${string}/event/${string}/${string}`
+type AnyName = RequestName | InnerName
+type DatasFor<Name> = Name extends RequestName
+  ? Requests[Name] extends { datas: infer Datas }
+    ? Datas
+    : undefined
+  : Record<string, unknown>
+/** A request is answered by its reply or by a message of its own name. */
+type AnswerFor<Name> = Name extends RequestName
+  ? Requests[Name] extends { reply: infer Reply }
+    ? Reply
+    : Name extends PushName
+      ? FromServer[Name]
+      : undefined
+  : unknown
+
+/** Answers one kind of request. Nothing returned: no answer. */
+export type Answer<Name extends AnyName> = (
+  datas: DatasFor<Name>,
+  context: Context,
+) => AnswerFor<Name> | undefined | Promise<AnswerFor<Name> | undefined>
+export type Answers = { [Name in RequestName]?: Answer<Name> } & { [Name in InnerName]?: Answer<Name> }
 
 /** A request as it arrives: what the module said, with the stamps of the client's link. */
-export interface Request<Datas = unknown> {
+export interface Request {
   module: string
   action: string
-  datas: Datas
+  datas: unknown
   cback?: number | string
   sessionid?: string
   siteID?: string
@@ -16,107 +44,235 @@ export interface Request<Datas = unknown> {
   kiosk?: { id?: string }
 }
 
-/** An answer or a push. */
-export interface Reply {
-  module: string
-  action: string
-  datas: unknown
-  cback?: number | string
-  time?: number
-  nodename?: string
+/** A request in the list of what the server received. */
+export interface Received<Datas = unknown> {
+  /** "module/action", or "module/event/submodule/action" of a message to a sub-module. */
+  name: string
+  datas: Datas
+  session: string
+  /** The whole message. */
+  request: Request
 }
 
-/** What the server remembers of a customer's device between two connections. */
+/** What the server remembers of one client from connection to connection. */
 export interface Session {
   id: string
-  /** The answers given, so that a request that comes again is answered again without being done twice. */
-  answered: Map<string, Promise<unknown>>
+  /** Id of the customer or guest who orders here. */
+  customer?: string
 }
 
-/** A request in the list of what the server received. */
-export interface Received extends Request {
-  name: string
-  session: string
-  /** When it came, on the clock of the machine. */
-  at: number
-}
-
-export interface Answering {
-  request: Request
+export interface Context {
   session: Session
+  request: Request
   /** Sends a message to every connection of the session. */
-  push: (name: string, datas: unknown) => void
+  push: <Name extends PushName>(name: Name, datas: FromServer[Name], more?: Record<string, unknown>) => void
+  /** Does something once the answer has left. */
+  afterwards: (then: () => void) => void
 }
 
-/** Answers one kind of request; `undefined` is no answer. */
-export type Answer = (datas: never, context: Answering) => unknown
+/** How the answers to one kind of request are treated. */
+export interface Disturbance {
+  /** Milliseconds before the answer leaves. */
+  delay?: number
+  /** The request is done, but its answer gets lost. */
+  drop?: boolean
+  /** How many times the answer is sent. */
+  repeat?: number
+  /** Takes the place of the server's own answer; the request is not done. */
+  reply?: unknown
+  /** The number of requests that this concerns; all of them without it. */
+  times?: number
+}
 
+/** Answers that wait until they are let go. */
+export interface Held {
+  readonly waiting: number
+  /** Sends the waiting answers, the last one first when `reversed`, and holds no more. */
+  release: (order?: 'reversed') => void
+}
+
+/** The server's end of the link, with what a test needs to watch and steer it. */
 export interface Link {
+  /** Every request since the start, oldest first. */
   received: Received[]
-  stop: () => Promise<void>
+  /** The first request of this name that passes the test, at once when it has come already. */
+  wait: <Name extends AnyName>(
+    name: Name,
+    test?: (received: Received<DatasFor<Name>>) => boolean,
+  ) => Promise<Received<DatasFor<Name>>>
+  /** Sends a message to all clients, or to those of one session. */
+  push: <Name extends PushName>(name: Name, datas: FromServer[Name], session?: string) => void
+  /** Sends a control event; it bears the id of the server's process unless `pid` is given. */
+  control: (action: string, datas?: unknown, more?: { force?: boolean; pid?: unknown }) => void
+  /** Treats the answers to requests of this name differently, until the returned function is called. */
+  disturb: (name: AnyName, how: Disturbance) => () => void
+  /** Keeps the answers to requests of this name back. */
+  hold: (name: AnyName) => Held
+  /** Milliseconds by which the server's clock is ahead of this machine's. */
+  clock: number
+  now: () => number
+  /** Cuts every connection, as a lost network does. The clients may come back at once. */
+  cut: () => void
+  /** Stops, stays away for some milliseconds and starts again on the same port as another process. */
+  restart: (away?: number) => Promise<void>
 }
 
-export function nameOf(request: Request): string {
-  return `${request.module}/${request.action}`
+/** The name of a request, and the payload that the named handler gets. */
+function opened(request: Request): { name: AnyName; datas: unknown } {
+  const inner = request.datas as Partial<Request> | undefined
+  const name = `${request.module}/${request.action}`
+  return request.action === 'event' && inner?.module
+    ? { name: `${name}/${inner.module}/${inner.action}` as InnerName, datas: inner.datas }
+    : { name: name as RequestName, datas: request.datas }
 }
 
-/** The ordering server's end of the link. */
-export function openLink(http: HttpServer, answers: Record<string, Answer>): Link {
-  const io = new Server(http, { serveClient: false })
-  const web: Namespace = io.of('/web')
+export function openLink(port: Port, answers: Answers): Link {
+  const io = new Server(port.server, { serveClient: false })
+  const web = io.of('/web')
   const sessions = new Map<string, Session>()
-  const received: Received[] = []
-  const pid = String(process.pid)
+  const given = new WeakMap<Session, Map<string, Promise<unknown>>>()
+  const disturbances = new Set<{ name: AnyName; how: Disturbance; left: number }>()
+  const holds = new Map<AnyName, (() => void)[]>()
+  const watchers = new Set<(received: Received) => void>()
+  let runs = 0
+  const pid = (): string => `${process.pid}-${runs}`
 
-  const send = (socket: Socket, reply: Reply): void => {
-    socket.emit('user.event.return', { ...reply, time: Date.now() })
+  const link: Link = {
+    received: [],
+    wait: (name, test) =>
+      new Promise((resolve, reject) => {
+        const look = (received: Received): boolean => {
+          const found = received.name === name && (test?.(received as never) ?? true)
+          if (found) {
+            clearTimeout(limit)
+            watchers.delete(look)
+            resolve(received as never)
+          }
+          return found
+        }
+        const limit = setTimeout(() => {
+          watchers.delete(look)
+          const came = [...new Set(link.received.map((received) => received.name))].join(', ')
+          reject(new Error(`No request ${name} that passes in 10 s. Received: ${came || 'nothing'}`))
+        }, 10_000)
+        if (!link.received.some(look)) watchers.add(look)
+      }),
+    push(name, datas, session) {
+      for (const socket of web.sockets.values())
+        if (!session || (socket.data.session as Session | undefined)?.id === session)
+          send(socket, { ...split(name), datas })
+    },
+    control: (action, datas, more) => void web.emit('system', { pid: pid(), action, datas, ...more }),
+    disturb(name, how) {
+      const entry = { name, how, left: how.times ?? Number.POSITIVE_INFINITY }
+      disturbances.add(entry)
+      return () => void disturbances.delete(entry)
+    },
+    hold(name) {
+      const waiting: (() => void)[] = []
+      holds.set(name, waiting)
+      return {
+        get waiting() {
+          return waiting.length
+        },
+        release(order) {
+          if (holds.get(name) === waiting) holds.delete(name)
+          const answers = waiting.splice(0)
+          for (const leave of order === 'reversed' ? answers.reverse() : answers) leave()
+        },
+      }
+    },
+    clock: 0,
+    now: () => Date.now() + link.clock,
+    cut: port.cut,
+    async restart(away = 0) {
+      await port.close()
+      runs++
+      await pause(away)
+      await port.open()
+    },
   }
 
-  const sessionOf = (socket: Socket, id: string | undefined): Session => {
-    const known = id === undefined ? undefined : sessions.get(id)
-    const session: Session = known ?? { id: randomUUID(), answered: new Map() }
+  const split = (name: string): { module: string; action: string } => {
+    const [module = '', action = ''] = name.split('/')
+    return { module, action }
+  }
+  const send = (socket: Socket, reply: object): void => {
+    socket.emit('user.event.return', { ...reply, time: link.now() })
+  }
+
+  /** The session of a connection: the one it names at its start, later always the same. */
+  const sessionOf = (socket: Socket, id: unknown): Session => {
+    const known = typeof id === 'string' ? sessions.get(id) : undefined
+    const session: Session = known ?? socket.data.session ?? { id: randomUUID() }
     sessions.set(session.id, session)
     socket.data.session = session
     return session
   }
 
+  /** Does a request, or finds the answer that it had before: an id names one request of a session. */
+  const answer = (name: AnyName, datas: unknown, context: Context): Promise<unknown> => {
+    const handler = answers[name] as ((datas: unknown, context: Context) => unknown) | undefined
+    const done = async (): Promise<unknown> => handler?.(datas, context)
+    if (context.request.cback === undefined) return done()
+    const before = given.get(context.session) ?? new Map<string, Promise<unknown>>()
+    given.set(context.session, before)
+    const key = `${name} ${context.request.cback}`
+    const reply = before.get(key) ?? done()
+    before.set(key, reply)
+    return reply
+  }
+
+  const disturbance = (name: AnyName): Disturbance => {
+    for (const entry of disturbances)
+      if (entry.name === name && entry.left > 0) {
+        entry.left--
+        return entry.how
+      }
+    return {}
+  }
+
   web.on('connection', (socket) => {
     socket.on('user.event', async (request: Request) => {
-      const name = nameOf(request)
-      const start = name === 'sessions/init' ? (request.datas as { sessionid?: string }) : undefined
-      const session: Session = socket.data.session ?? sessionOf(socket, start?.sessionid ?? request.sessionid)
-      received.push({ ...request, name, session: session.id, at: Date.now() })
-      const push = (message: string, datas: unknown): void => {
-        const [module = '', action = ''] = message.split('/')
-        for (const one of web.sockets.values()) if (one.data.session === session) send(one, { module, action, datas })
+      const { name, datas } = opened(request)
+      const start = name === 'sessions/init'
+      const session =
+        start || !socket.data.session
+          ? sessionOf(socket, start ? (datas as { sessionid?: unknown }).sessionid : request.sessionid)
+          : (socket.data.session as Session)
+      const received: Received = { name, datas, session: session.id, request }
+      link.received.push(received)
+      for (const look of [...watchers]) look(received)
+
+      const then: (() => void)[] = []
+      const context: Context = {
+        session,
+        request,
+        push: (message, payload, more) => {
+          for (const one of web.sockets.values())
+            if (one.data.session === session) send(one, { ...split(message), datas: payload, ...more })
+        },
+        afterwards: (step) => void then.push(step),
       }
-      const answer = answers[name]
-      const datas = (await answer?.(request.datas as never, { request, session, push })) as object | undefined
-      if (datas === undefined) return
-      const reply: Reply = { module: request.module, action: request.action, datas }
-      if (request.cback !== undefined) reply.cback = request.cback
-      if (start) {
-        reply.nodename = 'node01'
-        reply.datas = { pid, sessionid: session.id, ...datas }
-      }
-      send(socket, reply)
-      if (start)
-        for (const opening of [
-          'system/getSiteInfos',
-          'system/getSiteOptions',
-          'system/getBranchs',
-          'downtime/getDowntimes',
-          'promos/getPromos',
-        ]) {
-          const [module = '', action = ''] = opening.split('/')
-          send(socket, {
-            module,
-            action,
-            datas: await answers[opening]?.(undefined as never, { request, session, push }),
-          })
+      const how = disturbance(name)
+      const reply = 'reply' in how ? how.reply : await answer(name, datas, context)
+      if (how.delay) await pause(how.delay)
+      const leave = (): void => {
+        const { module, action, cback } = request
+        const message = {
+          module,
+          action,
+          datas: start ? { pid: pid(), ...(reply as object) } : reply,
+          ...(cback !== undefined && { cback }),
+          ...(start && { nodename: 'node01' }),
         }
+        if (reply !== undefined && !how.drop) for (let sent = 0; sent < (how.repeat ?? 1); sent++) send(socket, message)
+        for (const step of then) step()
+      }
+      const held = holds.get(name)
+      if (held) held.push(leave)
+      else leave()
     })
   })
-
-  return { received, stop: async () => void (await io.close()) }
+  return link
 }

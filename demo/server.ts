@@ -1,11 +1,12 @@
 import { readFile } from 'node:fs/promises'
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import { extname, join, normalize } from 'node:path'
 import type { ViteDevServer } from 'vite'
-import { answers } from './answers'
+import { answersOf } from './answers'
 import { type Link, openLink } from './link'
+import { type Merchant, openMerchant } from './merchant'
 import { hostScripts, type Setting, settings } from './pages'
+import { portOf } from './port'
 
 export interface DemoOptions {
   port?: number
@@ -15,10 +16,10 @@ export interface DemoOptions {
   dist?: string
 }
 
-export interface Demo {
+/** The running demo server, with its merchant and what tests need to watch and steer the link. */
+export interface Demo extends Link {
   url: string
-  server: Server
-  link: Link
+  merchant: Merchant
   stop: () => Promise<void>
 }
 
@@ -35,16 +36,20 @@ const types: Record<string, string> = {
 
 /** Starts the demo ordering server, with the client from its sources (`vite`) or from a build (`dist`). */
 export async function startDemo(options: DemoOptions = {}): Promise<Demo> {
+  const merchant = openMerchant()
   const server = createServer((request, response) => {
     serve(options, request, response).catch((error: Error) => {
       response.statusCode = 500
       response.end(error.message)
     })
   })
-  const link = openLink(server, answers)
-  await new Promise<void>((resolve) => server.listen(options.port ?? 0, resolve))
-  const url = `http://localhost:${(server.address() as AddressInfo).port}`
-  return { url, server, link, stop: link.stop }
+  const port = portOf(server, options.port)
+  const link: Link = openLink(
+    port,
+    answersOf(merchant, () => link.now()),
+  )
+  await port.open()
+  return Object.assign(link, { url: `http://localhost:${port.number}`, merchant, stop: port.close })
 }
 
 async function serve({ vite, dist }: DemoOptions, request: IncomingMessage, response: ServerResponse): Promise<void> {

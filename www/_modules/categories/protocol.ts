@@ -1,0 +1,74 @@
+import type { ByLanguage, CategoryRecord, ImageInfos } from '../../core/records'
+import type { Flag } from '../../core/vimo'
+
+/** A picture of a category: `id` is an image id or "none". */
+export interface CategoryImage extends ImageInfos {
+  href?: string
+  /** Percentage. */
+  opacity?: number | string
+}
+
+export interface CategoryOptions {
+  availability?: {
+    enabled?: Flag
+    /** "enabled" when the category is available while no availability group decides. */
+    default_status?: string
+    /** One entry per availability group of the site, in the same order. */
+    groups?: { status?: 'enabled' | 'disabled' | 'na' }[]
+    disabledByBranch?: Record<string, { enabled?: Flag }>
+  }
+  images?: {
+    thumbnail?: CategoryImage
+    banner?: CategoryImage
+    footerBanner?: CategoryImage
+    background?: CategoryImage
+  }
+  groupProducts?: {
+    enabled?: Flag
+    label?: string | ByLanguage
+    options?: { displayMode?: string; btnSize?: Record<string, string> }
+  }
+  isFavorite?: { enabled?: Flag }
+  isGlutenFree?: { enabled?: Flag }
+  isVege?: { enabled?: Flag }
+  restricted?: { needidcard?: { enabled?: Flag } }
+  upsellers?: { enabled?: Flag; products?: string[] }
+  imageStack?: { enabled?: Flag }
+}
+
+declare module '../../core/records' {
+  interface CategoryRecord {
+    /** The master category; a top-level category carries its own id or none. */
+    parent?: string
+    /** May hold markup. */
+    name?: string
+    defaultname?: string
+    /** Sort position. */
+    indexer?: number
+    enabled?: Flag
+    thumbnail?: string
+    /** By language code. */
+    locales?: Record<string, { name?: string; description?: string }>
+    options?: CategoryOptions
+  }
+}
+
+/** The categories of one menu branch, as the server and the catalogue file give them. */
+export interface CategoryList {
+  items: CategoryRecord[]
+  /** Products with a step-by-step builder that the menu lists. */
+  builder?: string[]
+}
+
+declare module '../../core/protocol' {
+  interface FromServer {
+    'categories/get': CategoryList
+    /** The fields of a category that changed; `clientid` is its menu branch. */
+    'categories/adminUpdate': Partial<CategoryRecord> & { clientid: string; id: string }
+  }
+  interface Requests {
+    'categories/get': {
+      datas: { branch: string; mode: string | null; dev_opt_no_cache?: true; clearCache?: true }
+    }
+  }
+}

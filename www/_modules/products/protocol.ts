@@ -1,0 +1,201 @@
+import type { ByLanguage, ProductRecord } from '../../core/records'
+import type { Flag, Mode } from '../../core/vimo'
+
+/** On or off, overall and by weekday: seven flags from Sunday, or an empty text and seven from Monday. */
+export interface ProductStatus {
+  enabled?: Flag
+  days?: (Flag | '')[]
+}
+/** The status overall and per ordering mode. */
+export type ProductEnabled = ProductStatus & { [Name in Mode]?: ProductStatus }
+
+export interface SpecialPrice {
+  startDate: string
+  endDate: string
+  unitPrice: number | string
+}
+export type ModePrices = { [Name in Mode]?: number | string }
+/** Prices for orders online; "free_" before a mode makes the product free there. */
+export type WebPrices = ModePrices & { [Name in Mode as `free_${Name}`]?: Flag }
+
+/** A product offered inside another one: its id, or a record with it. */
+export type ProductChoice = string | { id: string }
+
+export interface ExtrasGroup {
+  type: 'single' | 'multiple' | 'mandatory'
+  label: ByLanguage
+  items: ProductChoice[]
+  allowHalves?: Flag
+  allowQty?: Flag
+  maxUnitQty?: number | string
+  maxGroupQty?: number | string
+  /** "none", or the number of a consolidated group, counted from 1. */
+  consolidatedGroup?: string
+  /** Columns of twelve. */
+  itemWidth?: string
+}
+export interface Extras {
+  enabled: Flag
+  maxExtras?: number | string
+  /** The customer chooses as many extras as products. */
+  partyCombo?: { enabled?: Flag; byGroup?: { enabled?: Flag } }
+  consolidatedGroups?: {
+    enabled?: Flag
+    groups?: { label: ByLanguage; type: string; maxUnitQty?: string; maxGroupQty?: string }[]
+  }
+  groups: ExtrasGroup[]
+}
+export interface Inclusions {
+  enabled: Flag
+  hideNotice?: Flag
+  splitToPage?: { enabled?: Flag }
+  groups: { label: ByLanguage; items: ProductChoice[]; customize?: { enabled?: Flag } }[]
+}
+export interface BuilderGroup {
+  type: 'mandatory' | 'multiple' | 'single' | 'unique'
+  /** "grid" for tiles with pictures, else a list. */
+  display?: string
+  forcePriceZero?: Flag
+  /** How many must and may be chosen; 0 is no bound. */
+  limits?: { lower: number; upper: number }
+  items: { id: string }[]
+  label: ByLanguage
+  locales?: { label?: ByLanguage }
+}
+export interface Builder {
+  enabled: Flag
+  steps: { groups: BuilderGroup[]; label: ByLanguage; locales?: { label?: ByLanguage; description?: ByLanguage } }[]
+}
+
+export interface Stock {
+  units?: number
+  /** What happens at zero: "notify", "notice" or "disable". */
+  action?: string
+}
+
+export interface ProductInfos {
+  /** "xs", "sm", "md", "lg", "xl" or "half". */
+  size?: string
+  sizeFeminine?: Flag
+  allergies?: { peanutFree?: Flag | boolean; contains?: Record<string, boolean> }
+  pungency?: { custom?: { level?: { value: number; scale: number } } }
+  nutritionfacts?: Record<string, { value: number | string; dailyValue?: string }>
+  shipping?: Record<string, string>
+}
+
+declare module '../../core/records' {
+  interface ProductRecord {
+    /** The menu branch that holds the product. */
+    clientid?: string
+    /** Its category. */
+    divisionid?: string
+    /** Its code in the point of sale. */
+    codepos?: string
+    defaultname?: string
+    /** By language code. */
+    locales?: Record<string, { name?: string; description?: string; ingredients?: string }>
+    type?: { main?: Flag; extra?: { fullOnly?: Flag; noQtys?: Flag } }
+    price?: ModePrices & { special?: SpecialPrice[] }
+    webprice?: WebPrices
+    /** By branch id. */
+    priceOverride?: Record<string, { price?: ModePrices; webprice?: WebPrices; special?: SpecialPrice[] }>
+    enabled?: ProductEnabled
+    /** By branch id. */
+    statusOverride?: Record<string, { enabled?: ProductEnabled }>
+    extras?: Extras
+    inclusions?: Inclusions
+    halfnhalf?: { enabled: Flag; items: ProductChoice[] }
+    builder?: Builder
+    mustCustomize?: Flag
+    imageid?: string
+    imageInfos?: ImageInfos
+    /** The gallery's image ids. */
+    images?: string[]
+    bannerImage?: string
+    bannerImageInfos?: ImageInfos
+    promo?: { image?: string }
+    featured?: { enabled?: Flag }
+    /** Group inside a grouped category, counted from 1. */
+    catGrp?: number
+    minQty?: number
+    preSelected?: Flag
+    /** The product whose price a half portion of this one takes. */
+    half?: string
+    isMeal?: Flag
+    /** Minutes. */
+    preparation?: { time?: number | { unit?: number } }
+    infos?: ProductInfos
+    taxable?: { enabled?: Flag }
+    stock?: Stock
+    upsellers?: { enabled?: Flag; products?: string[] }
+  }
+}
+
+/** Some products of a category, in its order. */
+export interface ProductBatch {
+  result: 'success' | 'error'
+  errormsg?: string
+  items: Record<string, ProductRecord>
+  start: number
+  count: number
+  totalAvailable: number
+  /** The category, or "featured" or "complements". */
+  divisionid: string
+  /** The request's own, echoed. */
+  vars?: Record<string, unknown>
+  lastUpdated?: number
+  /** Present in an answer that holds changes only. */
+  updatedSince?: number
+}
+
+declare module '../../core/protocol' {
+  interface FromServer {
+    'products/getProduct': { item?: ProductRecord; errormsg?: string; id?: string }
+    'products/stockUpdate': { id: string; units: number }
+    'products/productUpdate': { id: string }
+    'products/adminUpdate': { id: string }
+    /** The product's new image. */
+    'products/imageUpdate': { id: string; image: string }
+  }
+  interface Requests {
+    'products/get': {
+      datas: {
+        branch: string
+        mode: string | null
+        divisionid: string
+        language?: string
+        start: number
+        /** "name-asc", "name-desc", "price-asc" or "price-desc". */
+        sort?: string
+        vars?: Record<string, unknown>
+        updatedSince?: number
+        dev_opt_no_cache?: true
+        clearCache?: true
+        forceCacheReload?: true
+      }
+      reply: ProductBatch
+    }
+    'products/getSimilarProducts': {
+      datas: {
+        branch: string
+        mode: string | null
+        divisionid: string
+        language?: string
+        exclude: string[]
+        sort: 'random'
+        start: number
+        limit: number
+      }
+      reply: ProductBatch
+    }
+    'products/getProduct': {
+      datas: { branch: string; mode: string | null; id: string; parent: string | false; dev_opt_no_cache?: true }
+      reply: { item: ProductRecord } | { errormsg: 'unknown_product'; id: string }
+    }
+    'products/getPriceAndStatusOverride': {
+      datas: { branch: string; id: string }
+      reply: Pick<ProductRecord, 'priceOverride' | 'statusOverride'> & { id: string; branch: string }
+    }
+    'products/getStock': { datas: { branch: string; id: string }; reply: { stock?: Stock } }
+  }
+}
