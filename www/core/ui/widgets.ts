@@ -1,1 +1,158 @@
-export {}
+import type SortableLibrary from 'sortablejs'
+import { $ } from '../dom'
+import { vimo } from '../vimo'
+import './kit'
+import './toasts'
+import type { Target } from './motion'
+
+/** The money figure that each element is running to. */
+const running = new WeakMap<Element, number>()
+
+/**
+ * Runs the money figure shown in an element from one amount to another; `step` gets the element and every shown
+ * figure. A later run on the same element takes over.
+ */
+function spinAmount<Shown extends Target>(
+  element: Shown,
+  start: number | string | null | undefined,
+  end: number | string | null | undefined,
+  duration: number,
+  step?: (element: Shown, figure: string) => void,
+): void {
+  const shown = $(element as JQuery)
+  if (!shown.length || end === undefined || end === null || end === '' || end === 0) return
+  const from = Number(start) || 0
+  const distance = Number(end) - from
+  const calm = matchMedia('(prefers-reduced-motion: reduce)').matches
+  const began = performance.now()
+  const draw = (now: number): void => {
+    const part = calm ? 1 : Math.min(Math.max((now - began) / duration, 0), 1)
+    const figure = vimo.functions.financial.toFixed(from + distance * (0.5 - Math.cos(part * Math.PI) / 2), 2)
+    shown.text(figure)
+    step?.(element, figure)
+    if (part < 1) running.set(shown[0]!, requestAnimationFrame(draw))
+  }
+  cancelAnimationFrame(running.get(shown[0]!) ?? 0)
+  draw(began)
+}
+
+interface Items {
+  elem: Target
+}
+
+const itemsPerLine = {
+  /** How many of the items stand in the first row. */
+  count({ elem }: Items): number {
+    const items = $(elem as JQuery).toArray()
+    const next = items.findIndex(
+      (item, index) => index > 0 && item.offsetTop !== (item.previousElementSibling as HTMLElement | null)?.offsetTop,
+    )
+    return next < 0 ? items.length : next
+  },
+
+  /** Gives the items of every full row the same height and, with `flexWidth`, their even share of the width. */
+  getHeight({ elem, flexWidth }: Items & { flexWidth?: boolean }): void {
+    const items = $(elem as JQuery).toArray()
+    // What an earlier run has set must not decide this one.
+    for (const item of items.filter((item) => item.hasAttribute('data-linecount')))
+      Object.assign(item.style, { height: '', maxWidth: '' })
+    const perLine = itemsPerLine.count({ elem })
+    const heights = items.map((item) => item.offsetHeight)
+    const width = `${Math.floor(100 / perLine) - Math.floor(2 / perLine)}%`
+    for (let end = perLine; perLine && end <= items.length; end += perLine) {
+      const height = `${Math.max(...heights.slice(0, end))}px`
+      for (const item of items.slice(end - perLine, end)) {
+        item.setAttribute('data-linecount', String(end / perLine - 1))
+        Object.assign(item.style, { height }, flexWidth && { maxWidth: width })
+      }
+    }
+  },
+}
+
+const plainBoxes =
+  'input[type="checkbox"]:not(.toggle, .make-switch), input[type="radio"]:not(.toggle, .star, .make-switch)'
+
+const uniform = {
+  /** Gives the checkboxes and radios inside the element the look of the site, each one once. */
+  init(element: Target = document.body): void {
+    $(element as JQuery)
+      .find(plainBoxes)
+      .filter((_index, box) => !box.closest('.checker'))
+      .show()
+      .wrap('<span class="checker"></span>')
+  },
+}
+
+/** Called after a drop with the column, the event and what was dragged from where to where. */
+export type PortletDrop = (column: HTMLElement, event: Event, details: SortableLibrary.SortableEvent) => void
+
+const portlets = {
+  /** The handlers that columns name in `data-onUpdate`. */
+  handlers: {} as Record<string, PortletDrop | undefined>,
+
+  /** Lets the portlets of the columns inside the element be dragged within their column and to the others. */
+  async sortable(element: Target, events: { onUpdate?: PortletDrop } = {}): Promise<void> {
+    const columns = $(element as JQuery)
+      .find('.ui-sortable')
+      .toArray()
+    if (!columns.length) return
+    const { default: Sortable } = await import('sortablejs')
+    for (const column of columns) {
+      Sortable.get(column)?.destroy()
+      Sortable.create(column, {
+        group: 'portlets',
+        draggable: '.portlet',
+        filter: '.portlet-sortable-empty',
+        ghostClass: 'portlet-sortable-placeholder',
+        forceFallback: true,
+        animation: 250,
+        onEnd: (details) => dropped(details, events.onUpdate),
+      })
+    }
+  },
+}
+
+function dropped(details: SortableLibrary.SortableEvent, onUpdate?: PortletDrop): void {
+  const { item, from, to, oldIndex, newIndex } = details
+  if (from === to && oldIndex === newIndex) return
+  const before = item.previousElementSibling
+  if (before?.matches('.portlet-sortable-empty')) before.before(item)
+  const name = to.getAttribute('data-onUpdate')?.replace(/^vimo\./, '')
+  const { originalEvent } = details as SortableLibrary.SortableEvent & { originalEvent: Event }
+  if (name) portlets.handlers[name]?.(to, originalEvent, details)
+  onUpdate?.(to, originalEvent, details)
+}
+
+/** Replaces every occurrence of a text, taken literally; a replacement text goes in literally too. */
+function replaceAll(
+  text: string,
+  search: string,
+  replacement: string | ((match: string) => string),
+  ignoreCase = false,
+): string {
+  const literal = search.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
+  const write = typeof replacement === 'string' ? () => replacement : replacement
+  return text.replace(new RegExp(literal, ignoreCase ? 'gi' : 'g'), (match) => write(match))
+}
+
+// One listener for the whole page: a tooltip comes to life when it is first shown.
+$(document.body).tooltip({ selector: '[data-toggle="tooltip"]' })
+
+vimo.spinAmount = spinAmount
+Object.assign((vimo.ui ??= {} as typeof vimo.ui), { uniform, portlets })
+Object.assign(vimo.functions, { itemsPerLine, replaceAll })
+
+declare module '../vimo' {
+  interface Root {
+    spinAmount: typeof spinAmount
+    ui: UiGroup
+  }
+  interface UiGroup {
+    uniform: typeof uniform
+    portlets: typeof portlets
+  }
+  interface Functions {
+    itemsPerLine: typeof itemsPerLine
+    replaceAll: typeof replaceAll
+  }
+}

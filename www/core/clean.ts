@@ -1,0 +1,40 @@
+import type { Config, DOMPurify } from 'dompurify'
+import Mustache from 'mustache'
+
+let purifier: DOMPurify | undefined
+let loading: Promise<void> | undefined
+
+/** Loads the cleaner, which few first screens need; a failed load is tried again at the next call. */
+export function loadCleaner(): Promise<void> {
+  loading ??= import('dompurify').then(
+    (module) => {
+      purifier = module.default
+    },
+    () => {
+      loading = undefined
+    },
+  )
+  return loading
+}
+
+/** Formatting, links, pictures and tables. What loads or sends something by itself stays out. */
+const rules: Config = {
+  USE_PROFILES: { html: true },
+  FORBID_TAGS: ['style', 'form', 'input', 'textarea', 'select', 'button', 'dialog'],
+  ADD_ATTR: ['target'],
+}
+
+/**
+ * Cleans a text from outside that may hold markup by design, such as a description: formatting stays; scripts, event
+ * attributes and unsafe addresses go. Until the cleaner has loaded, it gives the bare words and calls `again` once
+ * the whole text can be had.
+ */
+export function cleanMarkup(html: string, again?: () => void): string {
+  if (!html.includes('<')) return html
+  if (purifier) return purifier.sanitize(html, rules)
+  loadCleaner().then(() => purifier && again?.())
+  return escapeMarkup(new DOMParser().parseFromString(html, 'text/html').body.textContent ?? '')
+}
+
+/** Writes a plain text so that it can stand in markup. */
+export const escapeMarkup = (text: string): string => Mustache.escape(text)

@@ -1,0 +1,110 @@
+import { dateLocale, dayjs } from '../../dates'
+import { $ } from '../../dom'
+import { phoneShell } from '../../mobile/shell'
+import { isDriven } from '../../phantom'
+import { storeKey } from '../../state'
+import { vimo } from '../../vimo'
+import { parseLocales } from './page'
+import { _getFallBacks } from './texts'
+
+/** Who wants to know of every change of the language, in the order of registration. */
+export const _onChangeSubscribes: (() => void)[] = []
+
+export function onChange(subscriber: () => void): void {
+  _onChangeSubscribes.push(subscriber)
+}
+
+/** Makes a language the current one, for texts, dates and the browser's own aids alike. */
+function speak(language: string): void {
+  vimo.cfg.language = language
+  dayjs.locale(dateLocale(language))
+  document.documentElement.lang = language.slice(0, 2)
+}
+
+/**
+ * Chooses the language to begin with: the best supported one of the preferred list, else of what the device or the
+ * browser prefers. On a phone the answer, and with it the callback, can come later.
+ */
+export function defaultLang(preferred?: readonly string[] | null, done?: () => void): void {
+  if (vimo.cfg.mobile && !preferred) {
+    // The customer may have chosen a language before the device answers.
+    const answer = (language: string): void => (vimo.cfg.language ? done?.() : defaultLang([language || 'fr-CA'], done))
+    const ask = phoneShell()?.preferredLanguage
+    if (ask) ask(answer, () => answer('fr-CA'))
+    else answer('fr-CA')
+    return
+  }
+  const { system, user } = vimo.cfg.supportedLanguages
+  const candidates = [...(preferred ?? user ?? navigator.languages ?? [navigator.language])]
+  speak(choose(candidates, system) ?? system[0] ?? 'en_CA')
+  done?.()
+}
+
+function choose(candidates: string[], supported: string[]): string | undefined {
+  const codes = candidates.map((candidate) => candidate.replace('-', '_'))
+  const exact = codes.find((code) => supported.includes(code))
+  const related = _getFallBacks(true)
+  const found = exact ?? codes.map((code) => related[code]?.[0]).find((code) => code && supported.includes(code))
+  if (found && vimo.env === 'dev')
+    vimo.log(`defaultLang found ${found} from user language${exact ? 's' : ` ${candidates.join(', ')}`}`)
+  return found
+}
+
+const termsPages = [
+  '#!/politique-de-confidentialite-et-conditions-d-utilisation',
+  '#!/privacy-policy-and-conditions-of-usage',
+]
+
+/** Switches to a supported language, given by its code or by the menu item that names it, and renders the page anew. */
+export function change(choice?: string | Element | JQuery | null): void {
+  const language = typeof choice === 'string' ? choice : choice && $(choice as JQuery).attr('vimo-lng-select')
+  if (!language || language === vimo.cfg.language) return
+  if (!vimo.cfg.supportedLanguages.system.includes(language)) {
+    vimo.log('W', `Language ${language} is not supported`)
+    return
+  }
+  speak(language)
+  markCurrent()
+  if (!isDriven() && vimo.storage) {
+    vimo.storage.setItem(storeKey('language'), language)
+    if (vimo.datas.user?.id) vimo._emit({ module: 'account', action: 'setLanguage', datas: language })
+  }
+  parseLocales()
+  const { system } = vimo.modules
+  if (termsPages.includes(location.hash)) system.termsOfUseLoad()
+  try {
+    system.title.setDocTitle()
+  } catch {}
+  vimo.log('I', `New language : ${language}`)
+  for (const subscriber of _onChangeSubscribes) subscriber()
+}
+
+/** Forgets the choice: the next rendering pass chooses anew. */
+export function clear(): void {
+  vimo.cfg.language = ''
+  vimo.storage?.removeItem(storeKey('language'))
+}
+
+/** Names the current language in the menu and ticks its entry. */
+function markCurrent(): void {
+  const { language } = vimo.cfg
+  const name = $('<span>').attr('vimo-lang', `system.languages.${language}`)
+  $('.currentLanguage').empty().append(name)
+  $('.language-nav .dropdown-menu [vimo-lng-select]').each((_index, item) => {
+    const current = item.getAttribute('vimo-lng-select') === language
+    $(item).find('i').toggleClass('fa-check', current)
+  })
+}
+
+/** Shows the current language in the menu and makes the menu's entries work; once more after the menu is redrawn. */
+export function bindDropdown(chosen?: () => void): void {
+  markCurrent()
+  for (const element of $('.currentLanguage').toArray()) parseLocales(element)
+  $('[vimo-lng-select]')
+    .off('click.language')
+    .on('click.language', (event) => {
+      event.preventDefault()
+      change(event.currentTarget)
+      chosen?.()
+    })
+}

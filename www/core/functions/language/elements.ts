@@ -1,0 +1,109 @@
+import { cleanMarkup, escapeMarkup } from '../../clean'
+import { vimo } from '../../vimo'
+import { getLocale, isDataPath, type LookupOptions, lookUp } from './texts'
+
+/** Attributes that name a text, with the attribute that gets it. The tooltip's own text wins. */
+const attributeTexts = [
+  ['vimo-lang-title', 'title'],
+  ['vimo-lang-data-title', 'data-title'],
+  ['vimo-lang-data-original-title', 'data-original-title'],
+  ['vimo-lang-tooltip', 'data-original-title'],
+] as const
+
+/** Writes the texts that one element names, or the text at the given path, into their places. */
+export function renderElement(element: Element, given?: string, language?: string, options: LookupOptions = {}): void {
+  for (const [source, target] of attributeTexts) {
+    const path = element.getAttribute(source)
+    const text = path && getLocale(path, language, options)
+    if (text) element.setAttribute(target, plainText(text))
+  }
+  const popover = element.getAttribute('vimo-lang-data-content')
+  const body = popover && getLocale(popover, language, { ...options, isHtml: true })
+  if (body) element.setAttribute('data-content', body)
+
+  const label = element.getAttribute('vimo-lang-label')
+  const path = given || label || element.getAttribute('vimo-lang')
+  if (!path) return
+  const found = lookUp(path, language, options, escapeMarkup)
+  if (!found) return missing(element, path, language, options)
+  const again = (): void => renderElement(element, given, language, options)
+  const text = isDataPath(path) ? cleanMarkup(decode(found), again) : decode(found)
+  const whole =
+    affix(element, 'vimo-lang-prepend', language) +
+    text +
+    affix(element, 'vimo-lang-append', language) +
+    stockNote(element, language)
+  place(element, fillTokens(element, whole), label !== null)
+}
+
+function missing(element: Element, path: string, language: string | undefined, options: LookupOptions): void {
+  const fallback = element.getAttribute('vimo-lang-fallback')
+  if (fallback && fallback !== path) renderElement(element, fallback, language, options)
+  else if (!silent.test(path)) vimo.log('W', `Locale ${path} not found`)
+}
+
+/** Records that come and go, and texts that few merchants write. */
+const silent =
+  /vimo\.datas\.categories|vimo\.datas\.products|vimo\.modules\.promos|^vimo\.datas\.options\.legal\.footer\.custom$/
+
+/** Some stored texts carry percent escapes, or character escapes that have lost their backslash. */
+function decode(text: string): string {
+  const character = (_escape: string, long: string, short?: string): string =>
+    String.fromCharCode(Number.parseInt(long ?? short, 16))
+  const plain = text.includes('%') ? text.replace(/%u([\da-f]{4})|%([\da-f]{2})/gi, character) : text
+  return plain.includes('u00') ? plain.replace(/\\?u(00[\da-f]{2})/gi, character) : plain
+}
+
+/** A text that the markup adds: words of its own, values of the element and one text of the table. */
+function affix(element: Element, name: string, language?: string): string {
+  const text = element.getAttribute(name)
+  if (!text) return ''
+  return escapeMarkup(text).replace(/\{\*locale:([\w.%-]+)\*\}/, (_token, path: string) => getLocale(path, language))
+}
+
+function stockNote(element: Element, language?: string): string {
+  const units = element.getAttribute('vimo-inStock')
+  if (units === null) return ''
+  const inStock = Number(units) > 0
+  const note = getLocale(`products.stock.${inStock ? 'inStock' : 'outOfStock'}`, language)
+  return `  (${inStock ? `${Number(units)} ` : ''}${note})`
+}
+
+/** Values of the element come from outside: they go in as text. */
+function fillTokens(element: Element, markup: string): string {
+  if (!markup.includes('__attr:')) return markup
+  return markup.replace(/__attr:([a-z\d-]+)__/gi, (token, name: string) =>
+    escapeMarkup(element.getAttribute(name) || token),
+  )
+}
+
+function place(element: Element, markup: string, isLabel: boolean): void {
+  if (isLabel) element.setAttribute('label', fieldText(markup))
+  else if (element instanceof HTMLInputElement && /^(submit|button)$/.test(element.type))
+    element.value = fieldText(markup)
+  else if (/^(input|textarea)$/.test(element.localName)) element.setAttribute('placeholder', fieldText(markup))
+  else if (element.localName === 'option') element.textContent = fieldText(markup)
+  else if (element.localName !== 'select') {
+    const content = markup.includes('*') ? markTrade(markup) : markup
+    if (/[<&\n\r]/.test(content)) element.innerHTML = content.replace(/\r\n|\n|\r/g, '<br/>')
+    else element.textContent = content
+  }
+}
+
+const signs: Record<string, string> = { TM: '™', MC: '™', MD: '®', '(R)': '®', '(C)': '©' }
+const tradeMark = /\*(TM|MC|MD|\(C\)|\(R\))\*/g
+
+const markTrade = (markup: string): string =>
+  markup.replace(tradeMark, (_mark, name: string) =>
+    name.startsWith('(') ? signs[name]! : `<sup class="trademark">${name}</sup>`,
+  )
+
+/** Fields show no markup: trademarks become signs, line breaks blanks. */
+const fieldText = (markup: string): string =>
+  plainText(markup.replace(tradeMark, (_mark, name: string) => signs[name]!)).replace(/\s*\n\s*/g, ' ')
+
+/** The words of a text that may hold markup, for places that show none. */
+function plainText(markup: string): string {
+  if (!/[<&]/.test(markup)) return markup
+  return vimo.functions.strings.decodeHtmlEntity(markup.replace(/<br\s*\/?>/gi, '\n'))
+}

@@ -1,0 +1,106 @@
+import { $ } from '../../dom'
+import type { Target } from '../../ui/motion'
+import { vimo } from '../../vimo'
+import type { SymbolOptions } from '../financial'
+import { _chart } from './charts'
+import { defaultLang } from './choice'
+import { dateFormat, timeChange } from './dates'
+import { renderElement } from './elements'
+import { getLocale, type LookupOptions } from './texts'
+
+export interface RenderOptions extends LookupOptions, SymbolOptions {
+  /** The DOM library of a page that is rendered outside a browser. */
+  jqry?: JQueryStatic
+}
+
+type Write = (element: Element, value: string, language: string | undefined, options: RenderOptions) => void
+
+/** What an attribute with a figure writes into its element. */
+const figures: Record<string, Write> = {
+  'vimo-lang-price': (element, value, language, options) => {
+    const { arrays, financial } = vimo.functions
+    const amount = value.startsWith('vimo.') ? arrays.pathExists(vimo, value.slice('vimo.'.length)) || 0 : value
+    element.textContent = financial.parseSymbol(amount as number | string, language, options)
+  },
+  'vimo-lang-phone': (element, value) => {
+    element.textContent = vimo.i18n.phones.format(element.getAttribute('vimo-phone-country') || 'CA', value)
+  },
+  'vimo-time': (element, value, language) => timeChange(element, value, language),
+  'vimo-diffTime': (element, value) => writeDuration(element, value),
+  'vimo-date': (element, value, language) => dateFormat({ e: element, value }, language),
+}
+
+const textAttributes = [
+  'vimo-lang',
+  'vimo-lang-title',
+  'vimo-lang-data-content',
+  'vimo-lang-data-title',
+  'vimo-lang-tooltip',
+  'vimo-lang-label',
+]
+const withText = textAttributes.map((name) => `[${name}]`).join()
+
+/**
+ * Renders every locale attribute on and inside the target in the given or the current language; without a target, or
+ * with one that matches nothing, on the whole page.
+ */
+export function parseLocales(target?: Target | null, language?: string, options: RenderOptions = {}): void {
+  if (!language && !vimo.cfg.language) return defaultLang(null, () => parseLocales(target, language, options))
+  const find = options.jqry ?? $
+  const given = find((target ?? []) as JQuery).toArray()
+  const roots = given.length ? given : find('body').toArray()
+  const body = roots[0]?.ownerDocument.body
+  if (!given.length) {
+    body?.setAttribute('vimo-lang-rendered', 'false')
+    find('.currentLanguage').text(getLocale('system.languages', language))
+  }
+  for (const root of roots) renderTree(root, language, options)
+  if (body?.getAttribute('vimo-lang-rendered') !== 'true') body?.setAttribute('vimo-lang-rendered', 'true')
+}
+
+function renderTree(root: Element, language: string | undefined, options: RenderOptions): void {
+  const each = (selector: string, write: (element: Element) => void, self = root.matches(selector)): void => {
+    for (const element of root.querySelectorAll(selector)) attempt(write, element)
+    if (self) attempt(write, root)
+  }
+  for (const [name, write] of Object.entries(figures))
+    each(`[${name}]`, (element) => write(element, element.getAttribute(name)!, language, options))
+  each('.input-group[data-input-type="money"]', (group) => placeCurrency(group, language), false)
+  if (root.hasAttribute('vimo-lang')) attempt((element) => renderElement(element, '', language, options), root)
+  else each(withText, (element) => renderElement(element, '', language, options), false)
+  each('[lang-show-if]', (element) => showIfSpoken(element, language), false)
+  each('[localized-chart]', (element) => _chart(element, language))
+}
+
+/** One element that can't be rendered leaves the others alone. */
+function attempt(write: (element: Element) => void, element: Element): void {
+  try {
+    write(element)
+  } catch (error) {
+    vimo.log('E', error)
+  }
+}
+
+/** Puts the currency sign of a money field on the side where the language has it. */
+function placeCurrency(group: Element, language: string = vimo.cfg.language): void {
+  const sign = group.querySelector('.input-group-addon')
+  if (!sign) return
+  if ((vimo.datas.locales?.[language]?.masks.money.signpos ?? 1) < 0) group.prepend(sign)
+  else group.append(sign)
+}
+
+function showIfSpoken(element: Element, language: string = vimo.cfg.language): void {
+  $(element).toggle(element.getAttribute('lang-show-if') === language)
+}
+
+const writeDuration = (element: Element, value: string): void => {
+  element.textContent = vimo.functions.time.clockStr(value)
+}
+
+/** Writes the durations that the element and those inside it carry. */
+export function uptime(target: Target): void {
+  const marked = '[data-uptime]'
+  const elements = $(target as JQuery)
+  for (const element of elements.filter(marked).add(elements.find(marked)).toArray())
+    writeDuration(element, element.getAttribute('data-uptime')!)
+}

@@ -1,0 +1,103 @@
+import { vimo } from '../../vimo'
+
+/** The table of texts: nested keys whose text nodes hold one text per language code, or a text for every language. */
+export type TextTable = { [key: string]: string | TextTable }
+
+export interface LookupOptions {
+  /** Don't try the path with or without ".label" when it has no text. */
+  doNotFallback?: boolean
+  /** Line breaks become "<br/>". */
+  isHtml?: boolean
+}
+
+const host = globalThis as typeof globalThis & { locales?: TextTable | '' }
+
+/** Replaces the whole table of texts. */
+export function loadLanguages(table: TextTable): void {
+  host.locales = table
+}
+
+const french = ['fr_CA', 'en_CA']
+const english = ['en_CA', 'fr_CA']
+const fallbacks: Record<string, string[]> = {
+  fr_CA: french,
+  fr_FR: french,
+  en_CA: english,
+  en_GB: english,
+  en_US: english,
+}
+
+/** The languages in which a text is looked for, best first; with `all`, the whole table of them. */
+export function _getFallBacks(all: true): Record<string, string[]>
+export function _getFallBacks(all?: false, language?: string): string[]
+export function _getFallBacks(
+  all?: boolean,
+  language: string = vimo.cfg.language,
+): Record<string, string[]> | string[] {
+  if (all) return fallbacks
+  return Object.hasOwn(fallbacks, language) ? fallbacks[language]! : language ? [language, ...english] : english
+}
+
+/** The path names a record of the server, whose texts come from outside; any other path names a text of the table. */
+export const isDataPath = (path: string): boolean => path.startsWith('vimo.') || path.includes('%LANG%')
+
+/**
+ * The text at a path in the given or the current language, else in the next best one; the empty text when there is
+ * none. Texts may hold markup.
+ */
+export function getLocale(path: string, language?: string, options: LookupOptions = {}): string {
+  return lookUp(path, language, options, (value) => value)
+}
+
+/** As `getLocale`; `write` prepares the values of the site that stand within a text. */
+export function lookUp(
+  path: string,
+  language: string | undefined,
+  options: LookupOptions,
+  write: (value: string) => string,
+): string {
+  if (typeof path !== 'string') {
+    if (path) vimo.log('W', `getLocale path is an object: ${JSON.stringify(path)}`)
+    return ''
+  }
+  let text = find(path, language)
+  if (!text && !options.doNotFallback) text = find(relative(path), language)
+  if (!text) return ''
+  if (text.includes('&amp;')) text = text.replaceAll('&amp;', '&')
+  if (text.includes('{{'))
+    text = text.replace(/\{\{(name|phone)\}\}/g, (_token, field: 'name' | 'phone') => write(siteValue(field)))
+  return options.isHtml ? text.replace(/\r\n|\n|\r/g, '<br/>') : text
+}
+
+/** The path that stands in for one without a text: a field's text lies at its own path or at ".label" below it. */
+function relative(path: string): string {
+  if (path.endsWith('.label')) return path.slice(0, -'.label'.length)
+  return isDataPath(path) ? '' : `${path}.label`
+}
+
+function siteValue(field: 'name' | 'phone'): string {
+  return vimo.datas.siteInfos?.[field] ?? (field === 'name' ? (vimo.cfg.site?.name ?? '') : '')
+}
+
+function find(path: string, language?: string): string {
+  const everyLanguage = !path.includes('%LANG%')
+  let value = everyLanguage && read(path)
+  for (const code of _getFallBacks(false, language)) {
+    if (!everyLanguage) value = read(path.replaceAll('%LANG%', code))
+    const text = textIn(value, code)
+    if (text) return text
+  }
+  return ''
+}
+
+function read(path: string): unknown {
+  const { pathExists } = vimo.functions.arrays
+  return isDataPath(path)
+    ? pathExists(vimo, path.replace(/^vimo\./, ''))
+    : pathExists(host.locales, path.replace(/^locales\./, ''))
+}
+
+function textIn(value: unknown, language: string): string {
+  const text = typeof value === 'object' && value !== null ? (value as Record<string, unknown>)[language] : value
+  return typeof text === 'string' ? text : typeof text === 'number' ? String(text) : ''
+}

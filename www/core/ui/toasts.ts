@@ -1,0 +1,55 @@
+import { $ } from '../dom'
+import { vimo } from '../vimo'
+import { fadeIn, fadeOut } from './motion'
+
+export type ToastType = 'success' | 'info' | 'warning' | 'error'
+
+/** The icon of each type, and how many seconds its toasts stay: bad news takes longer to read. */
+const types: Record<ToastType, [icon: string, seconds: number]> = {
+  success: ['check-circle', 5],
+  info: ['info-circle', 5],
+  warning: ['warning', 10],
+  error: ['times-circle', 10],
+}
+
+/**
+ * Shows a toast and returns its element: `toastr(type, message)` or `toastr(type, title, message)`. Both texts are
+ * markup, mostly an element that names a locale path; a text from outside is cleaned or escaped by the caller.
+ */
+function toastr(type: ToastType, text: string, second?: string): HTMLElement {
+  const [icon, seconds] = types[type] ?? types.info
+  const [title, message] = second ? [text, second] : ['', text]
+  if (!$('#toast-container').length) $('<div id="toast-container" aria-live="polite"></div>').appendTo('body')
+  vimo.layout.outContent(
+    '#toast-container',
+    /* html */ `<div class="toast toast-${type} show" role="${seconds > 5 ? 'alert' : 'status'}">
+      <i class="fa fa-${icon}" aria-hidden="true"></i>
+      <div class="toast-text">
+        ${title && `<div class="toast-title">${title}</div>`}
+        <div class="toast-message">${message}</div>
+      </div>
+      <button type="button" class="btn-close toast-close-button" vimo-lang-title="system.close"></button>
+    </div>`,
+    'prepend',
+  )
+  const toast = $('#toast-container').children('.toast').first().attr('data-toast-id', Date.now())
+  const close = (): void => void fadeOut(toast).then(() => toast.remove())
+  let timer = setTimeout(close, seconds * 1000)
+  toast
+    .on('pointerenter focusin', () => clearTimeout(timer))
+    .on('pointerleave focusout', () => {
+      clearTimeout(timer)
+      timer = setTimeout(close, seconds * 1000)
+    })
+    .on('click', '.toast-close-button', close)
+  fadeIn(toast)
+  return toast[0]!
+}
+
+vimo.toastr = toastr
+
+declare module '../vimo' {
+  interface Root {
+    toastr: typeof toastr
+  }
+}
