@@ -1,20 +1,71 @@
-/** The templates by their dotted key. Each template file adds its own group. */
-export interface TemplateTree {}
+import Mustache from 'mustache'
+import { vimo } from './vimo'
 
-const host = globalThis as typeof globalThis & { template?: TemplateTree }
+/** The templates by their dotted key. Each template file adds its own group. */
+export interface TemplateTree {
+  /** The theme registry by theme name. */
+  _themes: Record<string, Theme>
+  /** A merchant's overrides have run, or trying to load them has ended. */
+  _customLoaded?: boolean
+}
+
+/** What a theme switches on or off in the base page, and the style classes of its columns. */
+export interface Theme {
+  name: string
+  extras: {
+    /** Main column, sidebar and categories bar stand in an element `contentWrap`. */
+    contentWrap?: boolean
+    products?: { images?: { beforeTitle?: boolean } }
+    /** The categories stand in a full-width bar above the content. */
+    catsAboveAll?: boolean
+    /** The footer holds the categories too. */
+    footerNav?: boolean
+    logoInCategories?: boolean
+    noCategories?: boolean
+    noSidebar?: boolean
+  }
+  settings: {
+    elements: {
+      contentWrap: { classes: string }
+      Pane_Content: { classes: string }
+      Pane_Categories: { classes: string }
+      paneCategoriesWrapper: { classes: string }
+      vimoSidebar: { classes: string }
+      /** The button of the floating cart stays on large screens too. */
+      floatCart?: { always?: boolean }
+    }
+  }
+}
+
+/** Some members of a group: a group may be spread over several files. */
+type Part<Value> = Value extends (...args: never[]) => unknown ? Value : { [Key in keyof Value]?: Part<Value[Key]> }
+
+/** A template ready to be filled with a record. */
+export type Compiled = (view?: object) => string
+/** Compiled templates by key. An empty text counts as not compiled yet. */
+export interface TemplateCache {
+  [key: string]: Compiled | '' | TemplateCache | undefined
+}
+
+declare module './vimo' {
+  interface Datas {
+    tpls: TemplateCache
+  }
+}
 
 /**
  * The global tree of template functions, each of which returns Mustache text. Always call a template through the
  * tree, at the moment it is first needed, so that a theme's or a merchant's replacement wins.
  */
-export const template: TemplateTree = (host.template ??= {} as TemplateTree)
+export const template: TemplateTree = { _themes: {} } as TemplateTree
+Object.assign(globalThis, { template })
 
 /**
  * Puts a group of templates into the tree. What a theme or a merchant's script has already put there stays, so a
  * template file that loads late can't undo a replacement.
  */
-export function addTemplates<Key extends keyof TemplateTree>(key: Key, group: TemplateTree[Key]): void {
-  fill(template as Record<string, unknown>, key, group)
+export function addTemplates<Key extends keyof TemplateTree>(key: Key, group: Part<TemplateTree[Key]>): void {
+  fill(template as unknown as Record<string, unknown>, key, group)
 }
 
 function fill(target: Record<string, unknown>, key: string, value: unknown): void {
@@ -26,3 +77,19 @@ function fill(target: Record<string, unknown>, key: string, value: unknown): voi
 function isGroup(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null
 }
+
+export function compile(text: string): Compiled {
+  return (view) => Mustache.render(text, view ?? {})
+}
+
+/**
+ * Fills a template with a record. The text is built and compiled at the first use only and then kept under the key:
+ * `render('nav', () => template.system.nav.layout(), view)`.
+ */
+export function render(key: string, text: () => string, view?: object, cache: TemplateCache = tpls()): string {
+  const kept = cache[key]
+  const compiled = typeof kept === 'function' ? kept : (cache[key] = compile(text()))
+  return compiled(view)
+}
+
+const tpls = (): TemplateCache => (vimo.datas.tpls ??= {})

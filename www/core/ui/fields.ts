@@ -1,0 +1,63 @@
+import { $ } from '../dom'
+import { vimo } from '../vimo'
+
+type Element$ = JQuery<HTMLElement>
+
+/** Brings the widgets inside a freshly inserted fragment to life. The fragment's own elements are left alone. */
+export function attachWidgets(fragment: Element$): void {
+  fragment.find<HTMLInputElement>('.form-control[placeholder]').each((_, field) => floatLabel(field))
+  fragment.find('[data-hover="dropdown"]').each((_, toggle) => openOnHover(toggle))
+  vimo.ui.uniform.init(fragment)
+  vimo.ui.portlets.sortable(fragment)
+  bindPhones(fragment)
+  fragment.find<HTMLInputElement>('.colorPicker').each((_, field) => pickColour(field))
+}
+
+/** Keeps a field's placeholder readable as a small label once the field is filled, where it has no label of its own. */
+function floatLabel(field: HTMLInputElement): void {
+  const group = field.closest('.form-group')
+  if (group?.querySelector('.control-label') || field.nextElementSibling?.matches('.floatLabel')) return
+  const label = $('<span class="floatLabel" aria-hidden="true"></span>').insertAfter(field)
+  // Read each time: the placeholder follows the language.
+  const refresh = (): void => void label.text(field.placeholder)
+  refresh()
+  field.addEventListener('input', refresh)
+  field.addEventListener('focus', refresh)
+}
+
+function openOnHover(toggle: HTMLElement): void {
+  const menu = toggle.parentElement
+  if (!menu || menu.dataset.hoverBound) return
+  menu.dataset.hoverBound = 'true'
+  // A touch opens the menu by its click; reacting to its pointer too would close it again.
+  menu.addEventListener('pointerenter', (event) => event.pointerType === 'mouse' && $(toggle).dropdown('show'))
+  menu.addEventListener('pointerleave', (event) => event.pointerType === 'mouse' && $(toggle).dropdown('hide'))
+}
+
+/** Shows marked numbers and, where the build offers a service that places calls, calls them on a click. */
+function bindPhones(fragment: Element$): void {
+  const call = vimo.system.asterisk?.call
+  if (!call) return
+  fragment.find('[vimo-phone]').each((_, element) => {
+    const number = element.getAttribute('vimo-phone') ?? ''
+    $(element).empty().append('<i class="fa fa-phone" aria-hidden="true"></i> ', document.createTextNode(number))
+    if (!element.hasAttribute('vimo-phone-noclick'))
+      $(element)
+        .off('click.phone')
+        .on('click.phone', () => call(number))
+  })
+}
+
+function pickColour(field: HTMLInputElement): void {
+  try {
+    field.type = 'color'
+  } catch (error) {
+    console.error(error)
+  }
+}
+
+declare module '../vimo' {
+  interface SystemGroup {
+    asterisk?: { call?: (number: string) => void }
+  }
+}

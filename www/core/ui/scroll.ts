@@ -1,0 +1,103 @@
+import { $ } from '../dom'
+import { vimo } from '../vimo'
+import type { Target } from './motion'
+
+export interface ScrollOptions {
+  /** Pixels added to the element's position; minus the height of the navigation bar when not given. */
+  offset?: number
+  /** Scroll only when the element is out of view. */
+  ifNotVisible?: boolean
+  /** Called when a scroll of the page ends; on the web only. */
+  cback?: () => void
+}
+
+/** A running scroll of the page or of a dialog. */
+export interface Scroll {
+  stop(): void
+  finished: Promise<void>
+}
+
+let running: Scroll | undefined
+
+/** Stops the animated scroll of the page: the customer's own hand always wins. */
+export function stopScroll(): void {
+  running?.stop()
+}
+
+/** Moves the element's scroll position over the time given; with reduced motion at once. */
+function glide(scroller: Element, target: () => number, speed: number): Scroll {
+  const from = scroller.scrollTop
+  const began = performance.now()
+  let frame = 0
+  let end = (): void => {}
+  const finished = new Promise<void>((resolve) => {
+    end = resolve
+  })
+  const step = (now: number): void => {
+    const part = speed > 0 && !matchMedia('(prefers-reduced-motion: reduce)').matches ? (now - began) / speed : 1
+    const eased = part >= 1 ? 1 : 0.5 - Math.cos(Math.max(0, part) * Math.PI) / 2
+    scroller.scrollTo({ top: from + (target() - from) * eased, behavior: 'instant' })
+    if (part < 1) frame = requestAnimationFrame(step)
+    else end()
+  }
+  frame = requestAnimationFrame(step)
+  return {
+    finished,
+    stop() {
+      cancelAnimationFrame(frame)
+      end()
+    },
+  }
+}
+
+function glidePage(target: () => number, speed: number): Scroll {
+  stopScroll()
+  return (running = glide(document.scrollingElement ?? document.documentElement, target, speed))
+}
+
+const inView = (element: Element): boolean => {
+  const { top, bottom } = element.getBoundingClientRect()
+  return top >= 0 && bottom <= window.innerHeight
+}
+
+/** Brings an element to the top of the page, below the navigation bar, or to the top of the dialog that it stands in. */
+export function scrollTo(
+  target: Target | undefined,
+  speed: number,
+  options: ScrollOptions = {},
+): 'is_undefined' | 'invisible' | 'is_modal' | Scroll {
+  const element = target ? $(target as JQuery)[0] : undefined
+  if (!element) return 'is_undefined'
+  if (options.ifNotVisible && inView(element)) return 'invisible'
+  const offset = options.offset ?? -($('#mainNav').outerHeight() ?? 0)
+  const dialog = element.closest('.modal')
+  if (dialog) {
+    const top = dialog.scrollTop + element.getBoundingClientRect().top - dialog.getBoundingClientRect().top
+    glide(dialog, () => top, speed)
+    return 'is_modal'
+  }
+  const position = (): number => element.getBoundingClientRect().top + window.scrollY
+  vimo.parentFrame?.scroll?.(position())
+  const scroll = glidePage(() => position() + offset, speed)
+  if (!vimo.cfg.mobile) {
+    vimo.vars._scrolling = true
+    void scroll.finished.then(() => {
+      if (running === scroll) vimo.vars._scrolling = false
+      options.cback?.()
+    })
+  }
+  return scroll
+}
+
+export function scrollTop(speed = 600): Scroll {
+  return glidePage(() => 0, speed)
+}
+
+Object.assign(vimo, { scrollTo, scrollTop })
+
+declare module '../vimo' {
+  interface Root {
+    scrollTo: typeof scrollTo
+    scrollTop: typeof scrollTop
+  }
+}
