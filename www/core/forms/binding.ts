@@ -1,0 +1,221 @@
+import { $ } from '../dom'
+import { vimo } from '../vimo'
+import { changed, type Fragment, freshId, inside } from './dom'
+import { bindMasks } from './maskFields'
+
+const ticked = 'fa-check-square-o'
+const empty = 'fa-square-o'
+
+/** Calls what stands at a path under the root object with the element; nothing when no function stands there. */
+export function callAt(path: string | undefined, element: HTMLElement): void {
+  const steps = (path ?? '').replace(/^vimo\./, '').split('.')
+  const name = steps.pop()!
+  const owner = steps.length ? vimo.functions.arrays.pathExists(vimo, steps.join('.')) : vimo
+  const action = vimo.functions.arrays.pathExists(owner, name)
+  if (typeof action === 'function') action.call(owner, element)
+}
+
+function showTick(icon: JQuery, on: boolean): void {
+  icon.toggleClass(ticked, on).toggleClass(empty, !on).attr('aria-checked', String(on))
+}
+
+const valuesIn = (box: JQuery): JQuery<HTMLInputElement> => box.find<HTMLInputElement>('input[type="hidden"]')
+
+function toggleCheckbox(icon: JQuery): void {
+  if (icon.hasClass('disabled')) return
+  const on = !icon.hasClass(ticked)
+  showTick(icon, on)
+  const group = icon.closest('.form-group-type-checkbox')
+  const cell = icon.closest('td, th')
+  const box = group.length ? group : cell.length ? cell : icon.closest('.input-group')
+  valuesIn(box).each((_, input) => {
+    input.value = on ? '1' : '0'
+    changed(input)
+  })
+  if (icon.closest('th').length)
+    $<HTMLInputElement>('input[type="hidden"][data-check-extra]')
+      .filter((_, input) => input.value === '0')
+      .each((_, input) => toggleCheckbox($(input).closest('td, th').find('.checkbox.fa').first()))
+}
+
+/** Icon checkboxes: an icon, and the hidden input that holds "1" or "0". */
+function checkboxes(fragment?: Fragment): void {
+  inside(fragment, '.checkbox.fa')
+    .off('.checkbox')
+    .on('click.checkbox', ({ currentTarget }) => toggleCheckbox($(currentTarget)))
+    .on('keydown.checkbox', (event) => {
+      if (event.key !== ' ') return
+      event.preventDefault()
+      toggleCheckbox($(event.currentTarget))
+    })
+    .attr({ role: 'checkbox', tabindex: 0 })
+    .each((_, element) => {
+      const icon = $(element)
+      const box = icon.closest('.form-group-type-checkbox, .availability_table td, .availability_table th')
+      showTick(icon, box.length ? valuesIn(box).val() === '1' : icon.hasClass(ticked))
+    })
+}
+
+/** Date inputs get their picker when somebody first turns to them. */
+function datePickers(fragment?: Fragment): void {
+  inside<HTMLInputElement>(fragment, '.datepicker input[type="text"], .datetimepicker input[type="text"]')
+    .filter((_, input) => !input.dataset.picker)
+    .each((_, input) => {
+      input.dataset.picker = 'bound'
+    })
+}
+
+/** The option groups of one country's states; the others can't be chosen. */
+function showStates(country: HTMLSelectElement): void {
+  const states = $(country).closest('form').find<HTMLSelectElement>('[data-onselect-type="states"]')
+  const shown = states.find(`.select-state-${$.escapeSelector(country.value)}`)
+  states.find('optgroup').not(shown).prop('disabled', true).hide()
+  shown.prop('disabled', false).show()
+  states.each((_, state) => {
+    // A choice among the shown states stands, so that binding again changes nothing.
+    if (!shown.find(':selected').length) $(state).val(shown.find('option').first().val() ?? '')
+  })
+}
+
+/** Selects that hide and show other elements, and the country select that rules the state select of its form. */
+function selectChange(fragment?: Fragment): void {
+  inside<HTMLSelectElement>(fragment, 'select[data-hideonchange]')
+    .off('.hide')
+    .on('change.hide', ({ currentTarget: select }) => {
+      $(select.dataset.hideonchange!).hide()
+      const chosen = [...select.options].find(({ value }) => value === select.value)
+      if (chosen?.dataset.showwhentrue) $(chosen.dataset.showwhentrue).show()
+    })
+  inside<HTMLSelectElement>(fragment, 'select[data-onselect-type="countries"]')
+    .off('.states')
+    .on('change.states', ({ currentTarget }) => showStates(currentTarget))
+    .each((_, country) => showStates(country))
+}
+
+/** Makes each select show its `data-value`, which from then on follows the customer's choice. */
+function setSelectsValues(fragment?: Fragment): void {
+  inside<HTMLSelectElement>(fragment, 'select[data-value]')
+    .off('.value')
+    .on('change.value', ({ currentTarget: select }) => void (select.dataset.value = select.value))
+    .each((_, select) => {
+      if (select.value !== select.dataset.value) $(select).val(select.dataset.value!)
+    })
+}
+
+/** Lists of tags that can be chosen; the list carries the names of the chosen ones. */
+function tagsBtns(fragment?: Fragment): void {
+  const write = (list: HTMLElement): void => {
+    const names = $(list)
+      .children('.selected')
+      .map((_, item) => item.getAttribute('data-tag-name') ?? '')
+    list.dataset.selectedTags = names.get().join(',')
+  }
+  inside(fragment, '.field_Tags').each((_, list) => {
+    write(list)
+    const buttons = $(list).find('button')
+    buttons
+      .each((_, button) => void button.setAttribute('aria-pressed', String($(button).closest('li').is('.selected'))))
+      .off('.tag')
+      .on('click.tag', ({ currentTarget: button }) => {
+        const on = $(button).closest('li').toggleClass('selected').is('.selected')
+        $(button).toggleClass('btn-primary', on).toggleClass('btn-default', !on).attr('aria-pressed', String(on))
+        write(list)
+        callAt(list.getAttribute('data-onClick') ?? undefined, button)
+      })
+  })
+}
+
+/** Groups of buttons of which one is chosen; a hidden input holds its value. */
+function yesno(fragment?: Fragment): void {
+  inside(fragment, '.yesno, .selectbtns')
+    .filter((_, group) => !group.matches('.form-group'))
+    .each((_, group) => {
+      const input = $(group).find<HTMLInputElement>('input[type="hidden"]')
+      const buttons = $(group).find<HTMLButtonElement>('button')
+      const choose = (button?: HTMLButtonElement): void => {
+        buttons.each((_, one) => {
+          const chosen = one === button
+          $(one)
+            .toggleClass('active', chosen)
+            .attr('aria-pressed', String(chosen))
+            .find('.fa')
+            .toggleClass('fa-check', chosen)
+        })
+        if (button?.dataset.showwhentrue) $(button.dataset.showwhentrue).show()
+        if (button?.dataset.hidewhentrue) $(button.dataset.hidewhentrue).hide()
+      }
+      const show = (): void => choose(buttons.get().find(({ value }) => value === input.val()))
+      input.off('.choice').on('change.choice', show)
+      buttons.off('.choice').on('click.choice', ({ currentTarget: button }) => {
+        if (input.val() === button.value) return choose(button)
+        input.val(button.value)
+        changed(input[0])
+      })
+      show()
+    })
+}
+
+/** Lets the mask of an address's postal code follow its country. */
+function zipCodes(fragment?: Fragment): void {
+  const zip = inside<HTMLInputElement>(fragment, '[name="address.zipcode"]')
+  const country = inside<HTMLSelectElement>(fragment, '[name="address.country"]')
+  const state = inside<HTMLSelectElement>(fragment, '[name="address.state"]')
+  if (!zip.length) return
+  country.off('.zipcode').on('change.zipcode', ({ currentTarget: { value: code } }) => {
+    const rules = vimo.datas.countries?.[code]?.zipcode
+    if (!rules) return
+    const moved = zip.attr('data-country') !== code
+    zip.attr({ mask: rules.mask_name ?? '', 'data-country': code })
+    const value = String(zip.val())
+    // Another country's code would only be cut to the new mask.
+    if (moved && !vimo.functions.validate.zipCode(value, rules.regex ?? '')) zip.val('')
+    state.find('optgroup[data-country]').hide()
+    state.val('SELECT').each((_, element) => changed(element))
+    bindMasks()
+  })
+}
+
+/** Ties labels to their controls, for screen readers and for a click on the label. */
+function labels(fragment?: Fragment): void {
+  inside<HTMLLabelElement>(fragment, '.form-group > label.control-label:not([for])').each((_, label) => {
+    const control = $(label.parentElement!).find<HTMLElement>('input:not([type="hidden"]), select, textarea').first()
+    if (control.length) label.htmlFor = freshId(control[0]!)
+    else $(label).next().find('.btn-group, .checkbox.fa, .field_Tags').attr('aria-labelledby', freshId(label))
+  })
+}
+
+/** Everything above comes down to one of these. */
+const anyField = 'input, select, textarea, .field_Tags'
+
+/** Gives the fields of a fragment, or of the whole page, the behaviour that their markup asks for. */
+function all(fragment?: Fragment): void {
+  if (!inside(fragment, anyField).length) return
+  yesno(fragment)
+  selectChange(fragment)
+  setSelectsValues(fragment)
+  bindMasks(fragment)
+  checkboxes(fragment)
+  zipCodes(fragment)
+  tagsBtns(fragment)
+  datePickers(fragment)
+  labels(fragment)
+}
+
+/** An older name of `yesno`. */
+function selectbtns(fragment?: Fragment): void {
+  console.warn('vimo.forms.bindFields.selectbtns is deprecated: use vimo.forms.bindFields.yesno')
+  yesno(fragment)
+}
+
+export const bindFields = {
+  all,
+  bindMasks,
+  checkboxes,
+  datePickers,
+  selectChange,
+  setSelectsValues,
+  tagsBtns,
+  yesno,
+  zipCodes,
+  selectbtns,
+}

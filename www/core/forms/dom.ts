@@ -1,0 +1,31 @@
+import { $ } from '../dom'
+
+/** A field: an element or the DOM library's set that holds it. */
+export type Field = HTMLElement | JQuery<HTMLElement>
+/** What gets bound: an element, a set of elements or a selector. Without one, the whole page. */
+export type Fragment = string | Element | JQuery<HTMLElement>
+
+/** The fragment's elements that match, itself included. */
+export function inside<Found extends HTMLElement = HTMLElement>(
+  fragment: Fragment | undefined,
+  selector: string,
+): JQuery<Found> {
+  const root = $((fragment ?? document.body) as JQuery)
+  return root.find(selector).add(root.filter(selector)) as unknown as JQuery<Found>
+}
+
+/**
+ * Tells everybody that a value has changed. Listeners of the DOM library hear the browser's events, while the browser's
+ * own listeners don't hear the library's.
+ */
+export function changed(field: Element | undefined): void {
+  field?.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
+let ids = 0
+
+/** The element's id, given to it first where it has none. */
+export function freshId(element: Element): string {
+  element.id ||= `field-${++ids}`
+  return element.id
+}

@@ -1,0 +1,30 @@
+const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+
+/** Plain text as markup. Mustache tags and entities pass: callers embed forms in templates that are rendered later. */
+export function escapeText(text: unknown): string {
+  return String(text).replace(/\{\{.*?\}\}|&#?\w+;|[&<>"]/g, (found) => entities[found] ?? found)
+}
+
+/** Attribute text, each attribute with a blank in front. A missing or empty value leaves its attribute out. */
+export function attributes(values: Record<string, string | number | boolean | undefined>): string {
+  return Object.entries(values)
+    .map(([name, value]) =>
+      value === true ? ` ${name}` : value || value === 0 ? ` ${name}="${escapeText(value).trim()}"` : '',
+    )
+    .join('')
+}
+
+export const classes = (...names: unknown[]): string => names.filter(Boolean).join(' ')
+
+/** An element that shows the text of a locale path; `initial` stands there until it is rendered. */
+export const textOf = (path: string, initial = ''): string => `<span vimo-lang="${escapeText(path)}">${initial}</span>`
+
+/** Puts the markup in place of the first marker of the wrapper; without a wrapper it stays as it is. */
+export const wrapIn = (wrapper: string | undefined, marker: '{{content}}' | '{{field}}', markup: string): string =>
+  wrapper ? wrapper.replace(marker, () => markup) : markup
+
+export const icon = (name: string, further = ''): string =>
+  `<i class="${classes('fa', `fa-${name}`, further)}" aria-hidden="true"></i>`
+
+/** The name as ids and classes carry it. */
+export const dashed = (name = ''): string => name.replaceAll('.', '-')

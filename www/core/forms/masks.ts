@@ -1,0 +1,44 @@
+import { $ } from '../dom'
+import { vimo } from '../vimo'
+import type { Field } from './dom'
+
+/** What a masked field must hold. Kinds that aren't here are always valid. */
+const tests: Record<string, (value: string, country: string) => boolean> = {
+  url: (value) => vimo.functions.validate.url(value),
+  rfid: (value) => vimo.functions.validate.rfid(value),
+  email: (value) => vimo.functions.validate.email(value),
+  phone: (value, country) => vimo.i18n.phones.isValid(country, value),
+  zipcode: (value, country) =>
+    vimo.functions.validate.zipCode(value, vimo.datas.countries?.[country]?.zipcode?.regex ?? ''),
+}
+
+/** Tells whether the field's value suits its mask: the field's own kind, else the given one. */
+export function validateMask(field: Field, mask?: string): boolean {
+  const element = $(field as JQuery)
+  const kind = (element.attr('mask') || mask || '').toLowerCase()
+  if (!Object.hasOwn(tests, kind)) return true
+  return tests[kind]!(String(element.val() ?? ''), element.attr('data-country') || 'CA')
+}
+
+/** The signs with which the current language writes amounts. */
+export const moneySigns = (): { dec?: string; thsep?: string } =>
+  vimo.datas.locales?.[vimo.cfg.language]?.masks?.money ?? {}
+
+/**
+ * An amount as people type it, as a plain number with ".". One or two digits at the end behind "." or "," are
+ * cents in every language, so that an amount typed by the habits of another language keeps its size.
+ */
+export function plainAmount(value: string, dec: string): string {
+  const digits = (text: string): string => text.replace(/\D/g, '')
+  const cents = /^(.*)[.,](\d{1,2})\s*$/.exec(value)
+  if (cents) return `${digits(cents[1]!)}.${cents[2]}`
+  const [whole = '', fraction] = value.split(dec)
+  return `${digits(whole)}.${fraction || '00'}`
+}
+
+/** The value in the form in which it is stored or sent; false for a mask whose value is sent as it stands. */
+export function reformatMaskedForSave({ mask, value }: { mask?: string; value: string }): string | false {
+  const { dec } = moneySigns()
+  if (mask === 'money') return dec ? plainAmount(value, dec) : value
+  return mask === 'phone' && vimo.i18n.phones.format('CA', value)
+}

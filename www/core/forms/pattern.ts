@@ -1,0 +1,33 @@
+import { Maskito, maskitoChangeEventPlugin, maskitoTransform } from '@maskito/core'
+
+interface Bound {
+  pattern: string
+  engine: Maskito
+  calibrate: () => void
+}
+const bound = new WeakMap<HTMLElement, Bound>()
+
+/** "9" stands for a digit, "A" for a letter, "?" begins the optional tail; every other character is written as it is. */
+export const parsePattern = (pattern: string): (string | RegExp)[] =>
+  [...pattern.replace('?', '')].map((sign) => ({ 9: /\d/, A: /[a-z]/i })[sign] ?? sign)
+
+/** Holds the field to the pattern, in place of the one it had; without a pattern the field is free again. */
+export function setPattern(field: HTMLInputElement, pattern?: string): void {
+  const before = bound.get(field)
+  if (before?.pattern === pattern) return
+  if (before) {
+    before.engine.destroy()
+    field.removeEventListener('change', before.calibrate)
+    bound.delete(field)
+  }
+  if (!pattern) return
+  const options = { mask: parsePattern(pattern), plugins: [maskitoChangeEventPlugin()] }
+  // A value written by the page arrives without a key stroke.
+  const calibrate = (): void => {
+    const value = maskitoTransform(field.value, options)
+    if (value !== field.value) field.value = value
+  }
+  calibrate()
+  field.addEventListener('change', calibrate)
+  bound.set(field, { pattern, engine: new Maskito(field, options), calibrate })
+}

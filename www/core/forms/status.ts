@@ -1,0 +1,79 @@
+import { $ } from '../dom'
+import { vimo } from '../vimo'
+import { type Field, freshId } from './dom'
+import { validateMask } from './masks'
+
+export type FieldStatus = 'loading' | 'success' | 'warning' | 'error'
+
+interface Look {
+  icon?: string
+  group?: string
+  /** What the message does when none is passed, or although one is. */
+  message?: boolean
+}
+const looks: Record<string, Look> = {
+  loading: { icon: 'fa-spinner fa-spin' },
+  success: { icon: 'fa-check', group: 'has-success', message: false },
+  warning: { icon: 'fa-warning', group: 'has-warning', message: true },
+  error: { icon: 'fa-warning', group: 'has-error', message: true },
+}
+const icons = 'fa-check fa-warning fa-spinner fa-spin'
+const groups = 'has-success has-warning has-error'
+
+const placesOf = (field: JQuery): { icon: JQuery; message: JQuery; group: JQuery } => {
+  const wrapper = field.closest('.input-icon')
+  return {
+    icon: wrapper.find('.tooltips'),
+    message: wrapper.find('.input-status-message'),
+    group: field.closest('tr, .form-group'),
+  }
+}
+
+/** Removes every status mark from the field. */
+function clear(field: Field): void {
+  const element = $(field as JQuery)
+  const { icon, message, group } = placesOf(element)
+  element.removeAttr('disabled data-input-status is-valid aria-invalid aria-describedby aria-busy')
+  icon.removeClass(icons)
+  group.removeClass(groups)
+  message.empty().hide()
+}
+
+/** Shows a status on the field: its icon, the colour of its group and, when given, a message under it. */
+function set(field: Field, status: FieldStatus | (string & {}), text?: string): void {
+  clear(field)
+  const element = $(field as JQuery).attr('data-input-status', status)
+  const { icon, message, group } = placesOf(element)
+  const look = Object.hasOwn(looks, status) ? looks[status]! : {}
+  if (text) vimo.layout.outContent(message, text)
+  message.toggle(look.message ?? Boolean(text))
+  icon.addClass(look.icon ?? '')
+  group.addClass(look.group ?? '')
+  if (status === 'loading') element.prop('disabled', true).attr('aria-busy', 'true')
+  if (status === 'error') element.attr('aria-invalid', 'true')
+  if (text && message.length && status !== 'success') element.attr('aria-describedby', freshId(message[0]!))
+}
+
+/** Tells whether the field's value is acceptable, and shows it on the field. */
+function check(field?: Field | null): boolean {
+  const element = $(field as JQuery)
+  if (!element.length) return false
+  const loading = element.attr('data-input-status') === 'loading'
+  if (!loading) clear(element)
+  const value = String(element.val() ?? '').trim()
+  const verdict = element.attr('vimo-emailCheck-address') === value && element.attr('vimo-emailCheck-result')
+  const fail = (path?: string): boolean => {
+    set(element, 'error', path && `<span vimo-lang="emailCheck.results.${path}"></span>`)
+    return false
+  }
+  if (verdict === 'duplicate') return fail('dblookup.found')
+  const missing = element.is('[required]') && !value
+  const refused = verdict && verdict !== 'valid' && verdict !== 'checking'
+  if (missing || !validateMask(element) || element.attr('is-valid') === 'false' || refused)
+    return fail(element.attr('mask') === 'email' ? 'invalid_syntax' : undefined)
+  if (value && !loading) set(element, 'success')
+  return true
+}
+
+/** The feedback on single fields. */
+export const status = { check, clear, set }
