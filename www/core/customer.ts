@@ -2,13 +2,17 @@ import { vimo } from './vimo'
 
 const parts: (() => void)[] = []
 
-/** A module that keeps something of the customer's says here how to forget it, once, when it loads. */
+/** A module that keeps something of the customer's account says here, once, how to forget it. */
 export function onCustomerLeaves(forget: () => void): void {
   parts.push(forget)
 }
 
-/** Clears everything that belongs to the customer, so that the next one on this device finds nothing of it. */
+/**
+ * Clears what the page knows of the customer's account, so that the next one on this device finds nothing of it:
+ * at a sign-out, and when the server names another customer or none. The order being built is no part of it.
+ */
 export function forgetCustomer(): void {
+  vimo.datas.user = {}
   for (const forget of parts)
     try {
       forget()

@@ -1,4 +1,5 @@
 import type { EventMessage } from './protocol'
+import type { Datas } from './vimo'
 
 /** What the link adds to every request before it goes out: the message as the server receives it. */
 export interface SentMessage extends Omit<EventMessage, 'cback' | 'cbackNoRetry'> {
@@ -29,7 +30,7 @@ export interface ReceivedMessage {
 export interface ControlEvents {
   toastr: { type: 'success' | 'info' | 'warning' | 'error'; message: string; title?: string }
   /** The whole record of system messages by id. */
-  messages: Record<string, unknown>
+  messages: Datas['messages']
   ipBanned: undefined
   systemUpdateCompleted: undefined
   exitApp: undefined

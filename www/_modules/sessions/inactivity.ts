@@ -1,6 +1,78 @@
+import { $ } from '../../core/dom'
+import { isOn } from '../../core/rules/flags'
+import { isKiosk } from '../../core/state'
+import { vimo } from '../../core/vimo'
+
+const tell = (module: string, action: string): void => vimo.msgApi.send({ module, action })
+
+/** Hands a kiosk that nobody touches back to the next customer. */
 export const inactivityTimer = {
-  /** Starts the kiosk's idle time anew. */
-  set(): void {},
-  /** Hands the kiosk to the next customer; by force also while an order is being sent. */
-  _do(_force?: boolean): void {},
+  _t: undefined as ReturnType<typeof setTimeout> | undefined,
+
+  /** Starts the idle time anew; runs at every touch. */
+  set(): void {
+    vimo.mobile.ui.hideStatusBar()
+    arm()
+    tell('session', 'timerSet')
+  },
+
+  /** Resets the page for the next customer; by force even while an order is being sent. */
+  _do(force?: boolean): void {
+    const { datas, modules } = vimo
+    const { cart } = datas
+    vimo.mobile.ui.hideStatusBar()
+    if (!force && datas.sendingOrder && location.hash.startsWith('#!/checkout')) {
+      tell('screensaver', 'pause')
+      vimo.log('L', 'Inactivity timer: page=checkout,stop.')
+      // Nobody may come back to touch the page once the order has gone through.
+      return arm()
+    }
+    tell('screensaver', 'resume')
+    tell('session', 'inactive')
+    const dropsBranch = Boolean(cart.branch) && Object.keys(datas.branchs).length > 1
+    const dropsMode = Boolean(cart.mode) && modules.system.getAvailableModes().length > 1
+    delete cart.anonymous
+    vimo.vars.sessionStarted = Date.now()
+    $('.modal.show').not('#kioskaskAnonymousInfosModal').modal('hide')
+    if (datas.user?.id || !modules.cart.isEmpty() || dropsBranch || dropsMode) {
+      if (dropsBranch || dropsMode) Object.assign(cart, { mode: null, branch: null })
+      clearPageData()
+      vimo.log('L', 'Inactivity timer: signOut.')
+      vimo._signOut()
+    } else openFirstPage()
+  },
+}
+
+function arm(): void {
+  const minutes = Number(vimo.cfg.kiosk?.inactivityTimer)
+  if (!minutes) return
+  vimo.log('L', 'resetting inactivity timer')
+  clearTimeout(inactivityTimer._t)
+  inactivityTimer._t = setTimeout(() => inactivityTimer._do(), minutes * 60_000)
+}
+
+function openFirstPage(): void {
+  const login = vimo.cfg.kiosk?.login
+  if (isKiosk() && isOn(login?.beforeAll) && isOn(login?.mandatory)) {
+    if (location.hash === '#!/signin') return
+    clearPageData()
+    vimo.log('L', 'Inactivity timer: Login is mandatory and user is not logged-in, redirect to #!/signin')
+    location.hash = '#!/signin'
+  } else {
+    const home = `#!/${vimo.modules.home.redirect(true) || 'home'}`
+    if (location.hash === home) return
+    clearPageData()
+    vimo.log('L', 'Inactivity timer: home.redirect().')
+    if (!vimo.modules.home.redirect()) location.hash = home
+  }
+  setTimeout(() => vimo.functions.btnsCheck(), 100)
+}
+
+/** What the former customer looked at. */
+function clearPageData(): void {
+  vimo._logHistory.length = 0
+  vimo._pagesHistory = []
+  // Without its products, the list of what has been loaded would hide them from the next customer.
+  Object.assign(vimo.datas, { products: {}, divisions_index: {} })
+  $('.productPage').remove()
 }

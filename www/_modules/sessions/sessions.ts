@@ -1,11 +1,18 @@
+import { forgetCustomer } from '../../core/customer'
+import { digest } from '../../core/mask'
+import { merge } from '../../core/merge'
 import type { MessageOf } from '../../core/protocol'
+import type { Cart, CustomerRecord } from '../../core/records'
 import { storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import './account'
 import { blockDevice } from './deviceBlocked'
 import { inactivityTimer } from './inactivity'
-import type { SessionAnswer } from './protocol'
 import { _signOut } from './signOut'
 import { startSession } from './start'
+
+/** Days for which the session id is kept. */
+const keptFor = 30
 
 /** The session with the ordering server: who the customer is. */
 export const sessions = {
@@ -18,6 +25,7 @@ export const sessions = {
       case 'signout':
         return vimo._signOut()
       case 'userUpdate':
+        if (vimo.datas.user) merge(vimo.datas.user, message.datas)
         return
       case 'deviceBlocked':
         return blockDevice(message.datas?.phone)
@@ -25,13 +33,86 @@ export const sessions = {
   },
 
   /** Applies a session answer. */
-  set(_message: { datas: SessionAnswer }): void {},
+  set(message: MessageOf<'sessions'> & { action: 'init' }): void {
+    const { cfg, vars } = vimo
+    const answer = message.datas
+    vimo.socketStatus = 'Connected'
+    vimo._socket.isOnline()
+    vimo.mobile.ui.hideStatusBar()
+    if (answer.pid !== undefined && answer.pid !== vars.svrPID) {
+      if (answer.UIlatestChanges !== undefined) vars.UIlatestChanges = answer.UIlatestChanges
+      vars.svrPID = answer.pid
+    }
+    if (answer.geoip) cfg.user.geoip = answer.geoip
+    const changed = answer.sessionid !== vars.sessionID
+    if (changed)
+      vimo.log(
+        'L',
+        `sessions.set datas.sessionid!=vars.sessionID, ${shown(answer.sessionid)}!=${shown(vars.sessionID)}`,
+      )
+    if (answer.signedIn === false) vimo.log('L', 'sessions.set datas.signedIn === false')
+    if (changed || answer.signedIn === false) setTimeout(() => vimo._signOut(true), 10)
+    sessions.saveID(answer.sessionid)
+    applyCustomer(message)
+    const { user } = answer
+    vimo.msgApi.send({
+      module: 'session',
+      action: 'set',
+      datas: user ? { user: named(user), isGuest: false } : { user: null },
+    })
+    vimo.functions.btnsCheck()
+  },
 
-  /** Keeps the session id for the next start; an empty one makes the following requests go without. */
+  /** Keeps the session id for the next start; with an empty one the following requests go without. */
   saveID(id: string): void {
     vimo.vars.sessionID = id
+    if (id) vimo.functions.cookies.write('sessionID', id, keptFor)
+    else vimo.functions.cookies.erase('sessionID')
     vimo.storage.setItem(storeKey('sessionid'), id)
+    // Whoever knows the id can resume the session: others than the ordering server get its digest.
+    vimo.stats.trackJS.metadata.add('sessionID', shown(id))
   },
+}
+
+/**
+ * What a sign-in takes from the cart. A customer who only lost the connection for a moment gets it back, or he would
+ * have to choose his address again.
+ */
+const ownFields = [
+  'zoneid',
+  'userPhone',
+  'userAddress',
+  'guest',
+  'guest_clicked',
+  'guestAddress',
+  'guestInfos',
+] as const satisfies (keyof Cart)[]
+
+const shown = (id: string | null): string => (id ? digest(id) : String(id))
+const named = ({ firstname, lastname, email }: CustomerRecord): CustomerRecord => ({ firstname, lastname, email })
+
+function applyCustomer(message: MessageOf<'sessions'> & { action: 'init' }): void {
+  const { datas, functions, modules } = vimo
+  const { user } = message.datas
+  const { cart } = datas
+  const former = datas.user?.id
+  const same = former !== undefined && former === user?.id
+  if (former && !same) forgetCustomer()
+  datas.user = {}
+  if (!user) {
+    if (cart.guest && cart.branch) modules.signin.getGuestID._init({ branch: cart.branch })
+    return
+  }
+  if (user.language) functions.language.change(user.language)
+  datas.user = user
+  if (user.type === 'guest') cart.guest = true
+  modules.account.validateEmailAddress?.display()
+  const kept = same ? Object.fromEntries(ownFields.map((field) => [field, cart[field]])) : {}
+  modules.signin.routeEvent({ ...message, module: 'signin', action: 'signinUnattended' })
+  Object.assign(cart, kept, user.type === 'guest' ? { guest: true } : {})
+  modules.account.checkPhone()
+  const complete = user.firstname && user.lastname && modules.account.getUserPhone()
+  if (!cart.guest && !complete) modules.account.options?.init({ pleaseConfirm: true })
 }
 
 vimo.modules.sessions = sessions
