@@ -1,3 +1,4 @@
+import type { Distance } from '../../core/functions/geolocation'
 import type { BranchRecord, CartItem, SiteInfos, SiteOptions } from '../../core/records'
 
 declare module '../../core/protocol' {
@@ -9,7 +10,7 @@ declare module '../../core/protocol' {
     'system/getBranchs': Record<string, BranchRecord>
     'system/emailCheck': unknown
     'system/saveLogHistory': unknown
-    'system/distanceMatrix': { requestID: string | number; results: unknown }
+    'system/distanceMatrix': { requestID: string; results: Distance[] }
     'system/getLastOrderedProducts': { lastOrderedProducts: CartItem[] }
   }
   interface Requests {

@@ -1,10 +1,20 @@
+import type { FrameMessage } from '../../core/parentFrame'
+import type { EventMessage } from '../../core/protocol'
 import type { SiteOptions } from '../../core/records'
 import type { Compiled } from '../../core/templates'
 import { type Mode, vimo } from '../../core/vimo'
+import { developper } from './developper'
+import { loadCompleted } from './loading'
+import type { Message, Request } from './messages'
+import { setOptions, systemCfg } from './options'
+import { getAvailableModes, hideAllPages, loadBGImage, loadGoogleFonts, loadMenuLayout, outContent } from './page'
+import { applyParams, type PageParams } from './params'
 import './protocol'
 import './records'
-import type { Message, Request } from './messages'
-import type { PageParams } from './params'
+import { deferedHashChange, hashChanged } from './router'
+import { fetchPart, member } from './screens'
+import { title } from './title'
+import { checkForUpdate } from './update'
 
 /** Applies the site options, routes the page's addresses to screens and offers what every page needs. */
 export interface SystemModule {
@@ -15,7 +25,7 @@ export interface SystemModule {
   /** Takes the server's messages of this module. */
   routeEvent(message: Message): void
   /** Takes the messages of the page that frames this one. */
-  routeMsg(message: { module: string; action: string; datas?: unknown }): void
+  routeMsg(message: FrameMessage): void
   emit(request: Request): void
 
   /** Applies the site options, once per page life. */
@@ -53,11 +63,14 @@ export interface SystemModule {
   title: {
     /** Takes markup; its parts are separated by " - ". */
     set(title: string): void
+    /** Writes the title into a navigation bar that was drawn anew. */
+    show(): void
     setDocTitle(): void
   }
-  changelog(parts: string[]): void
   checkForUpdate(): void
-  termsOfUseLoad(parts?: string[]): void
+  changelog(parts: string[]): Promise<void>
+  termsOfUseLoad(parts?: string[]): Promise<void>
+  refundPolicy(): Promise<void>
   developper: Developper
 }
 
@@ -72,6 +85,8 @@ export interface BackgroundImage {
 export interface Developper {
   _overrides: DeveloperOptions
   _init(): void
+  /** Keeps the switches on the device. */
+  save(): void
   setDevWarnBar(): void
   showModal(): void
 }
@@ -104,4 +119,98 @@ declare module '../../core/vimo' {
   }
 }
 
-vimo.modules.system = {} as SystemModule
+const callbackLife = 60_000
+
+function emit({ action, datas, cback }: Request): void {
+  const message: EventMessage = { module: 'system', action, datas: structuredClone(datas) }
+  if (cback) {
+    let id = Date.now()
+    while (system._datas.cbacks[id]) id++
+    system._datas.cbacks[id] = cback
+    message.cback = id
+  }
+  vimo._emit(message)
+}
+
+function routeEvent(message: Message): void {
+  const { cbacks } = system._datas
+  const callback = message.cback === undefined ? undefined : cbacks[Number(message.cback)]
+  if (callback) {
+    callback(message.datas as never)
+    setTimeout(() => delete cbacks[Number(message.cback)], callbackLife)
+    return
+  }
+  const { datas, layout, modules } = vimo
+  const received = (step: string, more?: object): void =>
+    vimo.system.phantom.call({ action: 'status', step, status: 'received', ...more })
+  switch (message.action) {
+    case 'configUpdate':
+      console.log('system GOT CONFIG UPDATE', message.datas)
+      // Before the options are there, the whole record that is still to come carries the new value.
+      if (Object.keys(datas.options).length)
+        vimo.functions.pathToObject(datas.options, message.datas.field, message.datas.value)
+      break
+    case 'getSiteInfos':
+      datas.siteInfos = message.datas
+      break
+    case 'getSiteOptions':
+      modules.system.setOptions(message.datas)
+      received('system.getSiteOptions')
+      break
+    case 'getBranchs':
+      datas.branchs = message.datas
+      member('cart.side.selectedBranch')?.()
+      layout.setLogo('#site-wrapper')
+      received('system.getBranchs', { count: Object.keys(message.datas).length })
+      break
+    case 'distanceMatrix':
+      vimo.functions.geoLocation.gotDistance(message)
+      break
+    case 'getLastOrderedProducts':
+      void import('./lastOrdered').then(({ showLastOrdered }) => showLastOrdered(message.datas.lastOrderedProducts))
+  }
+}
+
+function routeMsg(message: FrameMessage): void {
+  if (message.action === 'setParams') vimo.modules.system.applyParams(message.datas as PageParams)
+  else console.warn('Unrouted system parent frame msg', message.action, message.datas)
+}
+
+const system: SystemModule = {
+  _datas: { cbacks: {} },
+  _tpls: {},
+  emit,
+  routeEvent,
+  routeMsg,
+
+  setOptions,
+  loadCompleted,
+  systemCfg,
+  applyParams,
+
+  hashChanged,
+  deferedHashChange,
+  onHashChangeDomReady: null,
+  hashChangedDomReady() {
+    const run = system.onHashChangeDomReady
+    system.onHashChangeDomReady = null
+    run?.()
+  },
+  goBack: () => history.back(),
+
+  outContent,
+  hideAllPages,
+  loadMenuLayout,
+  getAvailableModes,
+  loadBGImage,
+  fonts: { google: { load: loadGoogleFonts } },
+
+  title,
+  checkForUpdate,
+  developper,
+  changelog: async (parts) => (await fetchPart(() => import('./changelog'))).showChangelog(parts),
+  termsOfUseLoad: async (parts) => (await fetchPart(() => import('./legal'))).showTerms(parts),
+  refundPolicy: async () => (await fetchPart(() => import('./legal'))).showRefundPolicy(),
+}
+
+vimo.modules.system = system

@@ -1,0 +1,57 @@
+import { $ } from '../../core/dom'
+import { storeKey } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import type { DeveloperOptions } from './system'
+
+/** The switches reach into caches that every customer of the site shares. */
+const mayUse = (): boolean => vimo.env === 'dev' || vimo.datas.user?.type === 'admin'
+
+const isSwitchedOn = (): boolean => Object.values(vimo.functions.flattenObject(vimo.devOpts ?? {})).includes('1')
+
+function restore(): DeveloperOptions {
+  try {
+    return JSON.parse(vimo.storage.getItem(storeKey('devOpts')) ?? '') ?? developper._overrides
+  } catch {
+    return developper._overrides
+  }
+}
+
+/** Switches for trying out the catalogue without its caches, behind Ctrl+Alt+O. */
+export const developper = {
+  _overrides: {} as DeveloperOptions,
+
+  _init(): void {
+    vimo.devOpts = restore()
+    document.onkeydown = (event) => {
+      if (event.ctrlKey && event.altKey && event.code === 'KeyO' && mayUse()) developper.showModal()
+    }
+    developper.setDevWarnBar()
+  },
+
+  save(): void {
+    vimo.storage.setItem(storeKey('devOpts'), JSON.stringify(vimo.devOpts))
+    developper.setDevWarnBar()
+  },
+
+  setDevWarnBar(): void {
+    const on = isSwitchedOn()
+    $('body').toggleClass('devToolsEnabled', on)
+    if (on && !$('#devOptsEnabledWarnBar').length) {
+      const text = '<span vimo-lang="system.developper.enabled"></span>'
+      const icon = '<i class="fa fa-warning" aria-hidden="true"></i>'
+      vimo.layout.outContent('body', `<button type="button" id="devOptsEnabledWarnBar">${icon} ${text}</button>`, 1)
+      $('#devOptsEnabledWarnBar').on('click', () => developper.showModal())
+    }
+    $('#devOptsEnabledWarnBar').toggle(on)
+  },
+
+  /** Whoever may not use the switches any more can only turn them off. */
+  showModal(): void {
+    if (mayUse()) {
+      void import('./developperDialog').then(({ showDialog }) => showDialog())
+      return
+    }
+    vimo.devOpts = {}
+    developper.save()
+  },
+}

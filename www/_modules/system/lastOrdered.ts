@@ -1,0 +1,43 @@
+import { $ } from '../../core/dom'
+import { merge } from '../../core/merge'
+import type { CartItem } from '../../core/records'
+import { compile, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import { member } from './screens'
+
+/** A group of chosen extras, or a list whose first element is one. */
+type ExtraGroup = unknown
+
+/** The customer's last products, as the cart's rows show them. */
+export interface OrderedProduct extends CartItem {
+  customized?: boolean
+  extras?: ExtraGroup[] | { items: ExtraGroup } | { groups: { items: ExtraGroup }[] }
+  showimage?: boolean
+}
+
+export function regroupExtras(product: OrderedProduct): void {
+  const { customized, extras } = product
+  if (!customized || !Array.isArray(extras)) return
+  if (extras.length === 1) product.extras = { items: extras[0] }
+  else
+    product.extras = {
+      groups: extras.map((group) => ({ items: Array.isArray(group) && Array.isArray(group[0]) ? group[0] : group })),
+    }
+}
+
+/** Shows the last ordered products where the merchant's own templates have a place for them. */
+export function showLastOrdered(products: OrderedProduct[]): void {
+  const target = $('#customContentWrapper .lastOrderedProducts').empty()
+  vimo.datas.lastOrderedProducts = {}
+  for (const [row, product] of products.entries()) {
+    Object.assign(product, { showimage: true, qty: 1 })
+    regroupExtras(product)
+    vimo.datas.lastOrderedProducts[row] = product
+  }
+  target.append(compile(template.system.base.recentOrders.base())({ products }))
+  vimo.functions.language.parseLocales(target)
+  target.find('button').on('click', (event) => {
+    const product = vimo.datas.lastOrderedProducts[$(event.currentTarget).closest('tr').index()]
+    if (product) member('products.addToCart.isListed')?.(merge({}, product))
+  })
+}

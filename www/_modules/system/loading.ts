@@ -1,0 +1,65 @@
+import { $ } from '../../core/dom'
+import { loadScript } from '../../core/scripts'
+import { slideUp } from '../../core/ui/motion'
+import { vimo } from '../../core/vimo'
+import { member } from './screens'
+
+/** Ends the start as soon as nothing is pending: binds the router and shows the first page. */
+export function loadCompleted(): void {
+  const { datas, vars } = vimo
+  if (vars.pendingAssets || vars.pendingUpdate || !datas.options) {
+    const debug = {
+      pendingAssets: Boolean(vars.pendingAssets),
+      pendingUpdate: Boolean(vars.pendingUpdate),
+      datasOptions: Boolean(datas.options),
+    }
+    vimo.system.phantom.call({ action: 'status', step: 'system.loadCompleted', status: 'pendingDatas', debug })
+    setTimeout(loadCompleted, 20)
+    return
+  }
+  vimo.modules.categories.hide()
+  bindRouter()
+  void slideUp('#splashScreen', 500).then(loadPaymentScripts)
+  vimo.layout.hideLoadingOverlay()
+  bindCustomTabs()
+  const header = $('#customHeader')
+  if (header.length) member('cart.main.bindParts.promoCodeBtn')?.({ e: header.find('.promoCode') })
+}
+
+function bindRouter(): void {
+  const { system } = vimo.modules
+  if (system.hashChanged_bound) return
+  system.hashChanged_bound = 1
+  const route = (): void => void system.hashChanged(location.hash.replace('#!', ''))
+  addEventListener('hashchange', route)
+  route()
+}
+
+/** The tabs that a merchant's own templates may put around the content. */
+function bindCustomTabs(): void {
+  const wrapper = $('#customContentWrapper')
+  wrapper.find('.nav.nav-tabs li').on('click', (event) => {
+    const tab = $(event.currentTarget)
+    tab.addClass('active').siblings().removeClass('active')
+    const id = tab.find('a').attr('data-id')
+    const pane = wrapper.find('.tab-content > *').filter((_, element) => element.dataset.id === id)
+    pane.addClass('in active').siblings().removeClass('in active')
+  })
+}
+
+/** What the checkout needs of the payment services; the first screen doesn't wait for it. */
+function loadPaymentScripts(): void {
+  const { payment } = vimo.datas.options
+  const { paypalScript, stripeScript } = vimo.cfg.settings ?? {}
+  if (payment?.paypal?.enabled === '1' && paypalScript) void loadScript(paypalScript)
+  if (payment?.stripe?.enabled === '1' && stripeScript) void loadScript(stripeScript)
+}
+
+declare module '../../core/config' {
+  interface Settings {
+    /** Address of the wallet provider's button script. */
+    paypalScript?: string
+    /** Address of the card gateway's hosted checkout script. */
+    stripeScript?: string
+  }
+}

@@ -1,0 +1,133 @@
+import { $ } from '../../core/dom'
+import type { SiteOptions } from '../../core/records'
+import { loadScript } from '../../core/scripts'
+import { enabledModes, isPhoneApp } from '../../core/state'
+import { render, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+
+const report = (status: string, datas?: unknown): void =>
+  vimo.system.phantom.call({ action: 'status', step: 'system.setOptions', status, ...(datas ? { datas } : {}) })
+
+/** Addresses of the scripts that adapt the templates to the merchant. */
+export const systemCfg = {
+  getThemeUrl(options: SiteOptions): string | false {
+    const theme = options.design?.theme
+    if (!theme || theme === 'default-default') return false
+    const packaged = isPhoneApp() || vimo.cfg.env === 'dev'
+    return `${packaged ? '.' : vimo.cfg.cdn.system}/themes/theme-${theme}.min.js`
+  },
+
+  getTemplateUrl: (): string => (isPhoneApp() ? './client/res/template-custom.min.js' : contentTemplates()),
+}
+
+/** The merchant's templates on the content network: newer than those that a phone app has in its package. */
+const contentTemplates = (): string => `${vimo.cfg.cdn.userContent}/${vimo.cfg.site.id}/assets/template-custom.min.js`
+
+/** The script under way, on which every call waits. */
+let loading: Promise<unknown> | undefined
+/** A theme that can't be had is not asked for again. */
+let themeTried = false
+
+/**
+ * Applies the site options once. The theme and the merchant's templates come first, because a template is compiled at
+ * its first use.
+ */
+export function setOptions(options: SiteOptions): void {
+  report('INIT')
+  vimo.modules.products.idxDB?.init()
+  try {
+    if (isFilled(vimo.datas.options)) {
+      report('BREAK')
+      report('BREAK_DATAS', vimo.datas.options)
+      return
+    }
+    if (!isFilled(options) || loading) return
+    loading = loadTheme(options) ?? loadTemplates()
+    if (loading)
+      void loading.then(() => {
+        loading = undefined
+        setOptions(options)
+      })
+    else apply(options)
+  } catch (error) {
+    vimo.log('E', error)
+    report('ERROR')
+    report('ERROR_DATAS', error)
+  }
+}
+
+const isFilled = (record: object | undefined): boolean => Object.keys(record ?? {}).length > 0
+
+function loadTheme(options: SiteOptions): Promise<unknown> | undefined {
+  const address = systemCfg.getThemeUrl(options)
+  if (!address || themeTried || template._themes[options.design!.theme!]) return undefined
+  report('LOADING_THEME')
+  themeTried = true
+  return loadScript(address)
+}
+
+function loadTemplates(): Promise<unknown> | undefined {
+  if (template._customLoaded) return undefined
+  report('LOADING_TEMPLATE')
+  return loadScript(systemCfg.getTemplateUrl())
+    .then(() => !template._customLoaded && isPhoneApp() && loadScript(contentTemplates()))
+    .then(() => {
+      template._customLoaded = true
+    })
+}
+
+function apply(options: SiteOptions): void {
+  vimo.datas.options = options
+  vimo.vars.modes = enabledModes()
+  const { cfg, layout, modules } = vimo
+  modules.loyalty._datas = {
+    cards: {
+      custom: options.loyalty?.cards?.custom?.enabled === '1',
+      quellory: options.loyalty?.cards?.quellory?.enabled === '1',
+    },
+    must: options.loyalty?.mandatory === '1',
+  }
+  const design = (options.design ??= {})
+  if (design.theme) cfg.site.theme = design.theme
+  design.products ??= {}
+  design.products.layoutMode ||= 'auto'
+  markDocument(options)
+  if ($('#DynamicContent').text().trim()) layout.hideLoadingOverlay()
+  else renderBasePage(options)
+  layout.setLogo('#site-wrapper')
+  setTimeout(modules.system.loadCompleted, 10)
+  report('DONE')
+  modules.system.checkForUpdate()
+}
+
+function markDocument({ design, menu }: SiteOptions): void {
+  const { theme, type, mode } = vimo.cfg.site
+  $('html, body').addClass(`theme_${theme}`)
+  $('html').attr({ 'data-sitetype': type, 'data-sitemode': mode })
+  $('body').attr({
+    'data-productsLayoutMode': design!.products!.layoutMode!,
+    'data-moonboys-mode': menu?.customize?.extras?.moonboys?.alwaysEnabled === '1' ? 'always' : 'default',
+    'data-sitetype': type,
+  })
+}
+
+function renderBasePage({ design, prepay }: SiteOptions): void {
+  const { cfg, datas, layout, modules } = vimo
+  const prepaid = prepay?.enabled === '1' && prepay
+  const view = {
+    modules: { prepaid },
+    isRetail: cfg.site.mode === 'retail',
+    user: datas.user,
+    version: cfg.version,
+    mobile: cfg.mobile,
+    imgs_mobile: cfg.mobile && !location.href.includes('/brand.html'),
+  }
+  layout.outContent(
+    '#DynamicContent',
+    render('base', () => template.system.base.builder(), view),
+  )
+  vimo.spin('#Pane-Content .defaultSpinArea')
+  layout.setContentHeight()
+  if (prepaid) modules.account.prepaid?.bindBalance()
+  if (design?.background) modules.system.loadBGImage({ bg: design.background, elem: $('body .mainbgContainer') })
+}

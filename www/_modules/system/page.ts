@@ -1,0 +1,94 @@
+import { $ } from '../../core/dom'
+import { isKiosk } from '../../core/state'
+import { fadeIn } from '../../core/ui/motion'
+import { type Mode, vimo } from '../../core/vimo'
+import { member } from './screens'
+import type { BackgroundImage } from './system'
+
+const column = (): JQuery => $('#Pane-Content .colwrapper')
+
+/** The kiosk host's on-screen keyboard. */
+type Host = typeof globalThis & { _kiosk?: { keyboard?: { bind?: (column: JQuery) => void } } }
+
+/** Replaces the content of the main column. Screens with bound fields insert through `layout`. */
+export function outContent(html: string): void {
+  const content = column().html(html)
+  const keyboard = (globalThis as Host)._kiosk?.keyboard
+  if (keyboard?.bind && content.find('form').length) keyboard.bind(content)
+  vimo.functions.language.parseLocales(content)
+  $('.defaultSpinArea').hide()
+}
+
+export function hideAllPages(): void {
+  $(
+    '.productPage, .productBuilder, #productsPage, #fullCart, #selectAddressPage, #favoriteProductsPage, #promoListPage, #checkoutPage',
+  ).hide()
+}
+
+export function loadMenuLayout(): void {
+  const { datas, modules } = vimo
+  if (datas.cart.branch) {
+    if (!$('#Pane-Sidebar .cartContent').length) member('cart.side.display')?.()
+    modules.categories.load?.()
+  } else {
+    datas.cart.category = null
+    modules.cart.save()
+  }
+}
+
+/** The ordering modes that the branches, or the one branch given, offer on this device. */
+export function getAvailableModes(filter: { branch?: string | null } = {}): { mode: Mode }[] {
+  const { branchs } = vimo.datas
+  const branches = filter.branch ? [branchs[filter.branch]] : Object.values(branchs)
+  const offered = (mode: Mode): boolean =>
+    branches.some((branch) => String(branch?.configs?.modes?.[mode]?.enabled) === 'true')
+  const possible = (mode: Mode): boolean => {
+    if (mode === 'Inhouse' && !vimo.cfg.mobile) return false
+    if (!isKiosk()) return true
+    const enabled = vimo.cfg.kiosk?.modes?.[mode]?.enabled
+    return mode !== 'Delivery' && Boolean(enabled) && enabled !== '0'
+  }
+  return vimo.vars.modes.filter((mode) => offered(mode) && possible(mode)).map((mode) => ({ mode }))
+}
+
+/** Fills an element with a background picture, which shows once it has loaded. */
+export function loadBGImage({
+  bg,
+  elem,
+  cback,
+}: {
+  bg: BackgroundImage
+  elem: JQuery | Element
+  cback?: () => void
+}): void {
+  if (!bg.id || bg.id === 'none') return
+  const element = $(elem as JQuery)
+  if (element.attr('data-fading')) {
+    setTimeout(loadBGImage, 100, { bg, elem, cback })
+    return
+  }
+  const opacity = Number(bg.opacity) || 100
+  const show = (): void => {
+    element.attr('data-fading', 'true').css('opacity', opacity / 100)
+    void fadeIn(element, 600).then(() => {
+      element.removeAttr('data-fading')
+      cback?.()
+    })
+  }
+  const shown = element.find('.ProductImageElement').attr('data-img-id') === bg.id
+  if (shown && element.is(':hidden')) return show()
+  const view = { noScale: true, noFallback: true, imageid: bg.id, imageInfos: bg, opacity, noLoad: true }
+  vimo.modules.products.setImageDOM(element, view)
+  element.find('.ProductImageSpinner').hide()
+  vimo.modules.products.loadImages(element, show)
+}
+
+/** Asks for families of the web-font service, such as "Lato:400,700". */
+export function loadGoogleFonts(families: string | string[]): void {
+  const list = [families].flat().filter(Boolean)
+  if (!list.length) return
+  const link = document.createElement('link')
+  link.rel = 'stylesheet'
+  link.href = `https://fonts.googleapis.com/css?display=swap&family=${list.map(encodeURIComponent).join('%7C')}`
+  document.head.append(link)
+}

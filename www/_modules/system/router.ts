@@ -1,0 +1,125 @@
+import { $ } from '../../core/dom'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { routes } from './routes'
+import { member } from './screens'
+
+const longestHistory = 100
+/** The customer is caught in a loop after more pages than this within a minute, fewer than `fewestPages` of them different. */
+const mostPages = 50
+const fewestPages = 5
+
+/** Paths that arrived before the customer record and the site options. */
+const waiting: string[] = []
+const ready = (): boolean => Boolean(vimo.datas.user && Object.keys(vimo.datas.options ?? {}).length)
+
+/** Shows the screen of a path; false when it shows already. */
+export function hashChanged(path: string): false | undefined {
+  if (vimo.stopLoops) return undefined
+  if (!ready()) {
+    if (waiting.push(path) === 1) until(ready, { every: 20 }, routeWaiting)
+    return undefined
+  }
+  routeWaiting()
+  return route(path || '/home')
+}
+
+function routeWaiting(): void {
+  for (const path of waiting.splice(0)) route(path || '/home')
+}
+
+function route(path: string): false | undefined {
+  const { modules } = vimo
+  clearTimeout(deferedHashChange._t)
+  $('#Pane-Categories').addClass('hidden-xs hidden-sm')
+  member('cart.side.floating.close')?.()
+  remember(path)
+  const parts = path.split('/')
+  if (parts[0] === '') parts.shift()
+  const page = parts[0] ?? ''
+  if (page !== 'home') {
+    modules.sessions.inactivityTimer.set()
+    $('.navBack').removeClass('disabled')
+  }
+  const hash = parts.join('/')
+  if (document.body.getAttribute('vimo-page-hash') === hash && path !== '/home') {
+    vimo.log(`_modules/system.system->hashChanged(); New page : ${path} ALREADY CALLED, STOP`)
+    return false
+  }
+  $('html, body').attr({ 'vimo-page': page, 'vimo-page-hash': hash })
+  vimo.log(`_modules/system.system->hashChanged(); New page : ${path}`)
+  preparePage(path, parts)
+  const open = Object.hasOwn(routes, page) ? routes[page]! : routes.account!
+  if (open(parts) !== false) completed(path)
+  return undefined
+}
+
+function remember(path: string): void {
+  const history = (vimo._pagesHistory ??= [])
+  history.push({ time: vimo.functions.time.zuluTime(), data: path, millis: vimo.millis() })
+  if (history.length > longestHistory) history.shift()
+  const minuteAgo = Date.parse(history.at(-1)!.time) - 60_000
+  const recent = history.filter(({ time }) => Date.parse(time) > minuteAgo).map(({ data }) => data)
+  if (recent.length > mostPages && new Set(recent).size < fewestPages) stopLoop(recent)
+}
+
+/** Pages that keep sending the customer to each other: report it and start afresh. */
+function stopLoop(paths: string[]): never {
+  const counts: Record<string, number> = {}
+  for (const path of paths) counts[path] = (counts[path] ?? 0) + 1
+  console.warn('WE MAY HAVE A LOOP!!!', JSON.stringify(counts))
+  vimo.stopLoops = true
+  vimo.layout.showLoadingOverlay()
+  const text = (key: string): string => `<span vimo-lang="system.redirectLoop.${key}"></span>`
+  vimo.toastr('error', text('collecting.title'), text('collecting.message'))
+  setTimeout(() => {
+    vimo.toastr('error', text('reported.title'), text('reported.message'))
+    setTimeout(() => location.reload(), 5000)
+  }, 10_000)
+  const host = globalThis as { _loopFct?: () => void }
+  if (host._loopFct) host._loopFct = () => {}
+  throw new Error('Redirect loop exited')
+}
+
+/** What every page needs, whoever draws it. */
+function preparePage(path: string, parts: string[]): void {
+  const { categories } = vimo.modules
+  member('cart.side.display')?.()
+  if (!$('#Pane-Categories .nav-list').length && !/^#!\/(home|signin)$/.test(location.hash)) categories.load?.()
+  categories.removeBGImage()
+  $('.paneCategoriesWrapper .nav-list li').removeClass('active')
+  const { homeLink } = vimo.datas.options.design ?? {}
+  const isHome = path === '/home' || Boolean(homeLink && path === `/${homeLink}`)
+  $('.navHome').toggleClass('disabled', isHome)
+  if (isHome) $('.navHome').attr('disabled', 'disabled')
+  else $('.navHome').removeAttr('disabled')
+  $('#customContentWrapper a[data-id="custom_menu"]').trigger('click')
+  member('checkout.progress.set')?.(parts)
+  member('checkout.checkLastOrder.clear')?.()
+  member('home.slider.init')?.()
+}
+
+function completed(path: string): void {
+  vimo.functions.scroller()
+  vimo.functions.btnsCheck()
+  setTimeout(() => {
+    const message = { module: 'system', action: 'hashChanged', datas: { hash: path } }
+    vimo._emit(message)
+    vimo.msgApi.send(message)
+    vimo.mobile.ui.hideStatusBar()
+    vimo.layout.setContentHeight()
+  }, 100)
+}
+
+export const deferedHashChange = {
+  _t: undefined as ReturnType<typeof setTimeout> | undefined,
+
+  set(path: string, delay: number): void {
+    const page = path.replace(/^#!\/?/, '')
+    clearTimeout(deferedHashChange._t)
+    deferedHashChange._t = setTimeout(() => {
+      vimo.log(`deferedHashChange redirect to ${page}`)
+      location.hash = `#!/${page}`
+    }, delay)
+  },
+}

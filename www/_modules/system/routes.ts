@@ -1,0 +1,111 @@
+import { $ } from '../../core/dom'
+import { vimo } from '../../core/vimo'
+import { isDueTime } from './params'
+import { open } from './screens'
+
+/** Opens the page of an address's parts; false when the route ends early and is not to be reported. */
+type Route = (parts: string[]) => boolean
+
+const signedIn = (): boolean => Object.keys(vimo.datas.user ?? {}).length > 0
+const canSeeMenu = (): boolean => vimo.modules.account.canSeeMenu()
+
+/** A kiosk may let customers order without an account, except for delivery. */
+const isAnonymousKiosk = (): boolean =>
+  Boolean(vimo.cfg.kiosk?.login?.anonymous?.enabled) && vimo.datas.cart.mode !== 'Delivery'
+
+function goTo(hash: string, reason?: string): false {
+  if (reason) vimo.log(reason)
+  location.hash = hash
+  return false
+}
+
+/** The customer comes back to this page after signing in. */
+function signInFirst(page: string): false {
+  vimo.datas.pageAfterSignin = location.hash
+  return goTo('#!/signin', `system.hashChange #!/${page} && !user, goto signin`)
+}
+
+const selectAddress = (page: string, reason: string): false =>
+  goTo('#!/cart/selectAddress', `system.hashChange #!/${page} ${reason}, goto selectAddress`)
+
+/** A page for newcomers; whoever is known goes on to his address. The route is complete either way. */
+function joinIn(page: string, isKnown: boolean, ...screen: [string, ...unknown[]]): boolean {
+  if (isKnown) selectAddress(page, 'but user exists')
+  else open(...screen)
+  return true
+}
+
+/** Opens a screen beside the side cart and the categories. */
+function openInMenu(path: string, ...parts: unknown[]): boolean {
+  vimo.modules.system.loadMenuLayout()
+  return open(path, ...parts)
+}
+
+const category: Route = ([, id]) => {
+  if (!isAnonymousKiosk() && !canSeeMenu()) return false
+  return vimo.datas.cart.branch ? openInMenu('products.load', id) : goTo('#!/home')
+}
+
+const terms: Route = (parts) => {
+  vimo.modules.system.title.set('<span vimo-lang="system.privacy_policy.title"></span>')
+  return open('system.termsOfUseLoad', parts)
+}
+
+/** The screens by the first part of their address. Any other address leads to the account. */
+export const routes: Record<string, Route> = {
+  account: (parts) => (signedIn() ? open('account.load', parts) : signInFirst('account')),
+  bugs: () => open('bugs.show'),
+  cart: ([, page]) =>
+    canSeeMenu() && openInMenu(page === 'selectAddress' ? 'cart.selectAddress.list' : 'cart.main.show'),
+  categories() {
+    if (!canSeeMenu()) return false
+    vimo.spin('#Pane-Content .colwrapper')
+    return open('categories.page')
+  },
+  category,
+  subcategory: category,
+  catering: (parts) => open('cart.catering.show', parts),
+  changelog: (parts) => open('system.changelog', parts),
+  checkout: () => canSeeMenu() && openInMenu('checkout._init'),
+  complements() {
+    const { guestInfos, mode, userAddress } = vimo.datas.cart
+    if (!isAnonymousKiosk()) {
+      if (!canSeeMenu()) return false
+      if (!guestInfos && !signedIn()) return signInFirst('complements')
+      if (!guestInfos && mode === 'Delivery' && !userAddress)
+        return selectAddress('complements', '&& !cart.userAddress')
+    }
+    return openInMenu('complements.show')
+  },
+  guestSelectBranch([, branch, choices = '']) {
+    const { cart } = vimo.datas
+    cart.branch = branch || null
+    for (const choice of choices.split('&')) {
+      const [key, value] = choice.split('=')
+      if (key === 'mode') cart.mode = vimo.vars.modes.find((mode) => mode === value) ?? 'Delivery'
+      if (key === 'duetime') cart.duetime = isDueTime(value) ? value! : 'asap'
+    }
+    location.hash = '#!/home'
+    return true
+  },
+  guestSignup: () => open('signup.createAccount'),
+  home(parts) {
+    $('.navBack').addClass('disabled')
+    return canSeeMenu() && open('home.show', parts)
+  },
+  legal([, page]) {
+    if (page === 'refund-returns-and-delivery') open('system.refundPolicy')
+    vimo.scrollTo('#toTopOfTheWorld', 300)
+    return true
+  },
+  'politique-de-confidentialite-et-conditions-d-utilisation': terms,
+  'privacy-policy-and-conditions-of-usage': terms,
+  product([, id]) {
+    if (!canSeeMenu()) return false
+    vimo.modules.categories.load?.()
+    return open('products.productPage.load', id)
+  },
+  productBuilder: ([, id]) => canSeeMenu() && open('productBuilder.base.show', id),
+  signin: () => joinIn('signin', signedIn(), 'signin.load'),
+  signup: ([, page]) => joinIn('signup', Boolean(vimo.datas.user?.type), 'signup.load', page),
+}

@@ -1,0 +1,33 @@
+import { $ } from '../../core/dom'
+import { vimo } from '../../core/vimo'
+
+/** The page's title in the navigation bar and in the browser: markup, its parts separated by " - ". */
+export const title = {
+  set(text: string): void {
+    if (text === vimo.vars.title) return
+    setTimeout(() => {
+      vimo.vars.title = text
+      title.show()
+      title.setDocTitle()
+    }, 1)
+  },
+
+  /** Fills the navigation bar, which names the page before the section. */
+  show(): void {
+    const bar = $('.brand_and_title')
+    bar.find('.brand').text(vimo.cfg.site.name)
+    bar.find('.title').html(vimo.vars.title.split(' - ').reverse().join(' - '))
+    bar.find('.hiddentitle').html(vimo.vars.title)
+    vimo.functions.language.parseLocales(bar)
+  },
+
+  setDocTitle(): void {
+    const { cart, branchs } = vimo.datas
+    const page = $('<div>').html(vimo.vars.title)
+    vimo.functions.language.parseLocales(page)
+    const branch = cart.branch ? branchs[cart.branch]?.name : undefined
+    const site = cart.branch && vimo.cfg.site.name !== branch ? vimo.cfg.site.name : undefined
+    document.title = [page.text(), branch, site].filter(Boolean).join(' - ')
+    vimo.stats.track?.page()
+  },
+}

@@ -1,0 +1,51 @@
+import { $ } from '../../core/dom'
+import { isDriven } from '../../core/phantom'
+import { isPhoneApp } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import { updateOffer, versionCode } from './fcts'
+
+/** Offers the phone app's newer version, if there is one; otherwise the start goes on. */
+export function checkForUpdate(): void {
+  const offer = isPhoneApp() && !isDriven() && findUpdate()
+  if (!offer) return vimo._loadAssets()
+  vimo.vars.pendingUpdate = true
+  const banner = $('#newVersionAvailable').show()
+  const isMandatory = offer.kind === 'mandatory'
+  banner.find('.mandatoryUpdate').toggle(isMandatory)
+  banner.find('.optionnalUpdate').toggle(!isMandatory)
+  banner
+    .find('.upgradeBtn')
+    .off('click')
+    .on('click', () => void window.open(offer.url, '_system'))
+  banner
+    .find('.dismissBtn')
+    .toggle(!isMandatory)
+    .off('click')
+    .on('click', () => {
+      vimo._loadAssets(() => {
+        vimo.vars.pendingUpdate = false
+      })
+      banner.hide()
+    })
+}
+
+function findUpdate(): { kind: 'mandatory' | 'optional'; url: string } | undefined {
+  const { about, patch, version } = vimo.cfg
+  const published = vimo.datas.options.mobileApps?.platforms?.[platform()]
+  const code = (text?: string): number | undefined => versionCode(text, patch)
+  const installed = Number(about.version.versionCode) || code(version)
+  const latest = code(published?.status?.version)
+  const mandatory = [published?.status?.mandatory ?? []].flat()
+  vimo.log(
+    `Installed: ${version} (${installed}), published: ${published?.status?.version} (${latest}), mandatory: ${mandatory}`,
+  )
+  const kind = updateOffer(installed, latest, mandatory.map(code))
+  return kind && { kind, url: published?.url ?? '' }
+}
+
+/** The shell knows the system; without its word the browser's own has to do. */
+function platform(): string {
+  const { device } = vimo.vars
+  const name = (device ? device.platform : '') || navigator.userAgent
+  return /iphone|ipad|ipod|ios/i.test(name) ? 'ios' : /android|linux/i.test(name) ? 'android' : name.toLowerCase()
+}
