@@ -1,1 +1,221 @@
-export {}
+import { $ } from '../../core/dom'
+import type { MessageOf } from '../../core/protocol'
+import type { BranchRecord } from '../../core/records'
+import { isOn } from '../../core/rules/flags'
+import { render, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import {
+  branchIsAvailableForOrdering,
+  branchOpenHours,
+  branchOpenHoursForDay,
+  branchPhone,
+  businessHoursModal,
+  getLeadTimes,
+} from './hours'
+import { setToggleIcon } from './marks'
+import type { BranchStatusChange } from './protocol'
+import { branchSave, branchSelect, branchSelected, clearSelected } from './selection'
+import { _branchsFCTS, type BranchCheckVars } from './status'
+import './template'
+
+/** A failing branch goes offline 30 minutes after its last sign of life: the gate looks again just after that. */
+const recheckPause = 1_800_500
+
+export const branchs = {
+  _fcts: _branchsFCTS,
+  /** The pending look at a failing branch, by branch id. */
+  statusChangeLastActiveTimer: {} as Record<string, ReturnType<typeof setTimeout>>,
+
+  routeEvent(message: MessageOf<'branchs'>): void {
+    if (message.action === 'branchSearchResult') return routeSearchResult(message)
+    const branch = vimo.datas.branchs[message.datas.id]
+    if (!branch) return
+    switch (message.action) {
+      case 'addressUpdated':
+        branch.address = message.datas.address
+        break
+      case 'configUpdated':
+        branch.configs = message.datas.configs
+        vimo.modules.cart.side?.selectedBranch()
+        vimo.msgApi.send({ module: 'branch', action: 'configChanged', datas: message.datas })
+        vimo.functions.btnsCheck()
+        break
+      case 'branchStatusChange':
+        changeStatus(branch, message.datas)
+        break
+      case 'settings.set':
+        changeSetting(branch, message.datas)
+    }
+  },
+
+  functions: {
+    /** Whether a branch is within its ordering hours, or with `modeOnly` whether it offers the mode today. */
+    branchIsOpen({ b, ...vars }: BranchCheckVars & { b?: BranchRecord | string }): boolean {
+      if (b) vars.branch ??= typeof b === 'string' ? b : b.id
+      return _branchsFCTS.checkStatus.checks.hoursAvailable(vars)
+    },
+
+    /** Minutes that a branch needs for an order; the cart's branch and mode unless others are named. */
+    getLeadTime(vars: { branch?: string | null; mode?: string | null } = {}): number {
+      vars.branch ??= vimo.datas.cart.branch
+      vars.mode ??= vimo.datas.cart.mode
+      return _branchsFCTS.getLeadTime(vars)
+    },
+
+    branchIsAvailableForOrdering,
+    branchOpenHours,
+    branchOpenHoursForDay,
+    branchPhone,
+    getLeadTimes,
+  },
+
+  getCentralMenuBranch: _branchsFCTS.getCentralMenuBranch,
+  setToggleIcon,
+  businessHoursModal,
+  branchSelect,
+  branchSave,
+  branchSelected,
+  clearSelected,
+
+  /** Shows the health of a branch wherever the page speaks of it. */
+  updateHealth(datas?: { id: string; health?: string }): void {
+    if (!datas) return
+    const { branchs: records, cart } = vimo.datas
+    const record = records[datas.id]
+    if (record && datas.health) record.health = datas.health
+    vimo.modules.branchs.updateSelectionItem(datas.id)
+    if (datas.id !== cart.branch) return
+    vimo.modules.branchs.updateSelectedBranchInfos()
+    vimo.functions.btnsCheck()
+  },
+
+  /** The entry of the information menu for the chosen branch. */
+  updateSelectedBranchInfos(): void {
+    const { branchs: records, cart } = vimo.datas
+    const branch = records[cart.branch ?? '']
+    const isLinked = isOn(branch?.configs?.pos?.integrated)
+    const isOnline = branch?.health === 'OK'
+    const menu = $('#InformationsMenuDropdown')
+    menu.find('.currentBranchInfos').toggleClass('hidden', !isLinked)
+    menu.find('.infoLink').toggleClass('branchIsOffline', isLinked && !isOnline)
+    if (!isLinked) return
+    menu.find('.branchConnexionStatus.branchIsOnline').toggleClass('hidden', !isOnline)
+    menu.find('.branchConnexionStatus.branchIsOffline').toggleClass('hidden', isOnline)
+  },
+
+  /** Paints the row of a branch in a list of branches. */
+  updateSelectionItem(id: string): void {
+    const row = $('.branchSelectionItem').filter((_, item) => item.dataset.id === id)
+    const status = row.length > 0 && _branchsFCTS.checkStatus._init({ branch: id })
+    if (!status) return
+    const [state, text] = !status.isEnabled
+      ? ['danger', 'disabled']
+      : !status.isOn
+        ? ['danger', 'offline']
+        : !status.isInHours
+          ? ['warning', 'offHours']
+          : ['', '']
+    row.attr('data-health', vimo.datas.branchs[id]!.health ?? '')
+    const message = row.find('.ChooseBranchRowStatusMessage').toggleClass('hidden', !text)
+    if (text) {
+      const icon = '<i class="fa fa-warning" aria-hidden="true"></i>'
+      vimo.layout.outContent(message, `${icon} <span vimo-lang="branchs.status.${text}"></span>`)
+    } else message.empty().removeAttr('data-loaded')
+    row
+      .find('.ChooseBranchRow')
+      .removeClass('well alert alert-danger alert-success alert-warning')
+      .addClass(state ? `alert alert-${state}` : 'well')
+  },
+
+  /** Lets the customer see the menu of a branch that can't be reached. */
+  branchOfflineModal(id: string, _addressid?: string | null, zoneid?: string | null): false {
+    const view = { id, zoneid }
+    $('#branchOfflineWarningModal').remove()
+    const html = render('branchOfflineModal', () => template.home.branchSelection.offlineBranchModal(), view)
+    const dialog = $(html)
+      .appendTo('body')
+      .attr({ 'data-id': id, 'data-zone-id': zoneid ?? '' })
+    vimo.functions.language.parseLocales(dialog)
+    dialog.find('.branchSelect').on('click', () => {
+      keepSearch()
+      if (isOn(vimo.datas.options.menu?.guestCheckout?.enabled)) vimo.modules.signin.guestClicked()
+      vimo.modules.branchs.branchSelect(id, zoneid)
+      dialog.modal('hide')
+    })
+    dialog.modal('show')
+    return false
+  },
+
+  /** Binds every button that chooses a branch. */
+  bindSelectBind(): void {
+    $('.branchSelect')
+      .off('click.branchSelect')
+      .on('click.branchSelect', ({ currentTarget }) => {
+        const { branchid, zoneid } = currentTarget.dataset
+        if (branchid) vimo.modules.branchs.branchSelect(branchid, zoneid)
+        $('.modal.show').modal('hide')
+      })
+  },
+}
+
+function routeSearchResult(message: MessageOf<'branchs'> & { refModule?: string }): void {
+  const { refModule = '' } = message
+  if (!Object.hasOwn(vimo.modules, refModule)) return
+  const owner = vimo.modules[refModule as keyof typeof vimo.modules] as { routeEvent?: (message: unknown) => void }
+  owner.routeEvent?.(message)
+}
+
+function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {
+  const { id, online, enabled, health, lastActive } = datas
+  if (online !== undefined) {
+    branch.online = online
+    // The older name would turn a branch on again that has just been turned off.
+    delete branch.online_status
+  }
+  if (enabled !== undefined) branch.enabled = enabled
+  if (lastActive) branch.lastActive = lastActive
+  else if (health === 'OK') branch.lastActive = new Date().toISOString()
+  if (health) vimo.modules.branchs.updateHealth(datas)
+  vimo.modules.cart.side?.selectedBranch('#Pane-Sidebar')
+  vimo.msgApi.send({ module: 'branch', action: 'status', datas })
+  vimo.functions.btnsCheck()
+  const timers = branchs.statusChangeLastActiveTimer
+  clearTimeout(timers[id])
+  delete timers[id]
+  if (health === 'FAIL') timers[id] = setTimeout(() => vimo.functions.btnsCheck(), recheckPause)
+}
+
+function changeSetting(branch: BranchRecord, { id, path, value }: { id: string; path: string; value: unknown }): void {
+  if (!branch.configs) return
+  vimo.functions.pathToObject(branch.configs, path, value)
+  if (id !== vimo.datas.cart.branch) return
+  if (path === 'pos.leadtime.override') vimo.functions.btnsCheck()
+  if (path === 'pos.status.override') vimo.modules.branchs.updateHealth({ id })
+}
+
+/** Copies the search form of the start screen into the cart. */
+function keepSearch(): void {
+  const { cart } = vimo.datas
+  const field = (name: string, form = ''): string | undefined => {
+    const value = $(`${form} [name="search.${name}"]`).val()
+    return value === undefined ? undefined : String(value)
+  }
+  const form = `.searchMode_${field('mode')}`
+  cart.homeSearch = {
+    _full: String($('#addressAutoComplete').val() ?? ''),
+    city: field('city', form),
+    state: field('state', form),
+    street: field('street', form),
+    zipcode: field('zipcode', form),
+    country: field('country'),
+    stnumber: field('stnumber'),
+  }
+  cart.duetime = field('duetime') ?? null
+}
+
+vimo.modules.branchs = branchs
+declare module '../../core/vimo' {
+  interface Modules {
+    branchs: typeof branchs
+  }
+}

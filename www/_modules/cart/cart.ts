@@ -1,1 +1,304 @@
-export {}
+import { $ } from '../../core/dom'
+import type { FrameMessage } from '../../core/parentFrame'
+import type { EventMessage, MessageOf, ReplyOf } from '../../core/protocol'
+import type { CartCustomer } from '../../core/records'
+import { isOn } from '../../core/rules/flags'
+import { isKiosk, storeKey } from '../../core/state'
+import type { Target } from '../../core/ui/motion'
+import { vimo } from '../../core/vimo'
+import type { BranchAddress } from '../branchs/protocol'
+import type { CompositionEntry } from './protocol'
+
+/** The cart is written this long after the last of a burst of changes. */
+const savePause = 2000
+/** Proofs of payment serve one order and stay in memory. */
+const neverStored = ['stripePayment', 'paypalPayment']
+
+export const cart = {
+  _vars: {
+    saveTimeout: undefined as ReturnType<typeof setTimeout> | undefined,
+    /** The price calculation logs its steps. */
+    debug: false,
+  },
+
+  /** Sends a request of the cart. One with a callback is not sent again after a reconnection. */
+  emit(request: Pick<EventMessage, 'action' | 'datas' | 'cback'>): void {
+    vimo._emit({ module: 'cart', ...request, cbackNoRetry: true })
+  },
+
+  routeEvent(message: MessageOf<'cart'>): void {
+    switch (message.action) {
+      case 'event':
+        subModule(message.datas.module)?.routeEvent?.(message.datas)
+        break
+      case 'branchSearchResult':
+        vimo.modules.cart.selectAddress?.selectBranchResult(message)
+        break
+      case 'save':
+        vimo.stats.trackJS.metadata.add('savedCartID', message.datas.id)
+    }
+  },
+
+  /** Messages of the page that frames the client. What it names is checked like anything from outside. */
+  routeMsg({ action, datas }: FrameMessage): void {
+    switch (action) {
+      case 'address':
+        if (typeof datas === 'object' && datas !== null) searchAddress(datas)
+        break
+      case 'mode':
+        if (vimo.vars.modes?.some((mode) => mode === datas)) chooseMode(String(datas))
+        else vimo.log('W', ['The parent frame names a mode that is not offered', datas])
+        break
+      case 'duetime':
+        if (isDueTime(datas)) {
+          vimo.modules.cart.duetime.set(datas)
+          vimo.modules.cart.update()
+        } else vimo.log('W', ['The parent frame names an impossible due time', datas])
+        break
+      default:
+        console.warn(`unrouted msg from parent: cart.${action}`, datas)
+    }
+  },
+
+  /** Asks for the cart to be written to the store, a moment after the last change. */
+  save(): void {
+    clearTimeout(cart._vars.saveTimeout)
+    cart._vars.saveTimeout = setTimeout(() => {
+      dropCatering()
+      vimo.modules.cart.setLastChanged()
+      sendComposition()
+      store()
+    }, savePause)
+  },
+
+  /** Writes the cart to the store at once: for the moment before a whole new page is loaded. */
+  saveNow(): void {
+    dropCatering()
+    store()
+  },
+
+  /** Stamps the cart when its customers have changed since the last stamp. */
+  setLastChanged(force = false): void {
+    const { datas } = vimo
+    const customers = JSON.stringify(datas.cart.customers)
+    if (!force) {
+      datas._cartLastSavedHash ||= customers
+      if (datas._cartLastSavedHash === customers) return
+    }
+    datas._cartLastSavedHash = customers
+    datas.cart.lastChanged = { time: String(Date.now()) }
+    vimo.modules.cart.save()
+    vimo.modules.cart.catering?.checkBtns()
+  },
+
+  mode: {
+    /** Changes the ordering mode. The caller refreshes the cart. */
+    set(value: string | null | undefined): void {
+      const mode = textOrNull(value)
+      if (mode !== 'Catering') delete vimo.datas.cart.catering
+      if (mode === vimo.datas.cart.mode) return
+      setContext('mode', mode)
+      tellParent('mode', { mode: value })
+      vimo.modules.cart.save()
+    },
+  },
+  duetime: {
+    /** Stores the due time: "asap" or minutes since midnight. The caller saves and refreshes. */
+    set(value: string | number | null | undefined): void {
+      setContext('duetime', textOrNull(value))
+      tellParent('duetime', { duetime: value })
+    },
+  },
+  duedate: {
+    /** Stores the due date. The caller saves and refreshes. */
+    set(value: string | null | undefined): void {
+      setContext('duedate', textOrNull(value))
+      tellParent('duedate', { duedate: value })
+    },
+  },
+
+  /** True unless somebody has chosen something. */
+  isEmpty(): boolean {
+    return !vimo.datas.cart.customers?.some((customer) => customer?.items?.length)
+  },
+
+  /** Makes sure that there is a customer, and that the current one exists. */
+  checkCurrentCustomerValue(): void {
+    const record = vimo.datas.cart
+    if (!record.customers?.length) record.customers = [{ crow: 0, items: [] }]
+    if (!record.customers[record.currentClient]?.items) record.currentClient = 0
+  },
+
+  /** Removes what was ordered and keeps where, how and when. */
+  empty(options: { noRedirect?: boolean; noSideRender?: boolean; cback?: () => void } = {}): void {
+    const { datas, modules } = vimo
+    for (const promo of Object.values(modules.promos._datas.promos[vimo.cfg.site.id] ?? {}))
+      delete (promo as { freeWithNeedSelection?: unknown }).freeWithNeedSelection
+    for (const field of contentFields) delete datas.cart[field]
+    Object.assign(datas.cart, {
+      customers: [{ crow: 0, items: [] }],
+      currentClient: 0,
+      code_promo: {},
+      promos: {},
+      products: {},
+    })
+    modules.cart.save()
+    $('.promoInCart').remove()
+    tellParent('empty')
+    modules.cart.update({}, () => {
+      vimo.scrollTo('#toTopOfTheWorld', 300)
+      if (!options.noRedirect && /^#!\/(checkout|complements)$/.test(location.hash)) {
+        vimo.log('L', 'cart.empty, goto home')
+        location.hash = '#!/home'
+      }
+      Object.assign(datas.cart, { hasMeal: false, needidcard: false })
+      modules.cart.setLastChanged()
+      datas.cart.customers[0]!.name = datas.user?.firstname
+      if (!options.noSideRender) modules.cart.side?.display({ force: true })
+      vimo.log('L', 'Cart has been cleared.')
+      options.cback?.()
+    })
+  },
+
+  /** The refresh in which every change of the cart ends. */
+  update(options: { cback?: () => void } = {}, cback?: () => void): void {
+    const { datas, modules } = vimo
+    const mode = datas.cart.mode === 'null' ? null : datas.cart.mode
+    document.documentElement.setAttribute('vimo-cart-empty', String(!mode || modules.cart.isEmpty()))
+    if (!mode) return
+    modules.cart.checkCurrentCustomerValue()
+    document.body.dataset.cartMode = mode
+    modules.cart.setLastChanged()
+    vimo.functions.btnsCheck()
+    cback?.()
+    options.cback?.()
+  },
+
+  setCartComposition: {
+    /** Counts the products of the cart, for the server's suggestions. */
+    _init(): void {
+      const record = vimo.datas.cart
+      record.composition = countProducts(record.customers)
+      record.productsList = record.composition.map(({ id }) => id)
+    },
+  },
+
+  /** The hours of the chosen branch. */
+  openHours(): void {
+    vimo.modules.branchs.businessHoursModal()
+  },
+}
+
+/** What belongs to one order, beside its customers and promotions. */
+const contentFields = [
+  'oldID',
+  'orderName',
+  'fav',
+  'shipping',
+  'catering',
+  'seatingNumber',
+  'stripePayment',
+  'paypalPayment',
+] as const
+
+const textOrNull = (value: string | number | null | undefined): string | null =>
+  value === null || value === undefined ? null : String(value)
+
+function setContext(field: 'mode' | 'duetime' | 'duedate', value: string | null): void {
+  const record = vimo.datas.cart
+  record[field] = value
+  if (record.searchOptions && field in record.searchOptions) record.searchOptions[field] = value
+}
+
+function tellParent(action: string, datas?: object): void {
+  vimo.msgApi.send(datas ? { module: 'cart', action, datas } : { module: 'cart', action })
+}
+
+function searchAddress(address: BranchAddress): void {
+  const { cart: record } = vimo.datas
+  record.searchOptions = {
+    address,
+    duetime: record.duetime,
+    mode: record.mode,
+    lat: address.lat ?? false,
+    lng: address.lng ?? false,
+    time: vimo.Date.get(),
+  }
+}
+
+/** A mode that is on show as a tile is chosen by its tile, whose own handler does the rest. */
+function chooseMode(mode: string): void {
+  const tile = $(`.modeSelectPage [data-mode="${mode}"]`).first()
+  if (tile.length) return void tile.trigger('click')
+  vimo.modules.cart.mode.set(mode)
+  vimo.modules.cart.update()
+}
+
+function isDueTime(value: unknown): value is string | number {
+  return value === 'asap' || (/^\d+$/.test(String(value)) && Number(value) <= 1440)
+}
+
+/** A quotation belongs to the catering mode only. */
+function dropCatering(): void {
+  if (vimo.datas.cart.mode !== 'Catering') delete vimo.datas.cart.catering
+}
+
+function store(): void {
+  const key = storeKey('cart')
+  // The next customer of a kiosk is a stranger: nothing is kept, and what an older version kept goes.
+  if (isKiosk()) return vimo.storage.removeItem(key)
+  const text = JSON.stringify(vimo.datas.cart, (field, value) => (neverStored.includes(field) ? undefined : value))
+  vimo.storage.setItem(key, text)
+}
+
+/** Tells the server what is in the cart, for its suggestions of what goes with it. */
+function sendComposition(): void {
+  const { cart: record, options } = vimo.datas
+  if (!record.branch || !isOn(options.menu?.smartComplements?.enabled)) return
+  vimo.modules.cart.setCartComposition._init()
+  vimo.modules.cart.emit({
+    action: 'smartComplements.composition',
+    datas: { siteid: vimo.cfg.site.id, branch: record.branch, products: record.composition },
+    cback: (answer: ReplyOf<'cart/smartComplements.composition'>) => {
+      vimo.datas.cart.complements = answer.composition
+      store()
+    },
+  })
+}
+
+function countProducts(customers: CartCustomer[]): CompositionEntry[] {
+  const counts = new Map<string, number>()
+  for (const { id, qty } of customers.flatMap((customer) => customer.items ?? []))
+    if (id) counts.set(id, (counts.get(id) ?? 0) + Number(qty))
+  return [...counts].map(([id, qty]) => ({ qty, id }))
+}
+
+interface SubModule {
+  routeEvent?(message: { module: string; action: string; datas?: unknown }): void
+}
+function subModule(name: string): SubModule | undefined {
+  const { cart: owner } = vimo.modules
+  return Object.hasOwn(owner, name) ? (owner[name as keyof typeof owner] as SubModule) : undefined
+}
+
+/** The cart's sub-modules. One that loads when its screen is first opened is missing before. */
+export interface CartModules {
+  /** The small cart beside the menu. */
+  side?: {
+    display(options?: { force?: boolean; spin?: boolean }): void
+    selectedBranch(container?: Target): void
+    floating: { close(): void }
+  }
+  /** The page on which address, branch, mode and due time are chosen. */
+  selectAddress?: { list(): void; selectBranchResult(message: MessageOf<'cart'>): void }
+  catering?: SubModule & { show(parts: string[]): void; checkBtns(): void }
+  /** The full cart page. */
+  show?(): void
+}
+
+vimo.modules.cart = cart
+declare module '../../core/vimo' {
+  interface Modules {
+    cart: typeof cart & CartModules
+  }
+}

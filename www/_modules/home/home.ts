@@ -1,4 +1,5 @@
 import { vimo } from '../../core/vimo'
+import './template'
 
 export interface HomeModule {
   show(parts?: string[]): void

@@ -1,0 +1,84 @@
+import { $ } from '../../core/dom'
+import type { EventMessage } from '../../core/protocol'
+import { vimo } from '../../core/vimo'
+import { _branchsFCTS } from './status'
+
+const { getCentralMenuBranch } = _branchsFCTS
+
+function goTo(hash: string, from: string): void {
+  vimo.log(`branchs.${from}, goto ${hash}`)
+  location.hash = hash
+}
+
+/** The customer picks a branch, and the zone that serves his address. */
+export function branchSelect(id: string, zoneid?: string | null): void {
+  const { datas, modules } = vimo
+  const { cart } = datas
+  // What was ordered stays as long as the menu does.
+  const before = cart.branch || cart.previousBranch
+  if (before && getCentralMenuBranch(before) !== getCentralMenuBranch(id)) {
+    datas.products = {}
+    modules.cart.empty()
+  }
+  cart.zoneid = zoneid || null
+  vimo.msgApi.send({ module: 'branch', action: 'select', datas: { id, zone: zoneid } })
+  if (cart.guest && !datas.user?.id) return modules.signin.getGuestID._init({ branch: id, zoneid: cart.zoneid })
+  const duetime = $('[name="search.duetime"]').val()
+  cart.duetime = (duetime === undefined ? cart.duetime : String(duetime)) || 'asap'
+  if (id === cart.branch) modules.home.show()
+  else modules.branchs.branchSave(id)
+  modules.cart.side?.display({ force: true })
+  modules.cart.update()
+}
+
+/** Makes a branch the cart's, and goes on from there. */
+export function branchSave(id: string): void {
+  const { branchs, cart } = vimo.datas
+  cart.branch = id
+  if (cart.mode !== 'Delivery' && cart.searchOptions) cart.searchOptions.branch = branchs[id]
+  vimo.modules.cart.save()
+  vimo.modules.branchs.branchSelected({ id })
+  vimo.layout.setLogo('#site-wrapper')
+}
+
+/** Brings the rest of the page in line with the branch that was chosen. */
+export function branchSelected({ id, zoneid }: { id?: string; zoneid?: string }): void {
+  const { cart, user } = vimo.datas
+  if (id) cart.branch = id
+  if (user && Object.keys(user).length && cart.userAddress) {
+    const data = { branch: cart.branch, ...(zoneid && { zoneid }), address: cart.userAddress }
+    // The server reads this one message from `data`.
+    vimo._emit({ module: 'account', action: 'saveBranchToAddress', data } as EventMessage)
+  }
+  vimo.modules.branchs.updateSelectedBranchInfos()
+  if (Number(cart.subtotal) > 0) return goTo('#!/complements', 'branchSelected')
+  vimo.log('branchs.branchSelected, show the start screen')
+  vimo.modules.home.show()
+}
+
+/** Drops the chosen branch and lets the customer choose again. What was ordered stays. */
+export function clearSelected(): void {
+  const { datas, modules } = vimo
+  const { cart } = datas
+  const menu = getCentralMenuBranch(cart.branch)
+  cart.previousBranch = cart.branch ?? ''
+  if (menu) {
+    datas.categories[menu] = {}
+    delete datas.divisions_index[menu]
+  }
+  modules.cart.mode.set(cart.mode)
+  modules.cart.duetime.set(cart.duetime)
+  if (vimo.cfg.site.mode !== 'retail') cart.branch = null
+  modules.cart.save()
+  $('#Pane-Sidebar').empty()
+  $('.branchHealthFail').hide()
+  modules.categories.hide()
+  $('#Pane-Content').trigger('click')
+  modules.branchs.updateSelectedBranchInfos()
+  if (cart.guest && cart.guestAddress?.branch?.uid) return goTo('#!/cart/selectAddress/force', 'clearSelected')
+  // The first address names no page: it makes sure that the second is a change, even on the start screen.
+  location.hash = '#!/branchCleared'
+  goTo('#!/home', 'clearSelected')
+  vimo.layout.setLogo('#site-wrapper')
+  vimo.msgApi.send({ module: 'branch', action: 'clear' })
+}

@@ -1,0 +1,21 @@
+import { addTemplates } from '../../core/templates'
+
+const branchs = {
+  /** The box on the cart page and above the products while the branch takes no order for the due time. */
+  offHoursWarning: (): string => /* html */ `
+<div class="alert alert-danger offHoursWarning" role="alert" style="display: none">
+  <i class="fa fa-warning" aria-hidden="true"></i>
+  <span vimo-lang="cart.branchIsClosed.naMode"></span> <span class="closedBranchModeStatus"></span>.
+  <span class="currentLeadTime" style="display: none">
+    <span vimo-lang="branchs.leadtime.isaround"></span>: ~<b></b> minutes.<br>
+  </span>
+  <a class="businessHoursSidebar" role="button" tabindex="0" vimo-lang="checkout.viewHours"></a>
+</div>`,
+}
+
+addTemplates('branchs', branchs)
+declare module '../../core/templates' {
+  interface TemplateTree {
+    branchs: typeof branchs
+  }
+}
