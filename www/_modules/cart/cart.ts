@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import type { FrameMessage } from '../../core/parentFrame'
 import type { EventMessage, MessageOf, ReplyOf } from '../../core/protocol'
 import type { CartCustomer } from '../../core/records'
+import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
 import { isKiosk, storeKey } from '../../core/state'
 import type { Target } from '../../core/ui/motion'
@@ -141,6 +142,8 @@ export const cart = {
       code_promo: {},
       promos: {},
       products: {},
+      hasMeal: false,
+      needidcard: false,
     })
     modules.cart.save()
     $('.promoInCart').remove()
@@ -151,7 +154,6 @@ export const cart = {
         vimo.log('L', 'cart.empty, goto home')
         location.hash = '#!/home'
       }
-      Object.assign(datas.cart, { hasMeal: false, needidcard: false })
       modules.cart.setLastChanged()
       datas.cart.customers[0]!.name = datas.user?.firstname
       if (!options.noSideRender) modules.cart.side?.display({ force: true })
@@ -232,10 +234,6 @@ function chooseMode(mode: string): void {
   if (tile.length) return void tile.trigger('click')
   vimo.modules.cart.mode.set(mode)
   vimo.modules.cart.update()
-}
-
-function isDueTime(value: unknown): value is string | number {
-  return value === 'asap' || (/^\d+$/.test(String(value)) && Number(value) <= 1440)
 }
 
 /** A quotation belongs to the catering mode only. */

@@ -1,3 +1,4 @@
+import { isDueTime } from '../../core/rules/dueTime'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 
@@ -61,11 +62,6 @@ function fillCart(params: PageParams): boolean {
   if (mode) cart.mode = mode
   if (duetime) cart.duetime = duetime
   return Boolean(mode || duetime)
-}
-
-/** As soon as possible, or minutes since midnight. */
-export function isDueTime(value: unknown): boolean {
-  return value === 'asap' || (/^\d{1,4}$/.test(String(value)) && Number(value) <= 1440)
 }
 
 /** Loads the whole page anew at a route, also when the address differs in nothing but the route. */

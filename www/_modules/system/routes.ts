@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
+import { isDueTime } from '../../core/rules/dueTime'
 import { vimo } from '../../core/vimo'
-import { isDueTime } from './params'
 import { open } from './screens'
 
 /** Opens the page of an address's parts; false when the route ends early and is not to be reported. */
