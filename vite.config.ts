@@ -3,26 +3,15 @@ import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { minifySync, transformSync } from 'rolldown/utils'
 import { defineConfig, type Plugin, type UserConfig } from 'vite'
+import { joinLocales } from './scripts/locales.ts'
 
 const www = join(import.meta.dirname, 'www')
 
-/** Joins every `locales.json` below `www/` into the table of texts that the page loads before the system script. */
-export function localeTable(): Record<string, unknown> {
-  const table: Record<string, unknown> = {}
-  for (const file of readdirSync(www, { recursive: true, encoding: 'utf8' }).sort())
-    if (/(^|[/\\])locales\.json$/.test(file) && !file.startsWith('public'))
-      merge(table, JSON.parse(readFileSync(join(www, file), 'utf8')), file)
-  return table
-}
-
-function merge(table: Record<string, unknown>, part: Record<string, unknown>, file: string): void {
-  for (const [key, value] of Object.entries(part)) {
-    const present = table[key]
-    if (present === undefined) table[key] = value
-    else if (typeof present === 'object' && typeof value === 'object')
-      merge(present as Record<string, unknown>, value as Record<string, unknown>, file)
-    else if (present !== value) throw new Error(`${file}: the text "${key}" stands in another file with other words`)
-  }
+/** The table of texts as a script. Two files that disagree about a text stop no build: a test tells of them. */
+function localesScript(): string {
+  const { table, conflicts } = joinLocales()
+  for (const conflict of conflicts) console.warn(`Two texts for ${conflict}`)
+  return `var locales = ${JSON.stringify(table)}`
 }
 
 const themeFiles = (): string[] => readdirSync(join(www, 'themes')).filter((file) => /^theme-[\w-]+\.ts$/.test(file))
@@ -38,7 +27,7 @@ function themeScript(file: string): string {
 /** The scripts beside the system bundle: the table of texts and one file per theme, under names that never change. */
 function pageScripts(): Plugin {
   const scripts = (): Record<string, () => string> => ({
-    'system/locales.js': () => `var locales = ${JSON.stringify(localeTable())}`,
+    'system/locales.js': localesScript,
     ...Object.fromEntries(
       themeFiles().map((file) => [`themes/${file.replace(/\.ts$/, '.min.js')}`, () => themeScript(file)]),
     ),
