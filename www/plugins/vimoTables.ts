@@ -1,4 +1,5 @@
 import { $ } from '../core/dom'
+import { vimo } from '../core/vimo'
 
 export interface TableSettings {
   /** Body rows per page. */
@@ -14,37 +15,40 @@ const defaults: TableSettings = {
   dom: { header: () => '', footer: () => '<ul class="pagination"></ul>' },
 }
 
-const pageLink = (text: string | number, attributes: string): string =>
-  `<li class="page-item ${attributes}><a class="page-link" href="#">${text}</a></li>`
+const item = (attributes: string, link: string): string =>
+  `<li ${attributes}><a class="page-link" href="#" ${link}</a></li>`
+const step = (name: string, sign: string): string =>
+  item(`class="page-item vimoTables_${name}"`, `vimo-lang-title="genericTerms.${name}Page">${sign}`)
 
-function paginate(table: Element, settings: TableSettings): void {
-  const { rows: perPage, dom, cback } = settings
+function paginate(table: Element, { rows: perPage, dom, cback }: TableSettings): void {
   const wrapper = $(table).wrap('<div class="vimoTables"></div>').parent()
   wrapper.prepend(`<div class="header">${dom.header()}</div>`)
   const footer = $(`<div class="footer">${dom.footer()}</div>`).appendTo(wrapper)
   const rows = $(table).children('tbody').children('tr')
   if (rows.length <= perPage) return
 
-  const lastPage = Math.ceil(rows.length / perPage) - 1
-  const list = footer.find('ul')
-  for (let page = 0; page <= lastPage; page++) list.append(pageLink(page + 1, `" data-page="${page}"`))
   rows.each((position, row) => row.setAttribute('data-page', String(Math.floor(position / perPage))))
-  list.prepend(pageLink('«', 'vimoTables_previous"')).append(pageLink('»', 'vimoTables_next"'))
+  const last = Math.ceil(rows.length / perPage) - 1
+  const pages = Array.from({ length: last + 1 }, (_, page) =>
+    item(`class="page-item" data-page="${page}"`, `>${page + 1}`),
+  )
+  const list = footer.find('ul, ol').append(step('previous', '«'), ...pages, step('next', '»'))
 
+  let current = 0
   const show = (page: number): void => {
-    rows.hide().filter(`[data-page="${page}"]`).show()
-    wrapper.find('.active').removeClass('active')
-    list.children(`[data-page="${page}"]`).addClass('active')
+    current = Math.min(Math.max(page, 0), last)
+    rows.hide().filter(`[data-page="${current}"]`).show()
+    list.children().removeClass('active').filter(`[data-page="${current}"]`).addClass('active')
   }
-  footer.find('a').on('click', (event) => {
+  list.find('a').on('click', (event) => {
     event.preventDefault()
     event.stopPropagation()
-    const item = $(event.currentTarget).closest('li')
-    const current = Number(footer.find('.active').attr('data-page') ?? 0)
-    if (item.hasClass('vimoTables_next')) show(Math.min(current + 1, lastPage))
-    else if (item.hasClass('vimoTables_previous')) show(Math.max(current - 1, 0))
-    else show(Number(item.attr('data-page')))
+    const chosen = $(event.currentTarget).closest('li')
+    if (chosen.hasClass('vimoTables_next')) show(current + 1)
+    else if (chosen.hasClass('vimoTables_previous')) show(current - 1)
+    else show(Number(chosen.attr('data-page')))
   })
+  vimo.functions.language.parseLocales(footer)
   show(0)
   cback?.()
 }

@@ -9,11 +9,13 @@ const northAmerican = /^1?([2-9]\d{2})([2-9]\d{2})(\d{4})$/
 let library: Library | undefined
 let loading: Promise<void> | undefined
 
-/** Loads the phone-number library; after a failure the next call tries again. */
+/** Loads the phone-number library, for numbers that are already shown too; after a failure the next call tries again. */
 export function loadPhoneLibrary(): Promise<void> {
   loading ??= import('libphonenumber-js/min').then(
     (loaded) => {
       library = loaded
+      const foreign = document.querySelectorAll('[vimo-lang-phone][vimo-phone-country]')
+      for (const element of foreign) vimo.functions.language.parseLocales(element)
     },
     () => {
       loading = undefined

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { loadPhoneLibrary, parsePhone, phones } from './phones'
+
+const canadian: [string, string, boolean][] = [
+  ['5145551234', '1(514) 555-1234', true],
+  ['+1 514-555-1234', '1(514) 555-1234', true],
+  ['1(514) 555-1234', '1(514) 555-1234', true],
+  ['911', '911', false],
+  ['*4141', '*4141', false],
+  ['#2580', '#2580', false],
+  ['514555', '514555', false],
+  ['0145551234', '0145551234', false],
+]
+
+test.each(canadian)('before the library has come, %s reads %s', (number, text, valid) => {
+  expect([phones.format('CA', number), phones.isValid('CA', number)]).toEqual([text, valid])
+})
+
+test('the international form', () => {
+  expect(parsePhone('1 (514) 555-1234', 'fr_CA')).toBe('+1 514 555-1234')
+  expect(parsePhone('0145551234', 'fr_FR')).toBe('0145551234')
+})
+
+test('with the library', async () => {
+  await loadPhoneLibrary()
+  for (const [number, text, valid] of canadian)
+    expect([number, phones.format('CA', number), phones.isValid('CA', number)]).toEqual([number, text, valid])
+  expect(phones.isValid('CA', '212 555 1234')).toBe(true)
+  expect(phones.isValid('CA', '999 555 1234')).toBe(false)
+  expect(phones.format('FR', '0142685300')).toBe('01 42 68 53 00')
+  expect([phones.isValid('FR', '0142685300'), phones.isValid('FR', '5145551234')]).toEqual([true, false])
+  expect(phones.isValid('??', '5145551234')).toBe(false)
+})
