@@ -54,29 +54,57 @@ declare module './vimo' {
 }
 
 /**
- * The global tree of template functions, each of which returns Mustache text. Always call a template through the
- * tree, at the moment it is first needed, so that a theme's or a merchant's replacement wins.
+ * The tree of template functions, each of which returns Mustache text. Always call a template through the tree, at
+ * the moment it is first needed, so that a theme's or a merchant's replacement wins.
  */
 export const template: TemplateTree = { _themes: {} } as TemplateTree
-Object.assign(globalThis, { template })
 
 /**
  * Puts a group of templates into the tree. What a theme or a merchant's script has already put there stays, so a
  * template file that loads late can't undo a replacement.
  */
 export function addTemplates<Key extends keyof TemplateTree>(key: Key, group: Part<TemplateTree[Key]>): void {
-  fill(template as unknown as Record<string, unknown>, key, group)
+  fill(template as unknown as Group, key, group)
 }
 
-function fill(target: Record<string, unknown>, key: string, value: unknown): void {
+type Group = Record<string, unknown>
+const isGroup = (value: unknown): value is Group => typeof value === 'object' && value !== null
+
+function fill(target: Group, key: string, value: unknown): void {
   const present = target[key]
   if (present === undefined) target[key] = value
   else if (isGroup(present) && isGroup(value)) for (const name of Object.keys(value)) fill(present, name, value[name])
 }
 
-function isGroup(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null
+const groups = new WeakMap<object, Group>()
+
+/**
+ * The tree as themes' and merchants' scripts see it, the global `template`. They run before the template files of the
+ * rarer screens have loaded; a group that is missing joins the tree when something is put into it, and keeps that
+ * replacement when its file arrives.
+ */
+function open(group: Group, join = (): void => {}): Group {
+  const view = new Proxy(group, {
+    get(_, name) {
+      const present = Reflect.get(group, name)
+      if (isGroup(present)) return open(present)
+      if (present !== undefined || typeof name === 'symbol' || name.startsWith('_')) return present
+      const missing: Group = {}
+      return open(missing, () => {
+        join()
+        group[name] ??= missing
+      })
+    },
+    set(_, name, value) {
+      join()
+      return Reflect.set(group, name, groups.get(value) ?? value)
+    },
+  })
+  groups.set(view, group)
+  return view
 }
+
+Object.assign(globalThis, { template: open(template as unknown as Group) })
 
 export function compile(text: string): Compiled {
   return (view) => Mustache.render(text, view ?? {})

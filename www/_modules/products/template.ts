@@ -15,5 +15,16 @@ declare module '../../core/templates' {
   interface TemplateTree {
     products: ProductsTemplates
   }
-  interface ProductsTemplates extends Products {}
+  interface ProductsTemplates extends Products {
+    /** These join the tree with the product's own screens. */
+    productPage: ProductPageTemplates
+    customizeModal: CustomizeModalTemplates
+  }
+  interface ProductPageTemplates {
+    header(): string
+    infos(): string
+  }
+  interface CustomizeModalTemplates {
+    generalInfo(): string
+  }
 }

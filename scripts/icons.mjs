@@ -1,0 +1,80 @@
+// npm run icons: the icon names of the style sheet, and a small font with the icons that the client itself uses.
+// Run it after using an icon for the first time. Without it the icon shows too, from the full font, which is larger.
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import subsetFont from 'subset-font'
+
+const root = join(import.meta.dirname, '..')
+const folder = join(root, 'www/styles/icons')
+const kit = join(root, 'node_modules/@fortawesome/fontawesome-free')
+const families = JSON.parse(readFileSync(join(kit, 'metadata/icon-families.json'), 'utf8'))
+
+/** Code and font per icon name. Merchants' templates use the names of version 4, of which the kit keeps a list. */
+const icons = new Map()
+for (const [name, { unicode, svgs, changes, aliases }] of Object.entries(families))
+  if (changes.some((version) => Number.parseInt(version, 10) < 5))
+    for (const each of [name, ...(aliases?.names ?? [])])
+      icons.set(each, { code: unicode, style: svgs.classic.brands ? 'brands' : 'solid' })
+
+const codeOf = Object.fromEntries(
+  Array.from(
+    readFileSync(join(kit, 'scss/_variables.scss'), 'utf8').matchAll(/^\$var-([\w-]+): \\(\w+);/gm),
+    ([, name, code]) => [name, code],
+  ),
+)
+for (const rule of readFileSync(join(kit, 'scss/_shims.scss'), 'utf8')
+  .split('\n.#{v.$css-prefix}.#{v.$css-prefix}-')
+  .slice(1)) {
+  const name = /^[\w-]+/.exec(rule)[0]
+  const icon = icons.get(name) ?? { style: 'solid' }
+  if (rule.includes('Brands')) icon.style = 'brands'
+  else if (rule.includes('weight: 400')) icon.style = 'regular'
+  icon.code = codeOf[/\$var-([\w-]+)/.exec(rule)?.[1]] ?? icon.code
+  icons.set(name, icon)
+}
+for (const [name, { code }] of icons) if (!code) icons.delete(name)
+
+const sources = readdirSync(join(root, 'www'), { recursive: true, encoding: 'utf8' })
+  .filter((file) => /\.(ts|html)$/.test(file) && !/\.test\.ts$/.test(file))
+  .map((file) => readFileSync(join(root, 'www', file), 'utf8'))
+  .join('\n')
+// An icon stands in markup as "fa-name" and in the calls that write such markup as 'name' or 'name fa-lg'.
+const words = new Set(
+  Array.from(sources.matchAll(/fa-([\w-]+)|'([a-z][\w-]*)(?: fa-[\w-]+)*'/g), (match) => match[1] ?? match[2]),
+)
+const range = (codes) => [...new Set(codes)].sort().map((code) => `U+${code}`)
+const codesOf = (style, names = [...icons.keys()]) =>
+  names.filter((name) => icons.get(name).style === style).map((name) => icons.get(name).code)
+
+/** Writes the font with the icons in use and returns their codes. */
+async function subset(style, file) {
+  const codes = codesOf(
+    style,
+    [...icons.keys()].filter((name) => words.has(name)),
+  )
+  const text = codes.map((code) => String.fromCodePoint(Number.parseInt(code, 16))).join('')
+  const font = readFileSync(join(kit, 'webfonts', file))
+  writeFileSync(join(folder, `${style}.woff2`), await subsetFont(font, text, { targetFormat: 'woff2' }))
+  return range(codes)
+}
+
+const solid = await subset('solid', 'fa-solid-900.woff2')
+const regular = await subset('regular', 'fa-regular-400.woff2')
+const names = (style) =>
+  [...icons]
+    .filter(([, icon]) => icon.style === style)
+    .sort(([a], [b]) => (a < b ? -1 : 1))
+    .map(([name, { code }]) => `'${name}': '${code}'`)
+    .join(', ')
+writeFileSync(
+  join(folder, '_names.scss'),
+  `// Made by "npm run icons".
+$used-solid: ${solid.join(', ')};
+$used-regular: ${regular.join(', ')};
+$brand-codes: ${range(codesOf('brands')).join(', ')};
+$solid: (${names('solid')});
+$regular: (${names('regular')});
+$brands: (${names('brands')});
+`,
+)
+console.log(`${icons.size} names, ${solid.length + regular.length} icons in the small fonts`)
