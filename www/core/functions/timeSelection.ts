@@ -78,9 +78,11 @@ function nextStep(step: number): number {
 }
 
 function entry(value: string, locale?: string): HTMLOptionElement {
-  const option = new Option(locale ? '' : vimo.functions.time.ConvertMinutesInTime(value), value)
-  if (locale) option.setAttribute('vimo-lang', locale)
+  const option = document.createElement('option')
+  option.value = value
   option.disabled = !value
+  if (locale) option.setAttribute('vimo-lang', locale)
+  else option.textContent = vimo.functions.time.ConvertMinutesInTime(value)
   return option
 }
 const unavailable = (): HTMLOptionElement => entry('', 'branchs.hours.labels.unavailable')

@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import '../Date'
+import type { BranchRecord } from '../records'
+import { vimo } from '../vimo'
+import './time'
+import { timeSelection } from './timeSelection'
+
+const row = (start: number, end: number): object => ({ enabled: '1', start, end })
+function branch(id: string, rows: object[], more: object = {}, enabled: unknown = '1'): BranchRecord {
+  const hours = Array.from({ length: 7 }, () => ({ status: 'open' as const, rows }))
+  return { id, enabled: enabled as string, configs: { modes: { Carryout: { enabled: 'true', hours, ...more } } } }
+}
+
+let list: HTMLSelectElement
+const lead: Record<string, number> = {}
+const texts = (): string => [...list.options].map(({ value, text }) => text || value || 'none').join(' ')
+
+function open(time: string, branches: BranchRecord[], options: { timespan?: string; branch?: string } = {}): string {
+  vi.setSystemTime(`2027-01-04T${time}:00`)
+  vimo.datas.options = { delays: { timespan: options.timespan } }
+  vimo.datas.branchs = Object.fromEntries(branches.map((one) => [one.id, one]))
+  vimo.datas.cart = { branch: options.branch ?? null, mode: 'Carryout' } as typeof vimo.datas.cart
+  timeSelection.generate(list)
+  return texts()
+}
+/** Shortens a list to its first entries and its last. */
+const ends = (text: string): string => text.replace(/^(\S+ \S+ \S+)( .*)? (\S+)$/, '$1 … $3')
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  list = document.createElement('select')
+  vimo.functions.language = { parseLocales: () => {} } as unknown as typeof vimo.functions.language
+  vimo.modules.branchs = {
+    functions: { getLeadTime: (vars?: { branch?: string }) => lead[vars?.branch ?? vimo.datas.cart.branch!] ?? 45 },
+  } as unknown as typeof vimo.modules.branchs
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+test('the due times of one branch', () => {
+  const day = [branch('a', [row(660, 1320)])]
+  expect(ends(open('10:07', day))).toBe('11:45 12:00 12:15 … 21:15')
+  expect(ends(open('10:00', [branch('a', [row(660, 1320)], { availableAtOpen: { enabled: '1' } })]))).toBe(
+    '11:00 11:15 11:30 … 21:15',
+  )
+  expect(ends(open('11:30', day))).toBe('asap 11:45 12:00 … 21:15')
+  expect(ends(open('10:07', day, { timespan: '30' }))).toBe('11:45 12:15 12:45 … 21:15')
+  expect(open('21:50', day)).toBe('none')
+  expect(list.options[0]!.disabled).toBe(true)
+  expect(open('20:50', [branch('a', [row(660, 840), row(1020, 1320)])])).toBe('asap 21:00 21:15')
+  expect(ends(open('09:00', [branch('a', [row(0, 0)])]))).toBe('asap 09:15 09:30 … 23:15')
+  expect(open('09:00', [branch('a', [row(660, 1320)], { asapOnly: { enabled: '1' } })])).toBe('asap')
+  expect(open('12:00', [branch('a', [row(660, 1320)], { enabled: 'false' })])).toBe('none')
+})
+
+test('without a chosen branch the hours of all of them lie on top of each other', () => {
+  const early = branch('a', [row(600, 780)])
+  const late = branch('b', [row(660, 840)])
+  expect(ends(open('08:00', [early, late]))).toBe('10:45 11:00 11:15 … 13:15')
+  expect(ends(open('08:00', [early, late], { branch: 'b' }))).toBe('11:45 12:00 12:15 … 13:15')
+  // Turned off by the server's push, which says so with a boolean.
+  expect(ends(open('08:00', [early, branch('b', [row(660, 840)], {}, false)]))).toBe('10:45 11:00 11:15 … 12:15')
+  // One that closes at midnight, or never, doesn't lose its evening to one that closes earlier.
+  expect(ends(open('08:00', [branch('a', [row(0, 0)]), late]))).toBe('asap 08:15 08:30 … 23:15')
+})
+
+test('a chosen time that has come too close gives way within a minute', () => {
+  open('11:30', [branch('a', [row(660, 1320)])])
+  list.value = '765'
+  vi.advanceTimersByTime(1000)
+  expect(list.value).toBe('765')
+  vi.advanceTimersByTime(60_000)
+  expect(list.value).toBe('765')
+  vi.setSystemTime('2027-01-04T11:45:00')
+  vi.advanceTimersByTime(60_000)
+  expect(list.value).toBe('asap')
+  expect(texts()).not.toContain('12:45')
+
+  open('09:00', [branch('a', [row(660, 750)], { availableAtOpen: { enabled: '1' } })])
+  expect(texts()).toBe('11:00 11:15 11:30 11:45')
+  for (const time of ['10:30', '11:00', '11:15', '11:30']) {
+    vi.setSystemTime(`2027-01-04T${time}:00`)
+    list.dispatchEvent(new Event('change', { bubbles: true }))
+  }
+  expect(texts()).toBe('none')
+  expect(vi.getTimerCount()).toBe(1)
+})
