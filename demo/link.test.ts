@@ -21,7 +21,7 @@ async function start(): Promise<Demo> {
 function connect(demo: Demo, sessionid: string | null = null): { socket: Socket; got: Reply[]; session: () => string } {
   const socket = io(`${demo.url}/web`, { reconnectionDelay: 20, forceNew: true })
   const got: Reply[] = []
-  const session = (): string => (got.find((one) => one.action === 'init')?.datas as { sessionid: string }).sessionid
+  const session = (): string => (got.find((one) => one.action === 'init')!.datas as { sessionid: string }).sessionid
   socket.on('user.event.return', (reply: Reply) => got.push(reply))
   socket.on('connect', () => {
     const id = got.some((one) => one.action === 'init') ? session() : sessionid

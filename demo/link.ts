@@ -44,6 +44,16 @@ export interface Request {
   kiosk?: { id?: string }
 }
 
+/** An answer or a push as it leaves. */
+export interface Reply {
+  module: string
+  action: string
+  datas: unknown
+  cback?: number | string
+  time: number
+  nodename?: string
+}
+
 /** A request in the list of what the server received. */
 export interface Received<Datas = unknown> {
   /** "module/action", or "module/event/submodule/action" of a message to a sub-module. */
@@ -197,8 +207,8 @@ export function openLink(port: Port, answers: Answers): Link {
     const [module = '', action = ''] = name.split('/')
     return { module, action }
   }
-  const send = (socket: Socket, reply: object): void => {
-    socket.emit('user.event.return', { ...reply, time: link.now() })
+  const send = (socket: Socket, message: Omit<Reply, 'time'>): void => {
+    socket.emit('user.event.return', { ...message, time: link.now() } satisfies Reply)
   }
 
   /** The session of a connection: the one it names at its start, later always the same. */

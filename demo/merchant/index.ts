@@ -1,7 +1,9 @@
-import type { PromoRecord } from '../../www/_modules/promos/promos'
+import type { PromoRecord } from '../../www/_modules/promos/protocol'
 import type { GeoIp } from '../../www/core/config'
-import type { BranchRecord, SiteInfos, SiteOptions } from '../../www/core/records'
-import { branches } from './branches'
+import type { BranchRecord, CategoryRecord, ProductRecord, SiteInfos, SiteOptions } from '../../www/core/records'
+import { openBranches } from './branches'
+import { categories, products, saladBuilder } from './menu'
+import { promotions } from './promotions'
 import { siteInfos, siteOptions } from './site'
 
 /** Everything that the demo server knows of its merchant. A test may change it before it opens a page. */
@@ -9,19 +11,28 @@ export interface Merchant {
   infos: SiteInfos
   options: SiteOptions
   branches: Record<string, BranchRecord>
+  categories: CategoryRecord[]
+  /** In the order of the menu. */
+  products: Record<string, ProductRecord>
+  /** Products with a step-by-step builder that the menu lists by themselves. */
+  builders: string[]
   promotions: Record<string, PromoRecord>
   downtimes: { date_start: string; date_end: string; type: string; locales: Record<string, { description: string }> }[]
   /** Where customers seem to be. */
   geoip: GeoIp
 }
 
-export function openMerchant(): Merchant {
-  return structuredClone({
+export function openMerchant(now: Date = new Date()): Merchant {
+  const merchant: Merchant = {
     infos: siteInfos,
-    options: siteOptions,
-    branches,
-    promotions: {},
+    options: siteOptions as SiteOptions,
+    branches: openBranches(now),
+    categories,
+    products: Object.fromEntries(products.map((product) => [product.id, product])),
+    builders: [saladBuilder],
+    promotions,
     downtimes: [],
     geoip: { ll: [45.5089, -73.5617], country: 'CA', region: 'QC', city: 'Montréal' },
-  } satisfies Merchant)
+  }
+  return structuredClone(merchant)
 }

@@ -1,9 +1,130 @@
-export const siteInfos = { name: 'Cendre & Basilic', phone: '5145550100' }
+import type { CategoryOptions } from '../../www/_modules/categories/protocol'
+import type { ByLanguage, SiteInfos } from '../../www/core/records'
+import { branchId } from './branches'
+import { banner, dish, infosOf } from './pictures'
 
-export const siteOptions: Record<string, unknown> = {
+export const siteInfos: SiteInfos = { name: 'Tisonnelle', phone: '5145550100' }
+
+const on = { enabled: '1' } as const
+const off = { enabled: '0' } as const
+const both = (en_CA: string, fr_CA: string): ByLanguage => ({ en_CA, fr_CA })
+
+const logo = dish('logo', '#fff7ec', '🔥')
+const noPicture = dish('no picture', '#efe9e1', '🍽️')
+const background = banner('background', '#fbf3e7', '🌿', '🍅', '🌿', '🫒', '🌿')
+
+/** When categories are served. The first group that holds the due time and has a say in a category decides. */
+const servings = [
+  { key: 'lunch', modes: ['Delivery', 'Carryout', 'Inhouse'], days: [1, 2, 3, 4, 5], from: '660', to: '900' },
+  { key: 'wine', modes: ['Delivery', 'Carryout', 'Inhouse', 'Catering'], from: '600', to: '1380' },
+  { key: 'catering', modes: ['Catering'], from: '1', to: '1439' },
+]
+/** What a category says of each group when it is served in one of them only. */
+export const servedIn = (key: string): CategoryOptions['availability'] => ({
+  enabled: '1',
+  default_status: 'disabled',
+  groups: servings.map((serving) => ({ status: serving.key === key ? 'enabled' : 'na' })),
+})
+
+/** The site's options, with every group that a client reads. */
+export const siteOptions = {
   mode: 'restaurant',
-  env: 'prod',
-  modes: Object.fromEntries(['Delivery', 'Carryout', 'Inhouse', 'Catering'].map((mode) => [mode, { enabled: '1' }])),
-  design: { theme: 'default-default', products: { layoutMode: 'auto' } },
-  menu: { guestCheckout: { enabled: '1' } },
+  env: 'live',
+  modes: { Delivery: on, Carryout: on, Inhouse: on, Catering: on },
+  design: {
+    theme: 'default-default',
+    template: 'default-default',
+    background: { ...infosOf(background), opacity: '35' },
+    products: { layoutMode: 'auto', customerCanSort: on, searchEngine: on, imagesGallery: on },
+    navigation: { mobile: { collapse: on }, submenu: off },
+    inclusions: { showAsButtons: on },
+    categoryGroupedProducts: {
+      displayMode: 'buttons',
+      btnSize: { xs: '12', sm: '6', md: '4', lg: '4' },
+      useProductImage: on,
+    },
+    effects: { cartTotalSpin: on, productListFadeIn: { ...on, delay: '40' } },
+    homePage: {
+      slider: off,
+      modeSelect: { message: both('Baked to order, ready when you are.', 'Cuit à la minute, prêt quand vous l’êtes.') },
+    },
+  },
+  logo: logo.id,
+  logoInfos: infosOf(logo),
+  menu: {
+    noimageuse: noPicture.id,
+    noimageuseInfos: infosOf(noPicture),
+    guestCheckout: { ...on, maxAmnt: '250', emailMandatory: '0' },
+    accountRequired: off,
+    accountsNeedApproval: off,
+    favoriteProducts: on,
+    featuredProductsPage: on,
+    productsPage: on,
+    complementsPage: on,
+    smartComplements: { ...on, catPriority: off },
+    multipleCustomers: on,
+    infosModal: { ...on, forced: off },
+    customize: { extras: { moonboys: { alwaysEnabled: '0' } } },
+    checkout: {
+      completed: {
+        returnToHome: on,
+        returnHomeOnCompleted: '1',
+        confirmationModal: { enabled: '0', autoHide: '0' },
+      },
+    },
+    validEmailRequired: { maxAmnt: '150' },
+    availabilityGroups: {
+      ...on,
+      groups: servings.map(({ modes, days, from, to }) => ({
+        ...on,
+        modes: Object.fromEntries(modes.map((mode) => [mode, on])),
+        days: Array.from({ length: 7 }, (_, day) => (!days || days.includes(day) ? on : off)),
+        start_time: from,
+        end_time: to,
+      })),
+    },
+  },
+  centralmenu: {
+    ...on,
+    branch: branchId('plateau'),
+    groups: [{ branch: branchId('plateau'), isDefault: '1' }],
+    override: { status: on, masterDisabled: off },
+  },
+  delays: { timespan: '15' },
+  preorders: { ...on, days: '7' },
+  preparationtime: on,
+  order_min_amount: '10',
+  stocks: { ...on, showQty: on },
+  shipping: { ...off, useDeliveryZones: '1' },
+  payment: { paypal: off, stripe: off },
+  prepay: { ...off, options: { refillPackages: [], payments: {} } },
+  loyalty: {
+    ...on,
+    mandatory: '0',
+    usePoints: off,
+    rewards: on,
+    cards: { custom: off, quellory: off },
+    gateways: {
+      pos: { ...on, name: both('Tisonnelle gift card', 'Carte-cadeau Tisonnelle') },
+      plumwick: { ...on, name: both('Ember Club', 'Club Tison') },
+    },
+  },
+  legal: {
+    policies: {
+      refund: both(
+        'A dish that isn’t right is baked again or refunded the same day.',
+        'Un plat qui ne va pas est refait ou remboursé le jour même.',
+      ),
+      delivery: both(
+        'Our own riders deliver hot, within the zones of each restaurant.',
+        'Nos propres livreurs apportent chaud, dans les zones de chaque restaurant.',
+      ),
+    },
+    footer: { custom: '' },
+  },
+  configs: { menu: { nutritionfacts: on } },
+  analytics: {},
+  mobileApps: { ...off, platforms: {} },
+  headOffice: { dataSync: { groups: ['tisonnelle'] } },
+  downtimes: [],
 }

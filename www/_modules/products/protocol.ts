@@ -94,7 +94,8 @@ declare module '../../core/records' {
     defaultname?: string
     /** By language code. */
     locales?: Record<string, { name?: string; description?: string; ingredients?: string }>
-    type?: { main?: Flag; extra?: { fullOnly?: Flag; noQtys?: Flag } }
+    /** `main` names the kind of product, such as "pizza". */
+    type?: { main?: string; extra?: { fullOnly?: Flag; noQtys?: Flag } }
     price?: ModePrices & { special?: SpecialPrice[] }
     webprice?: WebPrices
     /** By branch id. */
@@ -127,7 +128,6 @@ declare module '../../core/records' {
     infos?: ProductInfos
     taxable?: { enabled?: Flag }
     stock?: Stock
-    upsellers?: { enabled?: Flag; products?: string[] }
   }
 }
 

@@ -1,17 +1,6 @@
 import type { MessageOf } from '../../core/protocol'
 import { vimo } from '../../core/vimo'
-
-/** One promotion as the server sends it. */
-export interface PromoRecord {
-  id?: string
-}
-
-declare module '../../core/protocol' {
-  interface FromServer {
-    /** The site's promotions by id. */
-    'promos/getPromos': Record<string, PromoRecord> | undefined
-  }
-}
+import type { PromoRecord } from './protocol'
 
 export interface PromosModule {
   /** The promotions, and the products that they concern, by site id. */
