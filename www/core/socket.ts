@@ -77,8 +77,8 @@ const _socket = {
     notices.isOnline()
     vimo.socketStatus = 'Connected'
     vimo.log('L', 'Socket connection successful.')
-    vimo.functions.btnsCheck()
     callBacks.resendLater(resendDelay)
+    vimo.functions.btnsCheck()
   },
 
   /** The common end of every loss of the connection. */
@@ -149,12 +149,11 @@ function open(io: typeof connectClient): void {
   }
   connecting()
   socket.io?.on('reconnect_attempt', connecting)
-  socket.on('connect', () =>
-    caught('connect', () => {
-      _socket._connected()
-      vimo.system.socket.connected()
-    }),
-  )
+  // The session starts whatever becomes of the displays.
+  socket.on('connect', () => {
+    caught('connect', () => _socket._connected())
+    caught('connect', () => vimo.system.socket.connected())
+  })
   for (const event of ['error', 'connect_failed', 'closed'] as const)
     socket.on(event, (info: unknown) => caught(event, () => _socket.disconnected(event, info)))
   socket.on('connect_error', (error: Error) => caught('connect_error', () => attemptFailed(error)))

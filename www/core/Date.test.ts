@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type Demo, startDemo } from '../../demo/server'
+import './Date'
+import './functions/time'
+import './system'
+import { vimo } from './vimo'
+
+const minute = 60_000
+const { adrift } = vimo.system
+const alertShown = (): boolean => document.querySelector<HTMLElement>('.adrift_alert')!.style.display !== 'none'
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], shouldAdvanceTime: true })
+  document.body.innerHTML = '<p class="adrift_alert" style="display: none"><b class="adrift_length"></b></p>'
+  Object.assign(adrift, { _diffms: 0, _diff: 0, _isAdrift: false, _lastAlertCheck: 0 })
+  Object.assign(vimo, { log: vi.fn(), socket: null, vars: {}, cfg: { site: {}, mobile: false }, env: 'prod' })
+  vimo.functions.language = { parseLocales: vi.fn() } as never
+  vimo.functions.btnsCheck = vi.fn() as never
+})
+afterEach(() => {
+  clearTimeout(adrift._requestTmr)
+  vi.useRealTimers()
+})
+
+test.each([
+  [180_000, false, 3],
+  [180_001, true, 3],
+  [-4 * minute, true, 4],
+  [5 * minute + 29_000, true, 5],
+  [-5.5 * minute, true, 6],
+])('a device clock that is off by %i ms', (offset, alerted, minutes) => {
+  adrift.check(new Date(Date.now() - offset).toISOString())
+  expect(alertShown()).toBe(alerted)
+  expect(adrift._diff).toBe(minutes)
+  expect(vimo.Date.get().getTime()).toBeCloseTo(Date.now() - offset, -2)
+  expect(vimo.Date.get(1_000_000).getTime()).toBe(1_000_000 - adrift._diffms)
+})
+
+test('the alert stays two minutes, and away for two minutes', () => {
+  adrift.handle(4 * minute)
+  expect(document.querySelector('.adrift_length')!.textContent).toContain('4')
+  vi.advanceTimersByTime(minute)
+  adrift.handle(0)
+  expect(alertShown()).toBe(true)
+  vi.advanceTimersByTime(minute + 1000)
+  adrift.handle(0)
+  expect(alertShown()).toBe(false)
+  adrift.handle(4 * minute)
+  expect(alertShown()).toBe(false)
+})
+
+test('a message without a readable time changes nothing', () => {
+  adrift.handle(minute)
+  for (const time of [undefined, null, '', 'soon']) adrift.check(time)
+  expect(adrift._diffms).toBe(minute)
+})
+
+test('the offset is measured on request, but not across an outage', async () => {
+  const demo: Demo = await startDemo()
+  demo.clock = -2 * minute
+  Object.assign(vimo, { serverurl: demo.url, vars: { namespace: 'web', _lastSocketLoss: null } })
+  vimo._socket.connect()
+  await vi.waitFor(() => expect(vimo.socketStatus).toBe('Connected'))
+  const measured = vi.fn()
+  adrift.request(measured)
+  await vi.waitFor(() => expect(measured).toHaveBeenCalledWith({ time: expect.any(Number), ttl: expect.any(Number) }))
+  expect(adrift._diffms).toBeCloseTo(2 * minute, -3)
+
+  demo.disturb('core/getTime', { drop: true, times: 1 })
+  adrift.request(measured)
+  await vi.waitFor(() => expect(demo.received).toHaveLength(2))
+  demo.cut()
+  await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))
+  await vi.waitFor(() => expect(vimo.socketStatus).toBe('Connected'), 3000)
+  await vi.advanceTimersByTimeAsync(5000)
+  await vi.waitFor(() => expect(measured).toHaveBeenCalledTimes(2))
+  expect(measured.mock.lastCall![0].ttl).toBeGreaterThan(5)
+  expect(adrift._diffms).toBeCloseTo(2 * minute, -3)
+  vimo.socket!.disconnect()
+  await demo.stop()
+})

@@ -1,0 +1,153 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type Demo, startDemo } from '../../demo/server'
+import './Date'
+import './logs'
+import { request } from './socket'
+import './system'
+import { vimo } from './vimo'
+
+/** The link runs against a real server: time is the clock's own, and jumps where a test says so. */
+let demo: Demo
+const jump = (milliseconds: number): Promise<unknown> => vi.advanceTimersByTimeAsync(milliseconds)
+const connected = (): Promise<void> => vi.waitFor(() => expect(vimo.socketStatus).toBe('Connected'))
+const routed = vi.fn()
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], shouldAdvanceTime: true })
+  document.body.innerHTML = ''
+  demo = await startDemo()
+  Object.assign(vimo, {
+    cfg: { mobile: false, site: { id: 'demo' }, version: '3', about: { version: { versionName: '4' } }, app: {} },
+    env: 'prod',
+    serverurl: demo.url,
+    vars: { namespace: 'web', sessionID: 'kept', _lastSocketLoss: null },
+    datas: {},
+    modules: { branchs: { routeEvent: routed } },
+    log: vi.fn(),
+  })
+  vimo.functions.btnsCheck = vi.fn() as never
+  vimo._socket.connect()
+  await connected()
+})
+afterEach(async () => {
+  vimo.socket?.disconnect()
+  vimo._socket.callBacks.stopResending()
+  for (const pending of Object.values(vimo._socket.callBacks._persists)) pending.drop()
+  await demo.stop()
+  vi.useRealTimers()
+  vi.clearAllMocks()
+})
+
+const settle = (): Promise<unknown> => new Promise((resolve) => setImmediate(resolve)).then(() => jump(50))
+
+test('every reply reaches the callback of its request, until a minute after the last one', async () => {
+  const held = demo.hold('core/getTime')
+  const got: string[] = []
+  for (const name of ['one', 'two']) request('core/getTime', undefined, () => got.push(name))
+  await vi.waitFor(() => expect(held.waiting).toBe(2))
+  held.release('reversed')
+  await vi.waitFor(() => expect(got).toEqual(['two', 'one']))
+
+  const { cback } = demo.received[0]!.request
+  const late = (): boolean => vimo._socket.callBacks.route({ module: 'core', action: 'getTime', cback })
+  vi.advanceTimersByTime(50_000)
+  expect(late()).toBe(true)
+  vi.advanceTimersByTime(50_000)
+  expect(late()).toBe(true)
+  expect(got).toEqual(['two', 'one', 'one', 'one'])
+  vi.advanceTimersByTime(61_000)
+  expect(late()).toBe(false)
+})
+
+test('what no callback waits for goes to its module, whatever another message did', async () => {
+  routed.mockImplementationOnce(() => {
+    throw new Error('broken')
+  })
+  demo.push('branchs/branchStatusChange', { id: 'a' })
+  demo.push('nobody/knows' as never, {} as never)
+  demo.push('branchs/branchStatusChange', { id: 'b' })
+  await vi.waitFor(() => expect(routed).toHaveBeenCalledTimes(2))
+  expect(routed.mock.lastCall![0]).toMatchObject({ action: 'branchStatusChange', datas: { id: 'b' } })
+  expect(vimo.log).toHaveBeenCalledWith('E', 'broken on modules.branchs.routeEvent')
+
+  // An id that a module gave itself, even one that names something every record has.
+  vimo._emit({ module: 'branchs', action: 'ask', cback: 'constructor' })
+  demo.disturb('branchs/ask' as never, { reply: {} })
+  await vi.waitFor(() => expect(routed.mock.lastCall![0]).toMatchObject({ cback: 'constructor' }))
+})
+
+test('after an outage only unanswered requests go out again, in their order, half a second apart', async () => {
+  const reply = vi.fn()
+  const broken = vi.fn(() => {
+    throw new Error('broken')
+  })
+  request('core/getTime', undefined, broken)
+  await vi.waitFor(() => expect(broken).toHaveBeenCalled())
+  demo.disturb('core/getUUID', { drop: true, times: 3 })
+  request('core/getUUID', undefined, reply)
+  request('core/getUUID', undefined, reply, 'once')
+  vimo._emit({ module: 'core', action: 'event', datas: { module: 'core', action: 'inner', cback: reply } })
+  request('core/getUUID', undefined, reply)
+  await vi.waitFor(() => expect(demo.received).toHaveLength(5))
+
+  demo.cut()
+  await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))
+  expect(vimo.vars._lastSocketLoss).toBeGreaterThan(0)
+  vimo.vars.sessionID = 'new'
+  demo.received.length = 0
+  await connected()
+  await jump(4500)
+  expect(demo.received).toEqual([])
+  await jump(600)
+  await settle()
+  expect(demo.received.map((one) => one.request.sessionid)).toEqual(['new'])
+  await jump(2000)
+  await settle()
+  expect(demo.received.map((one) => one.name)).toEqual(['core/getUUID', 'core/event/core/inner', 'core/getUUID'])
+  expect(reply).toHaveBeenCalledTimes(2)
+  expect(broken).toHaveBeenCalledTimes(1)
+})
+
+test('the link comes back when the server has been away, and an attempt that fails is no new loss', async () => {
+  const restarted = demo.restart(300)
+  await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))
+  const loss = vimo.vars._lastSocketLoss
+  await jump(1500)
+  await vi.waitFor(() => expect(vimo.socketStatus).toBe('connect_failed'))
+  expect(vimo.vars._lastSocketLoss).toBe(loss)
+  await restarted
+  await jump(3000)
+  await connected()
+})
+
+test('the control channel hears the process that serves the session, and spares an order that is being sent', async () => {
+  const heard = vi.spyOn(vimo.system.socket, 'systemevent')
+  const closed = vi.fn()
+  vimo.socket!.on('disconnect', closed)
+  demo.control('restart')
+  await settle()
+  expect(heard).not.toHaveBeenCalled()
+
+  vimo.vars.svrPID = 12
+  vimo.datas.sendingOrder = true
+  demo.control('restart', undefined, { pid: '12' })
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(1))
+  await jump(10_000)
+  expect(closed).not.toHaveBeenCalled()
+  vimo.datas.sendingOrder = false
+  await jump(1000)
+  expect(closed).toHaveBeenCalledTimes(1)
+  await jump(700)
+  await connected()
+
+  vimo.datas.sendingOrder = true
+  demo.control('disconnect', undefined, { pid: 12, force: true })
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledTimes(2))
+})
+
+test('ids are numbers that never come twice, even where the clock stands still', () => {
+  const ids = Array.from({ length: 1000 }, () => vimo.microtime())
+  expect(new Set(ids).size).toBe(1000)
+  expect(ids.every(Number.isSafeInteger)).toBe(true)
+  expect(String(ids[0])).toMatch(String(Math.floor(vimo.microtime(true))).slice(0, 9))
+})
