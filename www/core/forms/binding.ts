@@ -1,19 +1,12 @@
 import { $ } from '../dom'
 import { vimo } from '../vimo'
+import { callAt } from './callAt'
+import { datePickers } from './dates'
 import { changed, type Fragment, freshId, inside } from './dom'
 import { bindMasks } from './maskFields'
 
 const ticked = 'fa-check-square-o'
 const empty = 'fa-square-o'
-
-/** Calls what stands at a path under the root object with the element; nothing when no function stands there. */
-export function callAt(path: string | undefined, element: HTMLElement): void {
-  const steps = (path ?? '').replace(/^vimo\./, '').split('.')
-  const name = steps.pop()!
-  const owner = steps.length ? vimo.functions.arrays.pathExists(vimo, steps.join('.')) : vimo
-  const action = vimo.functions.arrays.pathExists(owner, name)
-  if (typeof action === 'function') action.call(owner, element)
-}
 
 function showTick(icon: JQuery, on: boolean): void {
   icon.toggleClass(ticked, on).toggleClass(empty, !on).attr('aria-checked', String(on))
@@ -53,15 +46,6 @@ function checkboxes(fragment?: Fragment): void {
       const icon = $(element)
       const box = icon.closest('.form-group-type-checkbox, .availability_table td, .availability_table th')
       showTick(icon, box.length ? valuesIn(box).val() === '1' : icon.hasClass(ticked))
-    })
-}
-
-/** Date inputs get their picker when somebody first turns to them. */
-function datePickers(fragment?: Fragment): void {
-  inside<HTMLInputElement>(fragment, '.datepicker input[type="text"], .datetimepicker input[type="text"]')
-    .filter((_, input) => !input.dataset.picker)
-    .each((_, input) => {
-      input.dataset.picker = 'bound'
     })
 }
 

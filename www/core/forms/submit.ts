@@ -1,8 +1,12 @@
 import { $ } from '../dom'
 import { vimo } from '../vimo'
 import type { Fragment } from './dom'
+import { attributes } from './markup'
 import { read } from './record'
 import { status } from './status'
+
+type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
+const controls = 'input, select, textarea'
 
 export interface FieldRules {
   required?: boolean | (() => boolean)
@@ -14,24 +18,112 @@ export interface FieldRules {
 export type Fault = 'required' | 'email' | 'minLength' | 'maxLength' | 'equalTo'
 
 export interface SubmitOptions {
-  /** Locale paths of the messages by field name: one for everything, or one per fault. */
+  /** Locale paths of the messages by field name: one for every fault, or one per fault. A path without text is skipped. */
   messages?: Record<string, string | Partial<Record<Fault, string>>>
-  /** Rules by field name, beside those of the field's own attributes. */
+  /** Rules by field name; they come before those of the field's own attributes. */
   rules?: Record<string, FieldRules>
-  /** Runs for a valid form only. */
+  /** Runs for a valid form only, with the form's values as a nested record. */
   submit: (form: HTMLFormElement, record: Record<string, unknown>) => void
   /** Gets the fields that stopped the form. */
   invalid?: (fields: HTMLElement[]) => void
 }
 
-/** Takes over the submission of a form, in place of an earlier taker. */
-export function onSubmit(form: Fragment, options: SubmitOptions): void {
-  $(form as JQuery)
-    .off('submit.form')
-    .on('submit.form', (event) => {
+/** What the customer sees and touches of a field: a hidden input stands for its group of buttons. */
+const facade = (field: Control): JQuery => (field.type === 'hidden' ? $(field).closest('.btn-group') : $(field))
+
+const checked = (form: HTMLFormElement): Control[] =>
+  $(form)
+    .find<Control>(controls)
+    .get()
+    .filter((field) => field.name && !field.matches(':disabled') && facade(field).is(':visible'))
+
+function faultOf(field: Control, form: HTMLFormElement, rules: FieldRules = {}): Fault | undefined {
+  const value = field.matches('[type="checkbox"]:not(:checked)') ? '' : String($(field).val() ?? '').trim()
+  const required = typeof rules.required === 'function' ? rules.required() : (rules.required ?? field.required)
+  if (!value) return required ? 'required' : undefined
+  if (field.matches('[type="email"], [mask="email"]') && !vimo.functions.validate.email(value)) return 'email'
+  const { shortest, longest } = limits(field, rules)
+  if (value.length < shortest) return 'minLength'
+  if (value.length > longest) return 'maxLength'
+  const other =
+    rules.equalTo &&
+    $(form)
+      .find<Control>(controls)
+      .filter((_, one) => one.name === rules.equalTo)
+  return other && other.val() !== $(field).val() ? 'equalTo' : undefined
+}
+
+function limits(field: Control, { minLength, maxLength }: FieldRules): { shortest: number; longest: number } {
+  return {
+    shortest: minLength ?? Number(field.getAttribute('minlength') ?? 0),
+    longest: maxLength ?? Number(field.getAttribute('maxlength') ?? Number.POSITIVE_INFINITY),
+  }
+}
+
+/** Shows what is wrong with the field, under it. */
+function complain(field: Control, fault: Fault, { messages, rules }: SubmitOptions): void {
+  const own = messages?.[field.name]
+  const path = typeof own === 'string' ? own : own?.[fault]
+  const { shortest, longest } = limits(field, rules?.[field.name] ?? {})
+  const shown = attributes({
+    'vimo-lang': path && vimo.functions.language.getLocale(path) ? path : `forms.errors.${fault}`,
+    'data-limit': fault === 'minLength' ? shortest : fault === 'maxLength' ? longest : undefined,
+  })
+  // Markup that wasn't built here has no place for messages.
+  if (!field.closest('.input-icon'))
+    $(field).wrap('<div class="input-icon right"></div>').after('<div class="input-status-message"></div>')
+  status.set(field, 'error', `<span${shown}></span>`)
+  field.dataset.fault = fault
+}
+
+function recheck(field: Control, form: HTMLFormElement, options: SubmitOptions): void {
+  if (!field.dataset.fault || faultOf(field, form, options.rules?.[field.name])) return
+  delete field.dataset.fault
+  status.clear(field)
+}
+
+/**
+ * Takes over the submission of a form, in place of an earlier taker: the browser never leaves the page, required
+ * fields, lengths and e-mail addresses are checked, and `submit` runs only when all is well. Fields that can't be seen
+ * don't count. Enter sends the form, also where its button stands outside it.
+ */
+export function onSubmit(target: Fragment, options: SubmitOptions): void {
+  let submitted = false
+  $<HTMLFormElement>(target as JQuery<HTMLFormElement>)
+    .prop('noValidate', true)
+    .off('.submission')
+    .on('submit.submission', (event) => {
       event.preventDefault()
-      void status
-      void vimo
-      options.submit(event.currentTarget as HTMLFormElement, read(event.currentTarget as HTMLFormElement))
+      // A click handler that submits the form and the button's own action are one submission.
+      if (submitted) return
+      submitted = true
+      setTimeout(() => {
+        submitted = false
+      })
+      submit(event.currentTarget, options)
     })
+    .on('input.submission change.submission', controls, ({ target, delegateTarget }) =>
+      recheck(target, delegateTarget as HTMLFormElement, options),
+    )
+    .on('keydown.submission', 'input', (event) => {
+      const form = event.delegateTarget as HTMLFormElement
+      if (event.key !== 'Enter' || form.querySelector('button:not([type]), [type="submit"]')) return
+      event.preventDefault()
+      form.requestSubmit()
+    })
+}
+
+function submit(form: HTMLFormElement, options: SubmitOptions): void {
+  const wrong: Control[] = []
+  for (const field of checked(form)) {
+    recheck(field, form, options)
+    const fault = faultOf(field, form, options.rules?.[field.name])
+    if (!fault) continue
+    complain(field, fault, options)
+    wrong.push(field)
+  }
+  if (!wrong.length) return options.submit(form, read(form))
+  const first = facade(wrong[0]!)
+  ;(first.find('button')[0] ?? first[0])?.focus()
+  options.invalid?.(wrong)
 }

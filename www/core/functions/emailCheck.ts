@@ -1,12 +1,20 @@
+import { escapeMarkup } from '../clean'
 import { $ } from '../dom'
-import type { Field } from '../forms/dom'
+import { changed, type Field } from '../forms/dom'
+import { textOf } from '../forms/markup'
+import { type FieldStatus, status } from '../forms/status'
 import { merge } from '../merge'
+import { request } from '../socket'
 import type { EmailCheck, EmailVerdict } from '../socketProtocol'
+import { compile } from '../templates'
 import { vimo } from '../vimo'
+
+type Options = EmailCheck['options']
 
 export interface EmailCheckRequest {
   field: Field
-  options?: EmailCheck['options']
+  /** By default the address is looked up among the customers, verified, and refused when a customer has it. */
+  options?: Options
   cbacks?: {
     /** Called just before the request leaves. */
     onEmit?: () => void
@@ -14,14 +22,126 @@ export interface EmailCheckRequest {
     onDymClick?: (email: string) => void
   }
 }
-type Callback = (field: JQuery, reply: EmailVerdict) => void
+type Callback = (field: JQuery, verdict: EmailVerdict) => void
 
-/** Has the server check the address in a field, shows its verdict there and hands it to the caller. */
-function check({ field, options }: EmailCheckRequest, callback?: Callback): void {
-  void [$(field as JQuery), merge({}, options), callback]
+const addressChecked = 'vimo-emailCheck-address'
+const result = 'vimo-emailCheck-result'
+const dialogId = 'emailCheck-didYouMeanModal'
+
+/** The last verdict on each field, for a second check of the same address. */
+const verdicts = new WeakMap<HTMLElement, EmailVerdict>()
+
+/**
+ * Has the server check the address in a field, shows the verdict there and hands it to the caller. An address that the
+ * field itself refuses, or that was checked last, isn't sent, and nobody is called.
+ */
+function check({ field, options, cbacks }: EmailCheckRequest, callback?: Callback): void {
+  const element = $(field as JQuery).first()
+  const settings: Options = merge({ checkdb: true, checkmg: true, onDuplicate: 'error' }, options)
+  const value = String(element.val() ?? '')
+  if (settings.forceMxCheck) element.removeAttr(`${addressChecked} ${result}`)
+  const known = element.attr(addressChecked) === value && verdicts.get(element[0]!)
+  if (known) return show(element, known, settings)
+  status.set(element, 'loading')
+  if (!status.check(element) || (element.attr(addressChecked) === value && element.attr(result) === 'checking')) return
+  element.attr({ [result]: 'checking', [addressChecked]: value })
+  verdicts.delete(element[0]!)
+  cbacks?.onEmit?.()
+  let answered = false
+  request('core/emailCheck', { id: vimo.microtime(), value, options: settings }, (verdict) => {
+    if (answered) return
+    answered = true
+    verdicts.set(element[0]!, verdict)
+    show(element, verdict, settings)
+    suggest(element, value, verdict, cbacks?.onDymClick)
+    callback?.(element, verdict)
+  })
 }
 
-export const emailCheck = { check }
+interface Notice {
+  state?: FieldStatus
+  /** Markup under the field. */
+  message?: string
+  /** The address is good as it stands. */
+  good?: boolean
+}
+
+const refusals: Record<string, string> = {
+  failed_verification: 'failed_verification',
+  syntax: 'invalid_syntax',
+  domain_invalid: 'domain_invalid',
+}
+const text = (name: string): string => textOf(`emailCheck.results.${name}`)
+
+function notice(verdict: EmailVerdict, address: string, onDuplicate?: string): Notice {
+  const { code = '', dblookup, mgres, mxCheck } = verdict
+  if (verdict.result === 'invalid') {
+    if (!Object.hasOwn(refusals, code)) return { state: 'error', message: 'erreur' }
+    const domain = address.slice(address.lastIndexOf('@') + 1)
+    const detail = code === 'domain_invalid' ? `: ${escapeMarkup(domain)}` : ''
+    return { state: 'error', message: text(refusals[code]!) + detail }
+  }
+  if (verdict.result !== 'valid') return {}
+  const duplicate = dblookup === 'found'
+  const suggestion = mgres?.did_you_mean
+  const state = duplicate ? (onDuplicate === 'error' ? 'error' : 'warning') : suggestion ? 'warning' : 'success'
+  // No tick beside an address that mail can't reach.
+  if (mxCheck?.deliverable === '0' && mxCheck.errorDetail)
+    return { state: state === 'success' ? 'warning' : state, message: text('undeliverable.txt') }
+  if (duplicate) return { state, message: text('dblookup.found') }
+  if (!suggestion) return { state, good: true }
+  return { state, message: `${textOf('emailCheck.didYouMeanModal.title')} ${escapeMarkup(suggestion)}?`, good: true }
+}
+
+const colours: Record<string, string> = { success: 'text-success', warning: 'text-warning', error: 'text-danger' }
+
+/** Shows a verdict on its field. */
+function show(element: JQuery, verdict: EmailVerdict, { onDuplicate }: Options): void {
+  const { state, message, good = false } = notice(verdict, String(element.val() ?? ''), onDuplicate)
+  const refused = state === 'error' && verdict.result === 'valid'
+  if (state) status.set(element, state, message)
+  else status.clear(element)
+  element.attr({ [result]: refused ? 'duplicate' : verdict.result, 'is-valid': String(good) })
+  if (good && message) element.attr('data-email-dym', 'true')
+  element
+    .closest('.input-icon')
+    .find('.input-status-message')
+    .removeClass(Object.values(colours))
+    .addClass((message && state && colours[state]) || '')
+    .toggle(Boolean(message))
+}
+
+/** Offers the suggested address beside the typed one, unless another dialog is open. */
+function suggest(element: JQuery, typed: string, { mgres }: EmailVerdict, onChoice?: (email: string) => void): void {
+  const dym = mgres?.did_you_mean
+  const open = $('.modal.show').first()
+  if (!dym || (open.length && open[0]!.id !== dialogId)) return
+  $(`#${dialogId}`).removeClass('fade').modal('hide').remove()
+  const dialog = compile(vimo.template.emailCheck.didYouMeanModal())({ email: typed, dym })
+  vimo.layout.outContent(document.body, dialog.trim(), 1)
+  $(`#${dialogId}`)
+    .one('hidden.bs.modal', ({ currentTarget }) => currentTarget.remove())
+    .modal('show')
+    .find('.useMe')
+    .on('click', ({ currentTarget }) => {
+      const chosen = currentTarget.getAttribute('data-email') ?? ''
+      if (chosen !== typed) {
+        element.val(chosen).removeAttr('data-email-dym')
+        changed(element[0])
+      }
+      onChoice?.(chosen)
+      $(`#${dialogId}`).modal('hide')
+    })
+}
+
+/** Shows a verdict that the server sends unasked on the fields that hold its address. */
+function answer(verdict: EmailVerdict): void {
+  $(`[${addressChecked}]`)
+    .filter((_, field) => field.getAttribute(addressChecked) === verdict?.value)
+    .each((_, field) => show($(field), verdict, { onDuplicate: 'error' }))
+}
+
+export const emailCheck = { check, answer }
 vimo.functions.emailCheck = emailCheck
 
 declare module '../vimo' {
