@@ -1,0 +1,223 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import '../../core/Date'
+import '../../core/functions/arrays'
+import '../../core/functions/language'
+import '../../core/functions/objects'
+import '../../core/functions/time'
+import '../../core/layout'
+import type { BranchRecord } from '../../core/records'
+import { emptyCart } from '../../core/state'
+import '../../core/ui/widgets'
+import { vimo } from '../../core/vimo'
+import { branchs } from './branchs'
+import type { DayHours } from './protocol'
+
+const toParent = vi.fn()
+const gate = vi.fn()
+const shown = (selector: string): boolean => document.querySelector<HTMLElement>(selector)?.style.display !== 'none'
+const classes = (selector: string): string => document.querySelector(selector)!.className
+
+const lunch = { enabled: '1', start: 660, end: 840 }
+const evening = { enabled: '1', start: 1020, end: 1320 }
+function branch(
+  id: string,
+  day: DayHours = { rows: [lunch, evening] },
+  more: Partial<BranchRecord> = {},
+): BranchRecord {
+  const hours = Array.from({ length: 7 }, (): DayHours => ({ status: 'open', ...day }))
+  const pos = { integrated: 'true' }
+  const modes = { Delivery: { enabled: 'true', leadtime: 45, hours } }
+  return { id, online: true, enabled: 1, health: 'OK', configs: { pos, modes }, ...more }
+}
+const push = (action: string, datas: object): void =>
+  branchs.routeEvent({ module: 'branchs', action, datas } as Parameters<typeof branchs.routeEvent>[0])
+const record = (id: string): BranchRecord => vimo.datas.branchs[id]!
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.setSystemTime('2027-01-04T12:30:00') // a Monday
+  vi.clearAllMocks()
+  const locales = JSON.parse(readFileSync(join(import.meta.dirname, 'locales.json'), 'utf8'))
+  Object.assign(globalThis, { locales })
+  Object.assign(vimo, {
+    cfg: { site: { id: 'demo', mode: 'restaurant' }, app: {}, language: 'en_CA', supportedLanguages: { system: [] } },
+    msgApi: { send: toParent },
+    log: vi.fn(),
+    forms: { bindFields: { all: () => {} } },
+  })
+  vimo.functions.btnsCheck = gate as never
+  vimo.modules.cart = { side: { selectedBranch: vi.fn() } } as never
+  Object.assign(vimo.datas, {
+    branchs: { a: branch('a'), b: branch('b') },
+    cart: { ...emptyCart(), branch: 'a', mode: 'Delivery', duetime: 'asap' },
+    options: { mode: 'restaurant' },
+    siteInfos: { phone: '5145550100' },
+  })
+  document.body.innerHTML = `
+    <div class="branchInfosToggle"><i class="statusIcon fa-info"></i></div>
+    <div class="selectedBranch panel-default"></div>
+    <div class="branchStatus" style="display: none"><p class="statusOffline"></p>
+      <p class="branchOfflineMsg branchOfflineMsg_health" style="display: none"></p></div>
+    <div class="offHoursWarning" style="display: none"><span class="closedBranchModeStatus"></span>
+      <span class="currentLeadTime" style="display: none"><b></b></span></div>
+    <ul id="InformationsMenuDropdown"><a class="infoLink"></a><li class="currentBranchInfos hidden">
+      <i class="branchConnexionStatus branchIsOnline hidden"></i><i class="branchConnexionStatus branchIsOffline hidden"></i></li></ul>
+    <li class="branchSelectionItem" data-id="b"><p class="ChooseBranchRowStatusMessage hidden"></p>
+      <div class="ChooseBranchRow well"></div></li>`
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+test('the page shows the state of the chosen branch, and of no other', () => {
+  const check = (id?: string): unknown => branchs._fcts.checkStatus._init({ branch: id })
+  expect(check()).toEqual({ branch: 'a', isEnabled: true, isOn: true, isInHours: true, global: true })
+  expect([shown('.offHoursWarning'), shown('.currentLeadTime')]).toEqual([false, true])
+  expect(document.querySelector('.currentLeadTime b')!.textContent).toBe('45')
+
+  vi.setSystemTime('2027-01-04T22:00:00')
+  Object.assign(record('a'), { health: 'FAIL', lastActive: new Date(Date.now() - 31 * 60_000).toISOString() })
+  expect(check('b')).toMatchObject({ isInHours: false, global: false })
+  expect(shown('.offHoursWarning')).toBe(false)
+  expect(branchs.functions.branchIsOpen({ b: 'a', modeOnly: true })).toBe(true)
+  expect(shown('.offHoursWarning')).toBe(false)
+  expect(check()).toMatchObject({ isOn: false, isInHours: false })
+  expect([shown('.offHoursWarning'), shown('.branchStatus'), shown('.branchOfflineMsg_health')]).toEqual([
+    true,
+    true,
+    true,
+  ])
+  expect(classes('.selectedBranch')).toContain('panel-danger')
+  expect(classes('.statusIcon')).toContain('fa-warning')
+  expect(document.querySelector('.closedBranchModeStatus')!.getAttribute('vimo-lang')).toBe(
+    'system.fields.mode.Delivery',
+  )
+
+  vi.setSystemTime('2027-01-05T12:00:00')
+  record('a').health = 'OK'
+  check()
+  expect([shown('.offHoursWarning'), shown('.branchStatus'), shown('.branchOfflineMsg_health')]).toEqual([
+    false,
+    false,
+    false,
+  ])
+  expect(classes('.selectedBranch')).toContain('panel-default')
+  expect(check('nobody')).toBe(false)
+})
+
+test('a failing branch is looked at again just after its grace has run out', () => {
+  const lastActive = new Date(Date.now() - 5 * 60_000).toISOString()
+  push('branchStatusChange', { id: 'a', health: 'FAIL', lastActive })
+  expect(branchs._fcts.checkStatus.checks.isOnline()).toBe(true)
+  expect(classes('.branchIsOffline:not(a)')).not.toContain('hidden')
+  expect(toParent).toHaveBeenCalledWith({
+    module: 'branch',
+    action: 'status',
+    datas: { id: 'a', health: 'FAIL', lastActive },
+  })
+  gate.mockClear()
+  vi.advanceTimersByTime(1_800_499)
+  expect(gate).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1)
+  expect(gate).toHaveBeenCalledOnce()
+  expect(branchs._fcts.checkStatus.checks.isOnline()).toBe(false)
+
+  push('branchStatusChange', { id: 'a', health: 'FAIL' })
+  push('branchStatusChange', { id: 'a', health: 'OK' })
+  expect(record('a').lastActive).toBe(new Date().toISOString())
+  gate.mockClear()
+  vi.advanceTimersByTime(2_000_000)
+  expect(gate).not.toHaveBeenCalled()
+})
+
+test('pushed flags are booleans, and "off" stays off under the older name too', () => {
+  record('b').online_status = 1
+  push('branchStatusChange', { id: 'b', online: false })
+  expect(branchs._fcts.checkStatus._init({ branch: 'b' })).toMatchObject({ isEnabled: false, isOn: false })
+  push('branchStatusChange', { id: 'b', online: true, enabled: false })
+  expect(branchs._fcts.checkStatus._init({ branch: 'b' })).toMatchObject({ isEnabled: false, isOn: true })
+})
+
+test('settings and addresses of a branch follow the server', () => {
+  push('settings.set', { id: 'a', path: 'pos.status.override', value: { value: 'offline' } })
+  expect(gate).toHaveBeenCalled()
+  expect(branchs._fcts.checkStatus.checks.isOnline()).toBe(false)
+  push('settings.set', { id: 'a', path: '__proto__.polluted', value: 'yes' })
+  push('settings.set', { id: 'a', path: 'constructor.prototype.polluted', value: 'yes' })
+  expect({}).not.toHaveProperty('polluted')
+  push('addressUpdated', { id: 'b', address: { city: 'Laval' } })
+  expect(record('b').address).toEqual({ city: 'Laval' })
+  push('configUpdated', { id: 'a', configs: {} })
+  expect(branchs._fcts.checkStatus._init()).toMatchObject({ isInHours: false })
+  push('configUpdated', { id: 'nobody', configs: {} })
+  expect(Object.keys(vimo.datas.branchs)).toEqual(['a', 'b'])
+
+  const home = { routeEvent: vi.fn() }
+  vimo.modules.home = home as never
+  const answer = { module: 'branchs', action: 'branchSearchResult', datas: [], refModule: 'home' }
+  branchs.routeEvent(answer as never)
+  branchs.routeEvent({ ...answer, refModule: 'constructor' } as never)
+  expect(home.routeEvent).toHaveBeenCalledExactlyOnceWith(answer)
+})
+
+test.each<[string, Partial<BranchRecord>, string, string]>([
+  ['fine', {}, '', 'well'],
+  ['disabled', { enabled: 0 }, 'Disabled branch', 'alert-danger'],
+  ['offline', { configs: { pos: { status: { override: 'offline' } } } }, 'Temporarily offline', 'alert-danger'],
+  ['closed', { configs: {} }, 'Outside of business hours', 'alert-warning'],
+])('the row of a branch that is %s', (_, more, text, look) => {
+  Object.assign(record('b'), more)
+  branchs.updateHealth({ id: 'b', health: 'FAIL' })
+  expect(document.querySelector('.ChooseBranchRowStatusMessage')!.textContent!.trim()).toBe(text)
+  expect(classes('.ChooseBranchRow')).toContain(look)
+  expect(document.querySelector<HTMLElement>('.branchSelectionItem')!.dataset.health).toBe('FAIL')
+})
+
+/** Markup as it reads, locale paths in brackets. */
+const plain = (html: string): string =>
+  html
+    .replace(/<span vimo-lang="[\w.]*?(\w+)"><\/span>/g, '[$1]')
+    .replace(/<span class="([^"]*)">/g, (_, cls) => (cls ? `${cls}: ` : ''))
+    .replace(/<br>/g, ' + ')
+    .replace(/<[^>]+>/g, '')
+
+test('the hours of a day and the short hours of a row', () => {
+  const today = (day: DayHours, weekday?: number): string => {
+    record('a').configs!.modes!.Delivery!.hours = Array.from({ length: 7 }, () => ({ status: 'open', ...day }))
+    return plain(branchs.functions.branchOpenHoursForDay({ day: weekday }).today)
+  }
+  const row = (): object => {
+    const { cls, lang, label } = branchs.functions.branchOpenHours({ b: record('a') })
+    return { cls, lang, label: plain(label) }
+  }
+  const closedToday = { '2027-01-04': [{ status: 'closed' as const }] }
+  expect(today({ rows: [lunch, evening] })).toBe('text-success: 11:00 AM - 2:00 PM, 5:00 PM - 10:00 PM')
+  expect(row()).toEqual({ cls: 'success', lang: '', label: '11:00 / 14:00 + 17:00 / 22:00' })
+  expect(today({ rows: [{ enabled: '1', start: 1080, end: 0 }] })).toBe('6:00 PM - [minuit]')
+  expect(
+    today({ rows: [lunch], special: { '2027-01-10': [{ status: 'open', time_open: 600, time_close: 660 }] } }, 0),
+  ).toBe('10:00 AM - 11:00 AM')
+  expect(today({ rows: [lunch], special: closedToday })).toBe('')
+  expect(row()).toEqual({ cls: 'danger', lang: 'branchs.hours.labels.unavailable', label: '' })
+  expect(today({ rows: [{ enabled: '1', start: 0, end: 1440 }] })).toBe('[allDay]')
+  expect(row()).toEqual({ cls: 'success', lang: '', label: '[allday]' })
+  expect(today({ status: 'closed' })).toBe('text-danger:  [na] [Delivery]')
+  record('a').configs!.modes!.Delivery!.hours = []
+  expect(row()).toEqual({ cls: 'danger', lang: 'branchs.hours.labels.closed', label: '' })
+
+  vi.setSystemTime('2027-01-04T15:00:00')
+  expect(today({ rows: [lunch] })).toBe('striked diag: 11:00 AM - 2:00 PM')
+})
+
+test('the telephone of a branch and the range of lead times', () => {
+  const { branchPhone, getLeadTimes } = branchs.functions
+  expect(branchPhone({ id: 'a', phone: '1', tollfree: '2', address: { phone: '3' } })).toBe('3')
+  expect(branchPhone({ id: 'a' })).toBe('5145550100')
+  record('b').configs!.modes!.Delivery!.leadtime = '20'
+  vimo.datas.branchs.c = { ...branch('c'), stealth: true }
+  vimo.datas.branchs.c.configs!.modes!.Delivery!.leadtime = 10
+  expect(getLeadTimes()).toEqual({ min: 20, max: 45 })
+  expect(getLeadTimes({ mode: 'Catering' })).toEqual({ min: 0, max: 0 })
+})

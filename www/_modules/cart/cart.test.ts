@@ -1,0 +1,183 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import '../../core/Date'
+import { emptyCart, restoreCart } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import { cart } from './cart'
+
+const store = new Map<string, string>()
+const writes = vi.fn((key: string, value: string) => void store.set(key, value))
+const sent = vi.fn()
+const toParent = vi.fn()
+const record = (): typeof vimo.datas.cart => vimo.datas.cart
+const stored = (): Record<string, unknown> => JSON.parse(store.get('vimo.demo.cart') ?? 'null')
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.setSystemTime('2027-01-04T12:00:00')
+  vi.clearAllMocks()
+  store.clear()
+  document.body.innerHTML = ''
+  Object.assign(vimo, {
+    cfg: { site: { id: 'demo' }, app: {} },
+    vars: { modes: ['Delivery', 'Carryout'] },
+    storage: { setItem: writes, removeItem: (key: string) => store.delete(key) },
+    msgApi: { send: toParent },
+    log: vi.fn(),
+    scrollTo: vi.fn(),
+    _emit: sent,
+  })
+  vimo.functions.btnsCheck = vi.fn() as never
+  vimo.modules.promos = { _datas: { promos: {}, products: {} } } as never
+  Object.assign(vimo.datas, { cart: emptyCart(), options: {}, _cartLastSavedHash: null, user: {} })
+  cart.setLastChanged()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+test('a burst of changes is written once, two seconds after the last', () => {
+  for (const mode of ['Delivery', 'Carryout', 'Delivery']) {
+    cart.mode.set(mode)
+    vi.advanceTimersByTime(500)
+  }
+  expect(writes).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1500)
+  expect(writes).toHaveBeenCalledOnce()
+  expect(stored()).toMatchObject({ mode: 'Delivery', lastChanged: { time: expect.stringMatching(/^\d{10}$/) } })
+  vi.advanceTimersByTime(10_000)
+  expect(writes).toHaveBeenCalledOnce()
+
+  record().customers[0]!.items.push({ id: 'pizza', qty: 1 })
+  cart.save()
+  vi.advanceTimersByTime(10_000)
+  expect(writes).toHaveBeenCalledTimes(3)
+  expect(stored()).toMatchObject({ lastChanged: { time: expect.stringMatching(/^\d{13}$/) } })
+})
+
+test('the stored cart comes back, without proofs of payment and without a quotation that has lost its mode', () => {
+  Object.assign(record(), {
+    mode: 'Carryout',
+    branch: 'a',
+    stripePayment: { token: 'tok_1' },
+    paypalPayment: { id: 'PAY-1' },
+    catering: { id: 'q' },
+  })
+  record().customers[0]!.items.push({ id: 'pizza', qty: 2 })
+  cart.saveNow()
+  expect(store.get('vimo.demo.cart')).not.toMatch(/tok_1|PAY-1|catering/)
+  expect(record().stripePayment).toBeDefined()
+  const { cart: restored } = restoreCart(store.get('vimo.demo.cart')!, emptyCart())
+  expect(restored).toMatchObject({ mode: 'Carryout', branch: 'a', customers: [{ items: [{ id: 'pizza', qty: 2 }] }] })
+
+  Object.assign(record(), { mode: 'Catering', catering: { id: 'q' } })
+  cart.save()
+  vi.advanceTimersByTime(2000)
+  expect(stored()).toMatchObject({ catering: { id: 'q' } })
+})
+
+test('a kiosk keeps no customer', () => {
+  store.set('vimo.demo.cart', '{"guestInfos":{}}')
+  vimo.cfg.app.type = 'kiosk'
+  cart.save()
+  vi.advanceTimersByTime(5000)
+  expect(store.size).toBe(0)
+  expect(writes).not.toHaveBeenCalled()
+})
+
+test('the server hears what is in the cart, and its answer is kept', () => {
+  vimo.datas.options = { menu: { smartComplements: { enabled: '1' } } }
+  record().customers = [
+    { crow: 0, items: [{ id: 'a', qty: '2' }] },
+    {
+      crow: 1,
+      items: [
+        { id: 'b', qty: 1 },
+        { id: 'a', qty: 2 },
+      ],
+    },
+  ]
+  cart.save()
+  vi.advanceTimersByTime(2000)
+  expect(sent).not.toHaveBeenCalled()
+
+  record().branch = 'plateau'
+  cart.save()
+  vi.advanceTimersByTime(2000)
+  const [message] = sent.mock.calls[0]!
+  expect(message).toMatchObject({
+    module: 'cart',
+    action: 'smartComplements.composition',
+    datas: {
+      siteid: 'demo',
+      branch: 'plateau',
+      products: [
+        { qty: 4, id: 'a' },
+        { qty: 1, id: 'b' },
+      ],
+    },
+  })
+  expect(record().productsList).toEqual(['a', 'b'])
+  message.cback({ composition: ['c'] })
+  expect(stored()).toMatchObject({ complements: ['c'] })
+})
+
+test('mode and due time are texts, reach the last search and the parent frame', () => {
+  record().searchOptions = { duetime: 'asap', mode: 'Delivery' }
+  cart.duetime.set(660)
+  cart.duedate.set('2027-01-05')
+  cart.mode.set('Carryout')
+  cart.mode.set('Carryout')
+  expect(record()).toMatchObject({ duetime: '660', duedate: '2027-01-05', mode: 'Carryout' })
+  expect(record().searchOptions).toEqual({ duetime: '660', mode: 'Carryout' })
+  expect(toParent.mock.calls.map(([message]) => [message.action, message.datas])).toEqual([
+    ['duetime', { duetime: 660 }],
+    ['duedate', { duedate: '2027-01-05' }],
+    ['mode', { mode: 'Carryout' }],
+  ])
+  cart.duetime.set(undefined)
+  expect(record().duetime).toBeNull()
+})
+
+test('a host page chooses among what is offered only', () => {
+  const say = (action: string, datas: unknown): void => cart.routeMsg({ module: 'cart', action, datas })
+  for (const mode of ['Inhouse', '<img>', null, { mode: 'Delivery' }]) say('mode', mode)
+  for (const time of ['tomorrow', -1, 1441, null, '']) say('duetime', time)
+  say('address', 'Montréal')
+  expect(record()).toEqual(emptyCart())
+
+  say('mode', 'Delivery')
+  say('duetime', 1440)
+  say('address', { city: 'Montréal', lat: 45.5 })
+  expect(record()).toMatchObject({
+    mode: 'Delivery',
+    duetime: '1440',
+    searchOptions: { address: { city: 'Montréal' }, lat: 45.5, lng: false, mode: 'Delivery', duetime: '1440' },
+  })
+
+  const clicked = vi.fn()
+  document.body.innerHTML = '<ul class="modeSelectPage"><li data-mode="Carryout"></li></ul>'
+  document.querySelector('li')!.addEventListener('click', clicked)
+  say('mode', 'Carryout')
+  expect(clicked).toHaveBeenCalledOnce()
+  expect(record().mode).toBe('Delivery')
+})
+
+test('emptying keeps where, how and when', () => {
+  Object.assign(record(), { mode: 'Delivery', branch: 'a', duetime: 'asap', orderName: 'Friday', stripePayment: {} })
+  record().customers = [
+    { crow: 0, items: [{ id: 'a' }] },
+    { crow: 1, items: [] },
+  ]
+  record().currentClient = 1
+  expect(cart.isEmpty()).toBe(false)
+  const done = vi.fn()
+  location.hash = '#!/checkout'
+  cart.empty({ cback: done })
+  expect(done).toHaveBeenCalledOnce()
+  expect(cart.isEmpty()).toBe(true)
+  expect(record()).toMatchObject({ mode: 'Delivery', branch: 'a', duetime: 'asap', currentClient: 0 })
+  expect(record()).not.toHaveProperty('orderName')
+  expect(record()).not.toHaveProperty('stripePayment')
+  expect(location.hash).toBe('#!/home')
+  expect(document.documentElement.getAttribute('vimo-cart-empty')).toBe('true')
+})
