@@ -58,7 +58,8 @@ export function spin(target: Element | JQuery | string, small = false): void {
     typeof target === 'string' ? document.querySelectorAll(target) : 'nodeType' in target ? [target] : target.toArray()
   for (const place of places) {
     place.innerHTML = template.system.spinner.rect1()
-    if (small) for (const spinner of place.querySelectorAll<HTMLElement>('.spinner')) spinner.style.margin = '0 auto'
+    if (small)
+      for (const spinner of place.querySelectorAll<HTMLElement>('.spinner')) spinner.style.marginInline = 'auto'
   }
 }
 

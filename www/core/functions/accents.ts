@@ -1,72 +1,6 @@
-/** Letters that Unicode doesn't take apart, by the plain text that replaces them. */
-const whole: Record<string, string> = {
-  A: 'Ⱥ',
-  AA: 'Ꜳ',
-  AE: 'ÆǼǢ',
-  AO: 'Ꜵ',
-  AU: 'Ꜷ',
-  AV: 'Ꜹ',
-  B: 'ɃƁ',
-  C: 'ȻƇ',
-  D: 'ÐĐƉƊ',
-  E: 'Ɇ',
-  F: 'Ƒ',
-  G: 'ǤƓ',
-  H: 'ĦⱧ',
-  I: 'Ɨ',
-  J: 'Ɉ',
-  K: 'ƘⱩ',
-  L: 'ŁȽⱠ',
-  M: 'Ɱ',
-  N: 'Ɲ',
-  O: 'ØǾƟ',
-  OE: 'Œ',
-  OO: 'Ꝏ',
-  P: 'ƤⱣ',
-  Q: 'Ɋ',
-  R: 'ɌⱤ',
-  SS: 'ẞ',
-  T: 'ŦƬƮȾ',
-  TH: 'Þ',
-  U: 'Ʉ',
-  V: 'Ʋ',
-  W: 'Ⱳ',
-  Y: 'ƳɎ',
-  Z: 'ƵȤ',
-  a: 'ⱥ',
-  aa: 'ꜳ',
-  ae: 'æǽǣ',
-  ao: 'ꜵ',
-  au: 'ꜷ',
-  av: 'ꜹ',
-  b: 'ƀɓ',
-  c: 'ȼƈ',
-  d: 'ðđɖɗ',
-  e: 'ɇ',
-  f: 'ƒ',
-  g: 'ǥɠ',
-  h: 'ħⱨ',
-  i: 'ıɨ',
-  j: 'ȷɉ',
-  k: 'ƙⱪ',
-  l: 'łƚⱡ',
-  m: 'ɱ',
-  n: 'ɲŉ',
-  o: 'øǿɵ',
-  oe: 'œ',
-  oo: 'ꝏ',
-  p: 'ƥᵽ',
-  q: 'ɋ',
-  r: 'ɍɽ',
-  ss: 'ß',
-  t: 'ŧƭʈⱦ',
-  th: 'þ',
-  u: 'ʉ',
-  v: 'ʋ',
-  w: 'ⱳ',
-  y: 'ƴɏ',
-  z: 'ƶȥ',
-}
+/** Letters that Unicode doesn't take apart, after the plain text that replaces them; small letters follow the capitals. */
+const whole = `A:Ⱥ AA:Ꜳ AE:ÆǼǢ AO:Ꜵ AU:Ꜷ AV:Ꜹ B:ɃƁ C:ȻƇ D:ÐĐƉƊ E:Ɇ F:Ƒ G:ǤƓ H:ĦⱧ I:Ɨ J:Ɉ K:ƘⱩ L:ŁȽⱠ M:Ɱ N:Ɲ O:ØǾƟ OE:Œ
+  OO:Ꝏ P:ƤⱣ Q:Ɋ R:ɌⱤ SS:ẞ T:ŦƬƮȾ TH:Þ U:Ʉ V:Ʋ W:Ⱳ Y:ƳɎ Z:ƵȤ i:ı j:ȷ n:ŉ`
 
 /** Where the accented, circled and full-width letters stand. */
 const ranges = [
@@ -84,7 +18,11 @@ function build(): Record<string, string> {
       const plain = character.normalize('NFKD').replace(/[\u0300-\u036f]/g, '')
       if (/^[A-Za-z]+$/.test(plain)) map[character] = plain
     }
-  for (const [plain, characters] of Object.entries(whole)) for (const character of characters) map[character] = plain
+  for (const [plain = '', characters = ''] of whole.split(/\s+/).map((entry) => entry.split(':')))
+    for (const character of characters) {
+      map[character.toLowerCase()] = plain.toLowerCase()
+      map[character] = plain
+    }
   return map
 }
 

@@ -1,5 +1,7 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
+import provinces from '../../public/datasets/states_CA.json'
+import states from '../../public/datasets/states_US.json'
 import taxs from '../../public/datasets/taxes.json'
 import type { Config, Taxes } from '../config'
 import type { SiteOptions } from '../records'
@@ -78,4 +80,13 @@ test.each([
   const result = calculateTaxes(subtotal, region)
   expect(result.taxes.map(({ code, ratetext, amount }) => `${code} ${ratetext} ${amount}`)).toEqual(lines)
   expect(result.total).toBe(total)
+})
+
+test('every province and state has its taxes', () => {
+  const regions = [
+    ...Object.keys(provinces.CA).map((iso) => `CA.${iso}`),
+    ...Object.keys(states.US).map((iso) => `US.${iso}`),
+  ]
+  expect(regions).toHaveLength(64)
+  expect(regions.filter((region) => calculateTaxes(10, region).taxes.length === 0)).toEqual([])
 })
