@@ -1,3 +1,6 @@
+import { $ } from '../../core/dom'
+import { homeRoute } from '../../core/ui/chrome'
+import { fadeOut } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 
 export interface CategoriesModule {
@@ -5,14 +8,83 @@ export interface CategoriesModule {
   _branch(branch: string): string
   /** Takes the category navigation off the page. */
   hide(): void
-  /** False when it has gone back by itself. */
+  /** Goes back past the merchant's own start page; false when it has done so. */
   _back(): boolean
   /** The buttons that open and close the category navigation. */
   jPanel: { set(): void }
+  /** Opens or closes the slide-in menu; without a word it does the one that is due. */
+  showHideNav(what?: 'show' | 'hide'): void
+  /** Fits the page to the open slide-in menu. */
+  setHeight(): void
   /** Fades out the background of a category. */
   removeBGImage(cback?: () => void): void
   /** Shows the categories of the chosen branch. */
   load?(): void
+}
+
+const frame = (): JQuery => $('#site-wrapper')
+
+function onTrigger(event: JQuery.TriggeredEvent): void {
+  event.preventDefault()
+  const { categories } = vimo.modules
+  if (!vimo.datas.cart.branch) return categories.showHideNav('hide')
+  if ($(event.currentTarget).closest('#systemMessages').length && outerWidth > 768) {
+    vimo.log('I', 'System message on md screen and up, returning false.')
+    return
+  }
+  categories.showHideNav()
+}
+
+vimo.modules.categories = {
+  _branch: (branch) => vimo.modules.branchs.getCentralMenuBranch(branch),
+
+  hide() {
+    vimo.modules.categories.showHideNav('hide')
+    $('.vimoCategoriesWrapper').empty().hide()
+    $('#site-menu').empty()
+    $('body').attr('data-categories-toggle', 'hidden')
+  },
+
+  _back() {
+    const home = homeRoute()
+    const pages = (vimo._pagesHistory ?? []).map(({ data }) => data)
+    const start = home ? pages.lastIndexOf(`/${home}`) : -1
+    if (start < 3) return true
+    history.go(start - pages.length - 1)
+    return false
+  },
+
+  jPanel: {
+    set: () => void $('.menu-trigger').off('click').on('click', onTrigger),
+  },
+
+  showHideNav(what) {
+    const show = what ? what === 'show' : !frame().hasClass('show-nav')
+    if (show) frame().addClass('show-nav')
+    else if (frame().hasClass('show-nav')) frame().removeClass('show-nav').removeAttr('style')
+    vimo.modules.categories.setHeight()
+  },
+
+  setHeight() {
+    const height = Math.max(innerHeight, $('.site-menu-inner').height() ?? 0)
+    if (frame().hasClass('show-nav')) frame().css({ height, overflow: 'hidden' })
+  },
+
+  removeBGImage(cback) {
+    const holder = $('.bgOverrideContainer')
+    const done = (): void => {
+      holder.css('opacity', 0).hide().removeAttr('data-fading')
+      cback?.()
+    }
+    if (!$('body').hasClass('bgOverride')) return done()
+    if (holder.attr('data-fading')) {
+      setTimeout(vimo.modules.categories.removeBGImage, 100, cback)
+      return
+    }
+    $('body').removeClass('bgOverride')
+    holder.attr('data-fading', 'true')
+    void fadeOut(holder, 300).then(done)
+  },
 }
 
 declare module '../../core/vimo' {
@@ -20,5 +92,3 @@ declare module '../../core/vimo' {
     categories: CategoriesModule
   }
 }
-
-vimo.modules.categories = {} as CategoriesModule

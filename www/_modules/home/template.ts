@@ -15,7 +15,20 @@ const offlineBranchModal = (): string =>
 </button>`,
   })
 
-addTemplates('home', { branchSelection: { offlineBranchModal } })
+/** The start page: the merchant, and how to reach him. */
+const welcome = (): string => /* html */ `
+<section class="welcomePage">
+  <div class="logo" data-force-main="true"></div>
+  <h1>{{name}}</h1>
+  <p vimo-lang="home.welcome.text"></p>
+  {{#phone}}
+  <a class="btn btn-primary btn-lg" href="tel:{{phone}}">
+    <i class="fa fa-phone" aria-hidden="true"></i> <span vimo-lang="home.welcome.call"></span> <span vimo-lang-phone="{{phone}}"></span>
+  </a>
+  {{/phone}}
+</section>`
+
+addTemplates('home', { welcome, branchSelection: { offlineBranchModal } })
 
 declare module '../../core/templates' {
   interface TemplateTree {
@@ -23,6 +36,7 @@ declare module '../../core/templates' {
   }
   /** Each screen adds its own group. */
   interface HomeTemplates {
+    welcome: typeof welcome
     branchSelection: BranchSelectionTemplates
   }
   interface BranchSelectionTemplates {

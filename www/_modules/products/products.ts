@@ -1,6 +1,7 @@
 import type { CartItem, ImageInfos } from '../../core/records'
 import type { Compiled } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { getImageUrl, loadImages, setImageDOM } from './images'
 
 /** What the image template takes. */
 export interface ImageView {
@@ -38,4 +39,4 @@ declare module '../../core/vimo' {
   }
 }
 
-vimo.modules.products = { _tpls: {} } as unknown as ProductsModule
+vimo.modules.products = { _tpls: {}, getImageUrl, loadImages, setImageDOM }

@@ -197,5 +197,21 @@ declare module '../../core/protocol' {
       reply: Pick<ProductRecord, 'priceOverride' | 'statusOverride'> & { id: string; branch: string }
     }
     'products/getStock': { datas: { branch: string; id: string }; reply: { stock?: Stock } }
+    /** Products to offer beside a product, or on the cart page, from what the cart holds. */
+    'cart/smartComplements.suggestion': {
+      datas: {
+        id?: string
+        catid?: string
+        /** The product's main type or id, or "cart". */
+        page: string
+        siteid: string
+        branch: string
+        complements?: unknown
+        products?: string[]
+        mode: string | null
+        duetime?: string | number | null
+      }
+      reply: { id?: string; catid?: string; suggestion: string[] }
+    }
   }
 }

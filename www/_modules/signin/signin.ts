@@ -1,5 +1,8 @@
+import { $ } from '../../core/dom'
 import type { MessageOf } from '../../core/protocol'
 import type { CustomerRecord } from '../../core/records'
+import { isOn } from '../../core/rules/flags'
+import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 
 /** A sign-in answer; the maintenance sign-in and the restored session hand theirs here too. */
@@ -19,22 +22,116 @@ declare module '../../core/protocol' {
   }
 }
 
-export interface SigninModule {
-  routeEvent(message: MessageOf<'signin'>): void
+const guestsAllowed = (): boolean => isOn(vimo.datas.options.menu?.guestCheckout?.enabled)
+
+const signin = {
+  routeEvent(message: MessageOf<'signin'>): void {
+    if (message.action === 'signin') {
+      if (message.datas.result === 'success') signin.signinSuccess(message, nextPage())
+    } else if (message.action === 'signinUnattended') {
+      if (location.hash === '#!/signin') location.hash = '#!/cart/selectAddress'
+      signin.signinSuccess(message, '')
+    } else if (message.action === 'getGuestID') signin.getGuestID.received(message)
+  },
+
   /** Installs a customer who has signed in, and goes to the page named. */
-  signinSuccess(message: { action: string; datas: SigninAnswer }, redirect: string): void
+  signinSuccess({ action, datas }: { action: string; datas: SigninAnswer }, redirect: string): void {
+    const { account, cart } = vimo.modules
+    const user = datas.user ?? {}
+    Object.assign(vimo.datas.cart, { zoneid: null, userPhone: null, userAddress: null })
+    delete vimo.datas.cart.guest
+    delete vimo.datas.cart.guest_clicked
+    vimo.stats.track?.account.signin(user.id)
+    if (user.language) vimo.functions.language.change(user.language)
+    vimo.datas.user = user
+    vimo.datas.pageAfterSignin = null
+    signin.removeGuestReferences()
+    account.checkPhone()
+    vimo.layout.nav._do()
+    cart.save()
+    if (redirect) {
+      vimo.log(`signin.${action}; goto ${redirect}`)
+      location.hash = redirect
+    }
+    announce(user)
+  },
+
   /** Keeps the guest's marks in step with the site's options and the customer record. */
-  checkGuestRequirements(): void
+  checkGuestRequirements(): void {
+    const { cart, user } = vimo.datas
+    if (guestsAllowed()) {
+      if (user?.id && !user.type) user.type = 'guest'
+      if ((cart.guest || user?.type === 'guest') && !(cart.guest && cart.guest_clicked)) signin.guestClicked()
+      return
+    }
+    const isGuest = user?.type === 'guest'
+    if (!isGuest && !cart.guest && !cart.guest_clicked && !cart.guestInfos) return
+    if (isGuest) vimo.datas.user = {}
+    delete cart.guest
+    delete cart.guest_clicked
+    delete cart.guestInfos
+    vimo.modules.cart.save()
+    vimo.layout.nav._do()
+  },
+
   /** The customer goes on without an account. */
-  guestClicked(): void
-  getGuestID: { _init(request: { branch: string; zoneid?: string | null }): void }
-  removeGuestReferences(): void
+  guestClicked(): void {
+    if (!guestsAllowed()) return
+    Object.assign(vimo.datas.cart, { guest: true, guest_clicked: true })
+    vimo.modules.cart.save()
+    vimo.layout.nav._do()
+  },
+
+  getGuestID: {
+    /** Asks the server for the id under which a guest orders. */
+    _init(datas: { branch: string; zoneid?: string | null }): void {
+      if (vimo.datas.cart.guest) vimo._emit({ module: 'signin', action: 'getGuestID', datas })
+    },
+
+    received({ datas }: { datas: { id: string; branch?: string; noRedirect?: boolean } }): void {
+      const { cart } = vimo.datas
+      vimo.datas.user = { ...vimo.datas.user, id: datas.id, cards: null, loyaltyCards: null }
+      if (datas.branch) vimo.modules.branchs.branchSave(datas.branch)
+      if (datas.noRedirect || location.hash !== '#!/checkout' || cart.guestInfos?.signup?.firstname) return
+      vimo.log('signin.getGuestID; goto selectAddress')
+      location.hash = '#!/cart/selectAddress'
+    },
+  },
+
+  /** Forgets the guest, whose session ends with him. */
+  removeGuestReferences(): void {
+    const { cart } = vimo.datas
+    if (cart.guest) vimo.modules.sessions.saveID('')
+    delete cart.guest
+    delete cart.guestAddress
+    delete cart.guestInfos
+    delete cart.guest_clicked
+    vimo.modules.cart.save()
+  },
 }
 
+function nextPage(): string {
+  const { cart, pageAfterSignin } = vimo.datas
+  if (pageAfterSignin) return pageAfterSignin
+  return cart.guestAddress?.branch?.uid && Number(cart.subtotal) > 0 ? '#!/complements' : '#!/cart/selectAddress'
+}
+
+/** Tells the page, the framing page and the merchant's own header who has signed in. */
+function announce({ id, firstname, lastname, email }: CustomerRecord): void {
+  $('html').attr('vimo-signedIn-user', id ?? '')
+  const datas = { user: { firstname, lastname, email }, isGuest: false }
+  vimo.msgApi.send({ module: 'signin', action: 'signin', datas })
+  const slot = $('#customHeader .userSign')
+  if (!slot.length) return
+  const text = (): string => template.system.base.customHeader.signedInCustomer()
+  const name = `${firstname ?? ''} ${lastname ?? ''}`
+  slot.html(render('customheaderSignIn', text, { name }, vimo.modules.system._tpls))
+  vimo.functions.language.parseLocales(slot)
+}
+
+vimo.modules.signin = signin
 declare module '../../core/vimo' {
   interface Modules {
-    signin: SigninModule
+    signin: typeof signin
   }
 }
-
-vimo.modules.signin = {} as SigninModule

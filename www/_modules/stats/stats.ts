@@ -16,7 +16,7 @@ interface Tracker {
 }
 const tracker = (): Tracker | undefined => (globalThis as { trackJs?: Tracker }).trackJs
 
-vimo.stats = {
+const stats: Stats = {
   trackJS: {
     metadata: {
       add: (key, value) => tracker()?.addMetadata(key, value),
@@ -25,8 +25,13 @@ vimo.stats = {
   },
 }
 
+vimo.stats = stats
+vimo.modules.stats = stats
 declare module '../../core/vimo' {
   interface Root {
+    stats: Stats
+  }
+  interface Modules {
     stats: Stats
   }
 }

@@ -37,8 +37,10 @@ declare module '../../core/records' {
   }
   interface DesignOptions {
     theme?: string
-    /** Route of the merchant's own start page, without "#!/". */
+    /** Route of the merchant's own start page, or "customURI". */
     homeLink?: string
+    /** The route where `homeLink` says "customURI". */
+    homeLinkURI?: string
     products?: DesignProductsOptions
     /** The page's background; the opacity is a percentage. */
     background?: ImageInfos & { opacity?: number | string }

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { homeRoute } from '../../core/ui/chrome'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { routes } from './routes'
@@ -88,8 +89,7 @@ function preparePage(path: string, parts: string[]): void {
   if (!$('#Pane-Categories .nav-list').length && !/^#!\/(home|signin)$/.test(location.hash)) categories.load?.()
   categories.removeBGImage()
   $('.paneCategoriesWrapper .nav-list li').removeClass('active')
-  const { homeLink } = vimo.datas.options.design ?? {}
-  const isHome = path === '/home' || Boolean(homeLink && path === `/${homeLink}`)
+  const isHome = path === '/home' || path === `/${homeRoute()}`
   $('.navHome').toggleClass('disabled', isHome)
   if (isHome) $('.navHome').attr('disabled', 'disabled')
   else $('.navHome').removeAttr('disabled')

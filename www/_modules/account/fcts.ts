@@ -1,0 +1,47 @@
+import type { CustomerRecord, SiteOptions } from '../../core/records'
+import { isOn } from '../../core/rules/flags'
+import type { AddressRecord, Phone } from './records'
+
+/** What the branch rules say of a customer. */
+export interface BranchAccess {
+  /** The branches open to his account. */
+  available: string[]
+  /** He may see the branch of his cart. */
+  canView: boolean
+}
+
+/** Whether a customer may see the menu and order from it. */
+export function canSeeMenu(user: CustomerRecord | null, options: SiteOptions, branches: () => BranchAccess): boolean {
+  const { accountRequired, accountsNeedApproval } = options.menu ?? {}
+  if (user?.accountStatus === 'disabled') return false
+  if (!isOn(accountRequired?.enabled)) return true
+  if (user?.type !== 'user') return false
+  if (!isOn(accountsNeedApproval?.enabled)) return true
+  if (user.accountStatus !== 'active') return false
+  const { available, canView } = branches()
+  return available.length > 0 || canView
+}
+
+type Numbers = Pick<CustomerRecord, 'phone' | 'mobile' | 'phone_work' | 'phonetype'>
+
+/** The number to call: the one that the address names, else the customer's choice, else any that he has. */
+export function choosePhone(user: Numbers, address?: AddressRecord): Phone | '' {
+  const { phone: home, mobile, phone_work: work } = user
+  const byAddress: Record<string, Phone> = {
+    custom: { type: address?.phoneType, number: address?.phone },
+    phone_work: { type: 'work', number: text(work) },
+    home: { type: 'home', number: text(home) },
+    mobile: { type: 'mobile', number: text(mobile) },
+  }
+  const named = byAddress[address?.usePhone ?? '']
+  if (named?.number) return named
+  const chosen = { workPhone: 'phone_work', work: 'phone_work', mobile: 'mobile', home: 'home' }[user.phonetype ?? '']
+  if (chosen) return byAddress[chosen]!
+  return [byAddress.home!, byAddress.mobile!].find(({ number }) => number) ?? ''
+}
+
+/** Older records hold a number as a record of its own, or as the text that such a record once turned into. */
+function text(number: string | Phone | undefined): string {
+  const plain = typeof number === 'object' ? number.number : number
+  return plain && plain !== '[object Object]' ? plain : ''
+}

@@ -1,0 +1,54 @@
+import { $ } from '../../core/dom'
+import { play } from '../../core/ui/motion'
+import { vimo } from '../../core/vimo'
+
+const pages = ['cart', 'signin', 'signup', 'complements', 'checkout', 'process', 'processing']
+
+/** The steps from the cart to a sent order, above the pages of that way. */
+export const progress = {
+  /** Shows how far the customer is: on a page, or at the parts of an address. */
+  set(route: string | string[]): void {
+    const [page = '', section] = [route].flat()
+    const bar = $('.checkoutProgressSteps')
+    const shown = pages.includes(page) && !vimo.modules.cart.isEmpty()
+    bar.toggle(shown)
+    if (!shown || !bar.length) return
+    const step = page === 'signup' ? 'signin' : page === 'cart' && section === 'selectAddress' ? 'address' : page
+    markSteps(bar, page, step)
+    drawTrack(bar, step)
+  },
+}
+
+function markSteps(bar: JQuery, page: string, step: string): void {
+  const { cart, user } = vimo.datas
+  const completed: Record<string, boolean> = {
+    signin: Boolean(user?.id),
+    address: Boolean(cart.userAddress || (cart.mode && cart.mode !== 'Delivery')),
+    complements: ['checkout', 'process', 'processing'].includes(page),
+    checkout: ['process', 'processing'].includes(page),
+    process: page === 'processing',
+  }
+  bar.find('.current').removeClass('current')
+  bar.find(`.checkout-step-${step}`).addClass('current')
+  for (const [name, done] of Object.entries(completed))
+    bar.find(`.checkout-step-${name}`).toggleClass('completed', done)
+}
+
+/** The green track grows from the first circle to that of the step. */
+function drawTrack(bar: JQuery, step: string): void {
+  const left = bar[0]!.getBoundingClientRect().left
+  const centre = (name: string): number => {
+    const circle = bar.find(`.checkout-step-${name} .stepCircle`)[0]!.getBoundingClientRect()
+    return Math.round(circle.left + circle.width / 2 - left)
+  }
+  const start = centre('cart')
+  bar.find('.progressTrack').css({ left: start, width: centre('process') - start })
+  const target =
+    step === 'cart'
+      ? Math.round((centre('signin') - start) / 4)
+      : centre(step === 'processing' ? 'process' : step) - start
+  const green = bar.find('.progressBar')
+  const current = Number(green.attr('data-current'))
+  green.attr('data-current', target).css('width', target)
+  if (current !== target) void play(green, [{ width: `${current}px` }, { width: `${target}px` }], 1000)
+}

@@ -1,0 +1,164 @@
+import { $ } from '../../core/dom'
+import { isPhoneApp } from '../../core/state'
+import { render, template } from '../../core/templates'
+import { fadeIn } from '../../core/ui/motion'
+import { vimo } from '../../core/vimo'
+import type { ImageView } from './products'
+
+type Shown = (image: JQuery) => void
+
+/** A file that the server has but the browser can't show is asked for this often. */
+const mostTries = 10
+
+/** Address of an image: from the content service, or its copy in the media network, sized ("300x200") or not. */
+export function getImageUrl(name: string, mediaNetwork = false, size: string | false = false): string {
+  if (!name) return ''
+  const { cdn, mobile, site } = vimo.cfg
+  const bitmapOnly = vimo.vars.svgSupport === false
+  const extension = name.includes('.png') ? 'png' : !name.includes('.svg') ? 'jpg' : bitmapOnly ? 'png' : 'svg'
+  const base = name.replace('.undefined', '').replace(`.${extension}`, '')
+  if (!mediaNetwork)
+    return `${mobile ? cdn.userContent : ''}/${site.id}/content/image/${base}.${extension}${bitmapOnly ? '?forcepng=1' : ''}`
+  const folder = `${cdn.medias}/${site.id}/${base}/${extension}`
+  return size && extension !== 'svg'
+    ? `${folder}/${size}/${base}_${size}.${extension}`
+    : `${folder}/${base}.${extension}`
+}
+
+/** Shows one image in the element. */
+export function setImageDOM(
+  element: Element | JQuery,
+  values: ImageView & { noLoad?: boolean },
+  cback?: () => void,
+): void {
+  const target = $(element as JQuery)
+  target.html(render('productImage', () => template.products.productImage(), values, vimo.modules.products._tpls))
+  if (!values.noLoad) loadImages(target, () => cback?.())
+}
+
+/** Loads every image of the element that still waits or has failed, each as it comes into view. */
+export function loadImages(element: Element | JQuery, cback?: Shown): void {
+  const waiting = '[data-image-loaded="false"], [data-image-loaded="failed"]'
+  const target = $(element as JQuery)
+  const holders = target.is('[data-image-loaded]') ? target.filter(waiting) : target.find(waiting)
+  for (const holder of holders.toArray()) {
+    const wish = measure(holder)
+    holder.dataset.imageLoaded = 'loading'
+    whenInView(holder, () => void load(holder, wish, cback))
+  }
+}
+
+interface Wish {
+  /** "300x200": what the page needs. */
+  size: string
+  /** The size is known and smaller than the image's own. */
+  scaled: boolean
+  /** Ending of the file's type: ".jpg". */
+  ending: string
+}
+
+const picture = (holder: Element): HTMLElement | null =>
+  holder.querySelector<HTMLElement>('.ProductImageElement') ?? holder.querySelector('img')
+
+/** The size that the holder takes on the page, with some reserve, in steps that let many holders share one copy. */
+function measure(holder: HTMLElement): Wish {
+  const image = picture(holder)
+  const style = image ? getComputedStyle(image) : undefined
+  const matrix = vimo.functions.arrays.matrixToArray(style?.transform ?? '')
+  const cover = style?.backgroundSize === 'cover' ? 2 : 1
+  const [fullWidth, fullHeight] = (image?.dataset.imgOriginalsize ?? '').split('x').map(Number)
+  const side = (length: number, scale: string | undefined, full: number | undefined): number => {
+    const rounded = Math.ceil((length * 1.2 * (Number(scale) || 1)) / 100) * 100 * cover
+    return full ? Math.min(rounded, full) : rounded
+  }
+  const width = side(holder.offsetWidth, matrix?.[0], fullWidth)
+  const height = side(holder.offsetHeight, matrix?.[3], fullHeight)
+  const isFull = width === fullWidth && height === fullHeight
+  const type = image?.dataset.imgMime?.split('/').at(-1)?.replace('jpeg', 'jpg').replace('+xml', '')
+  return {
+    size: `${width}x${height}`,
+    scaled: !isFull && holder.getAttribute('data-image-noScale') !== 'true',
+    ending: `.${type || 'jpg'}`,
+  }
+}
+
+function whenInView(holder: HTMLElement, then: () => void): void {
+  if (typeof IntersectionObserver === 'undefined') {
+    setTimeout(then, 500)
+    return
+  }
+  holder.dataset.loadonappear = 'true'
+  const observer = new IntersectionObserver((entries) => {
+    if (!entries.some((entry) => entry.isIntersecting)) return
+    observer.disconnect()
+    holder.dataset.loadonappear = 'false'
+    then()
+  })
+  observer.observe(holder)
+}
+
+/** Tries the image itself, then the site's picture for what has none, then the site's logo. */
+async function load(holder: HTMLElement, wish: Wish, cback?: Shown): Promise<void> {
+  const image = picture(holder)
+  if (!image) return
+  $(image).hide()
+  const { erroredImages, options } = vimo.datas
+  const own = image.dataset.imgId
+  const substitutes = holder.dataset.noFallback === 'true' ? [] : [options.menu?.noimageuse, options.logo]
+  for (const id of [own, ...substitutes]) {
+    if (!id || id === 'none' || erroredImages.includes(id)) continue
+    const address = await find(id, wish)
+    if (address) return show(holder, image, address, id === own ? 'loaded' : 'fallback', cback)
+    erroredImages.push(id)
+  }
+  holder.dataset.imageLoaded = 'failed'
+  $(holder).find('.ProductImageSpinner').remove()
+}
+
+function show(holder: HTMLElement, image: HTMLElement, address: string, state: string, cback?: Shown): void {
+  holder.dataset.imageLoaded = state
+  if (image instanceof HTMLImageElement) image.src = address
+  else image.style.backgroundImage = `url("${address}")`
+  void fadeIn(image, 500)
+  setTimeout(() => $(holder).find('.ProductImageSpinner').remove(), 100)
+  cback?.($(image))
+}
+
+/** The first address at which the image can be had; undefined when there is none. */
+async function find(id: string, { size, scaled, ending }: Wish): Promise<string | undefined> {
+  if (isPhoneApp())
+    for (const type of ['svg', 'png', 'jpg']) {
+      const packaged = `client/images/${id}.${type}`
+      if (await canLoad(packaged)) return packaged
+    }
+  if (vimo.env === 'prod') {
+    const copy = getImageUrl(id + ending, true, scaled && size)
+    if (await canLoad(copy)) return copy
+  }
+  const [width, height] = size.split('x').map(Number)
+  const plain = getImageUrl(id)
+  const limits = scaled && width && height ? `maxwidth=${width}&maxheight=${height}` : ''
+  const address = limits ? `${plain}${plain.includes('?') ? '&' : '?'}${limits}` : plain
+  for (let tries = 0; tries < mostTries; tries++) {
+    if (await canLoad(address)) return address
+    if (!(await isThere(address))) return undefined
+    await new Promise((resolve) => setTimeout(resolve, 500))
+  }
+  return undefined
+}
+
+function canLoad(address: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const image = new Image()
+    image.onload = () => resolve(true)
+    image.onerror = () => resolve(false)
+    image.src = address
+  })
+}
+
+/** The server has the image, or is only troubled for the moment. */
+const isThere = (address: string): Promise<boolean> =>
+  fetch(address).then(
+    ({ ok, status }) => ok || status > 404,
+    () => false,
+  )
