@@ -3,6 +3,8 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { extname, join, normalize } from 'node:path'
 import type { ViteDevServer } from 'vite'
 import { answersOf } from './answers'
+import { contentAt } from './content'
+import { fieldsPage } from './fields'
 import { type Link, openLink } from './link'
 import { type Merchant, openMerchant } from './merchant'
 import { hostScripts, type Setting, settings } from './pages'
@@ -38,7 +40,7 @@ const types: Record<string, string> = {
 export async function startDemo(options: DemoOptions = {}): Promise<Demo> {
   const merchant = openMerchant()
   const server = createServer((request, response) => {
-    serve(options, request, response).catch((error: Error) => {
+    serve(options, merchant, request, response).catch((error: Error) => {
       response.statusCode = 500
       response.end(error.message)
     })
@@ -52,25 +54,41 @@ export async function startDemo(options: DemoOptions = {}): Promise<Demo> {
   return Object.assign(link, { url: `http://localhost:${port.number}`, merchant, stop: port.close })
 }
 
-async function serve({ vite, dist }: DemoOptions, request: IncomingMessage, response: ServerResponse): Promise<void> {
+async function serve(
+  { vite, dist }: DemoOptions,
+  merchant: Merchant,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
   const path = decodeURIComponent(new URL(request.url ?? '/', 'http://localhost').pathname)
+  const answer = (type: string, body: string | Buffer): void => {
+    response.setHeader('content-type', type)
+    response.end(body)
+  }
+  const content = await contentAt(merchant, path)
+  if (content) return answer(content.type, content.body)
+
   const name = path.replace(/^\/|\/$/g, '')
   // Pages have names without an ending; the site's own id serves its web site.
-  const setting: Setting | undefined = name === '' || name === 'demo' ? 'web' : settings.find((one) => one === name)
+  const setting: Setting | undefined = ['', 'demo', 'fields'].includes(name)
+    ? 'web'
+    : settings.find((one) => one === name)
   if (setting) {
     const folder = vite ? vite.config.root : dist!
-    const html = (await readFile(join(folder, 'index.html'), 'utf8')).replace('<!--host-->', hostScripts(setting))
-    response.setHeader('content-type', types['.html']!)
-    response.end(vite ? await vite.transformIndexHtml('/index.html', html) : html)
-  } else if (vite) {
-    vite.middlewares(request, response, () => notFound(response))
-  } else {
-    const file = normalize(join(dist!, path))
-    const content = file.startsWith(normalize(dist!)) ? await readFile(file).catch(() => undefined) : undefined
-    if (!content) return notFound(response)
-    response.setHeader('content-type', types[extname(file)] ?? 'application/octet-stream')
-    response.end(content)
+    const host = hostScripts(setting) + (name === 'fields' ? fieldsPage() : '')
+    const html = (await readFile(join(folder, 'index.html'), 'utf8')).replace('<!--host-->', () => host)
+    // Without hot replacement the development client only complains that it finds no socket.
+    const page = vite
+      ? (await vite.transformIndexHtml('/index.html', html)).replace(/<script[^>]*@vite\/client[^>]*><\/script>/, '')
+      : html
+    return answer(types['.html']!, page)
   }
+  if (vite) return vite.middlewares(request, response, () => notFound(response))
+
+  const file = normalize(join(dist!, path))
+  const body = file.startsWith(normalize(dist!)) ? await readFile(file).catch(() => undefined) : undefined
+  if (!body) return notFound(response)
+  answer(types[extname(file)] ?? 'application/octet-stream', body)
 }
 
 function notFound(response: ServerResponse): void {

@@ -16,6 +16,8 @@ export interface Merchant {
   products: Record<string, ProductRecord>
   /** Products with a step-by-step builder that the menu lists by themselves. */
   builders: string[]
+  /** When the menu changed last, in milliseconds. */
+  changed: number
   promotions: Record<string, PromoRecord>
   downtimes: { date_start: string; date_end: string; type: string; locales: Record<string, { description: string }> }[]
   /** Where customers seem to be. */
@@ -30,6 +32,7 @@ export function openMerchant(now: Date = new Date()): Merchant {
     categories,
     products: Object.fromEntries(products.map((product) => [product.id, product])),
     builders: [saladBuilder],
+    changed: now.getTime(),
     promotions,
     downtimes: [],
     geoip: { ll: [45.5089, -73.5617], country: 'CA', region: 'QC', city: 'Montréal' },

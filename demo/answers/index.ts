@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto'
-import type { Answers } from './link'
-import type { Merchant } from './merchant'
+import type { Answers } from '../link'
+import type { Merchant } from '../merchant'
+import { menuAnswers } from './menu'
 
 /** What the demo server answers, by the request's name. */
 export function answersOf(merchant: Merchant, now: () => number): Answers {
   return {
+    ...menuAnswers(merchant),
     'sessions/init': (_datas, { session, push, afterwards }) => {
       afterwards(() => {
         push('system/getSiteInfos', merchant.infos)

@@ -1,0 +1,105 @@
+import type { CategoryList } from '../../www/_modules/categories/protocol'
+import type { ProductBatch } from '../../www/_modules/products/protocol'
+import type { ProductRecord } from '../../www/core/records'
+import type { Mode } from '../../www/core/vimo'
+import type { Answers } from '../link'
+import type { Merchant } from '../merchant'
+
+/** The menu of every branch: they all share one. */
+export function categoriesOf(merchant: Merchant): CategoryList {
+  return { items: merchant.categories, builder: merchant.builders }
+}
+
+interface Wish {
+  /** A category, or "featured" or "complements". */
+  divisionid: string
+  start: number
+  sort?: string
+  language?: string
+  mode?: string | null
+  vars?: Record<string, unknown>
+  limit?: number
+}
+
+/** Some products of a category: six from `start` on, as many as the client takes at a time. */
+export function batchOf(merchant: Merchant, { divisionid, start, vars, limit = 6, ...wish }: Wish): ProductBatch {
+  const belongs = (product: ProductRecord): boolean => {
+    if (divisionid === 'featured') return product.featured?.enabled === '1'
+    if (divisionid === 'complements') return ['drinks', 'desserts'].includes(product.type?.main ?? '')
+    return product.divisionid === divisionid
+  }
+  const products = Object.values(merchant.products).filter(belongs)
+  if (wish.sort) products.sort(order(wish))
+  const items = products.slice(start, start + limit)
+  return {
+    result: products.length ? 'success' : 'error',
+    ...(!products.length && { errormsg: 'no_products_found' }),
+    items: Object.fromEntries(items.map((product) => [product.id, product])),
+    start,
+    count: items.length,
+    totalAvailable: products.length,
+    divisionid,
+    ...(vars && { vars }),
+    lastUpdated: merchant.changed,
+  }
+}
+
+function order({ sort = '', language = 'fr_CA', mode }: Partial<Wish>): (a: ProductRecord, b: ProductRecord) => number {
+  const way = sort.endsWith('desc') ? -1 : 1
+  const name = (product: ProductRecord): string => product.locales?.[language]?.name ?? product.defaultname ?? ''
+  const price = (product: ProductRecord): number => Number(product.price?.[(mode ?? 'Delivery') as Mode] ?? 0)
+  return sort.startsWith('price')
+    ? (a, b) => way * (price(a) - price(b))
+    : (a, b) => way * name(a).localeCompare(name(b), language.replace('_', '-'))
+}
+
+export function menuAnswers(merchant: Merchant): Answers {
+  const kindOf = (id: string): string => merchant.products[id]?.type?.main ?? ''
+  return {
+    'categories/get': () => categoriesOf(merchant),
+    'products/get': (datas) => {
+      // Nothing of the menu changes by itself, so an answer with the changes only is empty.
+      if (datas.updatedSince !== undefined && datas.updatedSince >= merchant.changed)
+        return { ...batchOf(merchant, datas), items: {}, count: 0, updatedSince: datas.updatedSince }
+      return batchOf(merchant, datas)
+    },
+    'products/getSimilarProducts': (datas) => {
+      const whole = batchOf(merchant, { ...datas, sort: '', limit: 100 })
+      const similar = Object.values(whole.items).filter(({ id }) => !datas.exclude.includes(id))
+      const items = similar.sort(() => Math.random() - 0.5).slice(0, datas.limit)
+      return {
+        ...whole,
+        items: Object.fromEntries(items.map((product) => [product.id, product])),
+        count: items.length,
+        totalAvailable: similar.length,
+      }
+    },
+    'products/getProduct': ({ id }) => {
+      const item = merchant.products[id]
+      return item ? { item } : { errormsg: 'unknown_product', id }
+    },
+    'products/getPriceAndStatusOverride': ({ id, branch }) => {
+      const { priceOverride = {}, statusOverride = {} } = merchant.products[id] ?? {}
+      return { id, branch, priceOverride, statusOverride }
+    },
+    'products/getStock': ({ id }) => {
+      const stock = merchant.products[id]?.stock
+      return stock ? { stock } : {}
+    },
+    'cart/smartComplements.composition': ({ products }) => ({
+      composition: [...new Set(products.map(({ id }) => kindOf(id)))],
+    }),
+    // Whatever kind of thing the cart lacks.
+    'cart/smartComplements.suggestion': ({ id, catid, products = [] }) => {
+      const present = new Set(products.map(kindOf))
+      const missing = ['drinks', 'salad', 'desserts'].filter((kind) => !present.has(kind))
+      const suggestion = missing.flatMap((kind) =>
+        Object.values(merchant.products)
+          .filter((product) => product.type?.main === kind && !product.mustCustomize && product.stock?.units !== 0)
+          .slice(0, 2)
+          .map((product) => product.id),
+      )
+      return { ...(id && { id }), ...(catid && { catid }), suggestion }
+    },
+  }
+}
