@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Answers } from '../link'
 import type { Merchant } from '../merchant'
+import { verdictOn } from './email'
 import { menuAnswers } from './menu'
 
 /** What the demo server answers, by the request's name. */
@@ -18,6 +19,7 @@ export function answersOf(merchant: Merchant, now: () => number): Answers {
       return { sessionid: session.id, signedIn: false, geoip: merchant.geoip }
     },
     'core/getTime': () => ({ time: now() }),
+    'core/emailCheck': verdictOn,
     'core/getUUID': () => randomUUID(),
   }
 }
