@@ -7,8 +7,29 @@ export interface Phone {
 /** One delivery address of the customer. */
 export interface AddressRecord {
   id?: string
+  userid?: string
+  /** The customer's name for it. */
+  alias?: string
+  /** "residential" or "commercial". */
+  addresstype?: string
+  business?: string
+  stnumber?: string
+  street?: string
+  apartment?: string
+  city?: string
+  state?: string
+  country?: string
   zipcode?: string
-  deleted?: boolean
+  near?: string
+  note?: string
+  isDefault?: boolean | string | number
+  deleted?: boolean | string
+  /** "SUCCESS" when the server could place it. */
+  lastgeocoderesult?: string
+  lat?: string
+  lng?: string
+  /** The branch nearest to it. */
+  geo_branchID?: string
   /** "home", "mobile", "phone_work" or "custom" for the address's own number. */
   usePhone?: string
   phone?: string

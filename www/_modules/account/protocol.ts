@@ -1,0 +1,96 @@
+import type { CustomerRecord } from '../../core/records'
+import type { OrderRecord } from '../checkout/protocol'
+import type { AddressRecord } from './records'
+
+/** A stored credit card. The number, expiry and security code never come back. */
+export interface StoredCard {
+  id: string
+  label: string
+  issuer: string
+  last4: string
+  /** "expired", or else good. */
+  status: string
+}
+/** A loyalty or gift card. */
+export interface LoyaltyCard {
+  id: string
+  type: 'loyalty' | 'giftcard'
+  /** Key of the gateway that runs it. */
+  provider: string
+  account: string
+  label?: string
+  balance: number
+  pendingactivation?: number
+}
+/** A change refused or done; `message` is the key of a text. */
+export interface ChangeAnswer {
+  result: string
+  message?: string
+  missing_fields?: string[]
+}
+
+declare module '../../core/records' {
+  interface CustomerRecord {
+    /** Full name. */
+    name?: string
+    birthdate?: string
+    timezone?: string
+    newsoptin?: string | number | boolean
+    sendconfmail?: string
+    sendPushNotifications?: string | number | boolean
+    /** The last bounce of an e-mail: a set id marks the address as invalid. */
+    bounced?: { status?: { id?: string; description?: string } } | null
+    /** "inProgress", "Completed" or "Failed". */
+    validation?: { status?: string; statusid?: string }
+    stats?: { orders?: { total?: { completed?: number } }; usedPromos?: Record<string, unknown> }
+    /** Balances by data-sync group of the points of sale. */
+    posAccount?: Record<string, { points?: number | string; balance?: number | string }>
+  }
+}
+
+declare module '../../core/protocol' {
+  interface FromServer {
+    'account/getUser': CustomerRecord
+    'account/getAddresses': Record<string, AddressRecord>
+    'account/getCards': Record<string, StoredCard>
+    'account/getLoyaltyCards': Record<string, LoyaltyCard>
+    'account/getUserStats': NonNullable<CustomerRecord['stats']>
+    'account/setPOSAccount': NonNullable<CustomerRecord['posAccount']>
+    'account/editAddress': AddressRecord & { cbackid?: number }
+    'account/deleteAddress': undefined
+    'account/editAccount': { fields: Partial<CustomerRecord> }
+    'account/changeEmail': ChangeAnswer & Pick<CustomerRecord, 'email' | 'bounced' | 'validation'>
+    'account/validateEmailAddress': Pick<CustomerRecord, 'bounced' | 'validation'>
+    'account/changePass': ChangeAnswer
+    'account/statusChanged': { status: string; configs?: CustomerRecord['accountConfig'] }
+    'account/listOrders': { orders: Record<string, OrderRecord>; start: number; limit: number }
+    'account/listFavs': { orders: Record<string, OrderRecord> }
+    /** A message of one of the account's sub-modules. */
+    'account/event': { module: string; action: string; datas?: unknown; cback?: number | string }
+  }
+  interface Requests {
+    'account/editAccount': { datas: { account: Partial<CustomerRecord> } }
+    'account/changeEmail': { datas: { newEmail: string; password: string } }
+    'account/validateEmailAddress': { datas: undefined }
+    'account/changePass': { datas: { changePass: { current: string; newPass: string; confirm: string } } }
+    'account/editAddress': {
+      datas: {
+        address: AddressRecord & { google_address?: string; useNow?: string }
+        userid?: string | false
+        isGuest?: boolean
+        _user?: Record<string, unknown>
+        cbackid?: number
+        dataFormatv2: true
+      }
+    }
+    'account/removeAddress': { datas: string; reply: undefined }
+    'account/undoRemove': { datas: string; reply: undefined }
+    'account/deleteAddress': { datas: string }
+    'account/defaultAddress': { datas: { id: string; user: string }; reply: undefined }
+    'account/listOrders': { datas: { start?: number; limit?: number } | undefined }
+    'account/listFavs': { datas: undefined }
+    'account/newsOpt': { datas: 'in' | 'out'; reply: undefined }
+    'account/confEmail': { datas: 'enable' | 'disable'; reply: undefined }
+    'account/pushNotifications': { datas: 'enable' | 'disable'; reply: undefined }
+  }
+}
