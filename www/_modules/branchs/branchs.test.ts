@@ -107,6 +107,15 @@ test('the page shows the state of the chosen branch, and of no other', () => {
   expect(check('nobody')).toBe(false)
 })
 
+test('the clock alone closes the branch within a minute', () => {
+  vi.setSystemTime('2027-01-04T21:13:50')
+  branchs._fcts.checkStatus._init()
+  vi.advanceTimersByTime(60_000)
+  expect(gate).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(60_000)
+  expect(gate).toHaveBeenCalledOnce()
+})
+
 test('a failing branch is looked at again just after its grace has run out', () => {
   const lastActive = new Date(Date.now() - 5 * 60_000).toISOString()
   push('branchStatusChange', { id: 'a', health: 'FAIL', lastActive })

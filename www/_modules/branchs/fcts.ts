@@ -1,7 +1,7 @@
 import type { ZoneTime } from '../../core/functions/timeZones'
 import type { BranchRecord, Cart, CustomerRecord, SiteOptions } from '../../core/records'
-import { isOn, isTurnedOff } from '../../core/rules/flags'
-import type { BranchMode, HoursRow, Minutes, Override, PosOverrides, SpecialHours } from './protocol'
+import { isOn, isTurnedOff, overrideOf } from '../../core/rules/flags'
+import type { BranchMode, HoursRow, Minutes, PosOverrides, SpecialHours } from './protocol'
 
 /** An order that a branch is asked to take. */
 export interface OrderQuestion {
@@ -45,11 +45,6 @@ const posOf = (branch: BranchRecord | undefined, mode: string | null | undefined
 /** The date as special schedules name it: "YYYY-MM-DD". */
 export const dateOf = ({ year, month, day }: Pick<ZoneTime, 'year' | 'month' | 'day'>): string =>
   [year, month, day].map((part) => String(part).padStart(2, '0')).join('-')
-
-/** The value of an override, whichever of its two forms it has. */
-export function overrideOf<Value extends string | number>(override: Override<Value> | undefined): Value | undefined {
-  return typeof override === 'object' ? override?.value : override
-}
 
 /** The branch takes online orders at all, whichever name its record uses for that. */
 export function takesOnlineOrders(branch: BranchRecord): boolean {

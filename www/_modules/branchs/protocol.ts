@@ -1,4 +1,4 @@
-import type { Switch } from '../../core/rules/flags'
+import type { Override, Switch } from '../../core/rules/flags'
 
 /** Minutes since midnight, or minutes of waiting: a whole number or its digits as text. */
 export type Minutes = number | string
@@ -40,8 +40,7 @@ export interface BranchMode {
   defaultDeposit?: number | string
 }
 
-/** What the point of sale sets for the moment: a record, or the bare value in older messages. */
-export type Override<Value> = Value | { value?: Value }
+/** What the point of sale has set for the moment. */
 export interface PosOverrides {
   status?: { override?: Override<string> }
   leadtime?: { override?: Override<Minutes> }

@@ -73,6 +73,22 @@ const checks = {
   },
 }
 
+let clockTimer: ReturnType<typeof setTimeout> | undefined
+
+/** Looks at the chosen branch again every minute; the order buttons are judged anew once the clock alone has changed an answer. */
+function followClock(last: rules.BranchStatus): void {
+  clearTimeout(clockTimer)
+  clockTimer = setTimeout(
+    () => {
+      const asked = complete()
+      const status = asked && rules.branchStatus(questionOf(asked))
+      if (JSON.stringify(status) === JSON.stringify(last)) followClock(last)
+      else vimo.functions.btnsCheck()
+    },
+    60_000 - (Date.now() % 60_000),
+  )
+}
+
 const menuBranch = <Id extends string | null | undefined>(id: Id): Id | string =>
   rules.centralMenuBranch(id, vimo.datas.branchs[id ?? ''], vimo.datas.options)
 
@@ -100,7 +116,9 @@ export const _branchsFCTS = {
         isOn: checks.isOnline(asked),
         isInHours: checks.hoursAvailable(asked),
       })
-      if (!status.global && asked.isCartBranch) markFailure()
+      if (!asked.isCartBranch) return status
+      if (!status.global) markFailure()
+      followClock(status)
       return status
     },
   },

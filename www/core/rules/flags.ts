@@ -13,3 +13,11 @@ export function isOn(value: unknown): boolean {
 export function isTurnedOff(value: unknown): boolean {
   return value !== undefined && value !== null && value !== '' && !isOn(value)
 }
+
+/** What the point of sale sets for the moment: a record, or the bare value in older messages. */
+export type Override<Value> = Value | { value?: Value }
+
+/** The value of an override, whichever of its two forms it has. */
+export function overrideOf<Value extends string | number>(override: Override<Value> | undefined): Value | undefined {
+  return typeof override === 'object' ? override?.value : override
+}
