@@ -1,3 +1,6 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { Server } from 'socket.io'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Demo, startDemo } from '../../demo/server'
 import './Date'
@@ -118,6 +121,29 @@ test('the link comes back when the server has been away, and an attempt that fai
   await restarted
   await jump(3000)
   await connected()
+})
+
+test('the link comes back from a server that refuses it or closes it', async () => {
+  const http = createServer()
+  const server = new Server(http)
+  let full = true
+  const came = vi.fn()
+  server.of('/web').use((_socket, next) => next(full ? new Error('full') : undefined))
+  server.of('/web').on('connection', came)
+  await new Promise<void>((resolve) => http.listen(0, resolve))
+  vimo.socket!.disconnect()
+  vimo.serverurl = `http://localhost:${(http.address() as AddressInfo).port}`
+  vimo._socket.connect()
+  await vi.waitFor(() => expect(vimo.socketStatus).toBe('connect_failed'))
+  full = false
+  await jump(5000)
+  await connected()
+  server.of('/web').disconnectSockets()
+  await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))
+  await jump(5000)
+  await connected()
+  expect(came).toHaveBeenCalledTimes(2)
+  await server.close()
 })
 
 test('the control channel hears the process that serves the session, and spares an order that is being sent', async () => {

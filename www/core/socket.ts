@@ -18,6 +18,9 @@ type Subscriber = (datas: unknown) => void
 /** Milliseconds after a connection at which unanswered requests go out again: the session has been opened by then. */
 const resendDelay = 5000
 
+/** Milliseconds before the next attempt after a refusal. */
+const refusedPause = 5000
+
 const eventNames = (): { request: string; reply: string } =>
   vimo.vars.app ? { request: 'app.event', reply: 'app.event.return' } : events
 
@@ -101,8 +104,7 @@ const _socket = {
       socket.on(events.control, (event: ControlEvent) => caught(events.control, () => onControl(event)))
       socket.on('disconnect', (reason: string) => {
         caught('disconnect', () => _socket.disconnected('disconnect', reason))
-        // The client comes back by itself from every loss but this one.
-        if (reason === 'io server disconnect') setTimeout(() => socket.connect(), 1000)
+        if (reason === 'io server disconnect') connectAgain(socket)
       })
       _socket.bindEvents._bound = true
     },
@@ -156,8 +158,16 @@ function open(io: typeof connectClient): void {
   })
   for (const event of ['error', 'connect_failed', 'closed'] as const)
     socket.on(event, (info: unknown) => caught(event, () => _socket.disconnected(event, info)))
-  socket.on('connect_error', (error: Error) => caught('connect_error', () => attemptFailed(error)))
+  socket.on('connect_error', (error: Error) => {
+    caught('connect_error', () => attemptFailed(error))
+    if (socket.active === false) connectAgain(socket)
+  })
   _socket.bindEvents._init(socket)
+}
+
+/** The client comes back by itself, but for a server that has closed the connection or refused it. */
+function connectAgain(socket: Socket): void {
+  setTimeout(() => socket.connect(), refusedPause)
 }
 
 /** An attempt that fails is told like a loss, but it isn't one: the time of the last loss stays. */

@@ -47,8 +47,9 @@ export const network = {
       network._status.wifi = noWifi()
       network.check(options)
     }
-    document.addEventListener('offline', () => networkDown(options))
-    document.addEventListener('online', () => networkUp(options))
+    // Shells tell the document, browsers the window: in the capturing phase the window hears both.
+    addEventListener('offline', () => networkDown(options), true)
+    addEventListener('online', () => networkUp(options), true)
   },
 
   /** Follows a change of the connection type; false when there is none. */

@@ -1,0 +1,258 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import '../../core/Date'
+import '../../core/functions/cookies'
+import { onCustomerLeaves } from '../../core/customer'
+import { digest } from '../../core/mask'
+import type { CustomerRecord } from '../../core/records'
+import { openStore } from '../../core/storage'
+import '../../core/system'
+import '../../core/ui/kit'
+import { vimo } from '../../core/vimo'
+import type { SessionAnswer } from './protocol'
+import { sessions } from './sessions'
+
+const sent = vi.fn()
+const toParent = vi.fn()
+const tracked = vi.fn()
+const dialog = vi.fn()
+const ofModule = vi.fn()
+const names = (calls: typeof sent): string[] => calls.mock.calls.map(([one]) => `${one.module}/${one.action}`)
+
+/** The session module by itself: its neighbours only note that they were called. */
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.clearAllMocks()
+  location.hash = '#!/home'
+  const quiet = (...members: string[]): object => Object.fromEntries(members.map((member) => [member, vi.fn()]))
+  Object.assign(vimo, {
+    cfg: { mobile: false, site: { id: 'demo' }, app: { appName: 'shop' }, user: { geoip: null } },
+    vars: { sessionID: null, svrPID: null, _lastSocketLoss: 5, device: false },
+    datas: { user: null, cart: { customers: [], branch: null, mode: null }, branchs: {}, options: {}, products: {} },
+    storage: openStore('test'),
+    log: vi.fn(),
+    _logHistory: [],
+    _emit: sent,
+    socket: { connected: true },
+    msgApi: { send: toParent },
+    mobile: { ui: quiet('hideStatusBar') },
+    stats: { trackJS: { metadata: { add: tracked } }, track: { account: quiet('signout') } },
+  })
+  Object.assign(vimo.layout, { nav: quiet('_do'), setLogo: vi.fn() })
+  Object.assign(vimo.system, { phantom: quiet('call') })
+  Object.assign(vimo.functions, {
+    btnsCheck: vi.fn(),
+    language: quiet('change', 'parseLocales'),
+    geoLocation: { disabled: false, _position: null, getPosition: vi.fn() },
+  })
+  Object.assign(vimo.modules, {
+    account: { ...quiet('checkPhone'), options: { init: dialog }, getUserPhone: () => vimo.datas.user?.phone ?? '' },
+    branchs: quiet('clearSelected'),
+    cart: { ...quiet('empty'), isEmpty: () => true, side: quiet('display') },
+    categories: quiet('hide'),
+    downtime: quiet('check'),
+    home: { redirect: () => false },
+    signin: {
+      removeGuestReferences: vi.fn(),
+      getGuestID: quiet('_init'),
+      // What a sign-in does to the cart.
+      routeEvent: () =>
+        Object.assign(vimo.datas.cart, { userAddress: null, guest: undefined, guestAddress: undefined }),
+    },
+    system: { _tpls: {}, getAvailableModes: () => [] },
+  })
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const answer = (datas: Partial<SessionAnswer> = {}): void =>
+  sessions.routeEvent({ module: 'sessions', action: 'init', datas: { sessionid: 'secret-id', ...datas } })
+const customer: CustomerRecord = { id: 'c1', firstname: 'Ann', lastname: 'Roy', email: 'a@b.ca', phone: '4185550100' }
+
+test('the session id is kept for the next start; outsiders and logs get its digest only', () => {
+  answer({ pid: 7, UIlatestChanges: 3, geoip: { country: 'CA' } })
+  expect(vimo.vars).toMatchObject({ sessionID: 'secret-id', svrPID: 7, UIlatestChanges: 3 })
+  expect(vimo.cfg.user.geoip).toEqual({ country: 'CA' })
+  expect(vimo.storage.getItem('vimo.demo.sessionid')).toBe('secret-id')
+  expect(document.cookie).toContain('sessionID=secret-id')
+  expect(tracked).toHaveBeenCalledWith('sessionID', digest('secret-id'))
+  expect(JSON.stringify(vi.mocked(vimo.log).mock.calls)).not.toContain('secret-id')
+  expect(vimo.layout.nav._do).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(10)
+  expect(vimo.layout.nav._do).toHaveBeenCalledTimes(1)
+  expect(vimo.datas.user).toEqual({})
+})
+
+test('the customer is asked for what his record lacks, a guest never', () => {
+  answer({ user: customer })
+  expect(dialog).not.toHaveBeenCalled()
+  expect(toParent).toHaveBeenLastCalledWith({
+    module: 'session',
+    action: 'set',
+    datas: { user: { firstname: 'Ann', lastname: 'Roy', email: 'a@b.ca' }, isGuest: false },
+  })
+  answer({ user: { ...customer, phone: '' } })
+  expect(dialog).toHaveBeenCalledWith({ pleaseConfirm: true })
+  answer({ user: { id: 'g', type: 'guest' } })
+  expect(dialog).toHaveBeenCalledTimes(1)
+  expect(vimo.datas.cart.guest).toBe(true)
+
+  vimo.datas.cart.branch = 'b'
+  answer()
+  expect(vimo.modules.signin.getGuestID._init).toHaveBeenCalledWith({ branch: 'b' })
+})
+
+test('a short outage takes no address from the customer; another customer finds nothing of him', () => {
+  answer({ user: customer })
+  vimo.datas.cart.userAddress = 'home'
+  Object.assign(vimo.datas, { userFavs: { a: {} }, userOrders: { b: {} }, lastOrderedProducts: { 0: {} } })
+  answer({ user: { ...customer } })
+  expect(vimo.datas.cart.userAddress).toBe('home')
+  expect(vimo.datas).toMatchObject({ userFavs: { a: {} } })
+  answer({ user: { ...customer, id: 'c2' } })
+  expect(vimo.datas.cart.userAddress).toBeNull()
+  expect(vimo.datas).toMatchObject({ userOrders: {}, lastOrderedProducts: {} })
+  expect(vimo.datas).not.toHaveProperty('userFavs')
+})
+
+test('an update of the customer record changes what it names', () => {
+  const update = (datas: Partial<CustomerRecord>): void =>
+    sessions.routeEvent({ module: 'sessions', action: 'userUpdate', datas })
+  update({ email: 'early@b.ca' })
+  expect(vimo.datas.user).toBeNull()
+  answer({ user: { ...customer, addresses: { one: { id: 'one', zipcode: 'G1R' } } } })
+  update({ email: 'new@b.ca', addresses: { one: { zipcode: 'H2X' } } })
+  expect(vimo.datas.user).toMatchObject({ firstname: 'Ann', email: 'new@b.ca' })
+  expect(vimo.datas.user!.addresses).toEqual({ one: { id: 'one', zipcode: 'H2X' } })
+})
+
+test('a sign-out leaves nothing of the customer behind', () => {
+  document.body.innerHTML = '<input name="signin.email"><input name="signin.password" value="secret">'
+  onCustomerLeaves(ofModule)
+  answer({ user: customer })
+  vi.advanceTimersByTime(10)
+  Object.assign(vimo.datas, {
+    userFavs: { a: {} },
+    lastOrderedProducts: { 0: {} },
+    facebook: {},
+    options: { prepay: { enabled: '1', userBalance: 12 } },
+  })
+  Object.assign(vimo.datas.cart, {
+    userAddress: 'home',
+    homeSearch: { city: 'Laval' },
+    guestInfos: {},
+    mode: 'Delivery',
+  })
+  sessions.routeEvent({ module: 'sessions', action: 'signout', datas: undefined })
+  vi.advanceTimersByTime(10)
+  expect(vimo.datas).toMatchObject({ user: {}, userOrders: {}, lastOrderedProducts: {} })
+  expect(JSON.stringify(vimo.datas)).not.toMatch(/userFavs|facebook|userBalance|home|guestInfos/)
+  expect(vimo.datas.cart).toMatchObject({ userAddress: null, mode: 'Delivery' })
+  expect(ofModule).toHaveBeenCalledTimes(1)
+  expect(names(sent)).toEqual(['sessions/signout'])
+  expect(vimo.modules.branchs.clearSelected).toHaveBeenCalledTimes(1)
+  expect(document.cookie).not.toContain('sessionID')
+  const [email, password] = document.querySelectorAll('input')
+  expect([email!.value, password!.value]).toEqual(['a@b.ca', ''])
+  expect(document.activeElement).toBe(password)
+})
+
+test('a sign-out that the server can not hear of forgets the session id', () => {
+  answer({ user: customer })
+  Object.assign(vimo.socket!, { connected: false })
+  vimo._signOut()
+  expect(vimo.storage.getItem('vimo.demo.sessionid')).toBe('')
+})
+
+test('a session that changes behind the page takes nothing from a customer who is typing', () => {
+  document.body.innerHTML = '<input name="signin.email"><input name="signin.password">'
+  const [email] = document.querySelectorAll('input')
+  email!.value = 'half-typ'
+  email!.focus()
+  answer({ signedIn: false })
+  vi.advanceTimersByTime(50)
+  expect(email!.value).toBe('half-typ')
+})
+
+test('a phone starts one session for each connection, with the first position or, after some failures, without', () => {
+  vimo.cfg.mobile = true
+  vimo.vars.device = { uuid: 'u' }
+  vimo.datas.cart = { ...vimo.datas.cart, branch: 'b', mode: 'Carryout' }
+  const { geoLocation } = vimo.functions
+  const position = { coords: { latitude: 46, longitude: -71 } }
+  let watched: ((position: object | false) => void) | undefined
+  geoLocation.getPosition = (found) => {
+    watched = found as typeof watched
+  }
+  vimo.system.socket.connected()
+  expect(sent).not.toHaveBeenCalled()
+  geoLocation._position = position
+  for (let fix = 0; fix < 3; fix++) {
+    watched!(position)
+    vi.advanceTimersByTime(200)
+  }
+  expect(sent).toHaveBeenCalledTimes(1)
+  expect(sent.mock.lastCall![0].datas).toEqual({
+    sessionid: null,
+    siteID: 'demo',
+    platform: 'mobileApp',
+    lastOnline: 5,
+    branch: 'b',
+    mode: 'Carryout',
+    hash: 'home',
+    device: { uuid: 'u', appFQDN: 'shop', location: position.coords },
+  })
+
+  geoLocation._position = null
+  const asked = vi.fn((found?: (position: false) => void) => found?.(false))
+  geoLocation.getPosition = asked
+  vimo.system.socket.connected()
+  vimo.system.socket.connected()
+  vi.advanceTimersByTime(1000)
+  expect(sent).toHaveBeenCalledTimes(2)
+  expect(asked.mock.calls.length).toBeLessThan(6)
+  vimo.system.socket.connected()
+  expect(sent).toHaveBeenCalledTimes(3)
+})
+
+test('an idle kiosk goes back to its start, and waits for an order that is being sent', () => {
+  vimo.cfg.app.type = 'kiosk'
+  vimo.cfg.kiosk = { inactivityTimer: '2' }
+  location.hash = '#!/checkout'
+  vimo.datas.user = customer
+  vimo.datas.sendingOrder = true
+  vimo.datas.branchs = { a: { id: 'a' }, b: { id: 'b' } }
+  vimo.datas.cart.branch = 'a'
+  sessions.inactivityTimer.set()
+  vi.advanceTimersByTime(120_000)
+  expect(names(toParent)).toEqual(['session/timerSet', 'screensaver/pause'])
+  expect(vimo.datas.user).toBe(customer)
+
+  vimo.datas.sendingOrder = false
+  vi.advanceTimersByTime(120_000)
+  expect(names(toParent).slice(2)).toEqual(['screensaver/resume', 'session/inactive'])
+  expect(vimo.datas.user).toEqual({})
+  expect(vimo.datas.cart.branch).toBeNull()
+
+  // With nothing to clear, the home page stays as it is and another page gives way to it.
+  location.hash = '#!/home'
+  vimo._logHistory = [{} as never]
+  sessions.inactivityTimer._do()
+  expect(vimo._logHistory).toHaveLength(1)
+  location.hash = '#!/legal'
+  sessions.inactivityTimer._do()
+  expect(location.hash).toBe('#!/home')
+  vimo.cfg.kiosk.login = { beforeAll: 'true', mandatory: true }
+  sessions.inactivityTimer._do()
+  expect(location.hash).toBe('#!/signin')
+})
+
+test('a locked device shows whom to call, as text', () => {
+  document.body.innerHTML = '<div class="errorScreen hidden"><h1><span></span></h1><h2></h2></div>'
+  sessions.routeEvent({ module: 'sessions', action: 'deviceBlocked', datas: { phone: '418 555-0100<i>' } })
+  const screen = document.querySelector('.errorScreen')!
+  expect(screen.classList.contains('hidden')).toBe(false)
+  expect(screen.querySelector('a')!.getAttribute('href')).toBe('tel:4185550100')
+  expect(screen.querySelector('i')).toBeNull()
+  expect(screen.querySelector('h1 span')!.getAttribute('vimo-lang')).toBe('sessions.deviceBlocked.title')
+})
