@@ -1,0 +1,88 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import '../../core/Date'
+import { emptyCart } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import { branchs } from './branchs'
+
+const toParent = vi.fn()
+const emitted = vi.fn()
+const cart = { empty: vi.fn(), save: vi.fn(), update: vi.fn(), mode: { set: vi.fn() }, duetime: { set: vi.fn() } }
+const show = vi.fn()
+const getGuestID = vi.fn()
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  location.hash = '#!/home'
+  const follows = (id: string, master: string): object => ({ id, configs: { menu: { master } } })
+  Object.assign(vimo, {
+    cfg: { site: { id: 'demo', mode: 'restaurant' }, app: {} },
+    log: vi.fn(),
+    msgApi: { send: toParent },
+    _emit: emitted,
+  })
+  vimo.layout.setLogo = vi.fn()
+  Object.assign(vimo.modules, {
+    cart,
+    home: { show },
+    signin: { getGuestID: { _init: getGuestID } },
+    categories: { hide: vi.fn() },
+  })
+  Object.assign(vimo.datas, {
+    branchs: { a: follows('a', 'A'), a2: follows('a2', 'A'), b: follows('b', 'B') },
+    options: { centralmenu: { enabled: '1', groups: [{ branch: 'A' }, { branch: 'B' }] } },
+    cart: { ...emptyCart(), mode: 'Carryout' },
+    products: { pizza: { id: 'pizza' } },
+    categories: { A: { x: { id: 'x' } } },
+    divisions_index: { A: {} },
+    user: {},
+  })
+})
+
+test('the first branch is chosen, due as soon as possible', () => {
+  branchs.branchSelect('a', 'zone')
+  expect(vimo.datas.cart).toMatchObject({ branch: 'a', zoneid: 'zone', duetime: 'asap' })
+  expect(cart.save).toHaveBeenCalled()
+  expect(cart.empty).not.toHaveBeenCalled()
+  expect(show).toHaveBeenCalledOnce()
+  expect(toParent).toHaveBeenCalledWith({ module: 'branch', action: 'select', datas: { id: 'a', zone: 'zone' } })
+})
+
+test('what was ordered stays as long as the menu does', () => {
+  vimo.datas.cart.branch = 'a'
+  vimo.datas.cart.previousBranch = 'b'
+  branchs.branchSelect('a')
+  branchs.clearSelected()
+  expect(vimo.datas.cart).toMatchObject({ branch: null, previousBranch: 'a' })
+  expect(vimo.datas.categories.A).toEqual({})
+  branchs.branchSelect('a2')
+  expect(cart.empty).not.toHaveBeenCalled()
+  expect(vimo.datas.products).not.toEqual({})
+  branchs.branchSelect('b')
+  expect(cart.empty).toHaveBeenCalledOnce()
+  expect(vimo.datas.products).toEqual({})
+})
+
+test('a cart with items goes on, and the server keeps the branch of the address', () => {
+  Object.assign(vimo.datas.cart, { userAddress: 'home', subtotal: 12 })
+  vimo.datas.user = { id: 'u' }
+  branchs.branchSelect('a')
+  expect(emitted).toHaveBeenCalledWith({
+    module: 'account',
+    action: 'saveBranchToAddress',
+    data: { branch: 'a', address: 'home' },
+  })
+  expect(location.hash).toBe('#!/complements')
+})
+
+test('a guest gets an id first', () => {
+  vimo.datas.cart.guest = true
+  branchs.branchSelect('a', 'zone')
+  expect(getGuestID).toHaveBeenCalledWith({ branch: 'a', zoneid: 'zone' })
+  expect(vimo.datas.cart.branch).toBeNull()
+
+  Object.assign(vimo.datas.cart, { branch: 'a', guestAddress: { branch: { uid: 'a' } } })
+  toParent.mockClear()
+  branchs.clearSelected()
+  expect(location.hash).toBe('#!/cart/selectAddress/force')
+  expect(toParent).not.toHaveBeenCalled()
+})
