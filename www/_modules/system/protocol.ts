@@ -16,5 +16,13 @@ declare module '../../core/protocol' {
   interface Requests {
     /** The page that the customer has opened, such as "/home". */
     'system/hashChanged': { datas: { hash: string }; reply: undefined }
+    /** Road distances. A destination without coordinates is a branch's id. Answered by a message of its own. */
+    'system/distanceMatrix': {
+      datas: {
+        requestID: string
+        origin: { lat: number; lng: number }
+        destinations: (string | { id: string; lat: number; lng: number })[]
+      }
+    }
   }
 }

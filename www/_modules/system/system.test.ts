@@ -1,0 +1,218 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Config } from '../../core/config'
+import { loadScript } from '../../core/scripts'
+import { emptyCart } from '../../core/state'
+import { type Theme, template } from '../../core/templates'
+import { _modes, vimo } from '../../core/vimo'
+import '../../core/dom'
+import '../../core/functions/arrays'
+import '../../core/functions/objects'
+import '../../core/phantom'
+import { updateOffer, versionCode } from './fcts'
+import './system'
+
+vi.mock('../../core/scripts', () => ({ loadScript: vi.fn() }))
+
+const { system } = vimo.modules
+const push = (action: string, datas: unknown): void =>
+  system.routeEvent({ module: 'system', action, datas } as Parameters<typeof system.routeEvent>[0])
+let finishLoad: () => Promise<void>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  document.body.innerHTML = '<div id="DynamicContent"></div><div id="splashScreen"></div>'
+  const nothing = (): void => {}
+  vimo.cfg = {
+    site: { id: 'demo', theme: 'default-default', type: 'chain', mode: 'restaurant' },
+    cdn: { system: '/system', userContent: '/content' },
+    about: { version: {} },
+    supportedLanguages: { system: ['en_CA', 'fr_CA'] },
+    language: 'en_CA',
+  } as unknown as Config
+  vimo.serverurl = 'http://localhost:3000'
+  vimo.vars = { modes: ['Delivery', 'Carryout'] } as unknown as typeof vimo.vars
+  vimo.datas = { options: {}, branchs: {}, cart: emptyCart(), tpls: {} } as unknown as typeof vimo.datas
+  vimo.log = nothing
+  vimo.spin = nothing
+  vimo._loadAssets = vi.fn()
+  Object.assign(vimo.functions, { language: { parseLocales: nothing, change: vi.fn() } })
+  Object.assign(vimo.layout, {
+    outContent: (element: string, html: string) => (document.querySelector(element)!.innerHTML = html),
+    setLogo: nothing,
+    setContentHeight: nothing,
+    hideLoadingOverlay: nothing,
+  })
+  vimo.modules = {
+    system,
+    products: {},
+    loyalty: {},
+    categories: { hide: nothing },
+    cart: { save: vi.fn(), saveNow: vi.fn() },
+  } as unknown as typeof vimo.modules
+  Object.assign(template, { _customLoaded: false, _themes: {}, system: { base: { builder: () => 'base page' } } })
+  vi.spyOn(system, 'hashChanged').mockReturnValue(undefined)
+  delete system.hashChanged_bound
+  vi.mocked(loadScript)
+    .mockReset()
+    .mockImplementation(() => new Promise((resolve) => (finishLoad = async () => resolve(true))))
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const loaded = (): string[] => vi.mocked(loadScript).mock.calls.map(([address]) => address)
+
+test('theme and overrides come before the first template, each loaded once however often the options arrive', async () => {
+  const options = { design: { theme: 'dark' } }
+  for (let tries = 0; tries < 3; tries++) system.setOptions(options)
+  push('getSiteOptions', options)
+  expect(loaded()).toEqual(['/system/themes/theme-dark.min.js'])
+  template._themes.dark = {} as Theme
+  await finishLoad()
+  await vi.advanceTimersByTimeAsync(0)
+  system.setOptions(options)
+  expect(loaded()).toHaveLength(2)
+  expect(vimo.datas.options).toEqual({})
+  await finishLoad()
+  await vi.advanceTimersByTimeAsync(10)
+  expect(vimo.datas.options).toMatchObject({ design: { theme: 'dark', products: { layoutMode: 'auto' } } })
+  expect(document.querySelector('#DynamicContent')!.textContent).toBe('base page')
+  expect(document.body.className).toContain('theme_dark')
+  expect(system.hashChanged).toHaveBeenCalledOnce()
+  push('getSiteOptions', { design: { theme: 'other' } })
+  expect(vimo.datas.options.design!.theme).toBe('dark')
+})
+
+test('a change that comes before the options does not stand in for them', () => {
+  template._customLoaded = true
+  vi.spyOn(console, 'log').mockReturnValue()
+  const change = { field: 'menu.guestCheckout.enabled', value: '1' }
+  push('configUpdate', change)
+  expect(vimo.datas.options).toEqual({})
+  push('getSiteOptions', { logo: 'x' })
+  push('configUpdate', change)
+  expect(vimo.datas.options).toMatchObject({ logo: 'x', menu: { guestCheckout: { enabled: '1' } } })
+})
+
+test('a page that is delivered with its content is routed too', () => {
+  template._customLoaded = true
+  document.querySelector('#DynamicContent')!.textContent = 'ready'
+  system.setOptions({ logo: 'x' })
+  vi.advanceTimersByTime(10)
+  expect(document.querySelector('#DynamicContent')!.textContent).toBe('ready')
+  expect(system.hashChanged).toHaveBeenCalledOnce()
+})
+
+test('the first page waits for the data sets and for a pending update', () => {
+  vimo.vars.pendingAssets = true
+  vimo.vars.pendingUpdate = true
+  system.loadCompleted()
+  vi.advanceTimersByTime(1000)
+  vimo.vars.pendingAssets = false
+  vi.advanceTimersByTime(1000)
+  expect(system.hashChanged).not.toHaveBeenCalled()
+  vimo.vars.pendingUpdate = false
+  vi.advanceTimersByTime(100)
+  expect(system.hashChanged).toHaveBeenCalledOnce()
+})
+
+const offers = { configs: { modes: { Carryout: { enabled: 'true' } } } }
+const chosen = { branch: 'old', mode: 'Delivery', duetime: '600' }
+test.each([
+  [{ branch: 'b' }, { branch: 'b', mode: null, duetime: null }],
+  [
+    { branch: 'b', mode: 'Carryout', duetime: '720' },
+    { branch: 'b', mode: 'Carryout', duetime: '720' },
+  ],
+  [
+    { branch: 'b', mode: 'Delivery' },
+    { branch: 'b', mode: null, duetime: null },
+  ],
+  [{ branch: 'hidden' }, chosen],
+  [{ branch: 'unknown' }, chosen],
+  [{ mode: 'Carryout' }, { ...chosen, mode: 'Carryout' }],
+  [{ mode: 'Catering', duetime: '1441' }, chosen],
+  [{ mode: '<b>', duetime: '-1' }, chosen],
+  [{ duetime: 'asap' }, { ...chosen, duetime: 'asap' }],
+])('the parameters %o leave the cart with %o', (params, expected) => {
+  vimo.datas.branchs = { b: { id: 'b', ...offers }, hidden: { id: 'hidden', stealth: true, ...offers } }
+  Object.assign(vimo.datas.cart, chosen)
+  expect(system.applyParams(params)).toBe(false)
+  expect(vimo.datas.cart).toMatchObject(expected)
+  expect(vi.mocked(vimo.modules.cart.save)).toHaveBeenCalledTimes(expected === chosen ? 0 : 1)
+})
+
+test('a product in the address keeps the choices and loads the page anew, once the branches are known', () => {
+  const replace = vi.spyOn(location, 'replace').mockReturnValue()
+  expect(system.applyParams({ branch: 'b', mode: 'Carryout', category: 'c', product: 'p' })).toBe(true)
+  expect(replace).not.toHaveBeenCalled()
+  vimo.datas.branchs = { b: { id: 'b', ...offers } }
+  vi.advanceTimersByTime(100)
+  expect(vimo.datas.cart).toMatchObject({ branch: 'b', mode: 'Carryout' })
+  expect(vimo.modules.cart.saveNow).toHaveBeenCalledBefore(replace)
+  expect(String(replace.mock.calls[0]![0])).toBe('http://localhost:3000/demo#!/product/p')
+})
+
+test.each([
+  ['web', { mobile: false }, ['Carryout', 'Delivery']],
+  ['phone', { mobile: true }, ['Carryout', 'Delivery', 'Inhouse']],
+  ['kiosk', { mobile: true, app: { type: 'kiosk' }, kiosk: { modes: { Inhouse: { enabled: '1' } } } }, ['Inhouse']],
+])('modes offered on the %s', (_name, cfg, expected) => {
+  Object.assign(vimo.cfg, cfg)
+  vimo.vars.modes = [..._modes]
+  const modes = (...names: string[]): Record<string, { enabled: string }> => Object.fromEntries(names.map((name) => [name, { enabled: 'true' }]))
+  vimo.datas.branchs = {
+    a: { id: 'a', configs: { modes: modes('Delivery', 'Inhouse') } },
+    b: { id: 'b', configs: { modes: modes('Carryout') } },
+  }
+  expect(
+    system
+      .getAvailableModes()
+      .map(({ mode }) => mode)
+      .sort(),
+  ).toEqual(expected)
+})
+
+test('version codes and what they offer', () => {
+  expect(['3.9.1', '3.9.1.23', '3.10', 'x', undefined].map((version) => versionCode(version))).toEqual([
+    30901000,
+    30901023,
+    undefined,
+    undefined,
+    undefined,
+  ])
+  expect(updateOffer(30901000, 30901000, [30901000])).toBeUndefined()
+  expect(updateOffer(30901000, 30902000, [30901000])).toBe('optional')
+  expect(updateOffer(30901000, 30902000, [30902000])).toBe('mandatory')
+  expect(updateOffer(30901000, 30902000, [30903000])).toBe('optional')
+  expect(updateOffer(undefined, 30902000, [])).toBeUndefined()
+})
+
+test('replies to a request reach its callback for a minute after the first', () => {
+  let sent: { cback?: unknown } = {}
+  vimo._emit = (message) => (sent = message)
+  const answer = vi.fn()
+  system.emit({ action: 'ask', cback: answer })
+  const reply = (): void =>
+    system.routeEvent({ module: 'system', action: 'saveLogHistory', datas: 1, cback: sent.cback as number })
+  reply()
+  vi.advanceTimersByTime(59_000)
+  reply()
+  vi.advanceTimersByTime(2000)
+  reply()
+  expect(answer.mock.calls).toEqual([[1], [1]])
+})
+
+test('a site has its title, its branch and its name in the browser', () => {
+  vimo.vars.title = ''
+  vimo.stats = {} as typeof vimo.stats
+  document.body.innerHTML = '<a class="brand_and_title"><i class="title"></i></a>'
+  vimo.datas.branchs = { b: { id: 'b', name: 'Downtown' } }
+  vimo.datas.cart.branch = 'b'
+  vimo.cfg.site.name = 'Demo'
+  system.title.set('<span>Pizza</span> - Menu')
+  vi.advanceTimersByTime(1)
+  expect(document.querySelector('.title')!.innerHTML).toBe('Menu - <span>Pizza</span>')
+  expect(document.title).toBe('Pizza - Menu - Downtown - Demo')
+})

@@ -1,0 +1,68 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Config } from '../config'
+import { vimo } from '../vimo'
+import '../dom'
+import '../functions/arrays'
+import './chrome'
+
+const nothing = (): void => {}
+
+beforeEach(() => {
+  vimo.cfg = { site: { name: 'Demo' }, supportedLanguages: { system: ['en_CA'] } } as unknown as Config
+  vimo.datas = { options: { logo: 'site' }, cart: {}, branchs: {}, user: {} } as unknown as typeof vimo.datas
+  vimo.log = nothing
+  location.hash = ''
+})
+
+const logoInfos = { mimetype: 'image/svg+xml' }
+test.each([
+  ['the site has none', { logo: 'none' }, undefined, false, null],
+  ['the site has one', { logo: 'site', logoInfos }, undefined, false, ['site', 'image/svg+xml']],
+  ['the branch has its own', { logo: 'none' }, { id: 'own', mimetype: 'image/png' }, false, ['own', 'image/png']],
+  ['the branch names an id', { logo: 'site', logoInfos }, 'own', false, ['own', 'image/svg+xml']],
+  ['the branch takes that of the site', { logo: 'site' }, 'default', false, ['site', '']],
+  ['the site is asked for', { logo: 'site' }, 'own', true, ['site', '']],
+])('logo when %s', (_when, options, logo, forceMain, expected) => {
+  vimo.datas.options = options
+  vimo.datas.cart.branch = 'b'
+  vimo.datas.branchs = { b: { id: 'b', configs: { logo } } }
+  const found = vimo.layout.getLogo({ forceMain })
+  expect(found && [found.imageid, found.imageInfos.mimetype]).toEqual(expected)
+  expect(vimo.layout.getLogo({ forceMain, idOnly: true })).toBe(expected?.[0] ?? null)
+})
+
+test('a control acts once however often the bar was drawn, and a disabled one does not', () => {
+  const back = vi.spyOn(history, 'back').mockReturnValue()
+  vimo._signOut = vi.fn()
+  vimo.modules = { home: { _back: () => false }, cart: {} } as unknown as typeof vimo.modules
+  document.body.innerHTML = '<a class="vimo_signout" href="#"></a><a class="navBack" href="#"></a>'
+  const click = (name: string): void => document.querySelector<HTMLElement>(`.${name}`)!.click()
+  click('vimo_signout')
+  expect(vimo._signOut).toHaveBeenCalledOnce()
+  location.hash = '#!/cart'
+  click('navBack')
+  expect(back).toHaveBeenCalledOnce()
+  location.hash = '#!/home'
+  click('navBack')
+  document.querySelector('.navBack')!.classList.add('disabled')
+  location.hash = '#!/cart'
+  click('navBack')
+  expect(back).toHaveBeenCalledOnce()
+})
+
+test('a clock runs for as long as it is on the page', () => {
+  vi.useFakeTimers({ now: new Date(2026, 0, 5, 9, 4, 7) })
+  vimo.Date = { get: () => new Date() } as typeof vimo.Date
+  document.body.innerHTML = '<a></a>'
+  const place = document.querySelector('a')!
+  vimo.clock.show(place)
+  vimo.clock.show(place)
+  expect(place.textContent).toBe('09:04:07')
+  vi.advanceTimersByTime(1000)
+  expect(place.textContent).toBe('09:04:08')
+  expect(vi.getTimerCount()).toBe(1)
+  place.remove()
+  vi.advanceTimersByTime(500)
+  expect(vi.getTimerCount()).toBe(0)
+  vi.useRealTimers()
+})
