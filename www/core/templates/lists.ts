@@ -7,7 +7,7 @@ const changelog = (): string => /* html */ `
     {{#previous}}<a class="btn btn-default left" href="#!/changelog/{{previous}}"><i class="fa fa-chevron-left" aria-hidden="true"></i> {{previous}}</a>{{/previous}}
     {{#next}}<a class="btn btn-default right" href="#!/changelog/{{next}}">{{next}} <i class="fa fa-chevron-right" aria-hidden="true"></i></a>{{/next}}
   </div>
-  <h2><span vimo-lang="system.changelog.title"></span> - Version {{version}} {{#current}}<small vimo-lang="system.changelog.current"></small>{{/current}}</h2>
+  <h2><span vimo-lang="system.changelog.title"></span> - Version {{version}} {{#current}}<small>(<span vimo-lang="system.changelog.current"></span>)</small>{{/current}}</h2>
   {{#changes}}
     <section>
       <h3 vimo-lang="vimo.datas.changelog.{{versioncode}}.changes.{{changerow}}.name"></h3>
