@@ -52,15 +52,27 @@ function pageScripts(): Plugin {
         first.add(name)
         chunk.imports.forEach(follow)
       }
-      for (const chunk of Object.values(bundle)) if (chunk.type === 'chunk' && chunk.isEntry) follow(chunk.fileName)
+      for (const chunk of Object.values(bundle))
+        if (chunk.type === 'chunk' && (chunk.isEntry || isLinkClient(chunk))) follow(chunk.fileName)
       const bytes = [...first].reduce((sum, name) => {
         const chunk = bundle[name]
         return sum + (chunk?.type === 'chunk' ? gzipSync(chunk.code, { level: 9 }).length : 0)
       }, 0)
       console.log(`JavaScript before the first screen: ${(bytes / 1000).toFixed(1)} KB gzipped`)
     },
+    // The client of the server link is a file of its own, so that the page can say when it is missing; the browser
+    // fetches it together with the system script.
+    transformIndexHtml(_html, { bundle }) {
+      const client = Object.values(bundle ?? {}).find((chunk) => chunk.type === 'chunk' && isLinkClient(chunk))
+      return (
+        client && [{ tag: 'link', attrs: { rel: 'modulepreload', crossorigin: true, href: `./${client.fileName}` } }]
+      )
+    },
   }
 }
+
+const isLinkClient = (chunk: { moduleIds: string[] }): boolean =>
+  chunk.moduleIds.some((id) => id.includes('/socket.io-client/'))
 
 const config: UserConfig = defineConfig({
   root: www,
