@@ -26,6 +26,9 @@ export async function contentAt(merchant: Merchant, path: string): Promise<Conte
   const file = own && files[own[1]!]
   if (file) return { type: file[0], body: await readFile(join(import.meta.dirname, 'merchant', file[1])) }
 
+  const shared = /^\/content\/(assets\/css\/img\/[\w-]+\.gif)$/.exec(path)
+  if (shared) return { type: 'image/gif', body: await readFile(join(import.meta.dirname, '../www/public', shared[1]!)) }
+
   // The content service, the media network with its sized copies, and the pictures packed into the phone app.
   const picture = /^(?:\/content)?\/demo\/content\/image\/|^\/medias\/demo\/|^\/client\/images\//.test(path)
   if (picture) {
