@@ -54,14 +54,15 @@ function renderTexts() {
       tooltip.setAttribute('data-original-title', texts[2])
     }
   }
-  const rounds = 400
+  const rounds = 100
+  const turns = 20
   const ways = { pass: () => language.parseLocales(list), direct: setDirectly }
   const times = { pass: [], direct: [] }
   for (let round = 0; round < rounds; round++)
     for (const [way, run] of Object.entries(ways)) {
       const began = performance.now()
-      for (let turn = 0; turn < 5; turn++) run()
-      times[way].push((performance.now() - began) / 5)
+      for (let turn = 0; turn < turns; turn++) run()
+      times[way].push((performance.now() - began) / turns)
     }
   list.remove()
   const median = (values) => values.sort((one, other) => one - other)[Math.floor(values.length / 2)]

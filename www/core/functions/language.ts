@@ -1,18 +1,10 @@
-import { $ } from '../dom'
-import type { Target } from '../ui/motion'
 import { vimo } from '../vimo'
 import { _chart } from './language/charts'
 import { _onChangeSubscribes, bindDropdown, change, clear, defaultLang, onChange } from './language/choice'
 import { dateFormat, timeChange } from './language/dates'
-import { renderElement } from './language/elements'
-import { parseLocales, type RenderOptions, uptime } from './language/page'
+import { _elem, parseLocales, uptime } from './language/page'
 import { _getFallBacks, getLocale, loadLanguages } from './language/texts'
 import { parsePhone } from './phones'
-
-/** Renders the text attributes of one element, or the text at the given path in its place. */
-function _elem(target: Target, path?: string, language?: string, options?: RenderOptions): void {
-  for (const element of $(target as JQuery).toArray()) renderElement(element, path, language, options)
-}
 
 /** Every text that the customer reads, in the current language: looking texts up, rendering them, changing language. */
 const language = {

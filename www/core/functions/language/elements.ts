@@ -3,30 +3,37 @@ import { vimo } from '../../vimo'
 import { getLocale, isDataPath, type LookupOptions, lookUp } from './texts'
 
 /** Attributes that name a text, with the attribute that gets it. The tooltip's own text wins. */
-const attributeTexts = [
-  ['vimo-lang-title', 'title'],
-  ['vimo-lang-data-title', 'data-title'],
-  ['vimo-lang-data-original-title', 'data-original-title'],
-  ['vimo-lang-tooltip', 'data-original-title'],
-] as const
+const attributeTexts = {
+  'vimo-lang-title': 'title',
+  'vimo-lang-data-title': 'data-title',
+  'vimo-lang-data-original-title': 'data-original-title',
+  'vimo-lang-tooltip': 'data-original-title',
+  'vimo-lang-data-content': 'data-content',
+}
+export const withAttributeTexts: string = Object.keys(attributeTexts)
+  .map((name) => `[${name}]`)
+  .join()
 
-/** Writes the texts that one element names, or the text at the given path, into their places. */
-export function renderElement(element: Element, given?: string, language?: string, options: LookupOptions = {}): void {
-  for (const [source, target] of attributeTexts) {
+/** Writes the texts that belong into attributes of the element. */
+export function renderAttributes(element: Element, language?: string, options?: LookupOptions): void {
+  for (const [source, target] of Object.entries(attributeTexts)) {
     const path = element.getAttribute(source)
-    const text = path && getLocale(path, language, options)
-    if (text) element.setAttribute(target, plainText(text))
+    if (!path) continue
+    // Popovers show markup, titles and tooltips plain words.
+    const isHtml = target === 'data-content'
+    const text = getLocale(path, language, { ...options, isHtml })
+    if (text) element.setAttribute(target, isHtml ? text : plainText(text))
   }
-  const popover = element.getAttribute('vimo-lang-data-content')
-  const body = popover && getLocale(popover, language, { ...options, isHtml: true })
-  if (body) element.setAttribute('data-content', body)
+}
 
+/** Writes the text that the element names, or the one at the given path, into its place. */
+export function renderText(element: Element, given?: string, language?: string, options: LookupOptions = {}): void {
   const label = element.getAttribute('vimo-lang-label')
   const path = given || label || element.getAttribute('vimo-lang')
   if (!path) return
   const found = lookUp(path, language, options, escapeMarkup)
   if (!found) return missing(element, path, language, options)
-  const again = (): void => renderElement(element, given, language, options)
+  const again = (): void => renderText(element, given, language, options)
   const text = isDataPath(path) ? cleanMarkup(decode(found), again) : decode(found)
   const whole =
     affix(element, 'vimo-lang-prepend', language) +
@@ -38,7 +45,7 @@ export function renderElement(element: Element, given?: string, language?: strin
 
 function missing(element: Element, path: string, language: string | undefined, options: LookupOptions): void {
   const fallback = element.getAttribute('vimo-lang-fallback')
-  if (fallback && fallback !== path) renderElement(element, fallback, language, options)
+  if (fallback && fallback !== path) renderText(element, fallback, language, options)
   else if (!silent.test(path)) vimo.log('W', `Locale ${path} not found`)
 }
 
@@ -78,16 +85,29 @@ function fillTokens(element: Element, markup: string): string {
 }
 
 function place(element: Element, markup: string, isLabel: boolean): void {
-  if (isLabel) element.setAttribute('label', fieldText(markup))
-  else if (element instanceof HTMLInputElement && /^(submit|button)$/.test(element.type))
-    element.value = fieldText(markup)
-  else if (/^(input|textarea)$/.test(element.localName)) element.setAttribute('placeholder', fieldText(markup))
-  else if (element.localName === 'option') element.textContent = fieldText(markup)
-  else if (element.localName !== 'select') {
-    const content = markup.includes('*') ? markTrade(markup) : markup
-    if (/[<&\n\r]/.test(content)) element.innerHTML = content.replace(/\r\n|\n|\r/g, '<br/>')
-    else element.textContent = content
+  if (isLabel) return element.setAttribute('label', fieldText(markup))
+  switch (element.localName) {
+    case 'input': {
+      const { type } = element as HTMLInputElement
+      element.setAttribute(type === 'submit' || type === 'button' ? 'value' : 'placeholder', fieldText(markup))
+      break
+    }
+    case 'textarea':
+      element.setAttribute('placeholder', fieldText(markup))
+      break
+    case 'option':
+      element.textContent = fieldText(markup)
+      break
+    case 'select':
+      break
+    default:
+      write(element, markup.includes('*') ? markTrade(markup) : markup)
   }
+}
+
+function write(element: Element, markup: string): void {
+  if (/[<&\n\r]/.test(markup)) element.innerHTML = markup.replace(/\r\n|\n|\r/g, '<br/>')
+  else element.textContent = markup
 }
 
 const signs: Record<string, string> = { TM: '™', MC: '™', MD: '®', '(R)': '®', '(C)': '©' }

@@ -5,7 +5,7 @@ import type { SymbolOptions } from '../financial'
 import { _chart } from './charts'
 import { defaultLang } from './choice'
 import { dateFormat, timeChange } from './dates'
-import { renderElement } from './elements'
+import { renderAttributes, renderText, withAttributeTexts } from './elements'
 import { getLocale, type LookupOptions } from './texts'
 
 export interface RenderOptions extends LookupOptions, SymbolOptions {
@@ -30,16 +30,6 @@ const figures: Record<string, Write> = {
   'vimo-date': (element, value, language) => dateFormat({ e: element, value }, language),
 }
 
-const textAttributes = [
-  'vimo-lang',
-  'vimo-lang-title',
-  'vimo-lang-data-content',
-  'vimo-lang-data-title',
-  'vimo-lang-tooltip',
-  'vimo-lang-label',
-]
-const withText = textAttributes.map((name) => `[${name}]`).join()
-
 /**
  * Renders every locale attribute on and inside the target in the given or the current language; without a target, or
  * with one that matches nothing, on the whole page.
@@ -60,16 +50,28 @@ export function parseLocales(target?: Target | null, language?: string, options:
 
 function renderTree(root: Element, language: string | undefined, options: RenderOptions): void {
   const each = (selector: string, write: (element: Element) => void, self = root.matches(selector)): void => {
-    for (const element of root.querySelectorAll(selector)) attempt(write, element)
+    const elements = root.querySelectorAll(selector)
+    for (let index = 0; index < elements.length; index++) attempt(write, elements[index]!)
     if (self) attempt(write, root)
   }
   for (const [name, write] of Object.entries(figures))
     each(`[${name}]`, (element) => write(element, element.getAttribute(name)!, language, options))
   each('.input-group[data-input-type="money"]', (group) => placeCurrency(group, language), false)
-  if (root.hasAttribute('vimo-lang')) attempt((element) => renderElement(element, '', language, options), root)
-  else each(withText, (element) => renderElement(element, '', language, options), false)
+  if (root.hasAttribute('vimo-lang')) attempt((element) => _elem(element, '', language, options), root)
+  else {
+    each(withAttributeTexts, (element) => renderAttributes(element, language, options), false)
+    each('[vimo-lang], [vimo-lang-label]', (element) => renderText(element, '', language, options), false)
+  }
   each('[lang-show-if]', (element) => showIfSpoken(element, language), false)
   each('[localized-chart]', (element) => _chart(element, language))
+}
+
+/** Renders the texts of the target's own elements, or the one at the given path in their place. */
+export function _elem(target: Target, path?: string, language?: string, options?: RenderOptions): void {
+  for (const element of $(target as JQuery).toArray()) {
+    renderAttributes(element, language, options)
+    renderText(element, path, language, options)
+  }
 }
 
 /** One element that can't be rendered leaves the others alone. */

@@ -1,4 +1,5 @@
 import { vimo } from '../../vimo'
+import { pathExists } from '../arrays'
 
 /** The table of texts: nested keys whose text nodes hold one text per language code, or a text for every language. */
 export type TextTable = { [key: string]: string | TextTable }
@@ -80,21 +81,16 @@ function siteValue(field: 'name' | 'phone'): string {
 }
 
 function find(path: string, language?: string): string {
-  const everyLanguage = !path.includes('%LANG%')
-  let value = everyLanguage && read(path)
+  const source: unknown = isDataPath(path) ? vimo : host.locales
+  const steps = path.startsWith('vimo.') || path.startsWith('locales.') ? path.slice(path.indexOf('.') + 1) : path
+  const perLanguage = path.includes('%LANG%')
+  let value = !perLanguage && pathExists(source, steps)
   for (const code of _getFallBacks(false, language)) {
-    if (!everyLanguage) value = read(path.replaceAll('%LANG%', code))
+    if (perLanguage) value = pathExists(source, steps.replaceAll('%LANG%', code))
     const text = textIn(value, code)
     if (text) return text
   }
   return ''
-}
-
-function read(path: string): unknown {
-  const { pathExists } = vimo.functions.arrays
-  return isDataPath(path)
-    ? pathExists(vimo, path.replace(/^vimo\./, ''))
-    : pathExists(host.locales, path.replace(/^locales\./, ''))
 }
 
 function textIn(value: unknown, language: string): string {

@@ -1,0 +1,270 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import type { Config } from '../config'
+import { dayjs } from '../dates'
+import { openStore } from '../storage'
+import { vimo } from '../vimo'
+import './arrays'
+import './financial'
+import './phones'
+import './strings'
+import './time'
+import './language'
+
+const { language } = vimo.functions
+const log = vi.fn()
+
+const text = (en_CA: string, fr_CA: string) => ({ en_CA, fr_CA })
+
+beforeEach(() => {
+  Reflect.deleteProperty(globalThis, 'phoneShell')
+  localStorage.clear()
+  log.mockClear()
+  document.body.innerHTML = ''
+  location.hash = ''
+  vimo.cfg = {
+    mobile: false,
+    site: { id: 'shop', name: 'Shop' },
+    supportedLanguages: { system: ['en_CA', 'fr_CA'] },
+  } as Config
+  Object.assign(vimo, {
+    log,
+    _emit: vi.fn(),
+    storage: openStore('shop'),
+    datas: {
+      user: {},
+      siteInfos: { name: 'Tom & <b>Co</b>', phone: '4185551234' },
+      cart: { total: 12.5 },
+      locales: {
+        en_CA: { masks: { money: { signpos: -1 } } },
+        fr_CA: { masks: { money: { signpos: 1 } } },
+      },
+      products: {
+        pizza: {
+          locales: { en_CA: { name: 'Pizza*TM*' }, fr_CA: { name: 'Pizza maison' } },
+          note: text('', 'Piquant'),
+        },
+      },
+    },
+  })
+  Object.assign(vimo.modules, { system: { termsOfUseLoad: vi.fn(), title: { setDocTitle: vi.fn() } } })
+  language.loadLanguages({
+    words: {
+      hello: text('Hello', 'Bonjour'),
+      french: text('', 'Seulement'),
+      label: { name: { label: text('Name', 'Nom') }, own: text('Own', 'Propre'), empty: { label: text('', '') } },
+      site: text('Call {{name}} &amp; us', 'Appelez {{name}}'),
+      lines: text('One\nTwo', 'Un\nDeux'),
+      deposit: text('Pay __attr:data-pct__% to __attr:data-none__ <b>now</b>', ''),
+      trade: text('Cola*TM* *(R)*', 'Cola*MC*'),
+      escaped: text('cafu00e9 %26 th\\u00e9', ''),
+    },
+    products: { stock: { inStock: text('In stock', 'En inventaire'), outOfStock: text('Out of stock', 'Rupture') } },
+    system: { languages: { en_CA: 'English', fr_CA: 'Français' }, conjunctions: { at: text('at', 'à') } },
+  })
+  language.change('en_CA')
+  log.mockClear()
+})
+
+/** Renders markup inside a wrapper and returns what the wrapper then holds. */
+function rendered(markup: string, code?: string): HTMLElement {
+  const wrapper = document.createElement('div')
+  wrapper.innerHTML = markup
+  document.body.append(wrapper)
+  language.parseLocales(wrapper, code)
+  return wrapper
+}
+
+describe('looking up a text', () => {
+  test.each([
+    ['words.hello', 'en_CA', 'Hello'],
+    ['locales.words.hello', 'fr_CA', 'Bonjour'],
+    ['words.hello', 'fr_FR', 'Bonjour'],
+    ['words.hello', 'zz_ZZ', 'Hello'],
+    ['words.french', 'en_CA', 'Seulement'],
+    ['system.languages.fr_CA', 'en_CA', 'Français'],
+    ['system.languages', 'fr_CA', 'Français'],
+    ['words.label.own.label', 'en_CA', 'Own'],
+    ['words.label.name', 'fr_CA', 'Nom'],
+    ['words.label.empty', 'en_CA', ''],
+    ['words.label.empty.label', 'en_CA', ''],
+    ['words.site', 'en_CA', 'Call Tom & <b>Co</b> & us'],
+    ['words.missing', 'en_CA', ''],
+    ['words', 'en_CA', ''],
+    ['vimo.datas.products.pizza.locales.%LANG%.name', 'fr_CA', 'Pizza maison'],
+    ['vimo.datas.products.pizza.note', 'en_CA', 'Piquant'],
+    ['vimo.cfg.site.name', 'en_CA', 'Shop'],
+    ['vimo.datas.nothing.%LANG%', 'en_CA', ''],
+  ])('%s in %s', (path, code, expected) => {
+    expect(language.getLocale(path, code)).toBe(expected)
+  })
+
+  test('a record in place of a path is refused with a warning', () => {
+    expect(language.getLocale({ a: 1 } as unknown as string)).toBe('')
+    expect(log).toHaveBeenCalledWith('W', 'getLocale path is an object: {"a":1}')
+  })
+})
+
+describe('rendering', () => {
+  test.each([
+    ['a text', '<p vimo-lang="words.hello">old</p>', '>Hello<'],
+    ['a missing text keeps the words that are there', '<p vimo-lang="words.no">old</p>', '>old<'],
+    ['the fallback', '<p vimo-lang="words.no" vimo-lang-fallback="words.hello"></p>', '>Hello<'],
+    ['line breaks', '<p vimo-lang="words.lines"></p>', '>One<br>Two<'],
+    ['the site as text', '<p vimo-lang="words.site"></p>', '>Call Tom &amp; &lt;b&gt;Co&lt;/b&gt; &amp; us<'],
+    ['an option', '<option vimo-lang="words.trade"></option>', '>Cola™ ®<'],
+    ['a trademark', '<p vimo-lang="words.trade"></p>', '>Cola<sup class="trademark">TM</sup> ®<'],
+    ['damaged characters', '<p vimo-lang="words.escaped"></p>', '>café &amp; thé<'],
+    [
+      'values of the element as text',
+      '<p vimo-lang="words.deposit" data-pct="<i>5</i>"></p>',
+      '>Pay &lt;i&gt;5&lt;/i&gt;% to __attr:data-none__ <b>now</b><',
+    ],
+    [
+      'words around it as text, with one text of the table',
+      '<p vimo-lang="words.hello" vimo-lang-prepend="&lt;i&gt; " vimo-lang-append=" ({*locale:words.lines*})"></p>',
+      '>&lt;i&gt; Hello (One<br>Two)<',
+    ],
+    ['stock', '<p vimo-lang="words.hello" vimo-inStock="3"></p>', '>Hello  (3 In stock)<'],
+    ['no stock', '<p vimo-lang="words.hello" vimo-inStock="0"></p>', '>Hello  (Out of stock)<'],
+    ['a price', '<p vimo-lang-price="1234.5"></p>', '>$1234.50<'],
+    ['the price at a path', '<p vimo-lang-price="vimo.datas.cart.total"></p>', '>$12.50<'],
+    ['a missing price', '<p vimo-lang-price="vimo.datas.cart.none"></p>', '>$0.00<'],
+    ['a phone number', '<p vimo-lang-phone="4185551234"></p>', '>1(418) 555-1234<'],
+    ['a duration', '<p vimo-diffTime="3723000"></p>', '>01:02:03<'],
+    ['a date', '<p vimo-date="2024-03-09 17:05"></p>', '>Saturday, March 9, 2024 at 17:05<'],
+    ['a date in its own pattern', '<p vimo-date="2024-03-09" vimo-date-format="D/M/YY"></p>', '>9/3/24<'],
+    ['no date', '<p vimo-date="soon">later</p>', '>later<'],
+    [
+      'a date and time, its digits untouched',
+      '<p vimo-time="2024-03-09T23:05:00.000Z"></p>',
+      '>Saturday, March 9, 2024 <span vimo-lang="system.conjunctions.at">at</span> 23 : 05<',
+    ],
+  ])('%s', (_what, markup, expected) => {
+    expect(rendered(markup).innerHTML).toContain(expected)
+  })
+
+  test('French has its own forms', () => {
+    const markup = `<p vimo-lang-price="12.5"></p><p vimo-date="2024-03-09 17:05"></p>
+      <p vimo-time="2024-03-09T23:05:00.000Z"></p>`
+    expect(rendered(markup, 'fr_CA').textContent?.replace(/\s+/g, ' ')).toBe(
+      '12,50$samedi, 9 mars 2024 à 17:05 samedi, 9 mars, 2024 à 23 : 05',
+    )
+  })
+
+  test('texts of fields and attributes go to their places', () => {
+    const inside = rendered(`
+      <input id="text" vimo-lang="words.trade"><textarea id="area" vimo-lang="words.lines"></textarea>
+      <input id="send" type="submit" vimo-lang="words.hello"><select id="choice" vimo-lang="words.hello"></select>
+      <optgroup id="group" vimo-lang="words.lines" vimo-lang-label="words.hello"></optgroup>
+      <i id="icon" vimo-lang-title="words.lines" vimo-lang-data-original-title="words.lines"
+        vimo-lang-tooltip="words.hello" vimo-lang-data-content="words.lines"></i>`)
+    const attribute = (id: string, name: string) => inside.querySelector(`#${id}`)?.getAttribute(name)
+    expect(attribute('text', 'placeholder')).toBe('Cola™ ®')
+    expect(attribute('area', 'placeholder')).toBe('One Two')
+    expect(attribute('send', 'value')).toBe('Hello')
+    expect(inside.querySelector('#choice')?.textContent).toBe('')
+    expect(attribute('group', 'label')).toBe('Hello')
+    expect(inside.querySelector('#group')?.textContent).toBe('')
+    expect(attribute('icon', 'title')).toBe('One\nTwo')
+    expect(attribute('icon', 'data-original-title')).toBe('Hello')
+    expect(attribute('icon', 'data-content')).toBe('One<br/>Two')
+  })
+
+  test('a target with a text of its own is rendered alone, without one its attributes stay', () => {
+    const own = rendered('<p vimo-lang="words.no"><b vimo-lang="words.hello">old</b></p>').firstElementChild!
+    own.innerHTML = '<b vimo-lang="words.hello">old</b>'
+    language.parseLocales(own)
+    expect(own.textContent).toBe('old')
+    const other = rendered('').appendChild(document.createElement('p'))
+    other.setAttribute('vimo-lang-title', 'words.hello')
+    language.parseLocales(other)
+    expect(other.hasAttribute('title')).toBe(false)
+  })
+
+  test('the currency sign stands where the language has it', () => {
+    const group = '<p class="input-group" data-input-type="money"><i class="input-group-addon">$</i><input></p>'
+    expect(rendered(group).querySelector('p')?.firstElementChild?.localName).toBe('i')
+    expect(rendered(group, 'fr_CA').querySelector('p')?.lastElementChild?.localName).toBe('i')
+  })
+
+  test('elements for one language, charts, and the warnings for missing texts', () => {
+    const inside = rendered(`<i lang-show-if="en_CA"></i><b lang-show-if="fr_CA"></b>
+      <p vimo-lang="words.no"></p><p vimo-lang="vimo.datas.products.none.name"></p>`)
+    expect(inside.querySelector('i')?.style.display).not.toBe('none')
+    expect(inside.querySelector('b')?.style.display).toBe('none')
+    expect(log.mock.calls).toEqual([['W', 'Locale words.no not found']])
+  })
+
+  test('one element that fails leaves the others alone', () => {
+    const { clockStr } = vimo.functions.time
+    vimo.functions.time.clockStr = () => {
+      throw new Error('no clock')
+    }
+    expect(rendered('<p vimo-diffTime="1"></p><p vimo-lang="words.hello"></p>').textContent).toBe('Hello')
+    vimo.functions.time.clockStr = clockStr
+  })
+})
+
+describe('the language in use', () => {
+  test.each([
+    [['fr-CA'], 'fr_CA'],
+    [['de-DE', 'fr-FR'], 'fr_CA'],
+    [['fr'], 'en_CA'],
+    [['de-DE'], 'en_CA'],
+  ])('%s chooses %s', (preferred, expected) => {
+    const done = vi.fn()
+    language.defaultLang(preferred, done)
+    expect([vimo.cfg.language, document.documentElement.lang, dayjs.locale()]).toEqual([
+      expected,
+      expected.slice(0, 2),
+      expected.toLowerCase().replace('_', '-'),
+    ])
+    expect(done).toHaveBeenCalledOnce()
+  })
+
+  test('a phone is asked first; until it answers, texts wait', () => {
+    let answer = (_language: string): void => {}
+    Object.assign(globalThis, { phoneShell: { preferredLanguage: (found: typeof answer) => (answer = found) } })
+    vimo.cfg.mobile = true
+    language.clear()
+    const inside = rendered('<p vimo-lang="words.hello">…</p>')
+    expect(inside.textContent).toBe('…')
+    answer('fr-CA')
+    expect(inside.textContent).toBe('Bonjour')
+  })
+
+  test('a change renders the page, is kept, and reaches the server for a signed-in customer only', () => {
+    const told = vi.fn()
+    language.onChange(told)
+    document.body.innerHTML = '<b class="currentLanguage"></b><p vimo-lang="words.hello"></p>'
+    language.change('fr_CA')
+    language.change('fr_CA')
+    expect(document.body.textContent).toBe('FrançaisBonjour')
+    expect(document.body.getAttribute('vimo-lang-rendered')).toBe('true')
+    expect(vimo.storage.getItem('vimo.shop.language')).toBe('fr_CA')
+    expect(told).toHaveBeenCalledOnce()
+    expect(vimo._emit).not.toHaveBeenCalled()
+    vimo.datas.user = { id: '1' }
+    language.change('en_CA')
+    expect(vimo._emit).toHaveBeenCalledWith({ module: 'account', action: 'setLanguage', datas: 'en_CA' })
+    language._onChangeSubscribes.length = 0
+  })
+
+  test('a language that the system does not speak is refused', () => {
+    language.change('zz')
+    expect([vimo.cfg.language, vimo.storage.getItem('vimo.shop.language')]).toEqual(['en_CA', 'en_CA'])
+  })
+
+  test('the menu changes the language once for each click, however often it is bound', () => {
+    document.body.innerHTML = `<div class="language-nav"><b class="currentLanguage"></b><ul class="dropdown-menu">
+      <li><a vimo-lng-select="en_CA"><i></i></a></li><li><a vimo-lng-select="fr_CA"><i></i></a></li></ul></div>`
+    const chosen = vi.fn()
+    language.bindDropdown(chosen)
+    language.bindDropdown(chosen)
+    expect(document.querySelector('.currentLanguage')?.textContent).toBe('English')
+    document.querySelector<HTMLElement>('[vimo-lng-select="fr_CA"]')?.click()
+    expect(chosen).toHaveBeenCalledOnce()
+    expect(vimo.cfg.language).toBe('fr_CA')
+    expect(document.querySelector('.fa-check')?.parentElement?.getAttribute('vimo-lng-select')).toBe('fr_CA')
+  })
+})
