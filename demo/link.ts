@@ -2,6 +2,13 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
 import { Server, type Socket } from 'socket.io'
 import type { FromServer, Requests } from '../www/core/protocol'
+import {
+  type ControlEvent,
+  type ControlEvents,
+  events,
+  type ReceivedMessage,
+  type SentMessage,
+} from '../www/core/socketProtocol'
 import type { Port } from './port'
 
 type PushName = keyof FromServer
@@ -30,28 +37,10 @@ export type Answer<Name extends AnyName> = (
 ) => AnswerFor<Name> | undefined | Promise<AnswerFor<Name> | undefined>
 export type Answers = { [Name in RequestName]?: Answer<Name> } & { [Name in InnerName]?: Answer<Name> }
 
-/** A request as it arrives: what the module said, with the stamps of the client's link. */
-export interface Request {
-  module: string
-  action: string
-  datas: unknown
-  cback?: number | string
-  sessionid?: string
-  siteID?: string
-  version?: string
-  mobile?: boolean
-  device?: { uuid?: string; serial?: string; fullid?: string }
-  kiosk?: { id?: string }
-}
-
-/** An answer or a push as it leaves. */
-export interface Reply {
-  module: string
-  action: string
-  datas: unknown
-  cback?: number | string
-  time: number
-  nodename?: string
+/** A request as it arrives. */
+export type Request = SentMessage & {
+  /** The module that an answer of several takers is for. */
+  refModule?: string
 }
 
 /** A request in the list of what the server received. */
@@ -76,6 +65,8 @@ export interface Context {
   request: Request
   /** Sends a message to every connection of the session. */
   push: <Name extends PushName>(name: Name, datas: FromServer[Name], more?: Record<string, unknown>) => void
+  /** Sends a message to the connection that asked. */
+  tell: <Name extends PushName>(name: Name, datas: FromServer[Name]) => void
   /** Does something once the answer has left. */
   afterwards: (then: () => void) => void
 }
@@ -113,7 +104,11 @@ export interface Link {
   /** Sends a message to all clients, or to those of one session. */
   push: <Name extends PushName>(name: Name, datas: FromServer[Name], session?: string) => void
   /** Sends a control event; it bears the id of the server's process unless `pid` is given. */
-  control: (action: string, datas?: unknown, more?: { force?: boolean; pid?: unknown }) => void
+  control: <Action extends keyof ControlEvents>(
+    action: Action,
+    datas?: ControlEvents[Action],
+    more?: Pick<ControlEvent, 'force' | 'pid'>,
+  ) => void
   /** Treats the answers to requests of this name differently, until the returned function is called. */
   disturb: (name: AnyName, how: Disturbance) => () => void
   /** Keeps the answers to requests of this name back. */
@@ -127,13 +122,32 @@ export interface Link {
   restart: (away?: number) => Promise<void>
 }
 
-/** The name of a request, and the payload that the named handler gets. */
-function opened(request: Request): { name: AnyName; datas: unknown } {
-  const inner = request.datas as Partial<Request> | undefined
-  const name = `${request.module}/${request.action}`
-  return request.action === 'event' && inner?.module
-    ? { name: `${name}/${inner.module}/${inner.action}` as InnerName, datas: inner.datas }
-    : { name: name as RequestName, datas: request.datas }
+/** The name of a request with the payload that its handler gets, and the id under which its answer is awaited. */
+function opened(request: Request): { name: AnyName; datas: unknown; cback?: number | string; inner?: Request } {
+  const { module, action, datas, cback } = request
+  const inner = datas as Request | undefined
+  return action === 'event' && inner?.module
+    ? {
+        name: `${module}/${action}/${inner.module}/${inner.action}`,
+        datas: inner.datas,
+        cback: cback ?? inner.cback,
+        inner,
+      }
+    : { name: `${module}/${action}` as RequestName, datas, cback }
+}
+
+/** The message that carries an answer. */
+function closed(
+  { inner, cback: awaited }: ReturnType<typeof opened>,
+  request: Request,
+  reply: unknown,
+): ReceivedMessage {
+  const { module, action, cback } = request
+  if (cback !== undefined) return { module, action, datas: reply, cback }
+  // What no callback of the link awaits finds its sub-module the way the request came.
+  return inner
+    ? { module, action, datas: { module: inner.module, action: inner.action, datas: reply, cback: awaited } }
+    : { module, action, datas: reply }
 }
 
 export function openLink(port: Port, answers: Answers): Link {
@@ -172,7 +186,7 @@ export function openLink(port: Port, answers: Answers): Link {
         if (!session || (socket.data.session as Session | undefined)?.id === session)
           send(socket, { ...split(name), datas })
     },
-    control: (action, datas, more) => void web.emit('system', { pid: pid(), action, datas, ...more }),
+    control: (action, datas, more) => void web.emit(events.control, { pid: pid(), action, datas, ...more }),
     disturb(name, how) {
       const entry = { name, how, left: how.times ?? Number.POSITIVE_INFINITY }
       disturbances.add(entry)
@@ -207,8 +221,8 @@ export function openLink(port: Port, answers: Answers): Link {
     const [module = '', action = ''] = name.split('/')
     return { module, action }
   }
-  const send = (socket: Socket, message: Omit<Reply, 'time'>): void => {
-    socket.emit('user.event.return', { ...message, time: link.now() } satisfies Reply)
+  const send = (socket: Socket, message: ReceivedMessage): void => {
+    socket.emit(events.reply, { ...message, time: link.now() })
   }
 
   /** The session of a connection: the one it names at its start, later always the same. */
@@ -221,13 +235,13 @@ export function openLink(port: Port, answers: Answers): Link {
   }
 
   /** Does a request, or finds the answer that it had before: an id names one request of a session. */
-  const answer = (name: AnyName, datas: unknown, context: Context): Promise<unknown> => {
+  const answer = ({ name, datas, cback }: ReturnType<typeof opened>, context: Context): Promise<unknown> => {
     const handler = answers[name] as ((datas: unknown, context: Context) => unknown) | undefined
     const done = async (): Promise<unknown> => handler?.(datas, context)
-    if (context.request.cback === undefined) return done()
+    if (cback === undefined) return done()
     const before = given.get(context.session) ?? new Map<string, Promise<unknown>>()
     given.set(context.session, before)
-    const key = `${name} ${context.request.cback}`
+    const key = `${name} ${cback}`
     const reply = before.get(key) ?? done()
     before.set(key, reply)
     return reply
@@ -242,46 +256,56 @@ export function openLink(port: Port, answers: Answers): Link {
     return {}
   }
 
-  web.on('connection', (socket) => {
-    socket.on('user.event', async (request: Request) => {
-      const { name, datas } = opened(request)
-      const start = name === 'sessions/init'
-      const session =
-        start || !socket.data.session
-          ? sessionOf(socket, start ? (datas as { sessionid?: unknown }).sessionid : request.sessionid)
-          : (socket.data.session as Session)
-      const received: Received = { name, datas, session: session.id, request }
-      link.received.push(received)
-      for (const look of [...watchers]) look(received)
+  const take = async (socket: Socket, request: Request): Promise<void> => {
+    const asked = opened(request)
+    const { name, datas } = asked
+    const start = name === 'sessions/init' ? (datas as { sessionid?: unknown }) : undefined
+    const session =
+      start || !socket.data.session
+        ? sessionOf(socket, start ? start.sessionid : request.sessionid)
+        : (socket.data.session as Session)
+    const received: Received = { name, datas, session: session.id, request }
+    link.received.push(received)
+    for (const look of [...watchers]) look(received)
 
-      const then: (() => void)[] = []
-      const context: Context = {
-        session,
-        request,
-        push: (message, payload, more) => {
-          for (const one of web.sockets.values())
-            if (one.data.session === session) send(one, { ...split(message), datas: payload, ...more })
-        },
-        afterwards: (step) => void then.push(step),
-      }
-      const how = disturbance(name)
-      const reply = 'reply' in how ? how.reply : await answer(name, datas, context)
-      if (how.delay) await pause(how.delay)
-      const leave = (): void => {
-        const { module, action, cback } = request
-        const message = {
-          module,
-          action,
-          datas: start ? { pid: pid(), ...(reply as object) } : reply,
-          ...(cback !== undefined && { cback }),
-          ...(start && { nodename: 'node01' }),
-        }
-        if (reply !== undefined && !how.drop) for (let sent = 0; sent < (how.repeat ?? 1); sent++) send(socket, message)
-        for (const step of then) step()
-      }
-      const held = holds.get(name)
-      if (held) held.push(leave)
-      else leave()
+    const then: (() => void)[] = []
+    const how = disturbance(name)
+    const reply =
+      'reply' in how
+        ? how.reply
+        : await answer(asked, {
+            session,
+            request,
+            push: (message, payload, more) => {
+              for (const one of web.sockets.values())
+                if (one.data.session === session) send(one, { ...split(message), datas: payload, ...more })
+            },
+            tell: (message, payload) => send(socket, { ...split(message), datas: payload }),
+            afterwards: (step) => void then.push(step),
+          })
+    if (how.delay) await pause(how.delay)
+    const leave = (): void => {
+      const times = reply === undefined || how.drop ? 0 : (how.repeat ?? 1)
+      for (let sent = 0; sent < times; sent++)
+        send(socket, start ? opening(request, reply) : closed(asked, request, reply))
+      for (const step of then) step()
+    }
+    const held = holds.get(name)
+    if (held) held.push(leave)
+    else leave()
+  }
+  /** The answer to a session start names the process and the node that serve the session. */
+  const opening = ({ module, action, cback }: Request, reply: unknown): ReceivedMessage => ({
+    module,
+    action,
+    datas: { pid: pid(), ...(reply as object) },
+    nodename: 'node01',
+    ...(cback !== undefined && { cback }),
+  })
+
+  web.on('connection', (socket) => {
+    socket.on(events.request, (request: Request) => {
+      take(socket, request).catch((error: Error) => console.error(`${request.module}/${request.action}:`, error))
     })
   })
   return link

@@ -7,15 +7,15 @@ const typos: Record<string, string> = {
   'outlok.com': 'outlook.com',
 }
 
-/** Verdicts by the address's parts: "taken@…" has an account, "…@nowhere.example" is no domain. */
-export function verdictOn({ value }: Pick<EmailCheck, 'value'>): EmailVerdict {
+/** Verdicts by the address's parts: "taken@…" counts as known, "…@nowhere.example" is no domain. */
+export function verdictOn({ value }: Pick<EmailCheck, 'value'>, known = false): EmailVerdict {
   const [name = '', domain = ''] = value.split('@')
   if (!name || !domain.includes('.')) return { result: 'invalid', code: 'syntax', value }
   if (domain === 'nowhere.example') return { result: 'invalid', code: 'domain_invalid', value }
   const meant = Object.hasOwn(typos, domain) ? `${name}@${typos[domain]}` : null
   return {
     result: 'valid',
-    dblookup: name === 'taken' ? 'found' : 'not_found',
+    dblookup: known || name === 'taken' ? 'found' : 'not_found',
     mgres: { did_you_mean: meant },
     mxCheck:
       domain === 'full.example' ? { deliverable: '0', errorDetail: 'The mailbox is full' } : { deliverable: '1' },

@@ -1,25 +1,40 @@
 import { randomUUID } from 'node:crypto'
 import type { Answers } from '../link'
 import type { Merchant } from '../merchant'
+import { accountAnswers } from './account'
 import { verdictOn } from './email'
 import { menuAnswers } from './menu'
+import { orderAnswers } from './orders'
+import { placeAnswers } from './places'
+import { accountOf, introduce, signinAnswers } from './signin'
 
 /** What the demo server answers, by the request's name. */
 export function answersOf(merchant: Merchant, now: () => number): Answers {
   return {
     ...menuAnswers(merchant),
-    'sessions/init': (_datas, { session, push, afterwards }) => {
+    ...placeAnswers(merchant),
+    ...signinAnswers(merchant),
+    ...accountAnswers(merchant),
+    ...orderAnswers(merchant, now),
+    'sessions/init': (_datas, { session, tell, afterwards }) => {
+      const account = merchant.accounts[session.customer ?? '']
       afterwards(() => {
-        push('system/getSiteInfos', merchant.infos)
-        push('system/getSiteOptions', merchant.options)
-        push('system/getBranchs', merchant.branches)
-        push('downtime/getDowntimes' as never, merchant.downtimes as never)
-        push('promos/getPromos', merchant.promotions)
+        tell('system/getSiteInfos', merchant.infos)
+        tell('system/getSiteOptions', merchant.options)
+        tell('system/getBranchs', merchant.branches)
+        tell('downtime/getDowntimes', merchant.downtimes)
+        tell('promos/getPromos', merchant.promotions)
+        if (account) introduce(account, tell)
       })
-      return { sessionid: session.id, signedIn: false, geoip: merchant.geoip }
+      return {
+        sessionid: session.id,
+        signedIn: !!account,
+        geoip: merchant.geoip,
+        ...(account && { user: account.record }),
+      }
     },
     'core/getTime': () => ({ time: now() }),
-    'core/emailCheck': verdictOn,
+    'core/emailCheck': (datas) => verdictOn(datas, !!accountOf(merchant, datas.value)),
     'core/getUUID': () => randomUUID(),
   }
 }

@@ -179,17 +179,12 @@ const windows = (hours: string): { start: number; end: number }[] =>
     .map((window) => window.split('-').map(minutesOf) as [number, number])
     .map(([start, end]) => ({ start, end }))
 
-/** Closed at Christmas and New Year's Day, an early evening on the eves, and a long one a week from now. */
+/** Closed at Christmas, an early evening the day before, and a long one a week from now. */
 function specialDates(now: Date): Record<string, string> {
   const party = new Date(now.getTime() + 7 * 86_400_000).toISOString().slice(0, 10)
   const dates: Record<string, string> = { [party]: '10:00-00:00' }
   for (const year of [now.getFullYear(), now.getFullYear() + 1])
-    Object.assign(dates, {
-      [`${year}-01-01`]: '',
-      [`${year}-12-24`]: '11:00-17:00',
-      [`${year}-12-25`]: '',
-      [`${year}-12-31`]: '11:00-20:00',
-    })
+    Object.assign(dates, { [`${year}-12-24`]: '11:00-17:00', [`${year}-12-25`]: '' })
   return dates
 }
 
@@ -270,6 +265,12 @@ function recordOf(plan: Plan, now: Date): BranchRecord {
 
 export function openBranches(now: Date): Record<string, BranchRecord> {
   return Object.fromEntries(plans.map((plan) => [branchId(plan.key), recordOf(plan, now)]))
+}
+
+/** Opens a branch at every hour of every day, so that a test doesn't depend on the time at which it runs. */
+export function openAllDay(branch: BranchRecord): void {
+  for (const mode of Object.values(branch.configs?.modes ?? {}))
+    mode!.hours = schedule(every('00:00-00:00'), new Date(0)).map(({ status, rows }) => ({ status, rows }))
 }
 
 /** How far each delivery zone reaches, nearest first, by branch. The records don't say: it is the server's business. */

@@ -1,7 +1,9 @@
+import type { Downtime } from '../../www/_modules/downtime/protocol'
 import type { PromoRecord } from '../../www/_modules/promos/protocol'
 import type { GeoIp } from '../../www/core/config'
 import type { BranchRecord, CategoryRecord, ProductRecord, SiteInfos, SiteOptions } from '../../www/core/records'
 import { openBranches } from './branches'
+import { type Account, openAccounts } from './customers'
 import { categories, products, saladBuilder } from './menu'
 import { promotions } from './promotions'
 import { siteInfos, siteOptions } from './site'
@@ -19,8 +21,12 @@ export interface Merchant {
   /** When the menu changed last, in milliseconds. */
   changed: number
   promotions: Record<string, PromoRecord>
-  downtimes: { date_start: string; date_end: string; type: string; locales: Record<string, { description: string }> }[]
-  /** Where customers seem to be. */
+  downtimes: Downtime[]
+  /** The customers by id. */
+  accounts: Record<string, Account>
+  /** Milliseconds between two steps of an order that is being processed. */
+  pace: number
+  /** Where visitors seem to be. */
   geoip: GeoIp
 }
 
@@ -35,6 +41,8 @@ export function openMerchant(now: Date = new Date()): Merchant {
     changed: now.getTime(),
     promotions,
     downtimes: [],
+    accounts: openAccounts(now),
+    pace: 900,
     geoip: { ll: [45.5089, -73.5617], country: 'CA', region: 'QC', city: 'Montréal' },
   }
   return structuredClone(merchant)

@@ -131,6 +131,15 @@ declare module '../../core/records' {
   }
 }
 
+/** A customer's saved customisation of a product. */
+export interface FavoriteRecord {
+  id: string
+  productid: string
+  /** 1, or 0 once deleted. */
+  active: number | string
+  data: unknown
+}
+
 /** Some products of a category, in its order. */
 export interface ProductBatch {
   result: 'success' | 'error'
@@ -156,6 +165,9 @@ declare module '../../core/protocol' {
     'products/adminUpdate': { id: string }
     /** The product's new image. */
     'products/imageUpdate': { id: string; image: string }
+    'products/getFavoriteProducts': FavoriteRecord[]
+    'products/savedFavoriteProducts': FavoriteRecord
+    'products/favoriteDeleted': { id: string }
   }
   interface Requests {
     'products/get': {
@@ -196,6 +208,11 @@ declare module '../../core/protocol' {
       datas: { branch: string; id: string }
       reply: Pick<ProductRecord, 'priceOverride' | 'statusOverride'> & { id: string; branch: string }
     }
+    'products/saveFavorite': {
+      datas: { alias: string; id: string; data: unknown; user: string; siteid: string }
+      reply: undefined
+    }
+    'products/deleteFavorite': { datas: { id: string; siteid: string; user: string }; reply: undefined }
     'products/getStock': { datas: { branch: string; id: string }; reply: { stock?: Stock } }
     /** Products to offer beside a product, or on the cart page, from what the cart holds. */
     'cart/smartComplements.suggestion': {

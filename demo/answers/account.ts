@@ -1,0 +1,158 @@
+import { randomUUID } from 'node:crypto'
+import type { LoyaltyCard } from '../../www/_modules/account/protocol'
+import type { AddressRecord } from '../../www/_modules/account/records'
+import type { OrderRecord } from '../../www/_modules/checkout/protocol'
+import type { Answers, Context } from '../link'
+import type { Merchant } from '../merchant'
+import type { Account } from '../merchant/customers'
+import { placeOf } from '../merchant/places'
+import { branchesNear } from './places'
+
+const byId = (orders: OrderRecord[]): Record<string, OrderRecord> =>
+  Object.fromEntries(orders.map((order) => [order.id, order]))
+
+export function accountAnswers(merchant: Merchant): Answers {
+  /** The customer's account. Requests of somebody who isn't signed in have no answer. */
+  const mine =
+    <Datas, Reply>(answer: (account: Account, datas: Datas, context: Context) => Reply) =>
+    (datas: Datas, context: Context): Reply | undefined => {
+      const account = merchant.accounts[context.session.customer ?? '']
+      return account && answer(account, datas, context)
+    }
+  const set = (field: string, values: Record<string, unknown>) =>
+    mine((account, datas: string) => void Object.assign(account.record, { [field]: values[datas] }))
+
+  /** Places an address and finds the branch that delivers there. */
+  const place = (address: AddressRecord): AddressRecord => {
+    const point = placeOf(address as Record<string, string | undefined>)
+    if (!point) return { ...address, lastgeocoderesult: 'ZERO_RESULTS', lat: '0.0', lng: '0.0' }
+    const near = branchesNear(merchant, point)
+    const serving = near.find(({ status }) => status === 'in_zone')
+    return {
+      ...address,
+      lastgeocoderesult: 'SUCCESS',
+      lat: point.lat.toFixed(4),
+      lng: point.lng.toFixed(4),
+      ...(serving && { geo_branchID: serving.id, branch: { uid: serving.id, zone: serving.zoneid } }),
+    }
+  }
+
+  return {
+    'account/editAccount': mine((account, datas) => {
+      Object.assign(account.record, datas.account)
+      account.record.name = `${account.record.firstname} ${account.record.lastname}`
+      return { fields: datas.account }
+    }),
+    'account/setLanguage': mine((account, language) => void (account.record.language = language)),
+    'account/newsOpt': set('newsoptin', { in: '1', out: '0' }),
+    'account/confEmail': set('sendconfmail', { enable: '1', disable: '0' }),
+    'account/pushNotifications': set('sendPushNotifications', { enable: '1', disable: '0' }),
+    'account/changeEmail': mine((account, { newEmail, password }) => {
+      if (password !== account.password) return { result: 'error', message: 'password_mismatch' }
+      Object.assign(account.record, {
+        email: newEmail,
+        bounced: null,
+        validation: { status: 'inProgress', statusid: '1' },
+      })
+      return { result: 'success', email: newEmail, bounced: null, validation: account.record.validation }
+    }),
+    'account/validateEmailAddress': mine((account) => {
+      account.record.validation = { status: 'Completed', statusid: '3' }
+      return { bounced: account.record.bounced, validation: account.record.validation }
+    }),
+    'account/changePass': mine((account, { changePass }) => {
+      if (changePass.current !== account.password) return { result: 'error', message: 'current_password_mismatch' }
+      account.password = changePass.newPass
+      return { result: 'success' }
+    }),
+
+    'account/editAddress': ({ address, cbackid, isGuest, _user }, context) => {
+      const account = merchant.accounts[context.session.customer ?? '']
+      if (!account) return undefined
+      if (isGuest) Object.assign(account.record, { firstname: _user?.firstname, lastname: _user?.lastname })
+      const { google_address, useNow, ...fields } = address
+      const present = account.addresses[address.id ?? '']
+      const saved = place({ ...present, ...fields, id: address.id || randomUUID(), userid: account.record.id })
+      if (String(saved.isDefault) === '1') for (const other of Object.values(account.addresses)) other.isDefault = '0'
+      account.addresses[saved.id!] = { ...saved, deleted: '0' }
+      return { ...saved, ...(cbackid && { cbackid }) }
+    },
+    'account/removeAddress': mine((account, id) => void Object.assign(account.addresses[id] ?? {}, { deleted: '1' })),
+    'account/undoRemove': mine((account, id) => void Object.assign(account.addresses[id] ?? {}, { deleted: '0' })),
+    'account/deleteAddress': mine((account, id, { push }) => {
+      delete account.addresses[id]
+      push('account/deleteAddress', undefined)
+      return undefined
+    }),
+    'account/defaultAddress': mine((account, { id }) => {
+      for (const address of Object.values(account.addresses)) address.isDefault = address.id === id ? '1' : '0'
+      return undefined
+    }),
+
+    'account/listOrders': mine((account, page?: { start?: number; limit?: number }) => {
+      const { start = 0, limit = 10 } = page ?? {}
+      const older = Object.values(account.orders).filter(({ time }) => !start || time < start)
+      return { orders: byId(older.sort((a, b) => b.time - a.time).slice(0, limit)), start, limit }
+    }),
+    'account/listFavs': mine((account) => ({
+      orders: byId(Object.values(account.orders).filter(({ orderName }) => orderName)),
+    })),
+    'account/event/orders/getById': mine((account, { id }) => account.orders[String(id)]),
+    'account/event/orders/getLatest': mine(
+      (account) => Object.values(account.orders).sort((a, b) => b.time - a.time)[0],
+    ),
+    'orders/clearOrderName': mine((account, { id }) => void delete account.orders[id]?.orderName),
+
+    'account/creditcard.add': mine((account, { ccnumber, alias, exp }) => {
+      const number = ccnumber.replace(/\D/g, '')
+      if (number.length < 13) return { result: 'error', datas: { ccnumber: 'invalid' } }
+      const id = randomUUID()
+      const expired = new Date(Number(exp.year), Number(exp.month)) < new Date()
+      account.cards[id] = {
+        id,
+        label: alias,
+        issuer: number.startsWith('4') ? 'Visa' : 'MasterCard',
+        last4: number.slice(-4),
+        status: expired ? 'expired' : 'active',
+      }
+      return { result: 'success', cards: account.cards }
+    }),
+    'account/loyaltyCard.add': mine(addCard),
+    'account/giftCard.add': mine(addCard),
+    'account/card.remove': mine((account, { id }) => {
+      delete account.cards[id]
+      delete account.loyaltyCards[id]
+      return undefined
+    }),
+
+    'account/event/prepaid/getBalance': mine((account) => ({ balance: account.balance })),
+    'account/event/prepaid/refill': mine((account, { pkg }) => {
+      account.balance += Number(String(pkg).split('|')[1] ?? 0)
+      return { result: 'success', authCode: '004211' }
+    }),
+    'account/event/prepaid/listDevices': () => ({ devices: [] }),
+
+    'products/saveFavorite': mine((account, { alias, id, data }, { push }) => {
+      const favorite = { id: randomUUID(), productid: id, active: 1, data: { alias, id, data } }
+      account.favorites.push(favorite)
+      push('products/savedFavoriteProducts', favorite)
+      return undefined
+    }),
+    'products/deleteFavorite': mine((account, { id }, { push }) => {
+      for (const favorite of account.favorites) if (favorite.id === id) favorite.active = 0
+      push('products/favoriteDeleted', { id })
+      return undefined
+    }),
+  }
+}
+
+/** Every card number is good, but once only; that of a gift card brings 25 $ with it. */
+function addCard(account: Account, card: Pick<LoyaltyCard, 'type' | 'provider' | 'account' | 'label'>) {
+  const present = Object.values(account.loyaltyCards)
+  if (present.some((one) => one.account === card.account && one.provider === card.provider))
+    return { result: 'error', errorCode: 'already_exists' }
+  if (!/^\d{3,}$/.test(card.account)) return { result: 'error', errorCode: 'id_not_found' }
+  const added: LoyaltyCard = { ...card, id: randomUUID(), balance: card.type === 'giftcard' ? 25 : 0 }
+  account.loyaltyCards[added.id] = added
+  return { result: 'success', card: added }
+}

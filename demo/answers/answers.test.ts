@@ -1,0 +1,64 @@
+// @vitest-environment node
+import { expect, test, vi } from 'vitest'
+import type { BranchSearchResult } from '../../www/_modules/home/protocol'
+import { branchId, openAllDay } from '../merchant/branches'
+import { productId } from '../merchant/menu/card'
+import { connect, start, type TestClient } from '../testClient'
+
+const plateau = branchId('plateau')
+const signIn = async (client: TestClient): Promise<void> => {
+  client.send('signin/signin', { email: 'camille@example.com', password: 'tisonnelle' })
+  await client.payload('account/getAddresses')
+}
+const order = (branch: string, select = 'cash', cvv = '') => ({
+  siteID: 'demo',
+  isGuest: false,
+  form: { checkout: { cc: { select, existcc: { cvv } } } },
+  cart: {
+    branch,
+    mode: 'Carryout',
+    duetime: 'asap',
+    subtotal: 15.5,
+    total: 17.82,
+    customers: [{ crow: 0, items: [{ id: productId('margherita-md'), qty: 1 }] }],
+  },
+})
+
+test('an order goes through its steps to the end; a closed branch and a refused card stop it', async () => {
+  const demo = await start()
+  demo.merchant.pace = 1
+  openAllDay(demo.merchant.branches[plateau]!)
+  const client = await connect(demo)
+  const replies = (): unknown[] => client.got.flatMap(({ action, datas }) => (action === 'submitOrder' ? [datas] : []))
+  const steps = (): string[] =>
+    client.got.flatMap(({ action, datas }) =>
+      action === 'orderStatusUpdate' ? [(datas as { newStatus: string }).newStatus] : [],
+    )
+
+  client.send('checkout/submitOrder', order(plateau))
+  await vi.waitFor(() => expect(replies()).toMatchObject([{ result: 'error', code: 'must_sign_in' }]))
+  await signIn(client)
+  client.send('checkout/submitOrder', order(branchId('inglewood')))
+  await vi.waitFor(() => expect(replies()[1]).toMatchObject({ result: 'error', code: 'branch_disabled' }))
+
+  client.send('checkout/submitOrder', order(plateau))
+  await vi.waitFor(() => expect(steps().at(-1)).toBe('Completed'))
+  expect(replies()[2]).toMatchObject({ result: 'success', order: { branchid: plateau, total: 17.82 } })
+  expect(steps()).toEqual(['sendingOrder', 'xmlFileWritten', 'xmlFileProcessed', 'orderConfirmed', 'Completed'])
+
+  client.send('checkout/submitOrder', order(plateau, 'new', '000'))
+  await vi.waitFor(() => expect(steps().at(-1)).toBe('paymentPreAuthFailed'))
+})
+
+test('an address finds the branches that deliver there, nearest first', async () => {
+  const client = await connect(await start())
+  const search = (zipcode: string): void =>
+    client.send('branchs/searchByAddress', { search: { zipcode, city: '', mode: 'Delivery' } })
+  const results = (): BranchSearchResult[] =>
+    client.got.flatMap(({ action, datas }) => (action === 'branchSearchResult' ? [datas as BranchSearchResult] : []))
+  search('H2J 3V2')
+  search('J0T 2C0')
+  await vi.waitFor(() => expect(results()).toHaveLength(2))
+  expect(results()[0]!.items).toMatchObject([{ id: plateau, status: 'in_zone', fees: '2.99' }])
+  expect(results()[1]).toEqual({ items: [], geocoding: 'FAILED' })
+})

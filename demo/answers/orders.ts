@@ -1,0 +1,164 @@
+import { randomUUID } from 'node:crypto'
+import { setTimeout as pause } from 'node:timers/promises'
+import { branchStatus } from '../../www/_modules/branchs/fcts'
+import type { OrderForm, OrderRecord, OrderStatusEvent, OrderSubmission } from '../../www/_modules/checkout/protocol'
+import { partsIn } from '../../www/core/functions/timeZones'
+import type { BranchRecord, Cart } from '../../www/core/records'
+import { isOn } from '../../www/core/rules/flags'
+import type { Answers, Context } from '../link'
+import type { Merchant } from '../merchant'
+
+type Step = Omit<OrderStatusEvent, 'id'>
+
+/** Why an order is refused, or nothing. The branch is judged by the rules that the client judges it by. */
+function refusal(
+  merchant: Merchant,
+  { cart, form, isAnonymous }: OrderSubmission,
+  now: number,
+  customer?: string,
+): { code: string; products?: string[] } | undefined {
+  if (!customer && !isAnonymous) return { code: 'must_sign_in' }
+  if (!form.checkout?.cc?.select) return { code: 'payment_mode_required' }
+  const branch = merchant.branches[cart.branch ?? '']
+  if (!branch) return { code: 'branch_disabled' }
+  const status = branchStatus({
+    branch,
+    mode: cart.mode,
+    duetime: cart.duetime,
+    siteMode: merchant.options.mode,
+    now: new Date(now),
+    clock: partsIn(branch.timezone ?? 'America/New_York', now),
+  })
+  if (!status.isEnabled || !status.isOn) return { code: 'branch_disabled' }
+  if (!status.isInHours) return { code: 'branch_unavailable_at_time' }
+  const ids = cart.customers.flatMap(({ items }) => items.map(({ id = '' }) => id))
+  const products = ids.filter((id) => merchant.products[id]?.enabled?.enabled !== '1')
+  return products.length ? { code: 'invalidProducts', products } : undefined
+}
+
+/** "creditcard" for every stored or typed card, "loyalty" for the merchant's own cards, else the method itself. */
+function mediumOf({ checkout }: OrderForm): string {
+  const method = checkout?.cc?.select ?? ''
+  if (/^(loyalty|giftcard):/.test(method)) return 'loyalty'
+  return method === 'new' || /^[\da-f-]{36}$/.test(method) ? 'creditcard' : method
+}
+
+function orderOf({ cart, form, id }: OrderSubmission, now: number): OrderRecord {
+  const total = Number(cart.total ?? 0)
+  const date = new Date(now).toISOString()
+  return {
+    id: id ?? randomUUID(),
+    orderdate: date,
+    orderstatus: 'received',
+    pos_orderid: '',
+    branchid: cart.branch ?? '',
+    mode: cart.mode ?? '',
+    duedate: String(cart.duetime ?? 'asap'),
+    duedatetime: date,
+    amounts: {
+      subTotal: Number(cart.subtotal ?? 0),
+      discounts: Number(cart.discount ?? 0),
+      fees: { Delivery: Number(cart.deliveryFees ?? 0) },
+      taxes: cart.taxlist ?? [],
+      tip: Number(cart.tip ?? 0),
+      total,
+    },
+    total,
+    payment_media: mediumOf(form),
+    memos: form.checkout?.memos ?? [],
+    products: cart.customers,
+    statuses: [{ date, status: 'received' }],
+    ...(cart.orderName && { orderName: cart.orderName }),
+    time: now,
+  }
+}
+
+/** The way of an order from the payment to the kitchen. The security code 000 is refused. */
+function stepsOf({ payment_media }: OrderRecord, branch: BranchRecord | undefined, form: OrderForm): Step[] {
+  const invoice = String(10_000 + Math.floor(Math.random() * 9000))
+  const { newcc, existcc } = form.checkout?.cc ?? {}
+  if (payment_media === 'creditcard' && [newcc?.cvv, existcc?.cvv].includes('000'))
+    return [{ newStatus: 'paymentPreAuthProcessing' }, { newStatus: 'paymentPreAuthFailed', message: 'Declined (05)' }]
+  const card = ['creditcard', 'loyalty', 'TPV'].includes(payment_media)
+  const balance = payment_media === 'balance'
+  const reserve: Step[] = card
+    ? [
+        { newStatus: 'paymentPreAuthProcessing' },
+        { newStatus: 'paymentPreAuthProcessed', data: { txnid: `T${invoice}` } },
+      ]
+    : balance
+      ? [{ newStatus: 'balanceCheckProcessing' }, { newStatus: 'balanceCheckCleared' }]
+      : []
+  const kitchen: Step[] = isOn(branch?.configs?.pos?.integrated)
+    ? [
+        { newStatus: 'sendingOrder' },
+        { newStatus: 'xmlFileWritten' },
+        { newStatus: 'xmlFileProcessed' },
+        { newStatus: 'orderConfirmed', answer: { invoice, result: 'success' } },
+      ]
+    : [{ newStatus: 'pendingApproval' }, { newStatus: 'orderApproved', data: { eta: '35 min' } }]
+  const authCode = `A${invoice}`
+  const capture: Step[] = card
+    ? [{ newStatus: 'paymentCaptureProcessing' }, { newStatus: 'paymentCaptureProcessed', data: { authCode } }]
+    : balance
+      ? [{ newStatus: 'balanceCaptureProcessing' }, { newStatus: 'balanceCaptureCleared', data: { authCode } }]
+      : []
+  return [...reserve, ...kitchen, ...capture, { newStatus: 'Completed', answer: { invoice, result: 'success' } }]
+}
+
+export function orderAnswers(merchant: Merchant, now: () => number): Answers {
+  const orders = new Map<string, OrderRecord>()
+
+  /** Moves an order on, step by step, until somebody cancels it. */
+  const process = async (order: OrderRecord, form: OrderForm, { push }: Context): Promise<void> => {
+    for (const step of stepsOf(order, merchant.branches[order.branchid], form)) {
+      await pause(merchant.pace, undefined, { ref: false })
+      if (order.orderstatus === 'userCanceled') return
+      order.orderstatus = step.newStatus
+      order.pos_orderid = step.answer?.invoice ?? order.pos_orderid
+      order.statuses.push({ date: new Date(now()).toISOString(), status: step.newStatus })
+      push('checkout/orderStatusUpdate', { id: order.id, ...step })
+    }
+  }
+  const take = (cart: Cart): void => {
+    for (const { items } of cart.customers)
+      for (const { id = '', qty } of items) {
+        const stock = merchant.products[id]?.stock
+        if (stock?.units !== undefined) stock.units -= Number(qty ?? 1)
+      }
+  }
+
+  return {
+    'checkout/submitOrder': (datas, context) => {
+      const { session, afterwards } = context
+      const refused = refusal(merchant, datas, now(), session.customer)
+      if (refused) return { sessid: session.id, result: 'error', ...refused }
+      const order = orderOf(datas, now())
+      orders.set(order.id, order)
+      const account = merchant.accounts[session.customer ?? '']
+      if (account) account.orders[order.id] = order
+      take(datas.cart)
+      afterwards(() => void process(order, datas.form, context))
+      return { sessid: session.id, result: 'success', order: structuredClone(order) }
+    },
+    'checkout/retryPayment': ({ id, form, method }, context) => {
+      const order = orders.get(id)
+      if (!order) return { result: 'error', id }
+      order.payment_media = method ?? mediumOf(form ?? {})
+      context.afterwards(() => void process(order, form ?? {}, context))
+      return { result: 'success', id }
+    },
+    'checkout/cancelOrder': ({ id }, { push }) => {
+      const order = orders.get(id)
+      if (!order) return undefined
+      order.orderstatus = 'userCanceled'
+      push('checkout/orderStatusUpdate', { id, newStatus: 'userCanceled' })
+      return undefined
+    },
+    // Orders of the last half hour.
+    'checkout/checkLastOrder': (_datas, { session }) =>
+      Object.values(merchant.accounts[session.customer ?? '']?.orders ?? {}).filter(
+        ({ time, orderstatus }) => orderstatus === 'Completed' && now() - time < 30 * 60_000,
+      ),
+  }
+}

@@ -1,0 +1,121 @@
+import { randomUUID } from 'node:crypto'
+import type { SignUpAnswer } from '../../www/_modules/signup/protocol'
+import type { Answers, Context } from '../link'
+import type { Merchant } from '../merchant'
+import { type Account, emptyAccount } from '../merchant/customers'
+
+/** The account that an e-mail address belongs to, guests' included. */
+export function accountOf(merchant: Merchant, email: string | null | undefined): Account | undefined {
+  const wanted = email?.trim().toLowerCase()
+  return wanted
+    ? Object.values(merchant.accounts).find(({ record }) => record.email?.toLowerCase() === wanted)
+    : undefined
+}
+
+/** Why somebody can't sign in, or nothing. */
+function refusal(account: Account | undefined, password: string): string | undefined {
+  if (!account || account.record.type === 'guest') return 'unknownaccount'
+  return account.password === password ? undefined : 'password_mismatch'
+}
+
+/** What a client gets about its customer beside the record itself. */
+export function introduce(account: Account, tell: Context['tell']): void {
+  const { record, addresses, cards, loyaltyCards, orders, posAccount } = account
+  if (record.type === 'guest') return
+  const past = Object.values(orders)
+  const last = past[0]?.products[0]?.items ?? []
+  tell('account/getAddresses', addresses)
+  tell('account/getCards', cards)
+  tell('account/getLoyaltyCards', loyaltyCards)
+  tell('account/getUserStats', {
+    orders: { total: { completed: past.filter(({ orderstatus }) => orderstatus === 'Completed').length } },
+    usedPromos: {},
+  })
+  tell('account/setPOSAccount', posAccount)
+  tell('products/getFavoriteProducts', account.favorites)
+  if (last.length) tell('system/getLastOrderedProducts', { lastOrderedProducts: last })
+}
+
+export function signinAnswers(merchant: Merchant): Answers {
+  const enter = (account: Account, { session, push, afterwards }: Context): void => {
+    session.customer = account.record.id
+    afterwards(() => introduce(account, push))
+  }
+  const guest = ({ session }: Context): Account => {
+    const present = merchant.accounts[session.customer ?? '']
+    if (present?.record.type === 'guest') return present
+    const id = randomUUID()
+    session.customer = id
+    return (merchant.accounts[id] = emptyAccount({ id, type: 'guest' }))
+  }
+
+  return {
+    'signin/signin': ({ email, password }, context) => {
+      const account = accountOf(merchant, email)
+      const result = refusal(account, password)
+      if (result) return { result }
+      enter(account!, context)
+      return { result: 'success', user: account!.record }
+    },
+    'signin/signinMaintOverride': ({ email, password }, context) => {
+      const account = accountOf(merchant, email)
+      const result = refusal(account, password) ?? (account!.record.type === 'admin' ? 'success' : 'restricted_account')
+      if (result === 'success') enter(account!, context)
+      context.push('downtime/signinMaintOverride', { result, ...(result === 'success' && { user: account!.record }) })
+      return undefined
+    },
+    'signin/getGuestID': ({ branch }, context) => {
+      context.push('signin/getGuestID', { id: guest(context).record.id, branch })
+      return undefined
+    },
+    'signin/newCust_emailCheck': ({ email }) => {
+      const account = accountOf(merchant, email)
+      if (!account) return { result: 'not_found' }
+      return account.record.type === 'guest' ? { result: 'not_found', code: 'guestExists' } : { result: 'found' }
+    },
+    'signin/passwordReset': ({ passwordReset }) => {
+      const account = accountOf(merchant, passwordReset.email)
+      if (!account) return { result: 'not_found' }
+      return { result: account.record.type === 'guest' ? 'is_guest' : 'success' }
+    },
+
+    'signup/signup': ({ signup }, context): SignUpAnswer => {
+      if (accountOf(merchant, signup.email)) return { result: 'error', code: 'existing_user' }
+      const { password, optin, ...fields } = signup
+      const account = emptyAccount({
+        ...fields,
+        id: randomUUID(),
+        type: 'user',
+        accountStatus: 'active',
+        accountConfig: { allowedBranchs: ['all'] },
+        name: `${signup.firstname} ${signup.lastname}`,
+        phonetype: signup.mobile ? 'mobile' : 'home',
+        newsoptin: optin ? '1' : '0',
+        sendconfmail: '1',
+        validation: { status: 'inProgress', statusid: '1' },
+      })
+      merchant.accounts[account.record.id] = { ...account, password }
+      context.afterwards(() => context.push('account/getUser', account.record))
+      enter(account, context)
+      return { result: 'success' }
+    },
+    'signup/registerGuest': (datas, context) => {
+      const account = accountOf(merchant, datas.email) ?? merchant.accounts[context.session.customer ?? '']
+      if (account?.record.type !== 'guest') return { result: 'error' }
+      const { password, noSignin, ...fields } = datas
+      Object.assign(account.record, fields, { type: 'user', accountStatus: 'active' })
+      account.password = password ?? 'tisonnelle'
+      if (!noSignin) enter(account, context)
+      return { result: 'success', user: account.record, pwdReset: !password }
+    },
+    'signup/updateGuestInfos': (datas, context) => {
+      Object.assign(guest(context).record, datas)
+      return undefined
+    },
+
+    'sessions/signout': (_datas, { session }) => {
+      delete session.customer
+      return undefined
+    },
+  }
+}

@@ -1,0 +1,83 @@
+import type { AddressRecord } from '../../www/_modules/account/records'
+import type { OrderRecord } from '../../www/_modules/checkout/protocol'
+import type { CartItem } from '../../www/core/records'
+import type { Mode } from '../../www/core/vimo'
+import taxRates from '../../www/public/datasets/taxes.json' with { type: 'json' }
+import { id } from './id'
+import { products } from './menu'
+
+const cents = (amount: number): number => Math.round(amount * 100) / 100
+const byId = new Map(products.map((product) => [product.id, product]))
+
+/** A line of a past order, in the shape of the cart's items. */
+function itemOf(product: string, qty: number, mode: Mode, irow: number): CartItem & { total: string } {
+  const record = byId.get(product)!
+  const unitprice = Number(record.price?.[mode] ?? 0)
+  return Object.assign({} as CartItem, {
+    id: product,
+    qty,
+    irow,
+    crow: 0,
+    name: record.defaultname,
+    divisionid: record.divisionid,
+    builder: false,
+    customized: false,
+    extras: false,
+    inclusions: false,
+    halfnhalf: false,
+    size: record.infos?.size ?? false,
+    taxable: record.taxable,
+    unitprice,
+    price: unitprice.toFixed(2),
+    total: (unitprice * qty).toFixed(2),
+  })
+}
+
+export interface PastOrder {
+  key: string
+  date: Date
+  branch: string
+  mode: Mode
+  basket: { id: string; qty: number }[]
+  status: string
+  /** The name under which the customer saved it. */
+  name?: string
+  address?: AddressRecord
+}
+
+/** An order of the past with its amounts, taxed as in Québec. */
+export function orderOf({ key, date, branch, mode, basket, status, name, address }: PastOrder): OrderRecord {
+  const items = basket.map((line, row) => itemOf(line.id, line.qty, mode, row))
+  const subTotal = cents(items.reduce((sum, { total }) => sum + Number(total), 0))
+  const fees = mode === 'Delivery' ? 2.99 : 0
+  const taxes = taxRates.CA.QC.map(({ code, rate }) => ({
+    code,
+    ratetext: `${cents(Number(rate) * 1000) / 10}%`,
+    amount: cents((subTotal + fees) * Number(rate)).toFixed(2),
+  }))
+  const tip = cents(subTotal * 0.15)
+  const total = cents(subTotal + fees + tip + taxes.reduce((sum, { amount }) => sum + Number(amount), 0))
+  const number = id('order', key)
+  return {
+    id: number,
+    orderdate: date.toISOString(),
+    orderstatus: status,
+    pos_orderid: String(10_000 + (Number.parseInt(number.slice(0, 4), 16) % 9000)),
+    branchid: branch,
+    mode,
+    duedate: 'asap',
+    duedatetime: date.toISOString(),
+    amounts: { subTotal, discounts: 0, fees: { Delivery: fees }, taxes, tip, total },
+    total,
+    payment_media: 'creditcard',
+    memos: [],
+    products: [{ crow: 0, nb: 1, name: false, items, subtotal: subTotal.toFixed(2) }],
+    statuses: [
+      { date: date.toISOString(), status: 'received' },
+      { date: new Date(date.getTime() + 90_000).toISOString(), status },
+    ],
+    ...(name && { orderName: name }),
+    ...(address && { address_infos: { ...address } as Record<string, string> }),
+    time: date.getTime(),
+  }
+}
