@@ -1,0 +1,93 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Config } from '../config'
+import { vimo } from '../vimo'
+import '../functions/arrays'
+import '../functions/financial'
+import '../functions/keyboard'
+import './widgets'
+
+const { itemsPerLine, keyboard, replaceAll } = vimo.functions
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vimo.cfg = { language: 'en_CA' } as Config
+  document.body.innerHTML = ''
+  return () => vi.useRealTimers()
+})
+
+test('an amount runs to its end; a later run on the same element takes over', () => {
+  const element = document.body.appendChild(document.createElement('b'))
+  const figures: string[] = []
+  vimo.spinAmount(element, undefined, '10.00', 1000, (_element, figure) => figures.push(figure))
+  vi.advanceTimersByTime(500)
+  expect(Number(element.textContent)).toBeCloseTo(5, 0)
+  vimo.spinAmount(element, 10, '0.00', 1000)
+  const seen = figures.length
+  vi.advanceTimersByTime(1100)
+  expect(element.textContent).toBe('0.00')
+  expect(figures).toHaveLength(seen)
+  for (const end of [0, undefined, null]) vimo.spinAmount(element, 5, end, 1000)
+  vi.advanceTimersByTime(1100)
+  expect(element.textContent).toBe('0.00')
+})
+
+test.each([
+  [{ key: '5' }, 'number'],
+  [{ key: '*', code: 'NumpadMultiply' }, 'number'],
+  [{ key: 'a', charCode: 97, keyCode: 97 }, 'alpha'],
+  [{ key: '%', keyCode: 53 }, 'special'],
+  [{ key: '(', charCode: 40 }, 'special'],
+  [{ key: ' ' }, 'nav'],
+  [{ key: 'ArrowLeft' }, 'nav'],
+  [{ key: 'v', ctrlKey: true }, 'nav'],
+  [{ key: '@', ctrlKey: true, altKey: true }, 'special'],
+  [{ key: 'F1' }, false],
+  [{ charCode: 97 }, 'alpha'],
+  [{ keyCode: 32 }, 'nav'],
+  [{ keyCode: 33 }, 'nav'],
+  [{ keyCode: 106 }, 'number'],
+  [{ keyCode: 188 }, 'special'],
+  [{ keyCode: 112 }, false],
+  [{}, false],
+])('the key %o is of type %s', (event, type) => {
+  expect(keyboard.getType(event)).toBe(type)
+})
+
+/** Items of the given heights in rows of three, as a page would lay them out. */
+function layOut(heights: number[]): HTMLElement[] {
+  return heights.map((height, index) => {
+    const item = document.body.appendChild(document.createElement('p'))
+    Object.defineProperties(item, {
+      offsetTop: { value: Math.floor(index / 3) * 500 },
+      offsetHeight: { value: height },
+    })
+    return item
+  })
+}
+
+test('full rows get the height of the tallest item so far and an even width, a last short row is left alone', () => {
+  const items = layOut([10, 30, 20, 25, 5, 5, 90])
+  itemsPerLine.getHeight({ elem: '.none' })
+  itemsPerLine.getHeight({ elem: 'p', flexWidth: true })
+  expect(items.map((item) => item.style.height)).toEqual(['30px', '30px', '30px', '30px', '30px', '30px', ''])
+  expect(items[5]?.getAttribute('data-linecount')).toBe('1')
+  expect(items[0]?.style.maxWidth).toBe('33%')
+  expect([itemsPerLine.count({ elem: 'p' }), itemsPerLine.count({ elem: '.none' })]).toEqual([3, 0])
+})
+
+test('checkboxes and radios get their look once, toggles and stars none', () => {
+  document.body.innerHTML =
+    '<label><input type="checkbox"></label><input type="radio" class="star"><input type="checkbox" class="toggle">'
+  vimo.ui.uniform.init()
+  vimo.ui.uniform.init()
+  expect(document.querySelectorAll('.checker')).toHaveLength(1)
+  expect(document.querySelector('label > .checker > input')).toBeTruthy()
+})
+
+test.each([
+  ['a.b.A', '.', '$&', false, 'a$&b$&A'],
+  ['a.b.A', 'a', 'x', true, 'x.b.x'],
+  ['a.b.A', 'a', (match: string) => match.toUpperCase(), false, 'A.b.A'],
+])('%s with every "%s" replaced', (text, search, replacement, ignoreCase, result) => {
+  expect(replaceAll(text, search, replacement, ignoreCase)).toBe(result)
+})
