@@ -34,16 +34,12 @@ export interface Root {
 }
 
 const host = globalThis as typeof globalThis & { vimo?: Root }
+const root = (host.vimo ??= {} as Root)
+// A hosting page or shell may have put members of its own there.
+for (const group of ['vars', 'datas', 'modules', 'functions', 'layout', 'system'] as const) root[group] ??= {} as never
 
 /** The object on which the whole client hangs; themes, merchants' scripts, host pages and kiosks reach it as a global. */
-export const vimo: Root = (host.vimo ??= {
-  vars: {},
-  datas: {},
-  modules: {},
-  functions: {},
-  layout: {},
-  system: {},
-} as Root)
+export const vimo: Root = root
 
 /** The ordering modes in their fixed order. */
 export const _modes = ['Delivery', 'Carryout', 'Inhouse', 'Catering'] as const
