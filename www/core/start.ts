@@ -223,7 +223,7 @@ export function _start(): void {
   const { cfg, datas, functions, layout, modules, vars } = vimo
   if (filled(page._options)) modules.system.setOptions(page._options!)
   if (!filled(datas.options)) {
-    setTimeout(_start, 100)
+    setTimeout(_start, 20)
     return
   }
   if (filled(page._branchs)) datas.branchs = page._branchs!

@@ -2,12 +2,13 @@ import { $ } from '../../core/dom'
 import { loadScript } from '../../core/scripts'
 import { slideUp } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
+import { areParamsPending } from './params'
 import { member } from './screens'
 
 /** Ends the start as soon as nothing is pending: binds the router and shows the first page. */
 export function loadCompleted(): void {
   const { datas, vars } = vimo
-  if (vars.pendingAssets || vars.pendingUpdate || !datas.options) {
+  if (vars.pendingAssets || vars.pendingUpdate || !datas.options || areParamsPending()) {
     const debug = {
       pendingAssets: Boolean(vars.pendingAssets),
       pendingUpdate: Boolean(vars.pendingUpdate),

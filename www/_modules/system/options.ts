@@ -23,6 +23,14 @@ export const systemCfg = {
 /** The merchant's templates on the content network: newer than those that a phone app has in its package. */
 const contentTemplates = (): string => `${vimo.cfg.cdn.userContent}/${vimo.cfg.site.id}/assets/template-custom.min.js`
 
+/** The templates are needed as soon as the options arrive, so the browser fetches them meanwhile. */
+function fetchTemplatesEarly(): void {
+  const link = document.createElement('link')
+  Object.assign(link, { rel: 'preload', as: 'script', href: systemCfg.getTemplateUrl() })
+  document.head.append(link)
+}
+document.addEventListener('DOMContentLoaded', fetchTemplatesEarly, { once: true })
+
 /** The script under way, on which every call waits. */
 let loading: Promise<unknown> | undefined
 /** A theme that can't be had is not asked for again. */

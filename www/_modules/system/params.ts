@@ -12,6 +12,10 @@ export interface PageParams {
   duetime?: string | number
 }
 
+let applied = false
+/** The page's own address still has a say in what the first screen shows. */
+export const areParamsPending = (): boolean => Boolean(vimo.vars.urlParams) && !applied
+
 const knowsBranches = (): boolean => Object.keys(vimo.datas.branchs ?? {}).length > 0
 
 /**
@@ -22,7 +26,7 @@ export function applyParams(params: PageParams | undefined): boolean {
   if (!params) return false
   const route = routeOf(params)
   // Whether a branch may be chosen, and which modes it offers, stands in its record.
-  if (params.branch) until(knowsBranches, { every: 100, limit: 10_000 }, apply, apply)
+  if (params.branch) until(knowsBranches, { every: 20, limit: 10_000 }, apply, apply)
   else apply()
   return route !== undefined
 
@@ -32,6 +36,7 @@ export function applyParams(params: PageParams | undefined): boolean {
     if (lang && lang !== vimo.cfg.language && vimo.cfg.supportedLanguages.system.includes(lang))
       vimo.functions.language.change(lang)
     if (route === undefined) {
+      applied = true
       if (changed) vimo.modules.cart.save()
       return
     }

@@ -161,7 +161,8 @@ test.each([
 ])('modes offered on the %s', (_name, cfg, expected) => {
   Object.assign(vimo.cfg, cfg)
   vimo.vars.modes = [..._modes]
-  const modes = (...names: string[]): Record<string, { enabled: string }> => Object.fromEntries(names.map((name) => [name, { enabled: 'true' }]))
+  const modes = (...names: string[]): Record<string, { enabled: string }> =>
+    Object.fromEntries(names.map((name) => [name, { enabled: 'true' }]))
   vimo.datas.branchs = {
     a: { id: 'a', configs: { modes: modes('Delivery', 'Inhouse') } },
     b: { id: 'b', configs: { modes: modes('Carryout') } },

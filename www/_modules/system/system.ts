@@ -1,3 +1,4 @@
+import { fetchPart } from '../../core/fetchPart'
 import type { FrameMessage } from '../../core/parentFrame'
 import type { EventMessage } from '../../core/protocol'
 import type { SiteOptions } from '../../core/records'
@@ -12,7 +13,7 @@ import { applyParams, type PageParams } from './params'
 import './protocol'
 import './records'
 import { deferedHashChange, hashChanged } from './router'
-import { fetchPart, member } from './screens'
+import { member } from './screens'
 import { title } from './title'
 import { checkForUpdate } from './update'
 
