@@ -1,8 +1,8 @@
 import { $ } from '../../core/dom'
+import { fetchPart } from '../../core/fetchPart'
 import type { MessageOf } from '../../core/protocol'
 import type { BranchRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
-import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import {
   branchIsAvailableForOrdering,
@@ -129,20 +129,7 @@ export const branchs = {
 
   /** Lets the customer see the menu of a branch that can't be reached. */
   branchOfflineModal(id: string, _addressid?: string | null, zoneid?: string | null): false {
-    const view = { id, zoneid }
-    $('#branchOfflineWarningModal').remove()
-    const html = render('branchOfflineModal', () => template.home.branchSelection.offlineBranchModal(), view)
-    const dialog = $(html)
-      .appendTo('body')
-      .attr({ 'data-id': id, 'data-zone-id': zoneid ?? '' })
-    vimo.functions.language.parseLocales(dialog)
-    dialog.find('.branchSelect').on('click', () => {
-      keepSearch()
-      if (isOn(vimo.datas.options.menu?.guestCheckout?.enabled)) vimo.modules.signin.guestClicked()
-      vimo.modules.branchs.branchSelect(id, zoneid)
-      dialog.modal('hide')
-    })
-    dialog.modal('show')
+    void fetchPart(() => import('./offlineDialog')).then(({ showOffline }) => showOffline(id, zoneid))
     return false
   },
 
@@ -191,26 +178,6 @@ function changeSetting(branch: BranchRecord, { id, path, value }: { id: string; 
   if (id !== vimo.datas.cart.branch) return
   if (path === 'pos.leadtime.override') vimo.functions.btnsCheck()
   if (path === 'pos.status.override') vimo.modules.branchs.updateHealth({ id })
-}
-
-/** Copies the search form of the start screen into the cart. */
-function keepSearch(): void {
-  const { cart } = vimo.datas
-  const field = (name: string, form = ''): string | undefined => {
-    const value = $(`${form} [name="search.${name}"]`).val()
-    return value === undefined ? undefined : String(value)
-  }
-  const form = `.searchMode_${field('mode')}`
-  cart.homeSearch = {
-    _full: String($('#addressAutoComplete').val() ?? ''),
-    city: field('city', form),
-    state: field('state', form),
-    street: field('street', form),
-    zipcode: field('zipcode', form),
-    country: field('country'),
-    stnumber: field('stnumber'),
-  }
-  cart.duetime = field('duetime') ?? null
 }
 
 vimo.modules.branchs = branchs

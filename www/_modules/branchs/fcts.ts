@@ -37,7 +37,8 @@ const midnight = 1440
 const healthGrace = 30 * 60_000
 
 const wholeMinutes = (value: unknown): number => Number.parseInt(String(value), 10)
-const modeOf = (branch: BranchRecord | undefined, mode: string | null | undefined): BranchMode | undefined =>
+/** What a branch has set for a mode. */
+export const modeOf = (branch: BranchRecord | undefined, mode: string | null | undefined): BranchMode | undefined =>
   branch?.configs?.modes?.[mode ?? '']
 const posOf = (branch: BranchRecord | undefined, mode: string | null | undefined): PosOverrides | undefined =>
   (branch?.configs?.pos as Record<string, PosOverrides | undefined> | undefined)?.[mode ?? '']
@@ -92,10 +93,10 @@ export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
 
   for (const window of day.special?.[dateOf(clock)] ?? day.rows ?? []) {
     if ('enabled' in window && isTurnedOff(window.enabled)) continue
-    const { start, end, isClosed } = readWindow(window)
+    const { start, end, isAllDay, isClosed } = readWindow(window)
     const decide = (isInHours: boolean): HoursVerdict => ({ isInHours, lead, decision: { start, end, due } })
     if (isClosed) return decide(false)
-    if (start === 0 && end === midnight) return decide(true)
+    if (isAllDay) return decide(true)
     if (now < start - preOrderDelay(settings)) return decide(false)
     if (asap && due + lead < end) return decide(true)
     const isTooLate = due + lead >= end
@@ -105,13 +106,19 @@ export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
   return { isInHours: false, lead }
 }
 
-/** Start and end in minutes, of a weekly row or of a special date's window. */
-export function readWindow(window: HoursRow & SpecialHours): { start: number; end: number; isClosed: boolean } {
-  return {
-    start: wholeMinutes(window.time_open ?? window.start) || 0,
-    end: wholeMinutes(window.time_close ?? window.end) || midnight,
-    isClosed: window.status === 'closed',
-  }
+/** A window of a weekly row or of a special date, in minutes since midnight. */
+export interface TimeSpan {
+  start: number
+  /** Midnight is 1440. */
+  end: number
+  isAllDay: boolean
+  isClosed: boolean
+}
+
+export function readWindow(window: HoursRow & SpecialHours): TimeSpan {
+  const start = wholeMinutes(window.time_open ?? window.start) || 0
+  const end = wholeMinutes(window.time_close ?? window.end) || midnight
+  return { start, end, isAllDay: start === 0 && end === midnight, isClosed: window.status === 'closed' }
 }
 
 /** Minutes before a window's start from which orders for it are taken. */

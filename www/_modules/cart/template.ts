@@ -1,5 +1,4 @@
 import { addTemplates, template } from '../../core/templates'
-import { vimo } from '../../core/vimo'
 
 /** A product's name in the customer's language; until its record is loaded, the name that the cart has kept. */
 const productName = (id: string, kept: string, cls = ''): string =>
@@ -69,41 +68,7 @@ ${template.cart.main.rowParts.customized.extras('inclusions_child', true)}
   },
 }
 
-const hours = /* html */ `
-<td>
-  {{#open}}<div>{{#allDay}}<span vimo-lang="branchs.hours.labels.allday"></span>{{/allDay}}{{^allDay}}{{start}} – {{end}}{{/allDay}}</div>{{/open}}
-  {{^open}}<span class="text-muted" vimo-lang="branchs.hours.labels.closed"></span>{{/open}}
-</td>`
-
-/** The dialog of a branch's hours in one mode. */
-const openHours = (): string =>
-  vimo.layout.modal({
-    id: 'openHours',
-    title: '<span vimo-lang="checkout.businessHours"></span>: <span vimo-lang="system.fields.mode.{{mode}}"></span>',
-    closeBtn: { label: '<span vimo-lang="system.close"></span>' },
-    body: /* html */ `
-<table class="table businessHours">
-  <tbody>
-    {{#openHours}}
-    <tr{{#today}} class="todays_hours"{{/today}}>
-      <th scope="row"><span vimo-lang="promos.info.availability.days.{{day}}"></span>{{#special}} *{{/special}}</th>${hours}
-    </tr>
-    {{/openHours}}
-  </tbody>
-</table>
-{{#specialHours.length}}
-<h4 vimo-lang="branchs.hours.special.title"></h4>
-<table class="table businessHours">
-  <tbody>
-    {{#specialHours}}
-    <tr{{#today}} class="todays_hours"{{/today}}><th scope="row">{{date}}</th>${hours}</tr>
-    {{/specialHours}}
-  </tbody>
-</table>
-{{/specialHours.length}}`,
-  })
-
-const main = { openHours, rowParts: { customized } }
+const main = { rowParts: { customized } }
 addTemplates('cart', { main })
 
 type Customized = typeof customized
@@ -115,7 +80,6 @@ declare module '../../core/templates' {
     main: CartMainTemplates
   }
   interface CartMainTemplates {
-    openHours: typeof openHours
     rowParts: CartRowTemplates
   }
   interface CartRowTemplates {

@@ -1,19 +1,4 @@
 import { addTemplates } from '../../core/templates'
-import { vimo } from '../../core/vimo'
-
-/** The dialog that lets a customer see the menu of a branch that can't be reached. */
-const offlineBranchModal = (): string =>
-  vimo.layout.modal({
-    id: 'branchOfflineWarningModal',
-    title:
-      '<i class="fa fa-warning" aria-hidden="true"></i> <span vimo-lang="home.searchRes.modals.branchOffline.title"></span>',
-    body: '<div class="alert alert-danger" vimo-lang="home.searchRes.modals.branchOffline.body"></div>',
-    closeBtn: { label: '<span vimo-lang="home.searchRes.modals.branchOffline.buttons.cancel"></span>' },
-    btns: /* html */ `
-<button type="button" class="btn btn-primary branchSelect submitBtn" data-branchid="{{id}}" data-zoneid="{{zoneid}}">
-  <span vimo-lang="home.searchRes.modals.branchOffline.buttons.submit"></span>
-</button>`,
-  })
 
 /** The start page: the merchant, and how to reach him. */
 const welcome = (): string => /* html */ `
@@ -28,7 +13,7 @@ const welcome = (): string => /* html */ `
   {{/phone}}
 </section>`
 
-addTemplates('home', { welcome, branchSelection: { offlineBranchModal } })
+addTemplates('home', { welcome })
 
 declare module '../../core/templates' {
   interface TemplateTree {
@@ -37,9 +22,5 @@ declare module '../../core/templates' {
   /** Each screen adds its own group. */
   interface HomeTemplates {
     welcome: typeof welcome
-    branchSelection: BranchSelectionTemplates
-  }
-  interface BranchSelectionTemplates {
-    offlineBranchModal: typeof offlineBranchModal
   }
 }

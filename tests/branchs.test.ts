@@ -1,0 +1,46 @@
+import { expect, inject, test } from 'vitest'
+import { startDemo } from '../demo/server'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+test('an address chooses a branch, and the page follows its state', async () => {
+  const demo = await startDemo({ dist: inject('dist') })
+  const branch = Object.values(demo.merchant.branches).find(({ name }) => name === 'Plateau')!
+  const allDay = [{ enabled: '1', start: 0, end: 0 }]
+  branch.configs!.modes!.Delivery!.hours = Array.from({ length: 7 }, () => ({ status: 'open', rows: allDay }))
+
+  const path = `#!/guestSelectBranch/${branch.id}/mode=Delivery&duetime=asap`
+  const { page, complaints } = await openClient({ demo, path })
+  await page.waitForURL('**/#!/home')
+  const menu = page.locator('#InformationsMenuDropdown')
+  await menu.locator('.infoLink').click()
+  await menu.locator('span.branchIsOnline').waitFor()
+  const reasons = (): Promise<string[]> => page.evaluate(() => vimo.functions.btnsCheck(false, true))
+  expect(await reasons()).toEqual([])
+
+  const lastActive = new Date(Date.now() - 31 * 60_000).toISOString()
+  // The server says so at once, and again after the reload below.
+  Object.assign(branch, { health: 'FAIL', lastActive })
+  demo.push('branchs/branchStatusChange', { id: branch.id, health: 'FAIL', lastActive })
+  await menu.locator('span.branchIsOffline').waitFor()
+  expect(await reasons()).toEqual(['branch_is_down'])
+
+  await page.evaluate(() => vimo.modules.cart.openHours())
+  const days = page.locator('#openHours .businessHours tr')
+  await days.first().waitFor()
+  expect(await days.allInnerTexts()).toHaveLength(7)
+  expect(await days.first().innerText()).toMatch(/Sunday\s+All day \(24h\)/)
+
+  await page.evaluate(() => vimo.modules.cart.saveNow())
+  await page.reload()
+  await menu.locator('.infoLink').click()
+  await menu.locator('span.branchIsOffline').waitFor()
+  expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({
+    branch: branch.id,
+    mode: 'Delivery',
+    duetime: 'asap',
+  })
+  expect(complaints).toEqual([])
+})

@@ -1,0 +1,118 @@
+import { clocks, localTime } from '../../core/clocks'
+import { $ } from '../../core/dom'
+import { addTemplates, render, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import { dateOf, modeOf, readWindow, type TimeSpan } from './fcts'
+import { clockText, weeklyWindows } from './hours'
+import type { DayHours } from './protocol'
+
+const hours = /* html */ `
+<td>
+  {{#open}}<div>{{#allDay}}<span vimo-lang="branchs.hours.labels.allday"></span>{{/allDay}}{{^allDay}}{{start}} – {{end}}{{/allDay}}</div>{{/open}}
+  {{^open}}<span class="text-muted" vimo-lang="branchs.hours.labels.closed"></span>{{/open}}
+</td>`
+
+/** The dialog of a branch's hours in one mode. */
+const openHours = (): string =>
+  vimo.layout.modal({
+    id: 'openHours',
+    title: '<span vimo-lang="checkout.businessHours"></span>: <span vimo-lang="system.fields.mode.{{mode}}"></span>',
+    closeBtn: { label: '<span vimo-lang="system.close"></span>' },
+    body: /* html */ `
+<table class="table businessHours">
+  <tbody>
+    {{#openHours}}
+    <tr{{#today}} class="todays_hours"{{/today}}>
+      <th scope="row"><span vimo-lang="promos.info.availability.days.{{day}}"></span>{{#special}} *{{/special}}</th>${hours}
+    </tr>
+    {{/openHours}}
+  </tbody>
+</table>
+{{#specialHours.length}}
+<h4 vimo-lang="branchs.hours.special.title"></h4>
+<table class="table businessHours">
+  <tbody>
+    {{#specialHours}}
+    <tr{{#today}} class="todays_hours"{{/today}}><th scope="row">{{date}}</th>${hours}</tr>
+    {{/specialHours}}
+  </tbody>
+</table>
+{{/specialHours.length}}`,
+  })
+
+addTemplates('cart', { main: { openHours } })
+declare module '../../core/templates' {
+  interface CartMainTemplates {
+    openHours: typeof openHours
+  }
+}
+
+/** Shows the week of a branch in a mode, and the dates that have hours of their own. */
+export function showHours(vars: { branch?: string | null; mode?: string | null } = {}): void {
+  const { branchs, cart } = vimo.datas
+  const mode = vars.mode ?? cart.mode
+  const branch = branchs[vars.branch ?? cart.branch ?? '']
+  const settings = modeOf(branch, mode)
+  if (settings && !settings.hours) {
+    vimo.log('W', `Mode has no hours; set to empty array; ${JSON.stringify(settings)} ${JSON.stringify(branch)}`)
+    settings.hours = []
+  }
+  const view = { mode, ...weekView(settings?.hours ?? []) }
+  $('#openHours').remove()
+  const dialog = $(render('openHours', () => template.cart.main.openHours(), view)).appendTo('body')
+  vimo.functions.language.parseLocales(dialog)
+  dialog.modal('show')
+}
+
+interface DayView {
+  day: number
+  allDay?: boolean
+  open: TimeRange[] | false
+  today: boolean
+  /** Windows of the schedule that today's date has of its own. */
+  special?: number
+}
+interface TimeRange {
+  start: string
+  end: string
+}
+interface SpecialView {
+  date: string
+  today: boolean
+  allDay: boolean
+  open: TimeRange[] | false
+}
+
+const rangeText = ({ start, end }: TimeSpan): TimeRange => ({
+  start: clockText(start),
+  end: clockText(end),
+})
+
+function weekView(hours: DayHours[]): { openHours: DayView[]; specialHours: SpecialView[] } {
+  const now = localTime(clocks.judging())
+  const date = dateOf(now)
+  return {
+    openHours: hours.map((entry, day): DayView => {
+      const today = day === now.weekday
+      if (entry.status !== 'open') return { day, open: false, today }
+      const windows = weeklyWindows(entry).map(readWindow)
+      const allDay = windows.some(({ isAllDay }) => isAllDay)
+      const open = (allDay ? windows.filter(({ isAllDay }) => isAllDay).slice(0, 1) : windows).map(rangeText)
+      return { day, allDay, open: open.length > 0 && open, today, special: entry.special?.[date]?.length ?? 0 }
+    }),
+    specialHours: hours
+      .flatMap(({ special = {} }) => Object.entries(special))
+      .sort(([one], [other]) => one.localeCompare(other))
+      .flatMap(([day, windows]) =>
+        windows.map((window): SpecialView => {
+          const span = readWindow(window)
+          return {
+            date: day,
+            today: day === date,
+            allDay: span.isAllDay,
+            open: window.status === 'open' && [rangeText(span)],
+          }
+        }),
+      ),
+  }
+}
