@@ -112,7 +112,7 @@ export function modal(options: ModalOptions): string {
 }
 
 /** The button "×" that dismisses the dialog or alert around it. */
-export const closeButton = (what: 'modal' | 'alert'): string =>
+export const closeButton = (what: 'modal' | 'alert' | 'toast'): string =>
   `<button type="button" class="close" data-bs-dismiss="${what}"><span aria-hidden="true">&times;</span><span class="sr-only" vimo-lang="system.close">Close</span></button>`
 
 const dismissButton = ({ label, attr = '' }: NonNullable<ModalOptions['closeBtn']>): string =>

@@ -1,6 +1,7 @@
 import { $ } from '../dom'
+import { closeButton } from '../layout'
 import { vimo } from '../vimo'
-import { fadeIn, fadeOut } from './motion'
+import { fadeOut } from './motion'
 
 export type ToastType = 'success' | 'info' | 'warning' | 'error'
 
@@ -22,17 +23,19 @@ function toastr(type: ToastType, text: string, second?: string): HTMLElement {
   if (!$('#toast-container').length) $('<div id="toast-container" aria-live="polite"></div>').appendTo('body')
   vimo.layout.outContent(
     '#toast-container',
-    /* html */ `<div class="toast toast-${type} show" role="${seconds > 5 ? 'alert' : 'status'}">
+    /* html */ `<div class="toast toast-${type}" role="${seconds > 5 ? 'alert' : 'status'}">
       <i class="fa fa-${icon}" aria-hidden="true"></i>
       <div class="toast-text">
         ${title && `<div class="toast-title">${title}</div>`}
         <div class="toast-message">${message}</div>
       </div>
-      <button type="button" class="btn-close toast-close-button" vimo-lang-title="system.close"></button>
+      ${closeButton('toast')}
     </div>`,
     'prepend',
   )
   const toast = $('#toast-container').children('.toast').first().attr('data-toast-id', Date.now())
+  // More would cover the page that they speak of.
+  toast.siblings().slice(2).remove()
   const close = (): void => void fadeOut(toast).then(() => toast.remove())
   let timer = setTimeout(close, seconds * 1000)
   toast
@@ -41,8 +44,7 @@ function toastr(type: ToastType, text: string, second?: string): HTMLElement {
       clearTimeout(timer)
       timer = setTimeout(close, seconds * 1000)
     })
-    .on('click', '.toast-close-button', close)
-  fadeIn(toast)
+    .on('click', '.close', close)
   return toast[0]!
 }
 
