@@ -11,9 +11,10 @@ import type { BranchRecord } from '../../core/records'
 import { emptyCart } from '../../core/state'
 import '../../core/ui/widgets'
 import { vimo } from '../../core/vimo'
-import { branchs } from './branchs'
+import './branchs'
 import type { DayHours } from './protocol'
 
+const { branchs } = vimo.modules
 const toParent = vi.fn()
 const gate = vi.fn()
 const shown = (selector: string): boolean => document.querySelector<HTMLElement>(selector)?.style.display !== 'none'

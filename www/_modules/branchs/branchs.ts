@@ -21,7 +21,7 @@ import './template'
 /** A failing branch goes offline 30 minutes after its last sign of life: the gate looks again just after that. */
 const recheckPause = 1_800_500
 
-export const branchs = {
+const branchs = {
   _fcts: _branchsFCTS,
   /** The pending look at a failing branch, by branch id. */
   statusChangeLastActiveTimer: {} as Record<string, ReturnType<typeof setTimeout>>,

@@ -2,8 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import '../../core/Date'
 import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
-import { branchs } from './branchs'
+import './branchs'
 
+const { branchs } = vimo.modules
 const toParent = vi.fn()
 const emitted = vi.fn()
 const cart = { empty: vi.fn(), save: vi.fn(), update: vi.fn(), mode: { set: vi.fn() }, duetime: { set: vi.fn() } }

@@ -43,36 +43,6 @@ function questionOf(vars: Completed): rules.OrderQuestion {
   return { branch, mode, siteMode, duetime: cart.duetime, now, clock: localTime(now) }
 }
 
-const checks = {
-  isEnabled(vars?: BranchCheckVars): boolean {
-    const asked = complete(vars)
-    if (!asked) return false
-    const isEnabled = rules.isEnabled(asked.branchData)
-    if (!isEnabled && asked.isCartBranch) markFailure()
-    return isEnabled
-  },
-
-  isOnline(vars?: BranchCheckVars): boolean {
-    const asked = complete(vars)
-    if (!asked) return false
-    const verdict = rules.judgeOnline(questionOf(asked))
-    if (verdict.hasFailed && asked.isCartBranch) markHealthFailure()
-    return verdict.isOn
-  },
-
-  /** Whether an order can be due at the cart's due time. */
-  hoursAvailable(vars?: BranchCheckVars): boolean {
-    const asked = complete(vars)
-    if (!asked) return false
-    const question = questionOf(asked)
-    if (asked.modeOnly) return rules.isOfferedToday(question)
-    const verdict = rules.judgeHours(question)
-    if (verdict.decision) vimo.log('D', ['branchs.hoursAvailable', asked.branch, verdict])
-    if (asked.isCartBranch) markHours(verdict, asked.mode)
-    return verdict.isInHours
-  },
-}
-
 let clockTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Looks at the chosen branch again every minute; the order buttons are judged anew once the clock alone has changed an answer. */
@@ -96,7 +66,35 @@ const menuBranch = <Id extends string | null | undefined>(id: Id): Id | string =
 export const _branchsFCTS = {
   checkStatus: {
     _checkVars: complete,
-    checks,
+    checks: {
+      isEnabled(vars?: BranchCheckVars): boolean {
+        const asked = complete(vars)
+        if (!asked) return false
+        const isEnabled = rules.isEnabled(asked.branchData)
+        if (!isEnabled && asked.isCartBranch) markFailure()
+        return isEnabled
+      },
+
+      isOnline(vars?: BranchCheckVars): boolean {
+        const asked = complete(vars)
+        if (!asked) return false
+        const verdict = rules.judgeOnline(questionOf(asked))
+        if (verdict.hasFailed && asked.isCartBranch) markHealthFailure()
+        return verdict.isOn
+      },
+
+      /** Whether an order can be due at the cart's due time. */
+      hoursAvailable(vars?: BranchCheckVars): boolean {
+        const asked = complete(vars)
+        if (!asked) return false
+        const question = questionOf(asked)
+        if (asked.modeOnly) return rules.isOfferedToday(question)
+        const verdict = rules.judgeHours(question)
+        if (verdict.decision) vimo.log('D', ['branchs.hoursAvailable', asked.branch, verdict])
+        if (asked.isCartBranch) markHours(verdict, asked.mode)
+        return verdict.isInHours
+      },
+    },
 
     /** Takes the marks of earlier answers off the page. */
     clear(vars?: BranchCheckVars): false | undefined {
@@ -111,6 +109,7 @@ export const _branchsFCTS = {
       const asked = complete(vars)
       if (!asked) return false
       _branchsFCTS.checkStatus.clear(asked)
+      const { checks } = _branchsFCTS.checkStatus
       const status = rules.summarize(asked.branchData.id, {
         isEnabled: checks.isEnabled(asked),
         isOn: checks.isOnline(asked),

@@ -2,8 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../../core/Date'
 import { emptyCart, restoreCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
-import { cart } from './cart'
+import './cart'
 
+const { cart } = vimo.modules
 const store = new Map<string, string>()
 const writes = vi.fn((key: string, value: string) => void store.set(key, value))
 const sent = vi.fn()

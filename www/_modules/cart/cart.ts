@@ -15,7 +15,7 @@ const savePause = 2000
 /** Proofs of payment serve one order and stay in memory. */
 const neverStored = ['stripePayment', 'paypalPayment']
 
-export const cart = {
+const cart = {
   _vars: {
     saveTimeout: undefined as ReturnType<typeof setTimeout> | undefined,
     /** The price calculation logs its steps. */
