@@ -141,6 +141,9 @@ function open(io: typeof connectClient): void {
   reloadWorked()
   if (!vimo.serverurl) return vimo.log('C', 'socket.connect, no value for serverurl.')
   const socket = io(`${vimo.serverurl}/${vimo.vars.namespace}`, {
+    // Without a first round of polling the options arrive two round trips earlier; polling stays for where a socket is refused.
+    transports: ['websocket', 'polling'],
+    tryAllTransports: true,
     reconnection: true,
     reconnectionDelay: 1000,
     reconnectionDelayMax: 10_000,
