@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const french = '[vimo-lng-select="fr_CA"]'
+
+test('the chosen language shows at once, survives a reload and reaches the server for a signed-in customer', async () => {
+  const { page, demo } = await openClient()
+  await page.locator('.language-nav > a').click()
+  await page.evaluate(() => Object.assign(vimo.datas, { user: { id: 'customer' } }))
+  await page.locator(french).click()
+  await page.locator('.guestAccount-nav', { hasText: 'Se connecter' }).waitFor()
+  const request = await demo.wait('account/setLanguage')
+  expect(request.datas).toBe('fr_CA')
+  await page.reload()
+  await page.locator('.guestAccount-nav', { hasText: 'Se connecter' }).waitFor()
+  expect(await page.locator('html').getAttribute('lang')).toBe('fr')
+})
+
+test('markup from outside keeps its formatting and loses what could act', async () => {
+  const { page, complaints } = await openClient()
+  await page.locator('.language-nav').waitFor()
+  const shown = await page.evaluate(async () => {
+    const note = `<b style="color: red">Hot</b> <a href="javascript:alert(1)" target="_blank">a</a>
+      <a href="#!/home">b</a><img src="data:," onerror="globalThis.attacked = 1"><script>globalThis.attacked = 1</script>
+      <form action="/steal"><input name="card"></form><iframe src="/"></iframe><svg onload="globalThis.attacked = 1"></svg>`
+    Object.assign(vimo.datas.products, { hot: { id: 'hot', note: { en_CA: note.replace(/\s+/g, ' ') } } })
+    const element = document.createElement('p')
+    element.setAttribute('vimo-lang', 'vimo.datas.products.hot.note')
+    document.body.append(element)
+    vimo.functions.language.parseLocales(element)
+    const first = element.innerHTML
+    while (!element.querySelector('b')) await new Promise((resolve) => setTimeout(resolve, 20))
+    return { first, cleaned: element.innerHTML, attacked: 'attacked' in globalThis }
+  })
+  expect(shown.first).not.toContain('<')
+  expect(shown.cleaned.trim()).toBe(
+    '<b style="color: red">Hot</b> <a target="_blank">a</a> <a href="#!/home">b</a><img src="data:,">',
+  )
+  expect(shown.attacked).toBe(false)
+  expect(complaints).toEqual([])
+})
