@@ -1,12 +1,142 @@
+import { cleanMarkup } from '../../core/clean'
+import { dayjs } from '../../core/dates'
+import { $ } from '../../core/dom'
+import type { MessageOf } from '../../core/protocol'
+import { isKiosk, storeKey } from '../../core/state'
+import { compile, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { current } from './fcts'
+import type { Downtime } from './protocol'
+
+const recheck = 5000
+const format = 'YYYY-MM-DD HH:mm'
+const formId = 'maintenanceOverrideSigninForm'
+const controls = 'input, button'
+
+const dialog = (): JQuery => $('#downtimeModal')
+const isAdmin = (): boolean => vimo.datas.user?.type === 'admin'
+const hasOptions = (): boolean => Object.keys(vimo.datas.options ?? {}).length > 0
+const inProgress = (): Downtime | undefined => current(vimo.datas.options?.downtimes, vimo.Date.get().getTime())
+
+function view({ date_start, date_end, type, locales }: Downtime): object {
+  const texts = vimo.functions.language._getFallBacks().map((language) => locales?.[language]?.description)
+  const message = texts.find(Boolean)
+  return {
+    type,
+    start: dayjs(date_start).format(format),
+    end: dayjs(date_end).format(format),
+    message: message ? cleanMarkup(message, () => dialog().find('blockquote').html(cleanMarkup(message))) : false,
+  }
+}
+
+function showDialog(downtime: Downtime): void {
+  $('#systemMessages .staticMsg.downtime').remove()
+  if (dialog().length) return
+  const html = render('modal', () => template.system.downtime.modal(), view(downtime), cache())
+  vimo.layout.outContent('body', html.trim(), 1)
+  dialog()
+    .on('hide.bs.modal', (event) => {
+      if (inProgress() && !isAdmin()) event.preventDefault()
+    })
+    .modal({ backdrop: 'static', keyboard: false })
+    .modal('show')
+    .find('.overrideMaintenanceModal')
+    .on('click', (event) => {
+      event.preventDefault()
+      showOverride($(event.currentTarget))
+    })
+}
+
+function closeDialog(): void {
+  const open = dialog()
+  if (!open.length) return
+  open.modal('hide')
+  setTimeout(() => open.remove(), 1000)
+  $('html').css('overflow-y', 'auto')
+}
+
+/** Staff who may work during a downtime are told that there is one. */
+function showNotice(downtime: Downtime): void {
+  if ($('#systemMessages .staticMsg.downtime').length) return
+  vimo.layout.outContent('#systemMessages', compile(template.system.downtime.sysmessage())(view(downtime)).trim(), 'p')
+  $('#systemMessages, #systemMessages .staticMsg.downtime').show()
+  vimo.log("there's a downtime")
+}
+
+/** The sign-in of staff, behind the lock of the dialog. */
+function showOverride(lock: JQuery): void {
+  lock.hide()
+  const html = render('override_form', () => template.system.downtime.override.form(), {}, cache())
+  vimo.layout.outContent(dialog().find('.modal-footer'), html.trim(), 1)
+  const form = $(`#${formId}`)
+  const email = isKiosk() ? '' : vimo.storage.getItem(storeKey('account.email'))
+  form.find('[name="signin.email"]').val(email && email !== 'undefined' ? email : '')
+  vimo.forms.onSubmit(form, {
+    messages: {
+      'signin.email': 'signin.boxes.existcust.fields.email.errormessage',
+      'signin.password': 'signin.boxes.existcust.fields.password.errormessage',
+    },
+    submit: (_form, { signin }) => {
+      $(`.${formId}Result`).empty()
+      form.find(controls).prop('disabled', true)
+      vimo._emit({ module: 'signin', action: 'signinMaintOverride', datas: signin })
+    },
+  })
+}
+
+function cache(): Exclude<typeof vimo.datas.tpls.downtime, string | undefined | ((...parts: never[]) => unknown)> {
+  return (vimo.datas.tpls.downtime ||= {}) as ReturnType<typeof cache>
+}
 
 export const downtime = {
-  routeEvent(_message: unknown): void {},
-  /** Tells whether a downtime is in progress, and shows it. */
+  timer: undefined as ReturnType<typeof setTimeout> | undefined,
+  /** Downtimes that came before the site options, which carry them from then on. */
+  _early: undefined as SiteDowntimes | undefined,
+
+  routeEvent(message: MessageOf<'downtime'>): void {
+    if (message.action === 'getDowntimes') {
+      downtime._early = message.datas
+      downtime.check()
+    } else if (message.action === 'signinMaintOverride') downtime._signedIn(message)
+  },
+
+  _signedIn(message: MessageOf<'downtime'> & { action: 'signinMaintOverride' }): void {
+    const { result, user } = message.datas
+    $(`#${formId}`).find(controls).prop('disabled', false)
+    if (result !== 'success') {
+      const text = $('<span>').text(result).html()
+      vimo.layout.outContent(`.${formId}Result`, compile(vimo.layout.alerts.danger())({ text }))
+      return
+    }
+    if (user) vimo.datas.user = user
+    vimo.modules.account.checkPhone()
+    closeDialog()
+    downtime.check()
+    vimo.modules.signin.routeEvent({ ...message, module: 'signin', action: 'signin' })
+  },
+
+  /** Tells whether a downtime is in progress, and shows it; again every five seconds. */
   check(): boolean {
-    return false
+    clearTimeout(downtime.timer)
+    downtime.timer = setTimeout(downtime.check, recheck)
+    if (downtime._early && hasOptions()) {
+      vimo.datas.options.downtimes = downtime._early
+      downtime._early = undefined
+    }
+    const now = inProgress()
+    if (!now) {
+      closeDialog()
+      return false
+    }
+    if (isAdmin()) {
+      closeDialog()
+      showNotice(now)
+    } else showDialog(now)
+    return true
   },
 }
+
+type SiteDowntimes = NonNullable<typeof vimo.datas.options.downtimes>
 
 vimo.modules.downtime = downtime
 

@@ -35,6 +35,21 @@ Object.assign(popover.Constructor.Default, {
   content: attribute('data-content', ''),
 })
 
+/** The kit ignores a dialog's `hide` while the dialog still opens; here it closes as soon as it is open. */
+interface Dialog {
+  _element: HTMLElement
+  _isShown: boolean
+  _isTransitioning: boolean
+  hide: () => void
+}
+const dialogs = ($.fn.modal as unknown as { Constructor: { prototype: Dialog } }).Constructor.prototype
+const { hide } = dialogs
+dialogs.hide = function () {
+  const opening = this._isShown && this._isTransitioning
+  if (opening) this._element.addEventListener('shown.bs.modal', () => hide.call(this), { once: true })
+  else hide.call(this)
+}
+
 const tabLinks = ['data-toggle', 'data-bs-toggle'].flatMap((name) => [`[${name}="tab"]`, `[${name}="pill"]`]).join()
 
 /** Shows the pane of a tab. A tab set marks the chosen tab on its list item as well as on its link. */

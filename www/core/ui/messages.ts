@@ -1,9 +1,133 @@
+import { dayjs } from '../dates'
+import { $ } from '../dom'
+import { pe } from '../functions/arrays'
+import { compile, template } from '../templates'
 import { vimo } from '../vimo'
+import { slideUp } from './motion'
+
+type LocalText = string | Record<string, string>
+
+/** A notice that the ordering server sends to every client. */
+export interface SystemMessage {
+  /** Shown from then on; without it at all times. */
+  showDate?: string | number
+  /** Start and end as the dialog tells them; the end also closes the window that `showDate` opens. */
+  date_from?: string | number
+  date_to?: string | number
+  conditions?: { values?: { variable?: string; mustContain?: string }[]; mustMatch?: string }
+  icon?: string
+  color?: string
+  dismissable?: boolean
+  info?: LocalText
+  message?: LocalText
+}
+
+const recheck = 120_000
+
+/** What the conditions of a message can test. Nothing else of the client's state is open to them. */
+const conditionValues: Record<string, string> = {
+  'cfg.language': 'cfg.language',
+  'cfg.version': 'cfg.version',
+  'cfg.mobile': 'cfg.mobile',
+  'cfg.app.type': 'cfg.app.type',
+  'cfg.site.id': 'cfg.site.id',
+  'cfg.site.type': 'cfg.site.type',
+  'cfg.site.mode': 'cfg.site.mode',
+  'cfg.site.theme': 'cfg.site.theme',
+  'datas.cart.branch': 'datas.cart.branch',
+  'datas.cart.mode': 'datas.cart.mode',
+  'datas.user.type': 'datas.user.type',
+  'datas.user.language': 'datas.user.language',
+  'vars.device.platform': 'vars.device.platform',
+  'vars.userAgent.os.name': 'vars.userAgent.os.name',
+  'vars.userAgent.browser.name': 'vars.userAgent.browser.name',
+}
+
+function matches(variable: string, pattern: string): boolean {
+  const path = conditionValues[variable.replace(/^vimo\./, '')]
+  const value = path && pe(vimo, path)
+  if (value === undefined || value === null || value === false || value === '') return false
+  try {
+    return new RegExp(pattern).test(String(value))
+  } catch {
+    return false
+  }
+}
+
+/** Tells whether a message is to be seen now by this customer. */
+export function applies({ showDate, date_to, conditions }: SystemMessage, now: number): boolean {
+  const from = showDate ? new Date(showDate).getTime() : Number.NaN
+  if (!Number.isNaN(from) && !(from <= now && now < new Date(date_to ?? Number.NaN).getTime())) return false
+  if (!conditions?.values?.length) return true
+  const counted = conditions.values.filter(({ variable, mustContain }) => variable && mustContain)
+  const met = counted.filter(({ variable, mustContain }) => matches(variable!, mustContain!))
+  return conditions.mustMatch === 'all' ? met.length === counted.length : met.length > 0
+}
+
+const dialogId = (id: string): string => `systemMessage_${id}`
+const dialogOf = (id: string): JQuery => $(document.getElementById(dialogId(id)) as HTMLElement)
+const bannerOf = (id: string): JQuery =>
+  $('#systemMessages .dynamicSystemMessages .message').filter((_, element) => element.dataset.id === id)
+const moment = (value: string | number | undefined): string | false =>
+  value ? dayjs(value).format('YYYY-MM-DD HH:mm') : false
+
+const dialogBody = (): string => /* html */ `
+{{#start}}<p><b>Start: </b>{{start}}</p>{{/start}}
+{{#end}}<p><b>End: </b>{{end}}</p>{{/end}}
+<div class="well"><span vimo-lang="vimo.datas.messages.{{id}}.message"></span></div>`
+
+const banner = (): string => /* html */ `
+<div class="message message-{{color}} message-clickable" data-id="{{id}}">
+  {{#dismissable}}<button type="button" class="close"><span aria-hidden="true">&times;</span><span class="sr-only" vimo-lang="system.close"></span></button>{{/dismissable}}
+  <i class="fa fa-{{icon}}" aria-hidden="true"></i> <span vimo-lang="vimo.datas.messages.{{id}}.info"></span>
+  <button type="button" class="btn btn-link" vimo-lang="system.messages.maintenance.more"></button>
+</div>`
+
+function show(id: string, message: SystemMessage): void {
+  const { color, dismissable, icon, date_from, date_to } = message
+  const view = { id, color, dismissable, icon, start: moment(date_from), end: moment(date_to) }
+  const body = compile(dialogBody())(view)
+  const dialog = dialogOf(id)
+  if (dialog.length) vimo.layout.outContent(dialog.find('.modal-body'), body)
+  else {
+    const title = '<i class="fa fa-{{icon}}" aria-hidden="true"></i> System message'
+    const html = compile(template.modal({ cls: 'systemMessageModal', id: dialogId('{{id}}'), title, body: '' }))(view)
+    vimo.layout.outContent('body', html, 1)
+    vimo.layout.outContent(dialogOf(id).find('.modal-body'), body)
+  }
+  bannerOf(id).remove()
+  vimo.layout.outContent('#systemMessages .dynamicSystemMessages', compile(banner())(view).trim(), 1)
+  const made = bannerOf(id).on('click', () => dialogOf(id).modal('show'))
+  made.find('.close').on('click', (event) => {
+    event.stopPropagation()
+    slideUp(made)
+  })
+}
 
 export const messages = {
-  /** Shows, refreshes and removes the banners of the server's system messages. */
-  process(_force?: boolean): boolean {
-    return false
+  checkTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+
+  /**
+   * Shows, refreshes and removes the banners and dialogs of the server's messages, again every two minutes while there
+   * are any. With `force` those already shown are built anew, dismissed ones too.
+   */
+  process(force = false): boolean {
+    clearTimeout(messages.checkTimer)
+    const all = Object.entries(vimo.datas.messages ?? {})
+    if (!all.length) {
+      $('.systemMessageModal').modal('hide').remove()
+      $('#systemMessages .dynamicSystemMessages').empty()
+      return false
+    }
+    const now = vimo.Date.get().getTime()
+    for (const [id, message] of all) {
+      if (!applies(message, now)) {
+        dialogOf(id).modal('hide').remove()
+        bannerOf(id).remove()
+      } else if (force || !bannerOf(id).length) show(id, message)
+    }
+    messages.checkTimer = setTimeout(messages.process, recheck)
+    return true
   },
 }
 
@@ -12,5 +136,9 @@ vimo.layout.messages = messages
 declare module '../vimo' {
   interface Layout {
     messages: typeof messages
+  }
+  interface Datas {
+    /** The server's system messages by id. */
+    messages: Record<string, SystemMessage>
   }
 }

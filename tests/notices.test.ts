@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const hour = 3_600_000
+const at = (hours: number): string => new Date(Date.now() + hours * hour).toISOString()
+
+test("the server's messages stand as banners while their window is open, and tell more on request", async () => {
+  const { page, demo, complaints } = await openClient()
+  await page.locator('#Footer').waitFor()
+  const messages = {
+    'works-1': {
+      showDate: at(-1),
+      date_from: at(2),
+      date_to: at(3),
+      icon: 'wrench',
+      color: 'warning',
+      dismissable: true,
+      info: { en_CA: 'Maintenance tonight', fr_CA: 'Entretien ce soir' },
+      message: { en_CA: 'We are <b>back</b> at nine.<img src="data:," onerror="window.harm=1">' },
+    },
+    tomorrow: { showDate: at(24), date_to: at(25), info: 'Not yet' },
+    french: { conditions: { values: [{ variable: 'vimo.cfg.language', mustContain: '^fr' }] }, info: 'Bonjour' },
+  }
+  demo.control('messages', messages)
+  const banners = page.locator('#systemMessages .dynamicSystemMessages .message')
+  await banners.first().waitFor()
+  expect(await banners.count()).toBe(1)
+  await banners.getByText('Maintenance tonight').click()
+  const dialog = page.locator('.modal.systemMessageModal')
+  await dialog.getByText('We are back at nine.').waitFor()
+  expect(await dialog.locator('b', { hasText: 'back' }).count()).toBe(1)
+  expect(await page.evaluate(() => (globalThis as { harm?: 1 }).harm)).toBeUndefined()
+  await dialog.locator('.close').click()
+  await dialog.waitFor({ state: 'hidden' })
+
+  await banners.locator('.close').click()
+  await banners.waitFor({ state: 'hidden' })
+  await page.evaluate(() => vimo.layout.messages.process())
+  expect(await banners.isVisible()).toBe(false)
+  demo.control('messages', messages)
+  await banners.waitFor()
+  demo.control('messages', {})
+  await banners.waitFor({ state: 'detached' })
+  expect(complaints).toEqual([])
+})
+
+test('a downtime covers the page for customers, gives way to staff and ends by itself', async () => {
+  const { page, demo, complaints } = await openClient()
+  await page.locator('#Footer').waitFor()
+  demo.push('downtime/getDowntimes', [
+    {
+      date_start: at(-1),
+      date_end: at(1),
+      type: 'holiday',
+      locales: { en_CA: { description: 'Back on <i>Monday</i>.' } },
+    },
+  ])
+  const dialog = page.locator('#downtimeModal')
+  await dialog.getByText('Online ordering is currently disabled.').waitFor()
+  await dialog.locator('i', { hasText: 'Monday' }).waitFor()
+  await page.keyboard.press('Escape')
+  await page.mouse.click(5, 300)
+  await page.evaluate(() => $('#downtimeModal').modal('hide'))
+  await page.waitForTimeout(400)
+  expect(await dialog.isVisible()).toBe(true)
+
+  await dialog.locator('.overrideMaintenanceModal').click()
+  await page.locator('[name="signin.email"]').fill('staff@example.com')
+  await page.locator('[name="signin.password"]').fill('wrong')
+  await page.keyboard.press('Enter')
+  const request = await demo.wait('signin/signinMaintOverride')
+  expect(request.datas).toEqual({ email: 'staff@example.com', password: 'wrong' })
+  demo.push('downtime/signinMaintOverride', { result: 'No <b>way</b>', user: { id: 'x', type: 'admin' } })
+  await dialog.getByText('No <b>way</b>').waitFor()
+  expect(await page.evaluate(() => vimo.datas.user?.type)).toBeUndefined()
+
+  demo.push('downtime/signinMaintOverride', { result: 'success', user: { id: 'x', type: 'admin', firstname: 'Ada' } })
+  await dialog.waitFor({ state: 'detached' })
+  const notice = page.locator('#systemMessages .staticMsg.downtime')
+  await notice.waitFor()
+  await page.evaluate(() => {
+    vimo.datas.user = {}
+    vimo.modules.downtime.check()
+  })
+  await dialog.waitFor()
+  expect(await notice.count()).toBe(0)
+
+  demo.push('downtime/getDowntimes', [])
+  await dialog.waitFor({ state: 'detached' })
+  expect(await page.locator('.modal-backdrop').count()).toBe(0)
+  expect(complaints).toEqual([])
+})
