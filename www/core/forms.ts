@@ -1,3 +1,4 @@
+import { $ } from './dom'
 import { bindFields } from './forms/binding'
 import { builder } from './forms/builder'
 import { builder_types } from './forms/fields'
@@ -7,8 +8,20 @@ import { status } from './forms/status'
 import { onSubmit } from './forms/submit'
 import { vimo } from './vimo'
 
+interface Forms {
+  builder: typeof builder
+  builder_types: typeof builder_types
+  bindFields: typeof bindFields
+  validateMask: typeof validateMask
+  reformatMaskedForSave: typeof reformatMaskedForSave
+  status: typeof status
+  fillFromObj: typeof fillFromObj
+  read: typeof read
+  onSubmit: typeof onSubmit
+}
+
 /** The form toolkit: forms described as data, the behaviour of their fields, their feedback and their values. */
-export const forms = {
+vimo.forms = {
   builder,
   builder_types,
   bindFields,
@@ -19,10 +32,12 @@ export const forms = {
   read,
   onSubmit,
 }
-vimo.forms = forms
+
+// No form ever leaves the page by itself, not even one whose screen hasn't taken over its submission.
+$(document).on('submit', 'form[action="nobots.html"]', (event) => event.preventDefault())
 
 declare module './vimo' {
   interface Root {
-    forms: typeof forms
+    forms: Forms
   }
 }

@@ -191,7 +191,21 @@ function selectbtns(fragment?: Fragment): void {
   yesno(fragment)
 }
 
-export const bindFields = {
+type Binder = (fragment?: Fragment) => void
+type BinderName =
+  | 'all'
+  | 'bindMasks'
+  | 'checkboxes'
+  | 'datePickers'
+  | 'selectChange'
+  | 'setSelectsValues'
+  | 'tagsBtns'
+  | 'yesno'
+  | 'zipCodes'
+  | 'selectbtns'
+
+/** What attaches behaviour to fields, all of it or one kind at a time. */
+export const bindFields: Record<BinderName, Binder> = {
   all,
   bindMasks,
   checkboxes,

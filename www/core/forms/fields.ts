@@ -207,7 +207,7 @@ function tags({ name, values, onClick }: FieldDescription): string {
   return `<ul${attributes({ class: classes('list-unstyled field_Tags', `field_Tags_${dashed(name)}`, 'clearfix'), 'data-onClick': onClick })}>${((values as Tag[]) ?? []).map(tag).join('')}</ul>`
 }
 
-interface CheckboxDescription {
+export interface CheckboxDescription {
   name?: string
   value?: string | number
   readonly?: boolean
@@ -337,4 +337,10 @@ const addon = (list: Addon | Addon[] = []): string =>
 const signFirst = (): boolean => Number(vimo.datas.locales?.[vimo.cfg.language]?.masks.money.signpos) < 0
 
 /** The controls of a form, one per type of field. */
-export const builder_types = { field, checkbox, color, table, _fieldHasIcon }
+export const builder_types: {
+  field: typeof field
+  checkbox: typeof checkbox
+  color: typeof color
+  table: typeof table
+  _fieldHasIcon: typeof _fieldHasIcon
+} = { field, checkbox, color, table, _fieldHasIcon }

@@ -70,7 +70,10 @@ function pattern(field: Input, mask?: string): void {
  */
 export function cardExpiry(typed: string, deleting = false): { value: string; wrong: boolean } {
   let value = /^[2-9]/.test(typed) ? `0${typed}` : typed
-  value = value.replace(/^(\d\d)(?=\d)/, '$1/').replace(/^(\d\d\/20)20$/, '$1')
+  value = value
+    .replace(/^(\d\d)(?=\d)/, '$1/')
+    .replace(/(\/.*)\//, '$1')
+    .replace(/^(\d\d\/20)20$/, '$1')
   const wrongMonth = /^\d\d/.test(value) && Number(value.slice(0, 2)) > 12
   if (!deleting && /^\d\d$/.test(value)) value += '/20'
   return { value, wrong: wrongMonth || (value.length === 7 && !/^\d\d\/\d{4}$/.test(value)) }
@@ -83,6 +86,16 @@ function showMoney(input: HTMLInputElement): void {
   rewrite(input, vimo.functions.financial.format_number(plainAmount(input.value, dec), 2, dec, thsep))
 }
 
+let following = false
+/** Amounts on the page change their signs with the language. */
+function followLanguage(): void {
+  if (following) return
+  following = true
+  vimo.functions.language.onChange(() =>
+    inside<HTMLInputElement>('body', '[mask="money"]').each((_, one) => showMoney(one)),
+  )
+}
+
 const kinds: Record<string, (field: Input, place: Place) => void> = {
   int(field) {
     accept(field, /\D/g)
@@ -91,6 +104,7 @@ const kinds: Record<string, (field: Input, place: Place) => void> = {
     accept(field, /[^\d.,\s]/g)
     field.on('change.mask', ({ currentTarget }) => showMoney(currentTarget))
     if (field[0] !== document.activeElement) showMoney(field[0]!)
+    followLanguage()
   },
   ccexp(field) {
     field.attr('maxlength', 7)

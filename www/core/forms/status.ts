@@ -76,4 +76,4 @@ function check(field?: Field | null): boolean {
 }
 
 /** The feedback on single fields. */
-export const status = { check, clear, set }
+export const status: { check: typeof check; clear: typeof clear; set: typeof set } = { check, clear, set }

@@ -42,6 +42,7 @@ function check({ field, options, cbacks }: EmailCheckRequest, callback?: Callbac
   if (settings.forceMxCheck) element.removeAttr(`${addressChecked} ${result}`)
   const known = element.attr(addressChecked) === value && verdicts.get(element[0]!)
   if (known) return show(element, known, settings)
+  const focused = element.is(':focus')
   status.set(element, 'loading')
   if (!status.check(element) || (element.attr(addressChecked) === value && element.attr(result) === 'checking')) return
   element.attr({ [result]: 'checking', [addressChecked]: value })
@@ -53,6 +54,8 @@ function check({ field, options, cbacks }: EmailCheckRequest, callback?: Callbac
     answered = true
     verdicts.set(element[0]!, verdict)
     show(element, verdict, settings)
+    // Who pressed Enter in the field goes on there: while it was locked it couldn't keep the focus.
+    if (focused && document.activeElement === document.body) element[0]!.focus()
     suggest(element, value, verdict, cbacks?.onDymClick)
     callback?.(element, verdict)
   })
@@ -141,7 +144,7 @@ function answer(verdict: EmailVerdict): void {
     .each((_, field) => show($(field), verdict, { onDuplicate: 'error' }))
 }
 
-export const emailCheck = { check, answer }
+export const emailCheck: { check: typeof check; answer: typeof answer } = { check, answer }
 vimo.functions.emailCheck = emailCheck
 
 declare module '../vimo' {
