@@ -24,15 +24,39 @@ const refusedPause = 5000
 const eventNames = (): { request: string; reply: string } =>
   vimo.vars.app ? { request: 'app.event', reply: 'app.event.return' } : events
 
-const _socket = {
+type Notices = typeof notices
+interface Link extends Notices {
+  network: typeof network
+  networkDown: typeof networkDown
+  networkUp: typeof networkUp
+  callBacks: typeof callBacks
+  /** Sends a request; false while the link has not been opened, in which case it tries again by itself. */
+  emit(message: EventMessage): boolean
+  /** Stamps the message with the session, site, version and device, and hands it to the connection. */
+  _emitSend(message: EventMessage): void
+  connect(): void
+  _connected(): void
+  /** The common end of every loss of the connection. */
+  disconnected(type: SocketStatus, info?: unknown): void
+  bindEvents: { _bound: boolean; _init(socket: Socket): void }
+  /** Lets code listen to the messages of a module. */
+  subscribtions: {
+    _subscribed: Record<string, Subscriber[]>
+    subscribe(path: string, subscriber: Subscriber): void
+    unsubscribe(path: string, subscriber: Subscriber): void
+    /** Tells whether anybody has ever subscribed to the path. */
+    _call(path: string, datas: unknown): boolean
+  }
+}
+
+const _socket: Link = {
   ...notices,
   network,
   networkDown,
   networkUp,
   callBacks,
 
-  /** Sends a request; false while the link has not been opened, in which case it tries again by itself. */
-  emit(message: EventMessage): boolean {
+  emit(message) {
     if (!message.module) console.error('NO MODULE SET ON socket.emit', mask(message))
     if (!vimo.socket) {
       vimo.log('I', `Socket event delayed ${message.module} ${message.action}`)
@@ -44,8 +68,7 @@ const _socket = {
     return true
   },
 
-  /** Stamps the message with the session, site, version and device, and hands it to the connection. */
-  _emitSend(message: EventMessage): void {
+  _emitSend(message) {
     const { cfg, vars } = vimo
     const device = cfg.mobile && vars.device ? vars.device : undefined
     const stamps: Omit<SentMessage, keyof EventMessage> = {
@@ -63,7 +86,7 @@ const _socket = {
     vimo.socket?.emit(request, message)
   },
 
-  connect(): void {
+  connect() {
     if (vimo.cfg.mobile) network.init()
     // A host page may bring the client; else it comes as a file of its own, beside the rest of the system script.
     const { io } = globalThis as { io?: typeof connectClient }
@@ -76,7 +99,7 @@ const _socket = {
       })
   },
 
-  _connected(): void {
+  _connected() {
     notices.isOnline()
     vimo.socketStatus = 'Connected'
     vimo.log('L', 'Socket connection successful.')
@@ -84,8 +107,7 @@ const _socket = {
     vimo.functions.btnsCheck()
   },
 
-  /** The common end of every loss of the connection. */
-  disconnected(type: SocketStatus, info?: unknown): void {
+  disconnected(type, info) {
     callBacks.stopResending()
     notices.isOffline()
     vimo.socketStatus = type
@@ -99,7 +121,7 @@ const _socket = {
   bindEvents: {
     _bound: false,
 
-    _init(socket: Socket): void {
+    _init(socket) {
       socket.on(eventNames().reply, receive)
       socket.on(events.control, (event: ControlEvent) => caught(events.control, () => onControl(event)))
       socket.on('disconnect', (reason: string) => {
@@ -110,21 +132,20 @@ const _socket = {
     },
   },
 
-  /** Lets code listen to the messages of a module. */
   subscribtions: {
-    _subscribed: {} as Record<string, Subscriber[]>,
+    _subscribed: {},
 
-    subscribe(path: string, subscriber: Subscriber): void {
+    subscribe(path, subscriber) {
       ;(_socket.subscribtions._subscribed[path] ??= []).push(subscriber)
     },
 
-    unsubscribe(path: string, subscriber: Subscriber): void {
+    unsubscribe(path, subscriber) {
       const { _subscribed } = _socket.subscribtions
       const present = _subscribed[path]
       if (present) _subscribed[path] = present.filter((one) => one !== subscriber)
     },
 
-    _call(path: string, datas: unknown): boolean {
+    _call(path, datas) {
       const subscribers = _socket.subscribtions._subscribed[path]
       for (const subscriber of subscribers ?? [])
         try {

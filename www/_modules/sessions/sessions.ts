@@ -14,11 +14,23 @@ import { startSession } from './start'
 /** Days for which the session id is kept. */
 const keptFor = 30
 
+type Answer = MessageOf<'sessions'> & { action: 'init' }
+
 /** The session with the ordering server: who the customer is. */
-export const sessions = {
+export interface SessionsModule {
+  /** Hands a kiosk that nobody touches back to the next customer. */
+  inactivityTimer: typeof inactivityTimer
+  routeEvent(message: MessageOf<'sessions'>): void
+  /** Applies a session answer. */
+  set(message: Answer): void
+  /** Keeps the session id for the next start; with an empty one the following requests go without. */
+  saveID(id: string): void
+}
+
+export const sessions: SessionsModule = {
   inactivityTimer,
 
-  routeEvent(message: MessageOf<'sessions'>): void {
+  routeEvent(message) {
     switch (message.action) {
       case 'init':
         return sessions.set(message)
@@ -32,8 +44,7 @@ export const sessions = {
     }
   },
 
-  /** Applies a session answer. */
-  set(message: MessageOf<'sessions'> & { action: 'init' }): void {
+  set(message) {
     const { cfg, vars } = vimo
     const answer = message.datas
     vimo.socketStatus = 'Connected'
@@ -63,8 +74,7 @@ export const sessions = {
     vimo.functions.btnsCheck()
   },
 
-  /** Keeps the session id for the next start; with an empty one the following requests go without. */
-  saveID(id: string): void {
+  saveID(id) {
     vimo.vars.sessionID = id
     if (id) vimo.functions.cookies.write('sessionID', id, keptFor)
     else vimo.functions.cookies.erase('sessionID')
@@ -91,7 +101,7 @@ const ownFields = [
 const shown = (id: string | null): string => (id ? digest(id) : String(id))
 const named = ({ firstname, lastname, email }: CustomerRecord): CustomerRecord => ({ firstname, lastname, email })
 
-function applyCustomer(message: MessageOf<'sessions'> & { action: 'init' }): void {
+function applyCustomer(message: Answer): void {
   const { datas, functions, modules } = vimo
   const { user } = message.datas
   const { cart } = datas
@@ -121,7 +131,7 @@ vimo.system.socket.connected = startSession
 
 declare module '../../core/vimo' {
   interface Modules {
-    sessions: typeof sessions
+    sessions: SessionsModule
   }
   interface Root {
     _signOut: typeof _signOut

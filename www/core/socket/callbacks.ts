@@ -2,17 +2,17 @@ import type { EventMessage } from '../protocol'
 import type { ReceivedMessage } from '../socketProtocol'
 import { vimo } from '../vimo'
 
-type Callback = (datas: unknown, time?: number | string) => void
-type Id = number | string
+export type Callback = (datas: unknown, time?: number | string) => void
+export type Id = number | string
 /** A message, or one of the records nested in it as `datas`: each may hold the callback. */
-interface Holder {
+export interface Holder {
   cback?: unknown
   cbackNoRetry?: boolean
   datas?: unknown
 }
 
 /** A request that has had no reply yet. */
-interface Pending {
+export interface Pending {
   resend: () => void
   drop: () => void
 }
@@ -23,14 +23,14 @@ const kept = 60_000
 const resendPause = 500
 
 // Ids come back from outside: a record without a prototype answers only to those that were given out.
-const record = <Value>(): Record<Id, Value> => Object.create(null)
+const record = (): object => Object.create(null)
 const isRecord = (value: unknown): value is Holder => typeof value === 'object' && value !== null
 
 /** The reply callbacks, and the requests that still wait for their first reply. */
 export const callBacks = {
-  _cbacks: record<Callback>(),
-  _cbacksDel: record<ReturnType<typeof setTimeout>>(),
-  _persists: record<Pending>(),
+  _cbacks: record() as Record<Id, Callback>,
+  _cbacksDel: record() as Record<Id, ReturnType<typeof setTimeout>>,
+  _persists: record() as Record<Id, Pending>,
   _resendTmr: undefined as ReturnType<typeof setTimeout> | undefined,
 
   /** Keeps the callback that the message, or a record nested in it, holds, and puts an id in its place. */

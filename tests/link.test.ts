@@ -1,0 +1,41 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openClient } from './harness'
+
+const notice = (page: Page, name: string): Promise<void> =>
+  page.locator(`#systemMessages .${name}`).waitFor({ timeout: 15_000 })
+const session = (page: Page): Promise<string | undefined> =>
+  page.evaluate(() => document.cookie.match(/sessionID=([^;]+)/)?.[1])
+
+test('the page says how its connection is, and resumes its session after an outage and after a reload', async () => {
+  const { page, demo } = await openClient()
+  await notice(page, 'socketOnline')
+  const first = await demo.wait('sessions/init')
+  expect(first.datas).toMatchObject({ sessionid: null, siteID: 'demo', platform: 'web' })
+  const id = await session(page)
+  expect(id).toBe(first.session)
+
+  const restarted = demo.restart(500)
+  await notice(page, 'socketOffline')
+  expect(await page.locator('#systemMessages .socketOnline').isVisible()).toBe(false)
+  await restarted
+  await notice(page, 'socketOnline')
+  await demo.wait('sessions/init', (start) => start.datas.sessionid === id)
+
+  demo.received.length = 0
+  await page.reload()
+  await demo.wait('sessions/init', (start) => start.datas.sessionid === id)
+})
+
+test('a server that is away is told on the splash screen, and a wrong clock over the page', async () => {
+  const { page, demo } = await openClient()
+  await notice(page, 'socketOnline')
+  demo.clock = 10 * 60_000
+  await page.route('**/socket.io/**', (route) => route.abort())
+  await page.routeWebSocket(/socket\.io/, (socket) => socket.close())
+  await page.reload()
+  await page.locator('#splashScreen .socketOffline').waitFor()
+  await page.unroute('**/socket.io/**')
+  await notice(page, 'adrift_alert')
+  expect(await page.locator('.adrift_length').innerText()).toMatch(/^(10|9) Minute/)
+})
