@@ -177,3 +177,27 @@ test('ids are numbers that never come twice, even where the clock stands still',
   expect(ids.every(Number.isSafeInteger)).toBe(true)
   expect(String(ids[0])).toMatch(String(Math.floor(vimo.microtime(true))).slice(0, 9))
 })
+
+test('a host whose ids repeat still gets every reply', async () => {
+  vi.spyOn(vimo, 'microtime').mockReturnValue(7)
+  const got: string[] = []
+  for (const name of ['one', 'two']) request('core/getUUID', undefined, () => got.push(name))
+  await vi.waitFor(() => expect(got).toEqual(['one', 'two']))
+  vi.mocked(vimo.microtime).mockRestore()
+})
+
+test('the notice of a connection leaves after five seconds, that of a loss stays', async () => {
+  document.body.innerHTML = `<div id="systemMessages">
+    <p class="socketOnline" style="display: none"></p><p class="socketOffline" style="display: none"></p></div>`
+  const shown = (): string[] =>
+    [...document.querySelectorAll('p')].filter((one) => one.style.display !== 'none').map((one) => one.className)
+  vimo._socket.isOnline()
+  await jump(4900)
+  expect(shown()).toEqual(['socketOnline'])
+  vimo._socket.isOffline()
+  await jump(6000)
+  expect(shown()).toEqual(['socketOffline'])
+  vimo._socket.isOnline()
+  await jump(5100)
+  await vi.waitFor(() => expect(shown()).toEqual([]))
+})
