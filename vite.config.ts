@@ -4,6 +4,7 @@ import { gzipSync } from 'node:zlib'
 import { minifySync, transformSync } from 'rolldown/utils'
 import { defineConfig, type Plugin, type UserConfig } from 'vite'
 import { joinLocales } from './scripts/locales.ts'
+import { logPlaces } from './scripts/logPlaces.ts'
 
 const www = join(import.meta.dirname, 'www')
 
@@ -65,7 +66,13 @@ function pageScripts(): Plugin {
     transformIndexHtml(_html, { bundle }) {
       const client = Object.values(bundle ?? {}).find((chunk) => chunk.type === 'chunk' && isLinkClient(chunk))
       return (
-        client && [{ tag: 'link', attrs: { rel: 'modulepreload', crossorigin: true, href: `./${client.fileName}` } }]
+        client && [
+          {
+            tag: 'link',
+            injectTo: 'head',
+            attrs: { rel: 'modulepreload', crossorigin: true, href: `./${client.fileName}` },
+          },
+        ]
       )
     },
   }
@@ -78,7 +85,8 @@ const config: UserConfig = defineConfig({
   root: www,
   base: './',
   publicDir: 'public',
-  plugins: [pageScripts()],
+  plugins: [logPlaces(), pageScripts()],
+  resolve: { alias: { '@popperjs/core': join(www, 'core/ui/popper.ts') } },
   css: {
     preprocessorOptions: {
       scss: { quietDeps: true, silenceDeprecations: ['import', 'global-builtin', 'color-functions', 'if-function'] },
@@ -97,8 +105,6 @@ const config: UserConfig = defineConfig({
         entryFileNames: 'system/vimo-[hash].js',
         chunkFileNames: 'system/[name]-[hash].js',
         assetFileNames: ({ names }) => `system/${/\.css$/.test(names[0] ?? '') ? 'vimo' : '[name]'}-[hash][extname]`,
-        // Log lines name the calling function and its line: names and line breaks stay, which costs little once zipped.
-        minify: { compress: true, mangle: { keepNames: true }, codegen: { removeWhitespace: false } },
       },
     },
   },

@@ -34,8 +34,11 @@ export interface CallerLocation {
   col: string | number
 }
 
-/** `log(data)`, `log(data, trace)`, `log(level, data)` or `log(level, data, trace)`; a text of one character is a level. */
-export function log(...parts: [unknown, unknown?, boolean?]): void {
+/**
+ * `log(data)`, `log(data, trace)`, `log(level, data)` or `log(level, data, trace)`; a text of one character is a level.
+ * The production build hands the place of the call over as `this`.
+ */
+export function log(this: unknown, ...parts: [unknown, unknown?, boolean?]): void {
   const levelled = typeof parts[0] === 'string' && parts[0].length === 1
   const [data, trace] = levelled ? [parts[1], parts[2]] : [parts[0], parts[1]]
   const level = (levelled && levels[parts[0] as string]) || levels.L!
@@ -50,8 +53,7 @@ export function log(...parts: [unknown, unknown?, boolean?]): void {
   if (!printed) return
   vimo._logHistory.push({ time, level: level.name, data: safe, millis })
   if (vimo._logHistory.length > longestHistory) vimo._logHistory.shift()
-  const caller = getStackFile() || { name: '', file: '', line: '' }
-  const location = ` | ${caller.name} @ ${caller.file}:${caller.line}`
+  const location = ` | ${typeof this === 'string' ? this : placeOf(getStackFile(2))}`
   try {
     const write = trace ? console.trace : console[level.channel]
     if (vimo.cfg?.mobile) {
@@ -70,16 +72,23 @@ export function setLogLevel(level: number): void {
   vimo.cfg.logLevel = level
 }
 
-/** The functions that stand between a line and the code that wrote it. */
-const passedOver = /(^|[.\s])(getStackFile|_emitSend|emit|_log|log)\]?$/
+const placeOf = (caller: CallerLocation | ''): string =>
+  caller ? `${caller.name} @ ${caller.file}:${caller.line}` : ' @ :'
 
-/** Finds the calling function, past the logger itself and the functions that send requests. */
-export function getStackFile(): CallerLocation | '' {
-  for (const line of (new Error().stack ?? '').split('\n')) {
+/** The functions that stand between a line and the code that wrote it. */
+const passedOver = /(^|[.\s])(_emitSend|emit|_log|log)\]?$/
+const frames = [/^\s*at (?:async )?(?:(.*) \()?(.*?):(\d+):(\d+)\)?$/, /^(.*?)@(.*?):(\d+)(?::(\d+))?$/]
+
+/**
+ * Finds the calling function, past `own` innermost ones (this one by default) and past the functions that send requests.
+ */
+export function getStackFile(own = 1): CallerLocation | '' {
+  const lines = (new Error().stack ?? '').split('\n')
+  let passed = 0
+  for (const line of lines) {
+    const parts = frames.map((frame) => frame.exec(line)).find(Boolean)
+    if (!parts || ++passed <= own || passedOver.test(parts[1] ?? '')) continue
     if (line.includes('socket.io')) return ''
-    const parts =
-      /^\s*at (?:async )?(?:(.*) \()?(.*?):(\d+):(\d+)\)?$/.exec(line) ?? /^(.*?)@(.*?):(\d+)(?::(\d+))?$/.exec(line)
-    if (!parts || passedOver.test(parts[1] ?? '')) continue
     const [, name = '', path = '', row = '', col = 0] = parts
     return {
       name:
