@@ -171,6 +171,29 @@ test('the control channel hears the process that serves the session, and spares 
   await vi.waitFor(() => expect(closed).toHaveBeenCalledTimes(2))
 })
 
+test('the control channel shows toasts and messages, and bans an address', async () => {
+  const [toast, show, reload] = [vi.fn(), vi.fn(), vi.spyOn(location, 'reload').mockImplementation(() => {})]
+  const told = vi.fn()
+  vi.stubGlobal('alert', told)
+  Object.assign(vimo, { toastr: toast })
+  Object.assign(vimo.layout, { messages: { process: show } })
+  vimo.cfg.supportPhone = '1 800 555-0100'
+  const unnamed = { pid: null }
+  demo.control('toastr', { type: 'info', message: 'Hello' }, unnamed)
+  demo.control('toastr', { type: 'error', message: 'No oven', title: 'Sorry' }, unnamed)
+  demo.control('messages', { m: { info: 'Soon' } }, unnamed)
+  demo.control('ipBanned', undefined, unnamed)
+  await vi.waitFor(() => expect(reload).toHaveBeenCalledTimes(1))
+  expect(toast.mock.calls).toEqual([
+    ['info', 'Hello'],
+    ['error', 'Sorry', 'No oven'],
+  ])
+  expect(vimo.datas.messages).toEqual({ m: { info: 'Soon' } })
+  expect(show).toHaveBeenCalledWith(true)
+  expect(told).toHaveBeenCalledWith('Too many attempts. Please call 1 800 555-0100 to unblock your IP address.')
+  vi.unstubAllGlobals()
+})
+
 test('ids are numbers that never come twice, even where the clock stands still', () => {
   const ids = Array.from({ length: 1000 }, () => vimo.microtime())
   expect(new Set(ids).size).toBe(1000)
