@@ -1,3 +1,5 @@
+import { fetchPart } from './fetchPart'
+import { mask } from './mask'
 import { vimo } from './vimo'
 
 /** A small message to or from the page that frames the client. */
@@ -9,26 +11,126 @@ export interface FrameMessage {
   _kiosk?: boolean
 }
 
+/** What the framing page offers. */
+export interface HostInterface {
+  msg: (text: string) => unknown
+}
+/** What the framing page may call. */
+interface Operations {
+  [name: string]: (text: unknown) => void
+  msg: (text: unknown) => void
+}
+/** A frame-messaging library: takes the client's operations and gives those of the framing page. */
+type FrameLibrary = (operations: Operations, options: { debug: boolean }) => Promise<HostInterface>
+
 export interface MsgApi {
+  /** Tells the framing page something. Before the channel is ready, and without such a page, nobody hears it. */
   send: (message: FrameMessage | string) => void
+  _child?: Operations
+  routeEvent?: (message: FrameMessage) => void
+  _main?: HostInterface
 }
 
-/** Sets up the message channel with the parent frame; without one, what is sent goes nowhere. */
-export function startMsgApi(_ready?: (main: unknown) => void): void {
-  vimo.msgApi = { send: () => {} }
+const page = globalThis as typeof globalThis & {
+  /** The frame-messaging library that a hosting page brings along. */
+  iframeApi?: FrameLibrary
+  parentIFrame?: { scrollTo: (x: number, y: number) => void }
+  _kiosk?: { msgApi?: { routeEvent: (message: FrameMessage) => void } }
+}
+
+/** Opens the message channel with the page that frames this one. */
+export function startMsgApi(ready?: (main: unknown) => void): void {
+  vimo.msgApi = { send() {} }
+  const library = frameLibrary()
+  if (!library) return
+  const api: MsgApi = { send, routeEvent, _child: { msg: (text) => routeEvent(parse(text)) } }
+  vimo.msgApi = api
+  open(library, api, ready).catch((error) => console.error('parent frame', error))
+}
+
+async function open(library: FrameLibrary, api: MsgApi, ready?: (main: unknown) => void): Promise<void> {
+  api._main = await library(api._child!, { debug: false })
+  try {
+    ready?.(api._main)
+  } finally {
+    api.send({ module: 'system', action: 'init' })
+  }
+}
+
+/**
+ * The library that leads to the framing page: the hosting page's own, else the client's. None for a page that the
+ * deployment doesn't list, since whoever hears the channel gets the customer's name and can change his cart.
+ */
+function frameLibrary(): FrameLibrary | undefined {
+  const origins = vimo.cfg.settings?.parentOrigins?.filter((origin) => origin !== '*') ?? []
+  const framed = window.parent !== window
+  if (page.iframeApi) return !framed || origins.includes(parentOrigin()) ? page.iframeApi : undefined
+  if (!framed || !origins.length) return undefined
+  return async (methods) => {
+    const { connect, WindowMessenger } = await fetchPart(() => import('penpal'))
+    const messenger = new WindowMessenger({ remoteWindow: window.parent, allowedOrigins: origins })
+    return connect<{ msg: HostInterface['msg'] }>({ messenger, methods }).promise
+  }
+}
+
+/** The browser tells who frames the page; where it doesn't, the page that led here is taken. */
+function parentOrigin(): string {
+  const [origin] = location.ancestorOrigins ?? []
+  return origin ?? (document.referrer && new URL(document.referrer).origin)
+}
+
+function send(message: FrameMessage | string): void {
+  const main = vimo.msgApi._main
+  if (!main) return
+  const text = typeof message === 'string' ? message : JSON.stringify(message)
+  Promise.resolve(main.msg(text)).catch((error) => console.error('parent frame', error))
+}
+
+function parse(text: unknown): FrameMessage {
+  try {
+    return JSON.parse(text as string)
+  } catch {
+    return text as FrameMessage
+  }
+}
+
+interface Router {
+  routeMsg: (message: FrameMessage) => void
+}
+function router(group: object, name: string): Router | undefined {
+  const member = Object.hasOwn(group, name) ? (group as Record<string, Partial<Router> | undefined>)[name] : undefined
+  return typeof member?.routeMsg === 'function' ? (member as Router) : undefined
+}
+
+/** Hands a message of the framing page to the kiosk shell or to the module that it names. */
+function routeEvent(message: FrameMessage): void {
+  console.log('FRAME EVENT', mask(message))
+  try {
+    if (message?._kiosk) return page._kiosk?.msgApi?.routeEvent(message)
+    const target = router(vimo, message?.module) ?? router(vimo.modules, message?.module)
+    if (target) target.routeMsg(message)
+    else console.warn('Unrouted FRAME EVENT', mask(message))
+  } catch (error) {
+    vimo.log('E', error)
+  }
 }
 
 export const parentFrame = {
   /** Asks the host page to scroll to a vertical position of the client's page. */
   scroll(top: number): void {
-    const host = globalThis as { parentIFrame?: { scrollTo: (x: number, y: number) => void } }
-    host.parentIFrame?.scrollTo(0, top)
+    page.parentIFrame?.scrollTo(0, top)
   },
 }
 
-startMsgApi()
+vimo.msgApi = { send() {} }
 Object.assign(vimo, { startMsgApi, parentFrame })
 
+declare module './config' {
+  interface Settings {
+    /** The pages that may frame the client and exchange messages with it, each as "https://host" in full. */
+    parentOrigins?: string[]
+  }
+}
 declare module './vimo' {
   interface Root {
     msgApi: MsgApi

@@ -14,23 +14,48 @@ export interface Report {
 }
 
 type Driver = { callPhantom?: (report: Report) => void }
+type Steps = typeof import('./phantomSteps')
 
 /** A browser drives the pages: they start nothing by themselves. */
 export const isDriven = (): boolean => typeof (globalThis as Driver).callPhantom === 'function'
 
-export const phantom = {
-  call(report: Report): void {
-    ;(globalThis as Driver).callPhantom?.(report)
-  },
-  log(data: unknown): void {
-    phantom.call({ action: 'log', data })
+/** The hook of a browser that drives the pages; without one, nothing happens. */
+export interface Phantom {
+  call(report: Report): void
+  log(data: unknown): void
+  /** Asks for a picture of the page of this name once it has settled. */
+  sendCapture(page: string): void
+  changeLang(language: string): void
+  /** Brings the page back to where a newcomer starts. */
+  clearCart(): void
+  goTo: Record<'home' | 'featured_products' | 'open_Menu' | 'open_BranchInfos', () => void>
+}
+
+/** Only a driving browser needs the code of the steps. */
+const step = (run: (steps: Steps) => void): void => {
+  if (isDriven()) void import('./phantomSteps').then(run)
+}
+
+export const phantom: Phantom = {
+  call: (report) => (globalThis as Driver).callPhantom?.(report),
+  log: (data) => phantom.call({ action: 'log', data }),
+  sendCapture: (page) => step((steps) => steps.sendCapture(page)),
+  changeLang: (language) => step((steps) => steps.changeLang(language)),
+  clearCart: () => step((steps) => steps.clearCart()),
+  goTo: {
+    home: () => step((steps) => steps.home()),
+    featured_products: () => step((steps) => steps.featuredProducts()),
+    open_Menu: () => step((steps) => steps.openMenu()),
+    open_BranchInfos: () => step((steps) => steps.openBranchInfos()),
   },
 }
+
+if (isDriven()) setTimeout(phantom.call, 5000, { action: 'screenshot', step: 'splashscreen' } satisfies Report)
 
 vimo.system.phantom = phantom
 
 declare module './vimo' {
   interface SystemGroup {
-    phantom: typeof phantom
+    phantom: Phantom
   }
 }

@@ -1,0 +1,86 @@
+import { request } from '../socket'
+import { vimo } from '../vimo'
+import type { Destination, Distance } from './geolocation'
+
+type OnDistances = (distances: Distance[]) => void
+interface Place {
+  lat: number
+  lng: number
+}
+
+/** What the client uses of the maps service. */
+interface Maps {
+  DistanceMatrixService: new () => {
+    getDistanceMatrix: (
+      query: {
+        origins: Place[]
+        destinations: (Place | string)[]
+        travelMode: string
+        avoidHighways: boolean
+        avoidTolls: boolean
+      },
+      answer: (matrix: Matrix | null, status: string) => void,
+    ) => void
+  }
+}
+interface Matrix {
+  rows: { elements: Leg[] }[]
+}
+interface Leg {
+  /** The value is in metres; the text is made to be read. */
+  distance?: { value: number; text: string }
+  /** The value is in seconds. */
+  duration?: { value: number; text: string }
+}
+
+/** A late second answer of the server still finds its callback for this long. */
+const answerLife = 60_000
+
+export function askDistances(
+  [lat, lng]: [number, number],
+  destinations: Destination[],
+  onDistances: OnDistances,
+): void {
+  const places = destinations.map(({ id, coords }) =>
+    coords ? { id, place: { lat: coords[0], lng: coords[1] } } : { id },
+  )
+  if (vimo.cfg.modules?.distanceMatrix?.mode === 'server') askServer({ lat, lng }, places, onDistances)
+  else askMaps({ lat, lng }, places, onDistances)
+}
+
+type Places = { id: string; place?: Place }[]
+
+function askServer(origin: Place, places: Places, onDistances: OnDistances): void {
+  const { distancesCback: waiting } = vimo.functions.geoLocation
+  let now = Date.now()
+  while (waiting[`${vimo.vars.sessionID}${now}`]) now++
+  const requestID = `${vimo.vars.sessionID}${now}`
+  waiting[requestID] = (results) => {
+    setTimeout(() => delete waiting[requestID], answerLife)
+    onDistances(results)
+  }
+  const destinations = places.map(({ id, place }) => (place ? { id, ...place } : id))
+  request('system/distanceMatrix', { requestID, origin, destinations })
+}
+
+function askMaps(origin: Place, places: Places, onDistances: OnDistances): void {
+  const { maps } = (globalThis as unknown as { google: { maps: Maps } }).google
+  const query = {
+    origins: [origin],
+    destinations: places.map(({ id, place }) => place ?? id),
+    travelMode: 'DRIVING',
+    avoidHighways: false,
+    avoidTolls: false,
+  }
+  new maps.DistanceMatrixService().getDistanceMatrix(query, (matrix, status) => {
+    if (status !== 'OK') {
+      console.error('distance matrix', status, matrix)
+      return onDistances([])
+    }
+    const legs = matrix?.rows[0]?.elements ?? []
+    const distances = legs.flatMap(({ distance, duration }, index): Distance[] =>
+      distance ? [{ id: places[index]!.id, distance: distance.value, duration: duration?.value }] : [],
+    )
+    onDistances(distances.sort((one, other) => one.distance - other.distance))
+  })
+}

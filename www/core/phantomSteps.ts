@@ -1,0 +1,95 @@
+import { $ } from './dom'
+import { merge } from './merge'
+import { phantom } from './phantom'
+import type { Cart } from './records'
+import { isOn } from './rules/flags'
+import { vimo } from './vimo'
+import { until } from './wait'
+
+/** What a page needs to settle after a step. */
+const settled = 1000
+
+const capture = (step: string): void => phantom.call({ action: 'screenshot', step })
+const report = (step: string, status: string): void => phantom.call({ action: 'status', step, status })
+
+export function sendCapture(page: string): void {
+  if (page !== 'featured_products') return
+  setTimeout(() => {
+    vimo.modules.products.setLayoutViewType?.()
+    capture(page)
+  }, 5000)
+}
+
+export function changeLang(language: string): void {
+  vimo.functions.language.change(language)
+}
+
+/** Brings the page back to where a newcomer starts. */
+export function clearCart(): void {
+  const { datas, modules } = vimo
+  if (datas.categories) datas.categories = {}
+  modules.cart.empty()
+  datas.cart = merge({}, vimo.defaultcart) as Cart
+  Object.assign(datas.cart, { mode: '', duetime: 'asap', branch: false })
+  datas.user = {}
+  modules.cart.save()
+  $('#Pane-Sidebar').empty()
+  modules.categories.hide()
+  $('#Pane-Content').trigger('click')
+  $('.toggleCats').attr('href', '').removeClass('menu-trigger')
+}
+
+export function home(): void {
+  clearCart()
+  location.hash = '#!/home'
+  vimo.modules.home.show()
+}
+
+export function featuredProducts(): void {
+  clearCart()
+  const step = 'featured_products'
+  const waitFor = (ready: () => boolean, status: string, then: () => void): void => {
+    const look = (): boolean => {
+      const isReady = ready()
+      if (!isReady) report(step, status)
+      return isReady
+    }
+    until(look, { every: 1000 }, then)
+  }
+  const hasBranches = (): boolean => Object.keys(vimo.datas.branchs ?? {}).length > 0
+  waitFor(
+    () => !vimo.vars.pendingAssets,
+    'pendingAssets',
+    () => waitFor(hasBranches, 'waiting_for_branchs', chooseBranch),
+  )
+
+  function chooseBranch(): void {
+    const { branchs, cart } = vimo.datas
+    for (const { id, enabled, configs } of Object.values(branchs)) {
+      if (!id || !isOn(enabled)) continue
+      cart.branch = id
+      const mode = Object.entries(configs?.modes ?? {}).find(([, one]) => isOn(one?.enabled))
+      if (!mode) continue
+      cart.mode = mode[0]
+      break
+    }
+    if (!cart.mode) return report(step, 'no_mode')
+    if (!cart.branch) return report(step, 'no_branch')
+    vimo.modules.system.loadMenuLayout()
+    setTimeout(() => vimo.modules.home.show(), settled)
+  }
+}
+
+export function openMenu(): void {
+  report('open_Menu', 'init')
+  const hasEntries = (): boolean => $('.site-menu-inner .site-menu-categories').children().length > 0
+  until(hasEntries, { every: 500 }, () => {
+    $('#site-wrapper').addClass('show-nav')
+    setTimeout(capture, settled, 'menu_open')
+  })
+}
+
+export function openBranchInfos(): void {
+  $('#site-menu .branchInfosToggle button').trigger('click')
+  setTimeout(capture, settled, 'menu_branchInfos')
+}
