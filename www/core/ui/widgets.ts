@@ -137,6 +137,11 @@ function replaceAll(
 
 // One listener for the whole page: a tooltip comes to life when it is first shown.
 $(document.body).tooltip({ selector: '[data-toggle="tooltip"]' })
+// A redrawn screen takes the element under the pointer away without a word: its tooltip goes at the next movement.
+document.addEventListener('pointerover', () => {
+  for (const tooltip of document.querySelectorAll('body > .tooltip'))
+    if (!document.querySelector(`[aria-describedby~="${tooltip.id}"]`)) tooltip.remove()
+})
 
 vimo.spinAmount = spinAmount
 Object.assign((vimo.ui ??= {} as typeof vimo.ui), { uniform, portlets })
