@@ -11,6 +11,8 @@ export interface Content {
 
 const json = (value: unknown): Content => ({ type: 'application/json', body: JSON.stringify(value) })
 
+const client = join(import.meta.dirname, '../www/public')
+
 /** What the merchant's own files are called, and where they lie. */
 const files: Record<string, [type: string, file: string]> = {
   'override.css': ['text/css', 'override.css'],
@@ -27,7 +29,17 @@ export async function contentAt(merchant: Merchant, path: string): Promise<Conte
   if (file) return { type: file[0], body: await readFile(join(import.meta.dirname, 'merchant', file[1])) }
 
   const shared = /^\/content\/(assets\/css\/img\/[\w-]+\.gif)$/.exec(path)
-  if (shared) return { type: 'image/gif', body: await readFile(join(import.meta.dirname, '../www/public', shared[1]!)) }
+  if (shared) return { type: 'image/gif', body: await readFile(join(client, shared[1]!)) }
+
+  // What the ordering server serves beside the client: the history of its versions and the terms of use.
+  if (path === '/changelog.json')
+    return { type: 'application/json', body: await readFile(join(client, 'system/changelog/changelog.json')) }
+  const terms = /^(?:\/demo)?\/assets\/pages\/public\/privacy-policy\/(en_CA|fr_CA)\.html$/.exec(path)
+  if (terms)
+    return {
+      type: 'text/html; charset=utf-8',
+      body: await readFile(join(import.meta.dirname, `merchant/terms/${terms[1]}.html`)),
+    }
 
   // The content service, the media network with its sized copies, and the pictures packed into the phone app.
   const picture = /^(?:\/content)?\/demo\/content\/image\/|^\/medias\/demo\/|^\/client\/images\//.test(path)

@@ -1,25 +1,38 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+
 /** The settings in which the client runs: a web site, the phone app, an ordering kiosk. */
 export type Setting = 'web' | 'phone' | 'kiosk'
 export const settings: Setting[] = ['web', 'phone', 'kiosk']
 
+/** Stand-ins for the shells around the client. */
+const standIn = (name: string): string => readFileSync(join(import.meta.dirname, 'standins', name), 'utf8')
+
+/** Which URL parameters a hosting web page hands on, and how they get into the page without ending its script. */
+const parameters = ['branch', 'lang', 'category', 'product', 'mode', 'duetime']
+function urlParams(query: URLSearchParams): string {
+  const given = Object.fromEntries([...query].filter(([key]) => parameters.includes(key)))
+  return Object.keys(given).length
+    ? `
+    window.vimo = { vars: { urlParams: ${JSON.stringify(given).replaceAll('<', '\\u003c')} } }`
+    : ''
+}
+
 /** What the hosting page or the shell of a setting adds to the client's page, after the configuration scripts. */
-export function hostScripts(setting: Setting): string {
+export function hostScripts(setting: Setting, query: URLSearchParams = new URLSearchParams()): string {
   const common = `
     cfg.serverurl = cfg.cdn.system = location.origin
     cfg.cdn.userContent = location.origin + '/content'
     cfg.cdn.customerData = location.origin + '/catalogue'
-    cfg.cdn.medias = location.origin + '/medias'`
-  const own: Record<Setting, string> = {
-    web: `
+    cfg.cdn.medias = location.origin + '/medias'
+    cfg.site.name = 'Tisonnelle'`
+  const own: Record<Setting, () => string> = {
+    web: () => `
     cfg.mobile = false
-    cfg.version = cfg.about.version.versionName`,
-    phone: '',
-    kiosk: `
-    cfg.app.type = 'kiosk'
-    cfg.uuid = 'demo-kiosk-1'
-    cfg.kiosk = { mode: 'default', modes: { Carryout: { enabled: '1' }, Inhouse: { enabled: '1' } }, inactivityTimer: 2 }
-    window._kiosk = {}`,
+    cfg.version = cfg.about.version.versionName${urlParams(query)}`,
+    phone: () => `\n${standIn('phone.js')}`,
+    kiosk: () => `\n${standIn('kiosk.js')}`,
   }
-  return `<script>${common}${own[setting]}
+  return `<script>${common}${own[setting]()}
     </script>`
 }

@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { extname, join, normalize } from 'node:path'
 import type { ViteDevServer } from 'vite'
 import { answersOf } from './answers'
+import { benchAt } from './bench'
 import { contentAt } from './content'
 import { fieldsPage } from './fields'
 import { type Link, openLink } from './link'
@@ -40,7 +41,7 @@ const types: Record<string, string> = {
 export async function startDemo(options: DemoOptions = {}): Promise<Demo> {
   const merchant = openMerchant()
   const server = createServer((request, response) => {
-    serve(options, merchant, request, response).catch((error: Error) => {
+    serve(options, demo, request, response).catch((error: Error) => {
       response.statusCode = 500
       response.end(error.message)
     })
@@ -51,21 +52,23 @@ export async function startDemo(options: DemoOptions = {}): Promise<Demo> {
     answersOf(merchant, () => link.now()),
   )
   await port.open()
-  return Object.assign(link, { url: `http://localhost:${port.number}`, merchant, stop: port.close })
+  const demo: Demo = Object.assign(link, { url: `http://localhost:${port.number}`, merchant, stop: port.close })
+  return demo
 }
 
 async function serve(
   { vite, dist }: DemoOptions,
-  merchant: Merchant,
+  demo: Demo,
   request: IncomingMessage,
   response: ServerResponse,
 ): Promise<void> {
-  const path = decodeURIComponent(new URL(request.url ?? '/', 'http://localhost').pathname)
+  const address = new URL(request.url ?? '/', 'http://localhost')
+  const path = decodeURIComponent(address.pathname)
   const answer = (type: string, body: string | Buffer): void => {
     response.setHeader('content-type', type)
     response.end(body)
   }
-  const content = await contentAt(merchant, path)
+  const content = (await benchAt(demo, path)) ?? (await contentAt(demo.merchant, path))
   if (content) return answer(content.type, content.body)
 
   const name = path.replace(/^\/|\/$/g, '')
@@ -75,7 +78,7 @@ async function serve(
     : settings.find((one) => one === name)
   if (setting) {
     const folder = vite ? vite.config.root : dist!
-    const host = hostScripts(setting) + (name === 'fields' ? fieldsPage() : '')
+    const host = hostScripts(setting, address.searchParams) + (name === 'fields' ? fieldsPage() : '')
     const html = (await readFile(join(folder, 'index.html'), 'utf8')).replace('<!--host-->', () => host)
     // Without hot replacement the development client only complains that it finds no socket.
     const page = vite

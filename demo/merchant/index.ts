@@ -33,7 +33,7 @@ export interface Merchant {
 export function openMerchant(now: Date = new Date()): Merchant {
   const merchant: Merchant = {
     infos: siteInfos,
-    options: siteOptions as SiteOptions,
+    options: siteOptions,
     branches: openBranches(now),
     categories,
     products: Object.fromEntries(products.map((product) => [product.id, product])),

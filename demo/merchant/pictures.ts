@@ -175,3 +175,25 @@ export function banner(key: string, color: string, ...emojis: string[]): Picture
     return `${backdrop(color, 1600, 420)}<g filter="url(#shade)">${row.join('')}</g>`
   })
 }
+
+/** Small things strewn thinly over a page, quiet enough to read over. */
+export function strewn(key: string, color: string, ...emojis: string[]): Picture {
+  return add(key, 1600, 1200, (random) => {
+    const places = Array.from({ length: 6 * 5 }, (_, index) => {
+      const [column, row] = [index % 6, Math.floor(index / 6)]
+      const x = 133 + column * 267 + (row % 2 ? 66 : -66) + (random() - 0.5) * 60
+      return piece(emojis[index % emojis.length]!, x, 120 + row * 240 + (random() - 0.5) * 60, 62, random() * 360)
+    })
+    return `<rect width="1600" height="1200" fill="${color}"/><g opacity=".4">${places.join('')}</g>`
+  })
+}
+
+/** The house's mark: its emoji and its name, on nothing. */
+export function mark(key: string, color: string, emoji: string): Picture {
+  return add(key, 640, 200, () => {
+    // Whatever typeface the device has, the name keeps its width.
+    const font = 'font-family="Avenir Next, Segoe UI, system-ui, sans-serif" font-weight="800" font-size="88"'
+    const fit = 'textLength="470" lengthAdjust="spacingAndGlyphs"'
+    return `${piece(emoji, 76, 96, 132)}<text x="148" y="130" ${font} ${fit} fill="${color}">${key}</text>`
+  })
+}

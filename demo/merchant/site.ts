@@ -1,7 +1,7 @@
 import type { CategoryOptions } from '../../www/_modules/categories/protocol'
-import type { ByLanguage, SiteInfos } from '../../www/core/records'
+import type { ByLanguage, SiteInfos, SiteOptions } from '../../www/core/records'
 import { branchId } from './branches'
-import { banner, dish, infosOf } from './pictures'
+import { dish, infosOf, mark, strewn } from './pictures'
 
 export const siteInfos: SiteInfos = { name: 'Tisonnelle', phone: '5145550100' }
 
@@ -9,9 +9,9 @@ const on = { enabled: '1' } as const
 const off = { enabled: '0' } as const
 const both = (en_CA: string, fr_CA: string): ByLanguage => ({ en_CA, fr_CA })
 
-const logo = dish('logo', '#fff7ec', '🔥')
+const logo = mark('Tisonnelle', '#3a1d12', '🔥')
 const noPicture = dish('no picture', '#efe9e1', '🍽️')
-const background = banner('background', '#fbf3e7', '🌿', '🍅', '🌿', '🫒', '🌿')
+const background = strewn('background', '#fbf6ee', '🌿', '🍅', '🌾', '🫒', '🧄')
 
 /** When categories are served. The first group that holds the due time and has a say in a category decides. */
 const servings = [
@@ -26,15 +26,14 @@ export const servedIn = (key: string): CategoryOptions['availability'] => ({
   groups: servings.map((serving) => ({ status: serving.key === key ? 'enabled' : 'na' })),
 })
 
-/** The site's options, with every group that a client reads. */
-export const siteOptions = {
+const options = {
   mode: 'restaurant',
   env: 'live',
   modes: { Delivery: on, Carryout: on, Inhouse: on, Catering: on },
   design: {
     theme: 'default-default',
     template: 'default-default',
-    background: { ...infosOf(background), opacity: '35' },
+    background: { ...infosOf(background), opacity: '30' },
     products: { layoutMode: 'auto', customerCanSort: on, searchEngine: on, imagesGallery: on },
     navigation: { mobile: { collapse: on }, submenu: off },
     inclusions: { showAsButtons: on },
@@ -128,3 +127,6 @@ export const siteOptions = {
   headOffice: { dataSync: { groups: ['tisonnelle'] } },
   downtimes: [],
 }
+
+/** The site's options, with every group that a client reads: more than the client's types name so far. */
+export const siteOptions: SiteOptions = options

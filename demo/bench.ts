@@ -1,0 +1,79 @@
+import { readFile } from 'node:fs/promises'
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
+import type { Content } from './content'
+import { branchId } from './merchant/branches'
+import { productId } from './merchant/menu/card'
+import type { Demo } from './server'
+
+const plateau = branchId('plateau')
+const soon = (minutes: number): string => new Date(Date.now() + minutes * 60_000).toISOString()
+
+/** What the workbench can make the server do, by the words on its buttons. */
+const acts: Record<string, (demo: Demo) => void> = {
+  'lose the connection for 8 s': (demo) => void demo.restart(8000),
+  'take Plateau offline': (demo) => status(demo, { health: 'FAIL', lastActive: soon(-60) }),
+  'bring Plateau back': (demo) => status(demo, { health: 'OK', lastActive: soon(0) }),
+  'need 75 minutes at Plateau': (demo) =>
+    demo.push('branchs/settings.set', { id: plateau, path: 'pos.leadtime.override', value: { value: '75' } }),
+  'close for a minute': (demo) => {
+    const description = 'The oven is being swept. Back in a minute.'
+    const locales = { en_CA: { description }, fr_CA: { description: 'On ramone le four. De retour dans une minute.' } }
+    demo.merchant.downtimes = [{ date_start: soon(-1), date_end: soon(1), type: 'maintenance', locales }]
+    demo.push('downtime/getDowntimes', demo.merchant.downtimes)
+  },
+  'show an announcement': (demo) =>
+    demo.control('messages', {
+      party: {
+        showDate: soon(-1),
+        date_from: soon(0),
+        date_to: soon(10),
+        icon: 'bullhorn',
+        color: 'info',
+        dismissable: true,
+        info: { en_CA: 'Live jazz tonight at Plateau.', fr_CA: 'Jazz ce soir au Plateau.' },
+        message: {
+          en_CA: 'From eight o’clock, with the oven going until midnight.',
+          fr_CA: 'Dès vingt heures, et le four chauffe jusqu’à minuit.',
+        },
+      },
+    }),
+  'say hello': (demo) => demo.control('toastr', { type: 'success', message: 'The oven is hot.', title: 'Tisonnelle' }),
+  'sell out of burrata': (demo) => {
+    const id = productId('burrata')
+    demo.merchant.products[id]!.stock!.units = 0
+    demo.push('products/stockUpdate', { id, units: 0 })
+  },
+  'have its clock 6 minutes ahead': (demo) => void (demo.clock = demo.clock ? 0 : 6 * 60_000),
+  'announce an update': (demo) => demo.control('systemUpdateCompleted'),
+}
+
+function status(demo: Demo, change: { health: string; lastActive: string }): void {
+  Object.assign(demo.merchant.branches[plateau]!, change)
+  demo.push('branchs/branchStatusChange', { id: plateau, ...change })
+}
+
+const types: Record<string, string> = { html: 'text/html', css: 'text/css', js: 'text/javascript' }
+const penpal = join(dirname(createRequire(import.meta.url).resolve('penpal')), 'penpal.mjs')
+
+/** The workbench: a host page that frames the client, with buttons for both sides of it. */
+export async function benchAt(demo: Demo, path: string): Promise<Content | undefined> {
+  const act = acts[/^\/host\/do\/(.+)$/.exec(path)?.[1] ?? '']
+  if (act) {
+    // The answer leaves first: some acts cut it off.
+    setTimeout(act, 50, demo)
+    return { type: 'text/plain', body: 'Done' }
+  }
+  if (path === '/host/bench.json') {
+    const branches = Object.values(demo.merchant.branches).map(({ id, name }) => ({ id, name }))
+    const names = Object.fromEntries(Object.keys(acts).map((name) => [name, name]))
+    return { type: 'application/json', body: JSON.stringify({ branches, acts: names }) }
+  }
+  if (path === '/host/penpal.js') return { type: types.js!, body: await readFile(penpal) }
+  const file = path === '/host' || path === '/host/' ? 'index.html' : /^\/host\/(host\.(?:css|js))$/.exec(path)?.[1]
+  if (!file) return undefined
+  return {
+    type: `${types[file.split('.')[1]!]}; charset=utf-8`,
+    body: await readFile(join(import.meta.dirname, 'host', file)),
+  }
+}

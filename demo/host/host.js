@@ -1,0 +1,88 @@
+// A host page: it frames the client, tells it what to do and shows what both say.
+import { connect, WindowMessenger } from '/host/penpal.js'
+
+const frame = document.getElementById('frame')
+const form = document.getElementById('client')
+const messages = document.getElementById('messages')
+let client
+let connection
+
+function note(message, sent) {
+  const line = document.createElement('li')
+  line.className = sent ? 'sent' : ''
+  line.textContent = typeof message === 'string' ? message : JSON.stringify(message)
+  messages.prepend(line)
+}
+
+function send(message) {
+  note(message, true)
+  client?.msg(JSON.stringify(message))
+}
+
+/** Shows the client in one of its settings and opens a channel to it. */
+function show(page) {
+  const setting = page.slice(1)
+  for (const button of document.querySelectorAll('#settings button'))
+    button.setAttribute('aria-pressed', button.dataset.page === page)
+  document.getElementById('shell').hidden = setting !== 'phone'
+  frame.className = setting
+  connection?.destroy()
+  client = undefined
+  frame.src = page
+  connection = connect({
+    messenger: new WindowMessenger({ remoteWindow: frame.contentWindow, allowedOrigins: [location.origin] }),
+    methods: { msg: (text) => note(text) },
+  })
+  connection.promise.then(
+    (remote) => {
+      client = remote
+    },
+    () => {},
+  )
+}
+
+function buttons(section, actions, act) {
+  const place = document.querySelector(`#${section} p`)
+  for (const [label, action] of Object.entries(actions)) {
+    const button = document.createElement('button')
+    button.type = 'button'
+    button.textContent = label
+    button.addEventListener('click', () => act(action))
+    place.append(button)
+  }
+}
+
+form.addEventListener('submit', (event) => {
+  event.preventDefault()
+  const [module, action] = event.submitter.dataset.message.split('/')
+  const { branch, mode, duetime } = Object.fromEntries(new FormData(form))
+  const datas = {
+    setParams: { branch, mode, duetime },
+    mode,
+    duetime,
+    address: { full: '4455, rue Fabre, Montréal', city: 'Montréal', zipcode: 'H2J 3V2', lat: 45.531, lng: -73.5779 },
+  }
+  send({ module, action, datas: datas[action] })
+})
+document.getElementById('settings').addEventListener('click', ({ target }) => {
+  if (target.dataset.page) show(target.dataset.page)
+})
+document.getElementById('clear').addEventListener('click', () => messages.replaceChildren())
+
+buttons(
+  'shell',
+  {
+    'Lose the network': ['network', 'none'],
+    'Use mobile data': ['network', '4g'],
+    'Use wifi': ['network', 'wifi'],
+    'Go to the background': ['pause'],
+    'Come back': ['resume'],
+    'Press back': ['back'],
+  },
+  ([name, ...values]) => frame.contentWindow.standIn[name](...values),
+)
+
+const { branches, acts } = await (await fetch('/host/bench.json')).json()
+for (const { id, name } of branches) form.elements.branch.add(new Option(name, id))
+buttons('server', acts, (act) => fetch(`/host/do/${act}`, { method: 'POST' }))
+show('/')
