@@ -1,8 +1,91 @@
-import { expect, test } from 'vitest'
+import { expect, inject, test } from 'vitest'
+import { startDemo } from '../demo/server'
+import type { Cart } from '../www/core/records'
+import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
 
-test.each(['web', 'phone', 'kiosk'] as const)('the page starts as %s', async (setting) => {
+declare const vimo: Root
+
+test.each(['web', 'phone', 'kiosk'] as const)('the page starts as %s and shows its first screen', async (setting) => {
   const { page, complaints } = await openClient({ setting })
-  expect(await page.evaluate(() => typeof (globalThis as { vimo?: unknown }).vimo)).toBe('object')
+  await page.locator('#Footer').waitFor()
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  expect(await page.evaluate(() => vimo.vars.modes)).toEqual(['Delivery', 'Carryout', 'Inhouse', 'Catering'])
+  expect(await page.locator('html').getAttribute('vimo-app-type')).toBe(setting === 'kiosk' ? 'kiosk' : null)
   expect(complaints).toEqual([])
+})
+
+test('a reload brings cart, language and session back, an order at a table without its place', async () => {
+  const { page, demo } = await openClient()
+  await page.locator('#Footer').waitFor()
+  const [branch] = Object.keys(demo.merchant.branches)
+  const store = (cart: Partial<Cart>): Promise<void> =>
+    page.evaluate((fields) => {
+      Object.assign(vimo.datas.cart, fields)
+      vimo.modules.cart.saveNow()
+    }, cart as object)
+  const state = (): Promise<unknown[]> =>
+    page.evaluate(() => {
+      const { mode, branch, duetime, customers } = vimo.datas.cart
+      return [mode, branch, duetime, customers.length, vimo.cfg.language]
+    })
+  const customers = [
+    { crow: 0, items: [] },
+    { crow: 1, items: [] },
+  ]
+  await page.evaluate(() => vimo.functions.language.change('fr_CA'))
+  const session = await page.evaluate(() => vimo.vars.sessionID)
+  await store({ mode: 'Carryout', branch, duetime: 'asap', customers })
+  await page.reload()
+  expect(await state()).toEqual(['Carryout', branch, 'asap', 2, 'fr_CA'])
+  expect(await page.evaluate(() => vimo.vars.sessionID)).toBe(session)
+
+  await store({ mode: 'Inhouse' })
+  await page.reload()
+  expect(await state()).toEqual([null, null, null, 2, 'fr_CA'])
+
+  // The kiosk next to it, on the same site, starts with nothing of this.
+  await store({ mode: 'Carryout', branch })
+  await page.goto(`${demo.url}/kiosk`)
+  expect(await state()).toEqual([null, null, null, 1, 'fr_CA'])
+})
+
+test('an address that names a product keeps branch, mode and due time over the load of the whole page', async () => {
+  const demo = await startDemo({ dist: inject('dist') })
+  const branch = Object.values(demo.merchant.branches).find(
+    ({ configs }) => configs?.modes?.Carryout?.enabled === 'true',
+  )!
+  const path = `demo?branch=${branch.id}&mode=Carryout&duetime=720&product=x1`
+  const { page } = await openClient({ demo, path })
+  await page.waitForURL(`${demo.url}/demo#!/product/x1`)
+  await page.locator('#Footer').waitFor()
+  expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({
+    branch: branch.id,
+    mode: 'Carryout',
+    duetime: '720',
+  })
+})
+
+test('a data set that fails is asked for again until it is there', async () => {
+  const { page, demo } = await openClient({ path: 'favicon.ico' })
+  let refused = 0
+  await page.route('**/datasets/states_US.json', (route) =>
+    refused++ < 2 ? route.fulfill({ status: 503 }) : route.continue(),
+  )
+  await page.goto(demo.url)
+  await page.waitForFunction(() => vimo.vars.datasetsLoaded)
+  expect(await page.evaluate(() => Object.keys(vimo.datas.states.US ?? {}).length)).toBeGreaterThan(49)
+  expect(refused).toBe(3)
+})
+
+test('the production build logs with the function, file and line that wrote', async () => {
+  const { page } = await openClient({ path: 'favicon.ico' })
+  const lines: string[] = []
+  page.on('console', (entry) => lines.push(entry.text()))
+  await page.goto(page.url().replace('favicon.ico', ''))
+  await page.locator('#Footer').waitFor()
+  const line = lines.find((one) => one.includes('Socket connection successful.'))
+  expect(line).toMatch(
+    /^\[\d{4}-\d\d-\d\dT[\d:.]+Z\] \[LOG\] - Socket connection successful\. {2}\| \w+ @ socket\.ts:\d+$/,
+  )
 })
