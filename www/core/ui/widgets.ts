@@ -1,9 +1,10 @@
-import type SortableLibrary from 'sortablejs'
 import { $ } from '../dom'
+import { fetchPart } from '../fetchPart'
 import { vimo } from '../vimo'
 import './kit'
 import './toasts'
 import type { Target } from './motion'
+import type { PortletDrop } from './portlets'
 
 /** The money figure that each element is running to. */
 const running = new WeakMap<Element, number>()
@@ -83,12 +84,11 @@ const uniform = {
   },
 }
 
-/** Called after a drop with the column, the event and what was dragged from where to where. */
-export type PortletDrop = (column: HTMLElement, event: Event, details: SortableLibrary.SortableEvent) => void
-
 const portlets = {
   /** The handlers that columns name in `data-onUpdate`. */
   handlers: {} as Record<string, PortletDrop | undefined>,
+  /** What the latest call for a column wants to be told. */
+  _onUpdate: new WeakMap() as WeakMap<Element, PortletDrop | undefined>,
 
   /** Lets the portlets of the columns inside the element be dragged within their column and to the others. */
   async sortable(element: Target, events: { onUpdate?: PortletDrop } = {}): Promise<void> {
@@ -96,31 +96,10 @@ const portlets = {
       .find('.ui-sortable')
       .toArray()
     if (!columns.length) return
-    const { default: Sortable } = await import('sortablejs')
-    for (const column of columns) {
-      Sortable.get(column)?.destroy()
-      Sortable.create(column, {
-        group: 'portlets',
-        draggable: '.portlet',
-        filter: '.portlet-sortable-empty',
-        ghostClass: 'portlet-sortable-placeholder',
-        forceFallback: true,
-        animation: 250,
-        onEnd: (details) => dropped(details, events.onUpdate),
-      })
-    }
+    for (const column of columns) portlets._onUpdate.set(column, events.onUpdate)
+    const { sort } = await fetchPart(() => import('./portlets'))
+    columns.forEach(sort)
   },
-}
-
-function dropped(details: SortableLibrary.SortableEvent, onUpdate?: PortletDrop): void {
-  const { item, from, to, oldIndex, newIndex } = details
-  if (from === to && oldIndex === newIndex) return
-  const before = item.previousElementSibling
-  if (before?.matches('.portlet-sortable-empty')) before.before(item)
-  const name = to.getAttribute('data-onUpdate')?.replace(/^vimo\./, '')
-  const { originalEvent } = details as SortableLibrary.SortableEvent & { originalEvent: Event }
-  if (name) portlets.handlers[name]?.(to, originalEvent, details)
-  onUpdate?.(to, originalEvent, details)
 }
 
 /** Replaces every occurrence of a text, taken literally; a replacement text goes in literally too. */
