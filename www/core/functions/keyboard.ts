@@ -17,15 +17,19 @@ const between = (code: number, first: number, last: number): boolean => code >= 
 const navigation =
   /^(Backspace|Tab|Enter|Shift|Control|Alt|AltGraph|Escape|PageUp|PageDown|End|Home|Insert|Delete|Arrow(Left|Up|Right|Down))$/
 
-/** The class of the pressed key, by which fields accept or refuse it. */
-function getType(event: PressedKey): KeyType {
-  const { key, charCode, keyCode } = event
-  // A shortcut, such as the one that pastes, types nothing by itself.
-  if ((event.ctrlKey || event.metaKey) && !event.altKey) return 'nav'
-  if (key && key !== 'Unidentified') return key.length > 1 ? navigation.test(key) && 'nav' : typeOfCharacter(key, event)
-  if (charCode) return typeOfCharacter(String.fromCharCode(charCode), event)
-  return typeOfCode(keyCode ?? 0)
+const keyboard = {
+  /** The class of the pressed key, by which fields accept or refuse it. */
+  getType(event: PressedKey): KeyType {
+    const { key, charCode, keyCode } = event
+    // A shortcut, such as the one that pastes, types nothing by itself.
+    if ((event.ctrlKey || event.metaKey) && !event.altKey) return 'nav'
+    if (key && key !== 'Unidentified')
+      return key.length > 1 ? navigation.test(key) && 'nav' : typeOfCharacter(key, event)
+    if (charCode) return typeOfCharacter(String.fromCharCode(charCode), event)
+    return typeOfCode(keyCode ?? 0)
+  },
 }
+vimo.functions.keyboard = keyboard
 
 function typeOfCharacter(character: string, { code }: PressedKey): KeyType {
   if (character === ' ') return 'nav'
@@ -40,9 +44,6 @@ function typeOfCode(code: number): KeyType {
   if (between(code, 65, 90)) return 'alpha'
   return (between(code, 186, 192) || between(code, 219, 222)) && 'special'
 }
-
-const keyboard = { getType }
-vimo.functions.keyboard = keyboard
 
 declare module '../vimo' {
   interface Functions {
