@@ -3,6 +3,7 @@ import 'dayjs/locale/en-ca'
 import 'dayjs/locale/fr-ca'
 import localizedFormat from 'dayjs/plugin/localizedFormat'
 import utc from 'dayjs/plugin/utc'
+import { vimo } from './vimo'
 
 dayjs.extend(utc)
 dayjs.extend(localizedFormat)
@@ -12,3 +13,9 @@ export { dayjs }
 
 /** The date library's name of a language code: "fr-ca" for "fr_CA". */
 export const dateLocale = (language: string): string => language.toLowerCase().replace('_', '-')
+
+/** Minutes since midnight as a time of day in the customer's language. The day that it borrows has no change of clocks. */
+export const timeOfDay = (minutes: number): string =>
+  dayjs(new Date(2000, 0, 1, 0, minutes))
+    .locale(dateLocale(vimo.cfg.language))
+    .format('LT')

@@ -4,18 +4,11 @@ import type { MessageOf } from '../../core/protocol'
 import type { BranchRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
-import {
-  branchIsAvailableForOrdering,
-  branchOpenHours,
-  branchOpenHoursForDay,
-  branchPhone,
-  businessHoursModal,
-  getLeadTimes,
-} from './hours'
+import * as functions from './hours'
 import { setToggleIcon } from './marks'
 import type { BranchStatusChange } from './protocol'
-import { branchSave, branchSelect, branchSelected, clearSelected } from './selection'
-import { _branchsFCTS, type BranchCheckVars } from './status'
+import * as selection from './selection'
+import { _branchsFCTS } from './status'
 import './template'
 
 /** A failing branch goes offline 30 minutes after its last sign of life: the gate looks again just after that. */
@@ -48,34 +41,15 @@ const branchs = {
     }
   },
 
-  functions: {
-    /** Whether a branch is within its ordering hours, or with `modeOnly` whether it offers the mode today. */
-    branchIsOpen({ b, ...vars }: BranchCheckVars & { b?: BranchRecord | string }): boolean {
-      if (b) vars.branch ??= typeof b === 'string' ? b : b.id
-      return _branchsFCTS.checkStatus.checks.hoursAvailable(vars)
-    },
-
-    /** Minutes that a branch needs for an order; the cart's branch and mode unless others are named. */
-    getLeadTime(vars: { branch?: string | null; mode?: string | null } = {}): number {
-      vars.branch ??= vimo.datas.cart.branch
-      vars.mode ??= vimo.datas.cart.mode
-      return _branchsFCTS.getLeadTime(vars)
-    },
-
-    branchIsAvailableForOrdering,
-    branchOpenHours,
-    branchOpenHoursForDay,
-    branchPhone,
-    getLeadTimes,
+  /** The branch whose menu a branch uses. */
+  getCentralMenuBranch(branch: string): string {
+    return _branchsFCTS.getCentralMenuBranch(branch)
   },
 
-  getCentralMenuBranch: _branchsFCTS.getCentralMenuBranch,
-  setToggleIcon,
-  businessHoursModal,
-  branchSelect,
-  branchSave,
-  branchSelected,
-  clearSelected,
+  /** Opens the dialog of a branch's hours in a mode; the cart's unless others are named. */
+  async businessHoursModal(vars?: { branch?: string | null; mode?: string | null }): Promise<void> {
+    if (vimo.cfg.site.mode !== 'retail') (await fetchPart(() => import('./hoursDialog'))).showHours(vars)
+  },
 
   /** Shows the health of a branch wherever the page speaks of it. */
   updateHealth(datas?: { id: string; health?: string }): void {
@@ -180,9 +154,14 @@ function changeSetting(branch: BranchRecord, { id, path, value }: { id: string; 
   if (path === 'pos.status.override') vimo.modules.branchs.updateHealth({ id })
 }
 
-vimo.modules.branchs = branchs
+vimo.modules.branchs = { ...branchs, ...selection, setToggleIcon, functions: { ...functions } }
 declare module '../../core/vimo' {
   interface Modules {
-    branchs: typeof branchs
+    branchs: typeof branchs &
+      typeof selection & {
+        setToggleIcon: typeof setToggleIcon
+        /** What the customer reads of hours, telephones and lead times. */
+        functions: typeof functions
+      }
   }
 }

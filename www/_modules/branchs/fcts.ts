@@ -1,7 +1,7 @@
 import type { ZoneTime } from '../../core/functions/timeZones'
 import type { BranchRecord, Cart, CustomerRecord, SiteOptions } from '../../core/records'
 import { isOn, isTurnedOff, overrideOf } from '../../core/rules/flags'
-import type { BranchMode, HoursRow, Minutes, PosOverrides, SpecialHours } from './protocol'
+import type { BranchMode, DayHours, HoursRow, Minutes, PosOverrides, SpecialHours } from './protocol'
 
 /** An order that a branch is asked to take. */
 export interface OrderQuestion {
@@ -91,8 +91,7 @@ export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
   // A due time that has passed counts as now. None at all stays "not a number", which fails no comparison below.
   const due = Math.max(now, wanted)
 
-  for (const window of day.special?.[dateOf(clock)] ?? day.rows ?? []) {
-    if ('enabled' in window && isTurnedOff(window.enabled)) continue
+  for (const window of day.special?.[dateOf(clock)] ?? weeklyWindows(day)) {
     const { start, end, isAllDay, isClosed } = readWindow(window)
     const decide = (isInHours: boolean): HoursVerdict => ({ isInHours, lead, decision: { start, end, due } })
     if (isClosed) return decide(false)
@@ -120,6 +119,10 @@ export function readWindow(window: HoursRow & SpecialHours): TimeSpan {
   const end = wholeMinutes(window.time_close ?? window.end) || midnight
   return { start, end, isAllDay: start === 0 && end === midnight, isClosed: window.status === 'closed' }
 }
+
+/** The rows of a weekday that count. */
+export const weeklyWindows = ({ rows = [] }: DayHours): HoursRow[] =>
+  rows.filter(({ enabled }) => !isTurnedOff(enabled))
 
 /** Minutes before a window's start from which orders for it are taken. */
 function preOrderDelay({ preOrder }: BranchMode): number {

@@ -1,13 +1,11 @@
 import { clocks, localTime } from '../../core/clocks'
-import { dateLocale, dayjs } from '../../core/dates'
+import { timeOfDay } from '../../core/dates'
 import { $ } from '../../core/dom'
-import { fetchPart } from '../../core/fetchPart'
 import type { BranchRecord } from '../../core/records'
-import { isTurnedOff } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
-import { dateOf, modeOf, readWindow, type TimeSpan } from './fcts'
-import type { DayHours, HoursRow, SpecialHours } from './protocol'
-import { _branchsFCTS } from './status'
+import { dateOf, modeOf, readWindow, type TimeSpan, weeklyWindows } from './fcts'
+import type { HoursRow, SpecialHours } from './protocol'
+import { _branchsFCTS, type BranchCheckVars } from './status'
 
 /** What the customer reads of a branch's hours. Markup carries locale attributes; whoever inserts it renders them. */
 export interface HoursOfDay {
@@ -26,18 +24,9 @@ export interface HoursLabel {
 
 type Window = HoursRow & SpecialHours
 
-const isRetail = (): boolean => vimo.cfg.site.mode === 'retail'
 const text = (path: string): string => `<span vimo-lang="${path}"></span>`
 const warning = '<i class="fa fa-warning" aria-hidden="true"></i>'
 
-/** A time of day as the customer's language writes it. The day has no change of clocks. */
-export const clockText = (minutes: number): string =>
-  dayjs(new Date(2000, 0, 1, 0, minutes))
-    .locale(dateLocale(vimo.cfg.language))
-    .format('LT')
-
-/** The rows of a weekday that count. */
-export const weeklyWindows = ({ rows = [] }: DayHours): Window[] => rows.filter(({ enabled }) => !isTurnedOff(enabled))
 const openWindows = (special: SpecialHours[]): Window[] => special.filter(({ status }) => status === 'open')
 
 /** The hours of one day, today's unless another weekday is asked for, with the current window marked. */
@@ -70,13 +59,13 @@ function describeWindow(window: TimeSpan, now: number, isToday: boolean): HoursO
   const { start, end } = window
   const isIn = start <= now && now <= end
   const state = !isToday ? '' : now > end ? 'striked diag' : isIn ? 'text-success' : ''
-  const until = end === 1440 ? text('promos.info.availability.minuit') : clockText(end)
-  return { h: `<span class="${state}">${clockText(start)} - ${until}</span>`, isIn }
+  const until = end === 1440 ? text('promos.info.availability.minuit') : timeOfDay(end)
+  return { h: `<span class="${state}">${timeOfDay(start)} - ${until}</span>`, isIn }
 }
 
 /** The short hours of a row in a list of branches. */
 export function branchOpenHours({ b, mode }: { b: BranchRecord; mode?: string | null }): HoursLabel {
-  const status = _branchsFCTS.checkStatus.checks.hoursAvailable({ branch: b.id, mode })
+  const status = vimo.modules.branchs.functions.branchIsOpen({ b, mode })
   const label: HoursLabel = { cls: 'danger', lang: 'branchs.hours.labels.closed', label: '', status }
   const today = localTime(clocks.showing())
   const day = modeOf(b, mode ?? vimo.datas.cart.mode)?.hours?.[today.weekday]
@@ -98,7 +87,7 @@ function timeRange({ start, end }: TimeSpan): string {
 
 /** Whether the cart's order can go to the branch now; colours the hours label of the side cart. */
 export function branchIsAvailableForOrdering(id: string): boolean {
-  const isOpen = isRetail() || _branchsFCTS.checkStatus.checks.hoursAvailable({ branch: id })
+  const isOpen = vimo.cfg.site.mode === 'retail' || _branchsFCTS.checkStatus.checks.hoursAvailable({ branch: id })
   $('.businessHoursSidebar .label').toggleClass('label-success', isOpen).toggleClass('label-danger', !isOpen)
   return isOpen
 }
@@ -123,7 +112,15 @@ export function getLeadTimes(vars: { branchs?: BranchRecord[]; mode?: string | n
   return times.length ? { min: Math.min(...times), max: Math.max(...times) } : { min: 0, max: 0 }
 }
 
-/** Opens the dialog of a branch's hours in a mode; the cart's unless others are named. */
-export async function businessHoursModal(vars?: { branch?: string | null; mode?: string | null }): Promise<void> {
-  if (!isRetail()) (await fetchPart(() => import('./hoursDialog'))).showHours(vars)
+/** Whether a branch is within its ordering hours, or with `modeOnly` whether it offers the mode today. */
+export function branchIsOpen({ b, ...vars }: BranchCheckVars & { b?: BranchRecord | string }): boolean {
+  if (b) vars.branch ??= typeof b === 'string' ? b : b.id
+  return _branchsFCTS.checkStatus.checks.hoursAvailable(vars)
+}
+
+/** Minutes that a branch needs for an order; the cart's branch and mode unless others are named. */
+export function getLeadTime(vars: { branch?: string | null; mode?: string | null } = {}): number {
+  vars.branch ??= vimo.datas.cart.branch
+  vars.mode ??= vimo.datas.cart.mode
+  return _branchsFCTS.getLeadTime(vars)
 }

@@ -1,9 +1,9 @@
 import { clocks, localTime } from '../../core/clocks'
+import { timeOfDay } from '../../core/dates'
 import { $ } from '../../core/dom'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import { dateOf, modeOf, readWindow, type TimeSpan } from './fcts'
-import { clockText, weeklyWindows } from './hours'
+import { dateOf, modeOf, readWindow, type TimeSpan, weeklyWindows } from './fcts'
 import type { DayHours } from './protocol'
 
 const hours = /* html */ `
@@ -84,8 +84,8 @@ interface SpecialView {
 }
 
 const rangeText = ({ start, end }: TimeSpan): TimeRange => ({
-  start: clockText(start),
-  end: clockText(end),
+  start: timeOfDay(start),
+  end: timeOfDay(end),
 })
 
 function weekView(hours: DayHours[]): { openHours: DayView[]; specialHours: SpecialView[] } {

@@ -20,7 +20,8 @@ export interface BranchCheckVars {
   /** Ask only whether the mode is offered today, and change nothing on the page. */
   modeOnly?: boolean
 }
-type Completed = BranchCheckVars & Required<Pick<BranchCheckVars, 'branchData' | 'cart' | 'isCartBranch'>>
+/** The same with everything that the checks need. */
+export type Completed = BranchCheckVars & Required<Pick<BranchCheckVars, 'branchData' | 'cart' | 'isCartBranch'>>
 
 /** Fills in what the caller left out; false for a branch that nobody knows. */
 function complete(vars: BranchCheckVars = {}): Completed | false {
@@ -65,7 +66,10 @@ const menuBranch = <Id extends string | null | undefined>(id: Id): Id | string =
 /** The branch rules, asked about the records of the data store; the page shows the answers for the cart's branch. */
 export const _branchsFCTS = {
   checkStatus: {
-    _checkVars: complete,
+    _checkVars(vars?: BranchCheckVars): Completed | false {
+      return complete(vars)
+    },
+
     checks: {
       isEnabled(vars?: BranchCheckVars): boolean {
         const asked = complete(vars)

@@ -87,30 +87,11 @@ function entry(value: string, locale?: string): HTMLOptionElement {
 }
 const unavailable = (): HTMLOptionElement => entry('', 'branchs.hours.labels.unavailable')
 
-const checkValidity = {
-  /** The one pending look at a list. */
-  _timer: undefined as ReturnType<typeof setTimeout> | undefined,
-
-  /** Replaces a chosen time that has come too close. */
-  run(list: Target): void {
-    const earliest = nextStep(stepOf()) + leadTimeOfCart()
-    for (const select of $(list as JQuery<HTMLSelectElement>).toArray()) {
-      const chosen = select.selectedOptions[0]
-      if (chosen?.value && chosen.value !== 'asap' && Number(chosen.value) <= earliest) {
-        chosen.remove()
-        select.value = [...select.options].some(({ value }) => value === 'asap')
-          ? 'asap'
-          : (select.options[0]?.value ?? '')
-      }
-      if (!select.options.length) fill(select, [unavailable()])
-    }
-    checkValidity._arm(list, 60_000)
-  },
-
-  _arm(list: Target, delay: number): void {
-    clearTimeout(checkValidity._timer)
-    checkValidity._timer = setTimeout(() => checkValidity.run(list), delay)
-  },
+/** Arms the one pending look at a list, in place of an earlier one. */
+function lookAgain(list: Target, delay: number): void {
+  const { checkValidity } = timeSelection
+  clearTimeout(checkValidity._timer)
+  checkValidity._timer = setTimeout(() => checkValidity.run(list), delay)
 }
 
 const leadTimeOfCart = (): number =>
@@ -136,11 +117,28 @@ export const timeSelection = {
       if (asap) entries.unshift(entry('asap', 'system.fields.timeSelection.asap'))
       fill(select, entries.length ? entries : [unavailable()])
     }
-    lists.off('change.timeSelection').on('change.timeSelection', () => checkValidity.run(list))
-    checkValidity._arm(list, 1000)
+    lists.off('change.timeSelection').on('change.timeSelection', () => timeSelection.checkValidity.run(list))
+    lookAgain(list, 1000)
   },
 
-  checkValidity,
+  checkValidity: {
+    _timer: undefined as ReturnType<typeof setTimeout> | undefined,
+
+    /** Replaces a chosen time that has come too close. */
+    run(list: Target): void {
+      const earliest = nextStep(stepOf()) + leadTimeOfCart()
+      for (const select of $(list as JQuery<HTMLSelectElement>).toArray()) {
+        const chosen = select.selectedOptions[0]
+        if (chosen?.value && chosen.value !== 'asap' && Number(chosen.value) <= earliest) {
+          chosen.remove()
+          const left = [...select.options].map(({ value }) => value)
+          select.value = left.includes('asap') ? 'asap' : (left[0] ?? '')
+        }
+        if (!select.options.length) fill(select, [unavailable()])
+      }
+      lookAgain(list, 60_000)
+    },
+  },
 }
 
 vimo.functions.forms = { ...vimo.functions.forms, timeSelection }
