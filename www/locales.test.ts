@@ -41,11 +41,12 @@ function fits(path: string): boolean {
 const begins = (path: string): boolean => paths.some((text) => text.startsWith(`${path.replace(/\.$/, '')}.`))
 
 const markup = /vimo-lang(?:-label|-title|-tooltip|-fallback|-data-[a-z-]+)?="([^"]*)"|\{\*locale:([^*]*)\*\}/g
-// What `member` is given names a function, not a text.
 const literal = new RegExp(
-  `(?<!\\bmember\\()(['"\`])((?:locales\\.)?(?:${groups})\\.(?:[\\w.-]|\\$\\{[^}]*\\}|\\{\\{[^}]*\\}\\})+)\\1`,
+  `(['"\`])((?:locales\\.)?(?:${groups})\\.(?:[\\w.-]|\\$\\{[^}]*\\}|\\{\\{[^}]*\\}\\})+)\\1`,
   'g',
 )
+/** Quoted words that look like paths: a function and a request. */
+const others = ['checkout.progress.set', 'system.adrift.request']
 const known = (path: string): boolean => begins(path.split('.').slice(0, 2).join('.'))
 
 /** The paths in a source file for which there is no text. */
@@ -56,7 +57,7 @@ function missing(source: string): string[] {
   // Other quoted words are taken for a path when texts lie where they begin.
   const quoted = [...source.matchAll(literal)]
     .map(([, , path]) => path!)
-    .filter((path) => known(path) && !fits(path) && !begins(path))
+    .filter((path) => known(path) && !fits(path) && !begins(path) && !others.includes(path))
   return [...new Set([...named, ...quoted])]
 }
 
