@@ -25,13 +25,15 @@ export function hostScripts(setting: Setting, query: URLSearchParams = new URLSe
     cfg.cdn.userContent = location.origin + '/content'
     cfg.cdn.customerData = location.origin + '/catalogue'
     cfg.cdn.medias = location.origin + '/medias'
-    cfg.site.name = 'Tisonnelle'`
+    cfg.site.name = 'Tisonnelle'
+    cfg.settings.parentOrigins = [location.origin]
+    cfg.settings.errorTracker = { script: '/tracker.js', token: '0'.repeat(32), hosts: [location.hostname] }`
   const own: Record<Setting, () => string> = {
     web: () => `
     cfg.mobile = false
     cfg.version = cfg.about.version.versionName${urlParams(query)}`,
-    phone: () => `\n${standIn('phone.js')}`,
-    kiosk: () => `\n${standIn('kiosk.js')}`,
+    phone: () => `\n${standIn('phone.js')}${standIn('devices.js')}`,
+    kiosk: () => `\n${standIn('kiosk.js')}${standIn('devices.js')}`,
   }
   return `<script>${common}${own[setting]()}
     </script>`

@@ -5,6 +5,7 @@ import type { ViteDevServer } from 'vite'
 import { answersOf } from './answers'
 import { benchAt } from './bench'
 import { contentAt } from './content'
+import { deviceContentAt } from './devices'
 import { fieldsPage } from './fields'
 import { type Link, openLink } from './link'
 import { type Merchant, openMerchant } from './merchant'
@@ -68,7 +69,7 @@ async function serve(
     response.setHeader('content-type', type)
     response.end(body)
   }
-  const content = (await benchAt(demo, path)) ?? (await contentAt(demo.merchant, path))
+  const content = (await benchAt(demo, path)) ?? (await deviceContentAt(path)) ?? (await contentAt(demo.merchant, path))
   if (content) return answer(content.type, content.body)
 
   const name = path.replace(/^\/|\/$/g, '')

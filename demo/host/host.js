@@ -25,6 +25,7 @@ function show(page) {
   for (const button of document.querySelectorAll('#settings button'))
     button.setAttribute('aria-pressed', button.dataset.page === page)
   document.getElementById('shell').hidden = setting !== 'phone'
+  document.getElementById('battery').hidden = setting !== 'kiosk'
   frame.className = setting
   connection?.destroy()
   client = undefined
@@ -69,9 +70,12 @@ document.getElementById('settings').addEventListener('click', ({ target }) => {
 })
 document.getElementById('clear').addEventListener('click', () => messages.replaceChildren())
 
+const askStandIn = ([name, ...values]) => frame.contentWindow.standIn[name](...values)
 buttons(
   'shell',
   {
+    'Hold a tag to it': ['tag'],
+    'Tap a push message': ['push'],
     'Lose the network': ['network', 'none'],
     'Use mobile data': ['network', '4g'],
     'Use wifi': ['network', 'wifi'],
@@ -79,7 +83,17 @@ buttons(
     'Come back': ['resume'],
     'Press back': ['back'],
   },
-  ([name, ...values]) => frame.contentWindow.standIn[name](...values),
+  askStandIn,
+)
+buttons(
+  'battery',
+  {
+    '35 %': ['battery', 0.35],
+    '29 %': ['battery', 0.29],
+    '8 %': ['battery', 0.08],
+    'Plug it in': ['battery', 0.6, true],
+  },
+  askStandIn,
 )
 
 const { branches, acts } = await (await fetch('/host/bench.json')).json()

@@ -6,6 +6,9 @@ const secret =
 const session = /^session_?id$/i
 const hidden = '***'
 
+/** Tells whether a field of this name holds a secret. */
+export const isSecretName = (name: string): boolean => secret.test(name)
+
 /**
  * A copy of a value that may be logged or reported: passwords, card data, payment proofs and tokens are blanked,
  * session ids give their digest. Records that are no plain data (elements, errors, functions) are named, not copied.
@@ -40,7 +43,7 @@ function maskField(key: string, value: unknown, seen: Map<object, unknown>): unk
   const empty = value === undefined || value === null || value === ''
   if (empty || typeof value === 'boolean') return value
   if (session.test(key)) return digest(String(value))
-  if (secret.test(key)) return hidden
+  if (isSecretName(key)) return hidden
   // The number of a loyalty or gift card; a record under the same name is a group of data.
   if (key === 'account' && typeof value !== 'object') return hidden
   return copy(value, seen)
@@ -51,7 +54,7 @@ function maskText(text: string): string {
   let result = id && text.includes(id) ? text.replaceAll(id, digest(id)) : text
   if (result.includes('"'))
     result = result.replace(/"(\w+)"\s*:\s*"((?:[^"\\]|\\.)+)"/g, (pair, key: string, value: string) =>
-      session.test(key) ? `"${key}":"${digest(value)}"` : secret.test(key) ? `"${key}":"${hidden}"` : pair,
+      session.test(key) ? `"${key}":"${digest(value)}"` : isSecretName(key) ? `"${key}":"${hidden}"` : pair,
     )
   return result.replace(/\b[3-6](?:[ -]?\d){12,18}\b/g, (digits) => (isCardNumber(digits) ? hidden : digits))
 }

@@ -1,14 +1,35 @@
+import { fetchPart } from '../../core/fetchPart'
+import type { BatteryStatus } from '../../core/mobile/battery'
+import { isKiosk } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import type { Alarm } from './alarm'
 
-export const battery = {
-  init(): void {},
-  changed(_status?: unknown): void {},
+/** The battery of a kiosk: its mark in the navigation bar and the alarm of a kiosk that nobody has plugged in. */
+export interface BatteryModule extends Partial<Alarm> {
+  /** Watches the battery; its status goes with error reports everywhere. */
+  init(): void
+  /** Shows a status, or the latest one, and starts or ends the alarm. Only on a kiosk. */
+  changed(status?: Partial<BatteryStatus>): void
 }
 
-vimo.battery = battery
+vimo.battery = {
+  init() {
+    void vimo.mobile.battery._init({ onChange: (status) => vimo.battery.changed(status) })
+    if (!isKiosk()) return
+    fetchPart(() => import('./alarm')).then(
+      ({ alarm }) => {
+        Object.assign(vimo.battery, alarm)
+        vimo.battery.changed()
+      },
+      (error: Error) => vimo.log('E', `The battery has no alarm: ${error.message}`),
+    )
+  },
+  // Until the alarm is there, and where none is needed.
+  changed() {},
+}
 
 declare module '../../core/vimo' {
   interface Root {
-    battery: typeof battery
+    battery: BatteryModule
   }
 }

@@ -5,6 +5,7 @@ import type { SiteOptions } from '../../core/records'
 import type { Compiled } from '../../core/templates'
 import { type Mode, vimo } from '../../core/vimo'
 import { developper } from './developper'
+import { type ErrorReport, type ErrorTracking, errorTracking } from './errorTracking'
 import { loadCompleted } from './loading'
 import type { Message, Request } from './messages'
 import { setOptions, systemCfg } from './options'
@@ -69,6 +70,8 @@ export interface SystemModule {
     setDocTitle(): void
   }
   checkForUpdate(): void
+  errorTracking: ErrorTracking
+  sendErrorTrackingEvent(report: ErrorReport): void
   changelog(parts: string[]): Promise<void>
   termsOfUseLoad(parts?: string[]): Promise<void>
   refundPolicy(): Promise<void>
@@ -209,6 +212,8 @@ const system: SystemModule = {
   title,
   checkForUpdate,
   developper,
+  errorTracking,
+  sendErrorTrackingEvent: (report) => errorTracking.sendEvent(report),
   changelog: async (parts) => (await fetchPart(() => import('./changelog'))).showChangelog(parts),
   termsOfUseLoad: async (parts) => (await fetchPart(() => import('./legal'))).showTerms(parts),
   refundPolicy: async () => (await fetchPart(() => import('./legal'))).showRefundPolicy(),

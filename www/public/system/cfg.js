@@ -20,5 +20,7 @@ var cfg = {
     defaultServer: '',
     mapsScript: '',
     consoleBanner: { site: '', signature: '' },
+    parentOrigins: [],
+    errorTracker: { script: '', token: '', hosts: [] },
   },
 }

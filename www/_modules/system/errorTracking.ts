@@ -1,0 +1,40 @@
+import type { Screenshot } from '../../core/functions/screenshot'
+import { mask } from '../../core/mask'
+import { merge } from '../../core/merge'
+import { vimo } from '../../core/vimo'
+
+/** What the caller knows of an error. */
+export interface ErrorReport {
+  metadatas: Record<string, unknown>
+  configs: object
+  user: object | null
+  deviceInfos: object
+  payload: object
+  error: unknown
+}
+
+const emit = (action: string, datas: object): void =>
+  vimo._emit({ module: 'system', action: 'event', datas: { module: 'errorTracking', action, datas } })
+
+/** Sends error reports to the ordering server. */
+export interface ErrorTracking {
+  /** Adds to the report what led to the error. Passwords, card data and tokens stay here. */
+  sendEvent(report: ErrorReport): void
+  sendScreenshot(picture: Screenshot & { id: string }): void
+}
+
+export const errorTracking: ErrorTracking = {
+  sendEvent(report) {
+    const { metadatas, ...rest } = report
+    const state = {
+      logHistory: vimo._logHistory,
+      pagesHistory: vimo._pagesHistory ?? null,
+      cart: { ...vimo.datas.cart, btnsCheck: vimo.functions.btnsCheck(false, true) },
+    }
+    emit('trackError', { ...merge(mask(state) as object, mask(rest)), metadatas })
+  },
+
+  sendScreenshot(picture) {
+    emit('sendScreenshot', picture)
+  },
+}
