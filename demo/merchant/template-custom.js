@@ -11,4 +11,4 @@ template.system.base.customHeader.base = () => `
   </div>`
 
 // The house's own flame while something loads.
-template.system.spinner.rect1 = () => '<div class="spinner flame" role="status">🔥</div>'
+template.system.spinner.rect1 = () => '<div class="spinner flame" role="status"><i class="fa fa-fire"></i></div>'
