@@ -94,7 +94,7 @@ const config: UserConfig = defineConfig({
   },
   cacheDir: join(import.meta.dirname, '.cache/vite'),
   build: {
-    outDir: process.env.OUT_DIR ?? join(import.meta.dirname, 'dist'),
+    outDir: process.env.OUT_DIR || join(import.meta.dirname, 'dist'),
     emptyOutDir: true,
     target: 'es2022',
     assetsInlineLimit: 2048,
