@@ -2,59 +2,83 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { batchOf, categoriesOf } from './answers/menu'
 import type { Merchant } from './merchant'
+import { branchId } from './merchant/branches'
 import { pictureOf } from './merchant/pictures'
 
 export interface Content {
   type: string
   body: string | Buffer
 }
+type Found = Content | undefined | Promise<Content | undefined>
 
-const json = (value: unknown): Content => ({ type: 'application/json', body: JSON.stringify(value) })
-
-const client = join(import.meta.dirname, '../www/public')
-
-/** What the merchant's own files are called, and where they lie. */
-const files: Record<string, [type: string, file: string]> = {
-  'override.css': ['text/css', 'override.css'],
-  'assets/template-custom.min.js': ['text/javascript', 'template-custom.js'],
+const types: Record<string, string> = {
+  css: 'text/css; charset=utf-8',
+  gif: 'image/gif',
+  html: 'text/html; charset=utf-8',
+  js: 'text/javascript; charset=utf-8',
+  json: 'application/json; charset=utf-8',
+}
+const json = (value: unknown): Content => ({ type: types.json!, body: JSON.stringify(value) })
+const file = async (...path: string[]): Promise<Content> => {
+  const name = join(import.meta.dirname, ...path)
+  return { type: types[name.split('.').at(-1)!]!, body: await readFile(name) }
+}
+/** A drawing fits every size that is asked for. */
+const picture = (_merchant: Merchant, name = ''): Found => {
+  const found = pictureOf(name)
+  return found && { type: 'image/svg+xml', body: found.svg() }
 }
 
-/**
- * The content network: pictures, the merchant's style sheet and templates, and the catalogue files, all at the
- * addresses that the client asks for. Nothing: no such file.
- */
-export async function contentAt(merchant: Merchant, path: string): Promise<Content | undefined> {
-  const own = /^\/content\/demo\/(.+)$/.exec(path)
-  const file = own && files[own[1]!]
-  if (file) return { type: file[0], body: await readFile(join(import.meta.dirname, 'merchant', file[1])) }
+const id = '([\\da-f]{8}(?:-[\\da-f]{4}){3}-[\\da-f]{12})'
 
-  const shared = /^\/content\/(assets\/css\/img\/[\w-]+\.gif)$/.exec(path)
-  if (shared) return { type: 'image/gif', body: await readFile(join(client, shared[1]!)) }
-
-  // What the ordering server serves beside the client: the history of its versions and the terms of use.
-  if (path === '/changelog.json')
-    return { type: 'application/json', body: await readFile(join(client, 'system/changelog/changelog.json')) }
-  const terms = /^(?:\/demo)?\/assets\/pages\/public\/privacy-policy\/(en_CA|fr_CA)\.html$/.exec(path)
-  if (terms)
-    return {
-      type: 'text/html; charset=utf-8',
-      body: await readFile(join(import.meta.dirname, `merchant/terms/${terms[1]}.html`)),
-    }
+/** What is served beside the client, by the beginning or the whole of its address. */
+const contents: [address: RegExp, found: (merchant: Merchant, ...parts: string[]) => Found][] = [
+  // The merchant's own style sheet and templates.
+  [/^\/content\/demo\/override\.css$/, () => file('merchant/override.css')],
+  [/^\/content\/demo\/assets\/template-custom\.min\.js$/, () => file('merchant/template-custom.js')],
+  [/^\/content\/(assets\/css\/img\/[\w-]+\.gif)$/, (_merchant, name = '') => file('../www/public', name)],
 
   // The content service, the media network with its sized copies, and the pictures packed into the phone app.
-  const picture = /^(?:\/content)?\/demo\/content\/image\/|^\/medias\/demo\/|^\/client\/images\//.test(path)
-  if (picture) {
-    const id = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/.exec(path)?.[0]
-    const found = id && pictureOf(id)
-    // A drawing fits every size.
-    return found ? { type: 'image/svg+xml', body: found.svg() } : undefined
-  }
+  [new RegExp(`^(?:/content)?/demo/content/image/${id}`), picture],
+  [new RegExp(`^/medias/demo/${id}`), picture],
+  [new RegExp(`^/client/images/${id}`), picture],
 
-  const catalogue = /^\/catalogue\/demo\/(categories|products)\/([\da-f-]{36})(?:\/(\d+))?\.json$/.exec(path)
-  if (!catalogue) return undefined
-  const [, kind, id = '', start] = catalogue
-  if (kind === 'categories') return json(categoriesOf(merchant))
-  if (start === undefined) return merchant.products[id] && json(merchant.products[id])
-  const batch = batchOf(merchant, { divisionid: id, start: Number(start) })
-  return batch.count ? json(batch) : undefined
+  // The prepared catalogue.
+  [new RegExp(`^/catalogue/demo/categories/${id}\\.json$`), (merchant) => json(categoriesOf(merchant))],
+  [
+    new RegExp(`^/catalogue/demo/products/${id}\\.json$`),
+    ({ products }, product = '') => products[product] && json(products[product]),
+  ],
+  [
+    new RegExp(`^/catalogue/demo/products/${id}/(\\d+)\\.json$`),
+    (merchant, divisionid = '', start) => {
+      const batch = batchOf(merchant, { divisionid, start: Number(start) })
+      return batch.count ? json(batch) : undefined
+    },
+  ],
+
+  // The history of the client's versions, and the terms of use.
+  [/^\/changelog\.json$/, () => file('../www/public/system/changelog/changelog.json')],
+  [
+    /^(?:\/demo)?\/assets\/pages\/public\/privacy-policy\/(en_CA|fr_CA)\.html$/,
+    (_merchant, language) => file('merchant/terms', `${language}.html`),
+  ],
+
+  // What the code on a table stands for.
+  [
+    /^\/table\/(\d+)\/\d+$/,
+    (_merchant, table) => {
+      const data = { siteid: 'demo', branch: branchId('plateau'), type: 'login', id: table, location: `Table ${table}` }
+      return json({ result: 'success', data })
+    },
+  ],
+]
+
+/** Nothing: the client itself may have a file there. */
+export async function contentAt(merchant: Merchant, path: string): Promise<Content | undefined> {
+  for (const [address, found] of contents) {
+    const [match, ...parts] = address.exec(path) ?? []
+    if (match !== undefined) return found(merchant, ...parts)
+  }
+  return undefined
 }

@@ -19,10 +19,17 @@ afterAll(async () => {
   await Promise.all([...running].map((demo) => demo.stop()))
 })
 
+export interface ClientOptions {
+  setting?: Setting
+  path?: string
+  demo?: Demo
+  /** Changes the server or its merchant before the page opens. */
+  prepare?: (demo: Demo) => void
+  context?: BrowserContextOptions
+}
+
 /** Opens the client in Chromium, against a demo server of its own unless one is given. */
-export async function openClient(
-  options: { setting?: Setting; path?: string; demo?: Demo; context?: BrowserContextOptions } = {},
-): Promise<Client> {
+export async function openClient(options: ClientOptions = {}): Promise<Client> {
   browser ??= chromium.launch({
     executablePath: process.env.CHROMIUM ?? execSync('command -v chromium', { encoding: 'utf8' }).trim(),
     args: [
@@ -35,6 +42,7 @@ export async function openClient(
   })
   const demo = options.demo ?? (await startDemo({ dist: inject('dist') }))
   running.add(demo)
+  options.prepare?.(demo)
   const context = await (await browser).newContext({ viewport: { width: 1280, height: 900 }, ...options.context })
   const page = await context.newPage()
   const complaints: string[] = []

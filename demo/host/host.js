@@ -76,6 +76,8 @@ buttons(
   {
     'Hold a tag to it': ['tag'],
     'Tap a push message': ['push'],
+    'Lay the code of table 12 under its camera': ['table', 12],
+    'Carry it to Vancouver': ['move', 49.2665, -123.1527],
     'Lose the network': ['network', 'none'],
     'Use mobile data': ['network', '4g'],
     'Use wifi': ['network', 'wifi'],

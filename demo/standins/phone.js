@@ -15,7 +15,34 @@
       getScanResults: (found) => found([{ SSID: 'Tisonnelle' }, { SSID: 'Voisins' }]),
     },
   }
+  // On the Plateau, a few streets from the first branch, until somebody moves the phone.
+  let place = { latitude: 45.5289, longitude: -73.5802, accuracy: 12 }
+  const watches = new Map()
+  const locate = (found, failed) =>
+    place ? found({ coords: place, timestamp: Date.now() }) : failed?.({ code: 2, message: 'No position' })
+  Object.defineProperty(navigator, 'geolocation', {
+    value: {
+      getCurrentPosition: (...heard) => setTimeout(locate, 100, ...heard),
+      watchPosition(...heard) {
+        const watch = watches.size + 1
+        watches.set(watch, heard)
+        setTimeout(locate, 100, ...heard)
+        return watch
+      },
+      clearWatch: (watch) => watches.delete(watch),
+    },
+  })
+
   window.standIn = {
+    /** Carries the phone to another place; without coordinates it finds no position. */
+    move(latitude, longitude) {
+      place = latitude && { latitude, longitude, accuracy: 12 }
+      for (const heard of watches.values()) locate(...heard)
+    },
+    /** Lays the code of a table under the camera. */
+    table(number) {
+      this.code = `${location.origin}/table/${number}/1`
+    },
     pause: () => fire('pause'),
     resume: () => fire('resume'),
     back: () => fire('backbutton'),
