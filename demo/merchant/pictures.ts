@@ -78,8 +78,10 @@ function dice(seed: string): () => number {
 function add(key: string, width: number, height: number, draw: (random: () => number) => string): Picture {
   let drawn: string | undefined
   const start = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`
+  const name = id('picture', key)
+  if (pictures.has(name)) throw new Error(`Two pictures are called ${key}`)
   const picture: Picture = {
-    id: id('picture', key),
+    id: name,
     width,
     height,
     svg() {

@@ -32,7 +32,7 @@ const plans: Plan[] = [
     name: ['Pizzas', 'Pizzas'],
     text: ['Ninety seconds in a wood fire.', 'Quatre-vingt-dix secondes au feu de bois.'],
     picture: dish('category pizzas', '#f6dfca', '🍕', '🔥', '🍅'),
-    wide: banner('category pizzas', '#f6dfca', '🍅', '🌿', '🧀', '🔥', '🍕', '🫒'),
+    wide: banner('banner pizzas', '#f6dfca', '🍅', '🌿', '🧀', '🔥', '🍕', '🫒'),
     options: { isFavorite: on, ...upsellers('garden-salad', 'garlic-bread', 'lemonade') },
   },
   {
@@ -52,7 +52,7 @@ const plans: Plan[] = [
     name: ['Salads', 'Salades'],
     text: ['Leaves from farms that we know.', 'Des feuilles de fermes que nous connaissons.'],
     picture: dish('category salads', '#dfeadb', '🥗', '🥬', '🥑'),
-    wide: banner('category salads', '#dfeadb', '🥬', '🥕', '🥑', '🥒', '🍋', '🍅'),
+    wide: banner('banner salads', '#dfeadb', '🥬', '🥕', '🥑', '🥒', '🍋', '🍅'),
     options: { isVege: on, isGlutenFree: on },
   },
   {

@@ -1,5 +1,5 @@
 import type { ProductRecord } from '../../../www/core/records'
-import { pizza } from '../pictures'
+import { type Picture, pizza } from '../pictures'
 import { type Both, extras, product, productId } from './card'
 
 interface Recipe {
@@ -8,7 +8,7 @@ interface Recipe {
   text: Both
   /** Prices of the medium and the large one. */
   prices: [number, number]
-  picture: [color: string, sauce: 'tomato' | 'white' | 'pesto', ...toppings: string[]]
+  picture: Picture
   hot?: number
   allergens?: string[]
   featured?: boolean
@@ -20,7 +20,7 @@ const recipes: Recipe[] = [
     name: ['Margherita', 'Margherita'],
     text: ['San Marzano tomato, fior di latte, basil.', 'Tomate San Marzano, fior di latte, basilic.'],
     prices: [15.5, 21.5],
-    picture: ['#f6e4d2', 'tomato', 'tomato', 'basil'],
+    picture: pizza('margherita', '#f6e4d2', 'tomato', 'tomato', 'basil'),
     featured: true,
   },
   {
@@ -28,7 +28,7 @@ const recipes: Recipe[] = [
     name: ['Ember pepperoni', 'Pepperoni à la braise'],
     text: ['Charred pepperoni, smoked mozzarella, chili honey.', 'Pepperoni grillé, mozzarella fumée, miel au piment.'],
     prices: [18.5, 25.5],
-    picture: ['#f7d9c8', 'tomato', 'pepperoni', 'pepperoni', '🌶️'],
+    picture: pizza('braisee', '#f7d9c8', 'tomato', 'pepperoni', 'pepperoni', '🌶️'),
     hot: 2,
     featured: true,
   },
@@ -40,7 +40,7 @@ const recipes: Recipe[] = [
       'Champignons rôtis, crème à l’ail, thym, cheddar vieilli.',
     ],
     prices: [19, 26],
-    picture: ['#ece6d8', 'white', 'mushroom', 'mushroom', 'basil', 'onion'],
+    picture: pizza('forestiere', '#ece6d8', 'white', 'mushroom', 'mushroom', 'basil', 'onion'),
     featured: true,
   },
   {
@@ -51,7 +51,7 @@ const recipes: Recipe[] = [
       'Pesto, poivrons, olives, tomates cerises, chèvre.',
     ],
     prices: [18, 25],
-    picture: ['#e2ead8', 'pesto', 'olive', 'tomato', 'pepper'],
+    picture: pizza('jardin', '#e2ead8', 'pesto', 'olive', 'tomato', 'pepper'),
     allergens: ['dairy', 'wheat', 'nuts'],
   },
   {
@@ -62,14 +62,14 @@ const recipes: Recipe[] = [
       'Prosciutto, roquette et parmesan, déposés après la cuisson.',
     ],
     prices: [21, 29],
-    picture: ['#f3e3df', 'tomato', 'ham', 'basil', 'ham'],
+    picture: pizza('prosciutto', '#f3e3df', 'tomato', 'ham', 'basil', 'ham'),
   },
   {
     key: 'diavola',
     name: ['Diavola', 'Diavola'],
     text: ['Spicy salami, jalapeños, red onion, scamorza.', 'Salami piquant, jalapeños, oignon rouge, scamorza.'],
     prices: [19, 26],
-    picture: ['#f8d6cd', 'tomato', 'pepperoni', 'onion', 'pepper', '🌶️'],
+    picture: pizza('diavola', '#f8d6cd', 'tomato', 'pepperoni', 'onion', 'pepper', '🌶️'),
     hot: 3,
   },
   {
@@ -77,7 +77,7 @@ const recipes: Recipe[] = [
     name: ['Smoky pineapple', 'Ananas fumé'],
     text: ['Grilled pineapple, smoked ham, pickled jalapeños.', 'Ananas grillé, jambon fumé, jalapeños marinés.'],
     prices: [18, 25],
-    picture: ['#faeccb', 'tomato', '🍍', 'ham', 'ham'],
+    picture: pizza('hawaienne', '#faeccb', 'tomato', '🍍', 'ham', 'ham'),
     hot: 1,
   },
   {
@@ -88,7 +88,7 @@ const recipes: Recipe[] = [
       'Tomme au lait cru, bleu, chèvre et mozzarella, un filet de miel.',
     ],
     prices: [20, 28],
-    picture: ['#f8edc8', 'white', '🧀', 'basil', '🧀'],
+    picture: pizza('quatre-fromages', '#f8edc8', 'white', '🧀', 'basil', '🧀'),
   },
 ]
 
@@ -112,7 +112,7 @@ export const pizzas: ProductRecord[] = sizes.flatMap(({ size, category, inches, 
       code: `P${size === 'md' ? 1 : 2}${index + 10}`,
       category,
       price: recipe.prices[price],
-      picture: pizza(recipe.key, ...recipe.picture),
+      picture: recipe.picture,
       allergens: recipe.allergens ?? ['dairy', 'wheat'],
       nutrition: [calories + index * 35, 28 + index, 1500 + index * 60, 96, 34],
       ...(recipe.hot && { hot: recipe.hot }),
