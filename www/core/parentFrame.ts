@@ -82,9 +82,13 @@ function parentOrigin(): string {
 function send(message: FrameMessage | string): void {
   const main = vimo.msgApi._main
   if (!main) return
-  const text = typeof message === 'string' ? message : JSON.stringify(message)
-  Promise.resolve(main.msg(text)).catch((error) => console.error('parent frame', error))
+  Promise.resolve(main.msg(typeof message === 'string' ? message : write(message))).catch((error) =>
+    console.error('parent frame', error),
+  )
 }
+
+/** A message that has gone to the server too bears the session's id and more that is nobody else's business. */
+const write = ({ module, action, datas }: FrameMessage): string => JSON.stringify({ module, action, datas })
 
 function parse(text: unknown): FrameMessage {
   try {

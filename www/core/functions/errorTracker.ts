@@ -19,6 +19,10 @@ export type OnError = (payload: ErrorPayload, error?: unknown) => void
 /** How the address of a script begins that was given inline, as extensions do. */
 export const inlineScript = 'data:text/javascript;base64'
 
+type Reports = typeof import('./errors/report')
+let reports: Reports | undefined
+const loadReports = async (): Promise<Reports> => (reports ??= await fetchPart(() => import('./errors/report')))
+
 export const ErrorTracker = {
   /** Writes every accepted error to the console too. */
   verbose: false,
@@ -29,8 +33,9 @@ export const ErrorTracker = {
     const { issandbox, mobile, settings } = vimo.cfg
     const isProduction = settings?.errorTracker?.hosts?.includes(location.hostname) || (mobile && !issandbox)
     if (!force && !isProduction) return undefined
-    fetchPart(() => import('./errors/service'))
-      .then(({ startService }) => startService(onError))
+    // What the report tells the service has to be there before the service records the error.
+    Promise.all([fetchPart(() => import('./errors/service')), loadReports()])
+      .then(([{ startService }]) => startService(onError))
       .catch(() => vimo.log('I', 'No -- TrackJs'))
     return undefined
   },
@@ -49,9 +54,9 @@ export function _sendErrorTrackingInfos(
   if (told.file?.includes(inlineScript)) return undefined
   vimo._pagesHistory ??= []
   const id = `${vimo.vars.sessionID}T${vimo.Date.get().getTime()}`
-  fetchPart(() => import('./errors/report'))
-    .then(({ sendReport }) => sendReport(id, told, error, options))
-    .catch((failure: Error) => vimo.log('W', `The error report failed: ${failure.message}`))
+  const send = ({ sendReport }: Reports): Promise<void> => sendReport(id, told, error, options)
+  const sent = reports ? send(reports) : loadReports().then(send)
+  sent.catch((failure: Error) => vimo.log('W', `The error report failed: ${failure.message}`))
   return id
 }
 

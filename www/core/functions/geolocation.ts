@@ -77,6 +77,8 @@ export const geoLocation = {
 
   /** Great-circle distance in miles ("M"), kilometres ("K") or nautical miles ("N"): good for putting places in order. */
   getApproxDistance(from: Point, to: Point, unit: 'M' | 'K' | 'N' = 'M'): number {
+    // Rounding would put a hand's breadth between a place and itself.
+    if (from.lat === to.lat && from.lng === to.lng) return 0
     const radians = (degrees: number): number => (degrees * Math.PI) / 180
     const [one, other] = [radians(from.lat), radians(to.lat)]
     const cosine =

@@ -1,0 +1,50 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openClient } from './harness'
+
+const heard = (page: Page): Promise<string> => page.locator('#messages').innerText()
+
+test('a listed host page follows the client and steers it; any other page hears nothing', async () => {
+  const { page, demo } = await openClient({ path: 'host' })
+  const messages = page.locator('#messages')
+  await messages.getByText('"hashChanged"').waitFor()
+  expect(await heard(page)).not.toContain('sessionid')
+  await page.selectOption('[name=mode]', 'Carryout')
+  await page.locator('[data-message="cart/mode"]').click()
+  await messages.getByText('{"module":"cart","action":"mode","datas":{"mode":"Carryout"}}').waitFor()
+
+  // The host page of another server frames the same client and is ready to talk to it.
+  const { page: stranger } = await openClient({ path: 'host' })
+  await stranger.route('**/host.js', async (route) => {
+    const script = await (await route.fetch()).text()
+    const body = script
+      .replace('frame.src = page', `frame.src = '${demo.url}' + page`)
+      .replace('allowedOrigins: [location.origin]', `allowedOrigins: ['${demo.url}']`)
+    await route.fulfill({ body, contentType: 'text/javascript' })
+  })
+  demo.received.length = 0
+  await stranger.reload()
+  await demo.wait('system/hashChanged')
+  await stranger.waitForTimeout(500)
+  expect(await heard(stranger)).toBe('')
+})
+
+test('an error reaches the server with its picture, without what was typed into secret fields', async () => {
+  const { page, demo } = await openClient({ path: 'fields' })
+  await page.fill('[name="demo.password"]', 'hunter2222')
+  await page.waitForFunction(() => 'trackJs' in window)
+  await page.evaluate(() => {
+    setTimeout(() => {
+      throw new TypeError('a demo of an error')
+    })
+  })
+  const report = await demo.wait('system/event/errorTracking/trackError')
+  const picture = await demo.wait('system/event/errorTracking/sendScreenshot')
+  const { cart, metadatas, payload } = report.datas as Record<string, Record<string, unknown>>
+  expect(payload).toMatchObject({ message: 'a demo of an error' })
+  expect(cart!.btnsCheck).toContain('no_branch_selected')
+  expect(metadatas!.eventID).toBe(picture.datas.id)
+  expect(picture.datas.screenshot).toMatch(/^data:image\/png;base64,/)
+  expect(JSON.stringify(report.datas)).not.toContain('hunter2222')
+  expect(await page.inputValue('[name="demo.password"]')).toBe('hunter2222')
+})

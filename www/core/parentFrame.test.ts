@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Config } from './config'
+import { parentFrame, startMsgApi } from './parentFrame'
+import { vimo } from './vimo'
+
+const heard: string[] = []
+const host = { msg: (text: string) => void heard.push(text) }
+const tell = (message: unknown): void => vimo.msgApi._child?.msg(JSON.stringify(message))
+
+beforeEach(() => {
+  heard.length = 0
+  vimo.cfg = { settings: { parentOrigins: ['https://good.com', '*'] } } as unknown as Config
+  vimo.log = vi.fn()
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+function frameIn(origin: string): void {
+  vi.stubGlobal('parent', {})
+  vi.stubGlobal('location', { ancestorOrigins: [origin] })
+}
+
+test.each([
+  ['https://good.com', true],
+  ['https://good.com.evil.com', false],
+  ['https://shop.good.com', false],
+  ['http://good.com', false],
+  ['https://good.com:8443', false],
+  ['*', false],
+])('a page of %s hears the client: %s', async (origin, hears) => {
+  frameIn(origin)
+  const library = vi.fn(async () => host)
+  vi.stubGlobal('iframeApi', library)
+  startMsgApi()
+  await Promise.resolve()
+  vimo.msgApi.send({ module: 'session', action: 'set', datas: { user: { email: 'a@b.ca' } } })
+  expect(library).toHaveBeenCalledTimes(hears ? 1 : 0)
+  expect(heard.length > 0).toBe(hears)
+})
+
+test('the channel begins with its own message, loses earlier ones and passes on nothing but the message', async () => {
+  vi.stubGlobal('iframeApi', async () => host)
+  const ready = vi.fn()
+  startMsgApi(ready)
+  vimo.msgApi.send({ module: 'cart', action: 'empty' })
+  await vi.waitFor(() => expect(heard).toEqual(['{"module":"system","action":"init"}']))
+  expect(ready).toHaveBeenCalledExactlyOnceWith(host)
+  vimo.msgApi.send({ module: 'cart', action: 'mode', datas: { mode: 'Carryout' }, sessionid: 'secret' } as never)
+  expect(heard[1]).toBe('{"module":"cart","action":"mode","datas":{"mode":"Carryout"}}')
+})
+
+test('a message of the host goes to the member that it names, one for the kiosk to nobody else', () => {
+  const [root, module, kiosk] = [vi.fn(), vi.fn(), vi.fn()]
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.stubGlobal('iframeApi', async () => host)
+  vi.stubGlobal('_kiosk', { msgApi: { routeEvent: kiosk } })
+  Object.assign(vimo, {
+    someRoot: { routeMsg: root },
+    modules: { someRoot: { routeMsg: module }, some: { routeMsg: module } },
+  })
+  startMsgApi()
+  tell({ module: 'someRoot', action: 'a' })
+  expect([root, module, kiosk].map((one) => one.mock.calls.length)).toEqual([1, 0, 0])
+  tell({ module: 'some', action: 'a' })
+  tell({ module: 'some', action: 'a', _kiosk: true })
+  expect([root, module, kiosk].map((one) => one.mock.calls.length)).toEqual([1, 1, 1])
+  for (const message of [{ module: 'constructor' }, { module: 'nobody' }, null, 'text']) tell(message)
+  vimo.msgApi._child?.msg('no JSON')
+  expect(warn).toHaveBeenCalledTimes(5)
+  expect(vimo.log).not.toHaveBeenCalled()
+})
+
+test('the host page scrolls where its script allows it', () => {
+  parentFrame.scroll(10)
+  const scrollTo = vi.fn()
+  vi.stubGlobal('parentIFrame', { scrollTo })
+  parentFrame.scroll(20)
+  expect(scrollTo.mock.calls).toEqual([[0, 20]])
+})
