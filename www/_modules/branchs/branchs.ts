@@ -1,5 +1,6 @@
+import { clocks } from '../../core/clocks'
 import { $ } from '../../core/dom'
-import { fetchPart } from '../../core/fetchPart'
+import { openPart } from '../../core/fetchPart'
 import type { MessageOf } from '../../core/protocol'
 import type { BranchRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
@@ -15,7 +16,6 @@ import './template'
 const recheckPause = 1_800_500
 
 const branchs = {
-  _fcts: _branchsFCTS,
   /** The pending look at a failing branch, by branch id. */
   statusChangeLastActiveTimer: {} as Record<string, ReturnType<typeof setTimeout>>,
 
@@ -47,8 +47,12 @@ const branchs = {
   },
 
   /** Opens the dialog of a branch's hours in a mode; the cart's unless others are named. */
-  async businessHoursModal(vars?: { branch?: string | null; mode?: string | null }): Promise<void> {
-    if (vimo.cfg.site.mode !== 'retail') (await fetchPart(() => import('./hoursDialog'))).showHours(vars)
+  businessHoursModal(vars?: { branch?: string | null; mode?: string | null }): void {
+    if (vimo.cfg.site.mode === 'retail') return
+    void openPart(
+      () => import('./hoursDialog'),
+      ({ showHours }) => showHours(vars),
+    )
   },
 
   /** Shows the health of a branch wherever the page speaks of it. */
@@ -103,7 +107,10 @@ const branchs = {
 
   /** Lets the customer see the menu of a branch that can't be reached. */
   branchOfflineModal(id: string, _addressid?: string | null, zoneid?: string | null): false {
-    void fetchPart(() => import('./offlineDialog')).then(({ showOffline }) => showOffline(id, zoneid))
+    void openPart(
+      () => import('./offlineDialog'),
+      ({ showOffline }) => showOffline(id, zoneid),
+    )
     return false
   },
 
@@ -135,7 +142,7 @@ function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {
   }
   if (enabled !== undefined) branch.enabled = enabled
   if (lastActive) branch.lastActive = lastActive
-  else if (health === 'OK') branch.lastActive = new Date().toISOString()
+  else if (health === 'OK') branch.lastActive = clocks.judging().toISOString()
   if (health) vimo.modules.branchs.updateHealth(datas)
   vimo.modules.cart.side?.selectedBranch('#Pane-Sidebar')
   vimo.msgApi.send({ module: 'branch', action: 'status', datas })
@@ -154,11 +161,12 @@ function changeSetting(branch: BranchRecord, { id, path, value }: { id: string; 
   if (path === 'pos.status.override') vimo.modules.branchs.updateHealth({ id })
 }
 
-vimo.modules.branchs = { ...branchs, ...selection, setToggleIcon, functions: { ...functions } }
+vimo.modules.branchs = { ...branchs, ...selection, _fcts: _branchsFCTS, setToggleIcon, functions: { ...functions } }
 declare module '../../core/vimo' {
   interface Modules {
     branchs: typeof branchs &
       typeof selection & {
+        _fcts: typeof _branchsFCTS
         setToggleIcon: typeof setToggleIcon
         /** What the customer reads of hours, telephones and lead times. */
         functions: typeof functions
