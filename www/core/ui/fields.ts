@@ -3,10 +3,12 @@ import { vimo } from '../vimo'
 
 type Element$ = JQuery<HTMLElement>
 
-/** Brings the widgets inside a freshly inserted fragment to life. The fragment's own elements are left alone. */
+/**
+ * Brings the widgets inside a freshly inserted fragment to life. The fragment's own elements are left alone. Menus that
+ * open under the mouse (`data-hover="dropdown"`) need nothing here: the style sheet opens them.
+ */
 export function attachWidgets(fragment: Element$): void {
   fragment.find<HTMLInputElement>('.form-control[placeholder]').each((_, field) => floatLabel(field))
-  fragment.find('[data-hover="dropdown"]').each((_, toggle) => openOnHover(toggle))
   vimo.ui.uniform.init(fragment)
   vimo.ui.portlets.sortable(fragment)
   bindPhones(fragment)
@@ -23,15 +25,6 @@ function floatLabel(field: HTMLInputElement): void {
   refresh()
   field.addEventListener('input', refresh)
   field.addEventListener('focus', refresh)
-}
-
-function openOnHover(toggle: HTMLElement): void {
-  const menu = toggle.parentElement
-  if (!menu || menu.dataset.hoverBound) return
-  menu.dataset.hoverBound = 'true'
-  // A touch opens the menu by its click; reacting to its pointer too would close it again.
-  menu.addEventListener('pointerenter', (event) => event.pointerType === 'mouse' && $(toggle).dropdown('show'))
-  menu.addEventListener('pointerleave', (event) => event.pointerType === 'mouse' && $(toggle).dropdown('hide'))
 }
 
 /** Shows marked numbers and, where the build offers a service that places calls, calls them on a click. */

@@ -2,53 +2,48 @@
 import { $ } from '../dom'
 import 'bootstrap/js/src/alert.js'
 import 'bootstrap/js/src/collapse.js'
-import 'bootstrap/js/src/dropdown.js'
 import 'bootstrap/js/src/modal.js'
-import 'bootstrap/js/src/popover.js'
-import 'bootstrap/js/src/tooltip.js'
 
-// Merchants' templates also carry the kit's older attribute names, and the locale engine writes tooltip texts to them.
+let loading: Promise<unknown> | undefined
+
+/** Menus, tooltips and popovers come after the first screen, or when the first one is used. */
+function loadFloating(): Promise<unknown> {
+  loading ??= import('./floating').catch(() => {
+    loading = undefined
+  })
+  return loading
+}
+setTimeout(loadFloating, 3000)
+
+type Plugin = (this: JQuery, ...options: unknown[]) => JQuery
+const plugins = $.fn as unknown as Record<string, Plugin>
+for (const name of ['dropdown', 'tooltip', 'popover']) {
+  const standIn: Plugin = function (...options) {
+    void loadFloating().then(() => plugins[name] !== standIn && plugins[name]?.apply(this, options))
+    return this
+  }
+  plugins[name] = standIn
+}
+
+// Merchants' templates also carry the kit's older attribute names.
 const older = ['toggle', 'dismiss', 'target', 'parent']
 addEventListener(
   'click',
-  ({ target }) => {
-    if (!(target instanceof Element)) return
-    const element = target.closest<HTMLElement>('[data-toggle], [data-dismiss]')
-    for (const name of element ? older : []) {
-      const value = element?.getAttribute(`data-${name}`)
-      if (value && value !== 'tab' && value !== 'pill') element?.setAttribute(`data-bs-${name}`, value)
+  (event) => {
+    const element =
+      event.target instanceof Element &&
+      event.target.closest<HTMLElement>('[data-toggle], [data-dismiss], [data-bs-toggle="dropdown"]')
+    if (!element) return
+    for (const name of older) {
+      const value = element.getAttribute(`data-${name}`)
+      if (value && value !== 'tab' && value !== 'pill') element.setAttribute(`data-bs-${name}`, value)
     }
+    if (element.dataset.bsToggle !== 'dropdown' || 'Constructor' in plugins.dropdown!) return
+    event.preventDefault()
+    void loadFloating().then(() => $(element).dropdown('toggle'))
   },
   true,
 )
-
-type Setting = (this: Element) => string
-const attribute = (name: string, fallback: string): Setting =>
-  function () {
-    return this.getAttribute(name) || fallback
-  }
-type Plugin = { Constructor: { Default: Record<string, unknown> } }
-const { tooltip, popover } = $.fn as unknown as Record<'tooltip' | 'popover', Plugin>
-Object.assign(tooltip.Constructor.Default, { title: attribute('data-original-title', '') })
-Object.assign(popover.Constructor.Default, {
-  title: attribute('data-original-title', ''),
-  content: attribute('data-content', ''),
-})
-
-/** The kit ignores a dialog's `hide` while the dialog still opens; here it closes as soon as it is open. */
-interface Dialog {
-  _element: HTMLElement
-  _isShown: boolean
-  _isTransitioning: boolean
-  hide: () => void
-}
-const dialogs = ($.fn.modal as unknown as { Constructor: { prototype: Dialog } }).Constructor.prototype
-const { hide } = dialogs
-dialogs.hide = function () {
-  const opening = this._isShown && this._isTransitioning
-  if (opening) this._element.addEventListener('shown.bs.modal', () => hide.call(this), { once: true })
-  else hide.call(this)
-}
 
 const tabLinks = ['data-toggle', 'data-bs-toggle'].flatMap((name) => [`[${name}="tab"]`, `[${name}="pill"]`]).join()
 

@@ -84,6 +84,7 @@ export function blockUI(options: BlockOptions = {}): void {
     $(element).append(cover)
     if (box) {
       cover.append(`<div class="blockMsg">${box}</div>`)
+      cover.find('.loading-spinner').on('error', (event) => event.currentTarget.remove())
       vimo.functions.language.parseLocales(cover.find('.blockMsg'))
     }
   }

@@ -1,0 +1,19 @@
+// What floats over the page beside the element it belongs to: menus, tooltips and popovers.
+import { $ } from '../dom'
+import 'bootstrap/js/src/dropdown.js'
+import 'bootstrap/js/src/popover.js'
+import 'bootstrap/js/src/tooltip.js'
+
+type Plugin = { Constructor: { Default: Record<string, unknown> } }
+const { tooltip, popover } = $.fn as unknown as Record<'tooltip' | 'popover', Plugin>
+
+/** Reads a text from the element when it is shown, since it follows the language. */
+const attribute = (name: string) =>
+  function (this: Element): string {
+    return this.getAttribute(name) ?? ''
+  }
+
+// The locale engine and merchants' templates write the texts to these older attributes.
+const title = attribute('data-original-title')
+Object.assign(tooltip.Constructor.Default, { title })
+Object.assign(popover.Constructor.Default, { title, content: attribute('data-content') })
