@@ -13,7 +13,7 @@ export interface Cart {
   /** "asap", minutes since midnight, or null when none is chosen. */
   duetime: string | number | null
   category: string | null
-  layoutopts: { products?: string }
+  layoutopts: { products?: string; sortProducts?: string }
   hasMeal: boolean
   /** Unix seconds as text. */
   lastChanged: { time: string }
