@@ -1,28 +1,27 @@
-import { type ModalOptions, modal, type PanelOptions, panel } from '../layout'
+import { panel as anyPanel, modal as dialog, type ModalOptions, type PanelOptions } from '../layout'
 import { addTemplates } from '../templates'
 import { vimo } from '../vimo'
 
-type Form = Parameters<typeof vimo.forms.builder>[0]
+// Builders take one record and return finished markup, in which Mustache tags of the template around it may stand.
 
-/** Builders take one record and return finished markup, in which Mustache tags of the template around it may stand. */
-export interface Builders {
-  formBuilder(form: Form): string
-  /** A titled panel. The words of `cls` after the first are classes of the caller's own. */
-  panel(options: PanelOptions): string
-  /** A dialog that always has the button "×". Its classes are on its content block too. */
-  modal(options: Omit<ModalOptions, 'size' | 'close'>): string
-}
+/** A titled panel. The words of `cls` after the first are classes of the caller's own. */
+export const panel = ({ header = true, title, ...options }: PanelOptions): string =>
+  anyPanel({ ...options, header, title: header ? title : undefined })
 
-const builders: Builders = {
-  formBuilder: (form) => vimo.template.formBuilder(form),
-  panel: ({ header = true, title, ...options }) => panel({ ...options, header, title: header ? title : undefined }),
-  modal: (options) => modal({ ...options, contentCls: options.cls }),
-}
+/** A dialog that always has the button "×". Its classes are on its content block too. */
+export const modal = (options: Omit<ModalOptions, 'size' | 'close'>): string =>
+  dialog({ ...options, contentCls: options.cls })
 
-addTemplates('formBuilder', builders.formBuilder)
-addTemplates('panel', builders.panel)
-addTemplates('modal', builders.modal)
+const formBuilder = (form: Parameters<typeof vimo.forms.builder>[0]): string => vimo.template.formBuilder(form)
+
+addTemplates('formBuilder', formBuilder)
+addTemplates('panel', panel)
+addTemplates('modal', modal)
 
 declare module '../templates' {
-  interface TemplateTree extends Builders {}
+  interface TemplateTree {
+    formBuilder: typeof formBuilder
+    panel: typeof panel
+    modal: typeof modal
+  }
 }

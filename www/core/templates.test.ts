@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { addTemplates, render, type TemplateTree, template } from './templates'
+
+type Loose = Record<string, { [name: string]: Loose[string] } & ((...given: unknown[]) => string)>
+const tree = template as unknown as Loose
+/** What a theme's or a merchant's script sees. */
+const global = (globalThis as unknown as { template: Loose }).template
+const add = (key: string, group: unknown): void => addTemplates(key as keyof TemplateTree, group as never)
+
+test('a replacement wins over the template file, whichever loads first', () => {
+  add('early', { list: () => 'own', row: () => 'own' })
+  global.early!.list = (() => 'merchant') as never
+  add('early', { list: () => 'again', more: () => 'own' })
+  expect([tree.early!.list!(), tree.early!.row!(), tree.early!.more!()]).toEqual(['merchant', 'own', 'own'])
+
+  // The group's file hasn't loaded yet, nor has the one around it.
+  global.late!.page!.header = (() => 'merchant') as never
+  global.cautious = global.cautious || ({} as never)
+  global.cautious.title = (() => 'merchant') as never
+  expect(tree.untouched).toBeUndefined()
+  void global.untouched!.page
+  expect(tree.untouched).toBeUndefined()
+
+  add('late', { page: { header: () => 'own', body: () => `own, below ${tree.late!.page!.header!()}` } })
+  add('cautious', { title: () => 'own', text: () => 'own' })
+  add('untouched', { page: () => 'own' })
+  expect(tree.late!.page!.body!()).toBe('own, below merchant')
+  expect([tree.cautious!.title!(), tree.cautious!.text!()]).toEqual(['merchant', 'own'])
+  expect(global.untouched!.page!()).toBe('own')
+})
+
+test('a template is built and compiled once and filled at every use', () => {
+  const cache = { base: '' as const }
+  let built = 0
+  const text = (): string => {
+    built++
+    return '{{name}}{{#tags}} {{.}}{{/tags}}'
+  }
+  expect(render('base', text, { name: '<b>', tags: ['a', 'b'] }, cache)).toBe('&lt;b&gt; a b')
+  expect(render('base', text, {}, cache)).toBe('')
+  expect(built).toBe(1)
+})
