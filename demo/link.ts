@@ -67,6 +67,8 @@ export interface Context {
   push: <Name extends PushName>(name: Name, datas: FromServer[Name], more?: Record<string, unknown>) => void
   /** Sends a message to the connection that asked. */
   tell: <Name extends PushName>(name: Name, datas: FromServer[Name]) => void
+  /** Sends a message to every client. */
+  announce: <Name extends PushName>(name: Name, datas: FromServer[Name]) => void
   /** Does something once the answer has left. */
   afterwards: (then: () => void) => void
 }
@@ -281,6 +283,7 @@ export function openLink(port: Port, answers: Answers): Link {
                 if (one.data.session === session) send(one, { ...split(message), datas: payload, ...more })
             },
             tell: (message, payload) => send(socket, { ...split(message), datas: payload }),
+            announce: link.push,
             afterwards: (step) => void then.push(step),
           })
     if (how.delay) await pause(how.delay)

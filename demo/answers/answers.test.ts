@@ -50,6 +50,20 @@ test('an order goes through its steps to the end; a closed branch and a refused 
   await vi.waitFor(() => expect(steps().at(-1)).toBe('paymentPreAuthFailed'))
 })
 
+test('what one customer orders is missing from the stock that all see', async () => {
+  const demo = await start()
+  openAllDay(demo.merchant.branches[plateau]!)
+  const [one, other] = await Promise.all([connect(demo), connect(demo)])
+  await signIn(one)
+  const burrata = productId('burrata')
+  const submission = order(plateau)
+  one.send('checkout/submitOrder', {
+    ...submission,
+    cart: { ...submission.cart, customers: [{ crow: 0, items: [{ id: burrata, qty: 6 }] }] },
+  })
+  expect(await other.payload('products/stockUpdate')).toEqual({ id: burrata, units: 0 })
+})
+
 test('an address finds the branches that deliver there, nearest first', async () => {
   const client = await connect(await start())
   const search = (zipcode: string): void =>

@@ -32,7 +32,10 @@ function refusal(
   if (!status.isEnabled || !status.isOn) return { code: 'branch_disabled' }
   if (!status.isInHours) return { code: 'branch_unavailable_at_time' }
   const ids = cart.customers.flatMap(({ items }) => items.map(({ id = '' }) => id))
-  const products = ids.filter((id) => merchant.products[id]?.enabled?.enabled !== '1')
+  const products = ids.filter((id) => {
+    const product = merchant.products[id]
+    return product?.enabled?.enabled !== '1' || (product.stock?.units ?? 1) < 1
+  })
   return products.length ? { code: 'invalidProducts', products } : undefined
 }
 
@@ -120,12 +123,14 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       push('checkout/orderStatusUpdate', { id: order.id, ...step })
     }
   }
-  const take = (cart: Cart): void => {
-    for (const { items } of cart.customers)
-      for (const { id = '', qty } of items) {
-        const stock = merchant.products[id]?.stock
-        if (stock?.units !== undefined) stock.units -= Number(qty ?? 1)
-      }
+  /** Takes what is counted out of stock, and tells everybody who may be looking at it. */
+  const take = (cart: Cart, { announce }: Context): void => {
+    for (const { id = '', qty } of cart.customers.flatMap(({ items }) => items)) {
+      const stock = merchant.products[id]?.stock
+      if (stock?.units === undefined) continue
+      stock.units -= Number(qty ?? 1)
+      announce('products/stockUpdate', { id, units: stock.units })
+    }
   }
 
   return {
@@ -137,7 +142,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       orders.set(order.id, order)
       const account = merchant.accounts[session.customer ?? '']
       if (account) account.orders[order.id] = order
-      take(datas.cart)
+      take(datas.cart, context)
       afterwards(() => void process(order, datas.form, context))
       return { sessid: session.id, result: 'success', order: structuredClone(order) }
     },
