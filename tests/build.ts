@@ -12,7 +12,7 @@ declare module 'vitest' {
 
 /** The browser tests run against the production build: the one named in DIST, else a fresh one of their own. */
 export default async function setup(project: TestProject): Promise<(() => Promise<void>) | undefined> {
-  const given = process.env.DIST
+  const given = process.env.DIST || undefined
   const dist = given ?? (await mkdtemp(join(tmpdir(), 'vimo-dist-')))
   project.provide('dist', dist)
   if (given) return undefined
