@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import { openClient } from './harness'
+
+test("the merchant's templates and colours are there before the first screen", async () => {
+  const { page, complaints } = await openClient()
+  await page.locator('#customHeader .tagline :text("Wood-fired")').waitFor()
+  const own = await page.evaluate(() => ({
+    accent: getComputedStyle(document.documentElement).getPropertyValue('--accent'),
+    spinner: document.querySelector('.defaultSpinArea')?.innerHTML,
+  }))
+  expect(own.accent).toBe('#b3341f')
+  expect(own.spinner).toContain('flame')
+  expect(complaints).toEqual([])
+})
+
+test.each([
+  'default-default',
+  'default-light',
+  'default-horizontalMenu',
+  'default-horizontalMenu-alt',
+  'default-retail',
+])('%s fits a phone and can be read', async (theme) => {
+  const { page, complaints } = await openClient({
+    prepare: ({ merchant }) => Object.assign(merchant.options.design!, { theme }),
+    context: { viewport: { width: 390, height: 844 } },
+  })
+  await page.locator(`body.theme_${theme} .colwrapper h1`).waitFor()
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.locator('#InformationsMenuDropdown > a').click()
+  await page.locator('.dropdown-menu.show').waitFor()
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390)
+  expect(await page.evaluate(faintTexts)).toEqual([])
+  expect(complaints).toEqual([])
+})
+
+/** The visible texts whose contrast with the colour behind them is below 4.5 to 1. */
+function faintTexts(): string[] {
+  const canvas = document.createElement('canvas').getContext('2d', { willReadFrequently: true })!
+  const read = (colour: string): number[] => {
+    canvas.clearRect(0, 0, 1, 1)
+    canvas.fillStyle = colour
+    canvas.fillRect(0, 0, 1, 1)
+    return [...canvas.getImageData(0, 0, 1, 1).data]
+  }
+  const luminance = (colour: number[]): number =>
+    [0.2126, 0.7152, 0.0722].reduce((sum, share, index) => {
+      const part = colour[index]! / 255
+      return sum + share * (part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4)
+    }, 0)
+  const behind = (element: Element | null): number[] => {
+    for (let at = element; at; at = at.parentElement) {
+      const colour = read(getComputedStyle(at).backgroundColor)
+      if (colour[3] === 255) return colour
+    }
+    return [255, 255, 255, 255]
+  }
+  return [...document.querySelectorAll<HTMLElement>('body *')]
+    .filter(
+      (element) =>
+        [...element.childNodes].some(({ nodeType, nodeValue }) => nodeType === 3 && nodeValue?.trim()) &&
+        element.checkVisibility({ opacityProperty: true, visibilityProperty: true }) &&
+        !element.closest('.disabled, .sr-only'),
+    )
+    .filter((element) => {
+      const [text, ground] = [read(getComputedStyle(element).color), behind(element)].map(luminance) as [number, number]
+      return (Math.max(text, ground) + 0.05) / (Math.min(text, ground) + 0.05) < 4.5
+    })
+    .map(({ textContent }) => textContent ?? '')
+}
