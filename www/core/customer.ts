@@ -1,4 +1,12 @@
+import { decodeHtmlEntity } from './functions/strings'
+import type { CustomerRecord } from './records'
 import { vimo } from './vimo'
+
+/** The customer's names as plain texts: the server writes accents and signs as character references. */
+export function customerNames(user: CustomerRecord): { firstname: string; lastname: string; name: string } {
+  const [firstname, lastname] = [user.firstname, user.lastname].map((name) => decodeHtmlEntity(name ?? ''))
+  return { firstname: firstname!, lastname: lastname!, name: `${firstname} ${lastname}` }
+}
 
 const parts: (() => void)[] = []
 

@@ -1,3 +1,4 @@
+import { customerNames } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { MessageOf } from '../../core/protocol'
 import type { CustomerRecord } from '../../core/records'
@@ -117,15 +118,15 @@ function nextPage(): string {
 }
 
 /** Tells the page, the framing page and the merchant's own header who has signed in. */
-function announce({ id, firstname, lastname, email }: CustomerRecord): void {
+function announce(user: CustomerRecord): void {
+  const { id, firstname, lastname, email } = user
   $('html').attr('vimo-signedIn-user', id ?? '')
   const datas = { user: { firstname, lastname, email }, isGuest: false }
   vimo.msgApi.send({ module: 'signin', action: 'signin', datas })
   const slot = $('#customHeader .userSign')
   if (!slot.length) return
   const text = (): string => template.system.base.customHeader.signedInCustomer()
-  const name = `${firstname ?? ''} ${lastname ?? ''}`
-  slot.html(render('customheaderSignIn', text, { name }, vimo.modules.system._tpls))
+  slot.html(render('customheaderSignIn', text, customerNames(user), vimo.modules.system._tpls))
   vimo.functions.language.parseLocales(slot)
 }
 

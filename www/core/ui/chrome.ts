@@ -1,3 +1,4 @@
+import { customerNames } from '../customer'
 import { $ } from '../dom'
 import type { ImageInfos } from '../records'
 import { isKiosk } from '../state'
@@ -98,14 +99,13 @@ function drawNav(): void {
 function navView(): object {
   const { cart, user } = vimo.datas
   const userSignedIn = Boolean(user && Object.keys(user).length && user.type !== 'guest')
-  const { firstname = '', lastname = '', email } = user ?? {}
   return {
     userSignedIn,
     brand: vimo.cfg.site.name,
     title: vimo.vars.title,
     languages: vimo.cfg.supportedLanguages.system ?? ['fr_CA', 'en_CA'],
     isGuest: cart.guest || cart.guest_clicked,
-    ...(userSignedIn && { firstname, lastname, email, name: `${firstname} ${lastname}` }),
+    ...(userSignedIn && { ...customerNames(user!), email: user!.email }),
   }
 }
 
