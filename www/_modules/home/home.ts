@@ -19,11 +19,10 @@ const home = {
   /** Receives the customer: who the merchant is and how to reach him. */
   show(_parts: string[] = []): void {
     const { system } = vimo.modules
-    const { name, phone } = vimo.datas.siteInfos ?? {}
-    const view = { name: name ?? vimo.cfg.site.name, phone }
+    const { phone } = vimo.datas.siteInfos ?? {}
     system.title.set('<span vimo-lang="home.title"></span>')
     system.hideAllPages()
-    system.outContent(render('home_welcome', () => template.home.welcome(), view))
+    system.outContent(render('home_welcome', () => template.home.welcome(), { phone }))
     vimo.layout.setLogo('.welcomePage')
   },
 

@@ -4,7 +4,7 @@ import { addTemplates } from '../../core/templates'
 const welcome = (): string => /* html */ `
 <section class="welcomePage">
   <div class="logo" data-force-main="true"></div>
-  <h1>{{name}}</h1>
+  <h1 vimo-lang="home.welcome.title"></h1>
   <p vimo-lang="home.welcome.text"></p>
   {{#phone}}
   <a class="btn btn-primary btn-lg" href="tel:{{phone}}">
