@@ -1,0 +1,95 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const shown = (page: Page, selector: string): Promise<void> => page.locator(selector).first().waitFor()
+const goTo = (page: Page, route: string): Promise<void> =>
+  page.evaluate((hash) => {
+    location.hash = hash
+  }, `#!/${route}`)
+
+test('the page of the address opens, in the language chosen, and back leads back', async () => {
+  const { page, demo, complaints } = await openClient({
+    path: '#!/changelog/0.0.1<b>x',
+    context: { viewport: { width: 390, height: 844 } },
+  })
+  await shown(page, '.well')
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  expect(await page.locator('.well').innerText()).toContain('Version 3.9.1')
+  expect(await page.title()).toBe('3.9.1 - Changelog')
+  await demo.wait('system/hashChanged')
+
+  await page.locator('.language-nav > a').click()
+  await page.locator('[vimo-lng-select="fr_CA"]').click()
+  await shown(page, '.well :text("Version actuelle")')
+  await page.locator('.navHome a').click()
+  await shown(page, '.welcomePage')
+  expect(await page.locator('.navBack').getAttribute('class')).toContain('disabled')
+  await goTo(page, 'privacy-policy-and-conditions-of-usage/usage')
+  await shown(page, '.privacy-policy-fr_CA')
+  await page.locator('.navBack a').click()
+  await shown(page, '.welcomePage')
+  await page.reload()
+  await shown(page, '.welcomePage :text("Bienvenue")')
+  expect(complaints).toEqual([])
+})
+
+test('every address can be opened', async () => {
+  const { page, complaints } = await openClient()
+  await shown(page, '.welcomePage')
+  const routes = [
+    'account/orderHistory',
+    'bugs',
+    'cart',
+    'cart/selectAddress',
+    'categories',
+    'category/featured',
+    'subcategory/x',
+    'catering/list',
+    'checkout',
+    'complements',
+    'guestSelectBranch/x/mode=&duetime=',
+    'guestSignup',
+    'legal/refund-returns-and-delivery',
+    'politique-de-confidentialite-et-conditions-d-utilisation',
+    'product/x',
+    'productBuilder/x',
+    'signin',
+    'signup',
+    'no-such-page',
+  ]
+  for (const route of routes) {
+    await goTo(page, route)
+    await page.waitForFunction(() => {
+      const page = document.body.getAttribute('vimo-page-hash')
+      return page === location.hash.replace('#!/', '') && document.querySelector('.colwrapper')?.textContent?.trim()
+    })
+  }
+  expect(complaints).toEqual([])
+})
+
+test('a page that the connection has kept away opens at the next try', async () => {
+  const { page } = await openClient()
+  await shown(page, '.welcomePage')
+  await page.route('**/changelog*', (route) => route.abort())
+  await goTo(page, 'changelog')
+  await shown(page, '.unavailableScreen')
+  await page.unroute('**/changelog*')
+  await page.locator('.tryAgain').click()
+  await shown(page, '.well')
+})
+
+test('parameters of the hosting page choose branch, mode and language before the first screen', async () => {
+  const { page, demo } = await openClient()
+  const branch = Object.keys(demo.merchant.branches)[0]!
+  await page.goto(`${demo.url}/?branch=${branch}&mode=Carryout&duetime=99999&lang=fr_CA`)
+  await shown(page, '.welcomePage :text("Bienvenue")')
+  const cart = await page.evaluate(() => {
+    const { branch, mode, duetime } = vimo.datas.cart
+    return { branch, mode, duetime }
+  })
+  expect(cart).toEqual({ branch, mode: 'Carryout', duetime: null })
+})
