@@ -29,13 +29,14 @@ const currentBalance = (): string => /* html */ `
 </div></div>
 {{/currentBalance}}{{/modules.prepaid}}`
 
-const account = { prepaid, currentBalance }
-addTemplates('account', account)
+addTemplates('account', { prepaid, currentBalance })
 
-type Account = typeof account
 declare module '../../core/templates' {
   interface TemplateTree {
     account: AccountTemplates
   }
-  interface AccountTemplates extends Account {}
+  interface AccountTemplates {
+    prepaid: typeof prepaid
+    currentBalance: typeof currentBalance
+  }
 }

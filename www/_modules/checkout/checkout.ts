@@ -1,14 +1,15 @@
 import { vimo } from '../../core/vimo'
 import { progress } from './progress'
 
-const checkout = { progress }
+/** Each part of the checkout adds its own members. */
+export interface CheckoutModule {
+  progress: typeof progress
+}
 
-vimo.modules.checkout = checkout
+vimo.modules.checkout = { progress }
+
 declare module '../../core/vimo' {
   interface Modules {
     checkout: CheckoutModule
   }
 }
-type Checkout = typeof checkout
-/** Each part of the checkout adds its own members. */
-export interface CheckoutModule extends Checkout {}

@@ -35,13 +35,13 @@ const progress = {
 </div>`,
 }
 
-const checkout = { progress }
-addTemplates('checkout', checkout)
+addTemplates('checkout', { progress })
 
-type Checkout = typeof checkout
 declare module '../../core/templates' {
   interface TemplateTree {
     checkout: CheckoutTemplates
   }
-  interface CheckoutTemplates extends Checkout {}
+  interface CheckoutTemplates {
+    progress: typeof progress
+  }
 }

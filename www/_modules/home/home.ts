@@ -15,9 +15,17 @@ function redirect(returnURI = false): string | boolean {
   return true
 }
 
-const home = {
+export interface HomeModule {
   /** Receives the customer: who the merchant is and how to reach him. */
-  show(_parts: string[] = []): void {
+  show(parts?: string[]): void
+  /** Goes to the merchant's own start page; true when there is one. With the flag it only names the page. */
+  redirect: typeof redirect
+  /** There is no way back from the start page. */
+  _back(): boolean
+}
+
+vimo.modules.home = {
+  show() {
     const { system } = vimo.modules
     const { phone } = vimo.datas.siteInfos ?? {}
     system.title.set('<span vimo-lang="home.title"></span>')
@@ -26,16 +34,12 @@ const home = {
     vimo.layout.setLogo('.welcomePage')
   },
 
-  /** Goes to the merchant's own start page; true when there is one. With the flag it only names the page. */
   redirect,
-
-  /** There is no way back from the start page. */
-  _back: (): boolean => false,
+  _back: () => false,
 }
 
-vimo.modules.home = home
 declare module '../../core/vimo' {
   interface Modules {
-    home: typeof home
+    home: HomeModule
   }
 }
