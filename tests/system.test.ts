@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { expect, inject, test } from 'vitest'
+import { startDemo } from '../demo/server'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
 
@@ -92,4 +93,25 @@ test('parameters of the hosting page choose branch, mode and language before the
     return { branch, mode, duetime }
   })
   expect(cart).toEqual({ branch, mode: 'Carryout', duetime: null })
+})
+
+test('a newer phone app can be put off; a mandatory one holds the start', async () => {
+  const demo = await startDemo({ dist: inject('dist') })
+  const publish = (mandatory: string[]): void => {
+    const android = { status: { version: '9.1.0', mandatory }, url: 'https://example.com/app' }
+    demo.merchant.options.mobileApps = { platforms: { android } }
+  }
+  publish(['3.0.0'])
+  const { page } = await openClient({ setting: 'phone', demo })
+  await page.locator('#newVersionAvailable .optionnalUpdate').waitFor()
+  expect(await page.locator('.welcomePage').count()).toBe(0)
+  await page.locator('#newVersionAvailable .dismissBtn').click()
+  await shown(page, '.welcomePage')
+
+  publish(['9.0.0'])
+  await page.reload()
+  await page.locator('#newVersionAvailable .mandatoryUpdate').waitFor()
+  expect(await page.locator('#newVersionAvailable .dismissBtn').isVisible()).toBe(false)
+  await page.waitForTimeout(300)
+  expect(await page.locator('.welcomePage').count()).toBe(0)
 })
