@@ -217,3 +217,31 @@ test('a site has its title, its branch and its name in the browser', () => {
   expect(document.querySelector('.title')!.innerHTML).toBe('Menu - <span>Pizza</span>')
   expect(document.title).toBe('Pizza - Menu - Downtown - Demo')
 })
+
+test('the developer switches open for staff and developers only; others can turn them off', () => {
+  const key = 'vimo.demo.devOpts'
+  const store = new Map([[key, '{"products":{"force_server_clearCache":"1"}}']])
+  vimo.storage = {
+    getItem: (name: string) => store.get(name) ?? null,
+    setItem: (name: string, value: string) => void store.set(name, value),
+  } as unknown as typeof vimo.storage
+  vimo.env = 'prod'
+  vimo.datas.user = { type: 'user' }
+  document.body.innerHTML = '<button id="devOptsEnabledWarnBar"></button>'
+  const { developper } = system
+  developper._init()
+  expect(document.body.className).toContain('devToolsEnabled')
+  const open = vi.spyOn(developper, 'showModal')
+  const press = (): void => {
+    document.dispatchEvent(new KeyboardEvent('keydown', { code: 'KeyO', ctrlKey: true, altKey: true }))
+  }
+  press()
+  expect(open).not.toHaveBeenCalled()
+  developper.showModal()
+  expect(store.get(key)).toBe('{}')
+  expect(document.body.className).not.toContain('devToolsEnabled')
+  open.mockReturnValue()
+  vimo.datas.user = { type: 'admin' }
+  press()
+  expect(open).toHaveBeenCalledTimes(2)
+})
