@@ -1,4 +1,5 @@
 import 'vanilla-calendar-pro/styles/core.css'
+import '../../styles/picker.scss'
 import { createPopper, type Instance } from '@popperjs/core'
 import type { Dayjs } from 'dayjs'
 import { Calendar, type Options } from 'vanilla-calendar-pro'
