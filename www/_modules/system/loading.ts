@@ -19,12 +19,13 @@ export function loadCompleted(): void {
     return
   }
   vimo.modules.categories.hide()
-  bindRouter()
   void slideUp('#splashScreen', 500).then(loadPaymentScripts)
   vimo.layout.hideLoadingOverlay()
   bindCustomTabs()
   const header = $('#customHeader')
   if (header.length) member('cart.main.bindParts.promoCodeBtn')?.({ e: header.find('.promoCode') })
+  // Last, because a screen that fails must not keep the splash screen up.
+  bindRouter()
 }
 
 function bindRouter(): void {

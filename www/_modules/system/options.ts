@@ -31,6 +31,9 @@ function fetchTemplatesEarly(): void {
 }
 document.addEventListener('DOMContentLoaded', fetchTemplatesEarly, { once: true })
 
+/** The start doesn't wait longer than this for a script that the client can do without. */
+const patience = 10_000
+
 /** The script under way, on which every call waits. */
 let loading: Promise<unknown> | undefined
 /** A theme that can't be had is not asked for again. */
@@ -71,14 +74,14 @@ function loadTheme(options: SiteOptions): Promise<unknown> | undefined {
   if (!address || themeTried || template._themes[options.design!.theme!]) return undefined
   report('LOADING_THEME')
   themeTried = true
-  return loadScript(address)
+  return loadScript(address, patience)
 }
 
 function loadTemplates(): Promise<unknown> | undefined {
   if (template._customLoaded) return undefined
   report('LOADING_TEMPLATE')
-  return loadScript(systemCfg.getTemplateUrl())
-    .then(() => !template._customLoaded && isPhoneApp() && loadScript(contentTemplates()))
+  return loadScript(systemCfg.getTemplateUrl(), patience)
+    .then(() => !template._customLoaded && isPhoneApp() && loadScript(contentTemplates(), patience))
     .then(() => {
       template._customLoaded = true
     })

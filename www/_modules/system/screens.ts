@@ -38,6 +38,7 @@ export function open(path: string, ...parts: unknown[]): true {
 /** In place of a screen that can't be shown. */
 function showUnavailable(): void {
   const { system } = vimo.modules
+  system.title.set('<span vimo-lang="system.unavailable.title"></span>')
   system.hideAllPages()
   system.outContent(/* html */ `
 <section class="unavailableScreen" role="alert">
