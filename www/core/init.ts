@@ -10,7 +10,7 @@ const wholeId = new RegExp(`^(?:${standard}|${legacy})$`, 'i')
 export const isUUID = (value: unknown): boolean => Boolean(value) && wholeId.test(String(value).trim())
 
 export const uuid = {
-  validate: isUUID,
+  validate: isUUID as typeof isUUID,
 
   /** Every record id that the text of a value names, each once. */
   list(value: unknown): string[] {

@@ -33,7 +33,7 @@ function csvField(value: unknown): string {
 }
 
 export const arrays = {
-  pathExists,
+  pathExists: pathExists as typeof pathExists,
 
   /** Strips every text of the list, in place. */
   trim(list: string[]): string[] {

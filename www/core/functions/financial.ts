@@ -71,7 +71,13 @@ export function calculateTaxes(subtotal: Amount, region: string): { taxes: TaxLi
   }
 }
 
-export const financial = { toFixed, format_number, parseSymbol, calculateTaxes }
+export interface Financial {
+  toFixed: typeof toFixed
+  format_number: typeof format_number
+  parseSymbol: typeof parseSymbol
+  calculateTaxes: typeof calculateTaxes
+}
+export const financial: Financial = { toFixed, format_number, parseSymbol, calculateTaxes }
 
 vimo.functions.financial = financial
 

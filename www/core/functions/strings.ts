@@ -46,7 +46,16 @@ export const base64 = {
   encode: (text: string): string => btoa(text.replace(/[^A-Za-z\d@*_+\-./]/g, percentEscaped)),
 }
 
-export const strings = {
+export interface Strings {
+  decodeHtmlEntity: typeof decodeHtmlEntity
+  encodeHtmlEntity: typeof encodeHtmlEntity
+  removeAccents: typeof removeAccents
+  jsonSyntaxHighlight: typeof jsonSyntaxHighlight
+  nl2br: typeof nl2br
+  base64: typeof base64
+  diacriticsMap: typeof diacriticsMap
+}
+export const strings: Strings = {
   decodeHtmlEntity,
   encodeHtmlEntity,
   removeAccents,

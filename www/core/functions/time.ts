@@ -98,7 +98,16 @@ export function getDOMLoaded(): number | false {
   return page?.domContentLoadedEventEnd ? Math.round(performance.timeOrigin + page.domContentLoadedEventEnd) : false
 }
 
-export const time = {
+export interface Time {
+  ConvertMinutesInTime: typeof ConvertMinutesInTime
+  getDiff: typeof getDiff
+  clockStr: typeof clockStr
+  countDownClock: typeof countDownClock
+  diffToStr: typeof diffToStr
+  zuluTime: typeof zuluTime
+  getDOMLoaded: typeof getDOMLoaded
+}
+export const time: Time = {
   ConvertMinutesInTime,
   getDiff,
   clockStr,

@@ -71,10 +71,16 @@ const spinner = {
     `<div class="spinner spinner-default" role="status">${[1, 2, 3, 4, 5].map((bar) => `<div class="rect${bar}"></div>`).join('')}</div>`,
 }
 
-const notices = { downtime, legends, sslinfos, poppy, spinner }
+interface Notices {
+  downtime: typeof downtime
+  legends: typeof legends
+  sslinfos: typeof sslinfos
+  poppy: typeof poppy
+  spinner: typeof spinner
+}
+const notices: Notices = { downtime, legends, sslinfos, poppy, spinner }
 addTemplates('system', notices)
 
-type Notices = typeof notices
 declare module '../templates' {
   interface SystemTemplates extends Notices {}
 }
