@@ -27,15 +27,13 @@ test('the page says how its connection is, and resumes its session after an outa
   await demo.wait('sessions/init', (start) => start.datas.sessionid === id)
 })
 
-test('a server that is away is told on the splash screen, and a wrong clock over the page', async () => {
+test('a network that swallows web sockets delays the connection; a wrong clock is told over the page', async () => {
   const { page, demo } = await openClient()
   await notice(page, 'socketOnline')
   demo.clock = 10 * 60_000
-  await page.route('**/socket.io/**', (route) => route.abort())
-  await page.routeWebSocket(/socket\.io/, (socket) => socket.close())
+  await page.routeWebSocket(/socket\.io/, () => {})
   await page.reload()
-  await page.locator('#splashScreen .socketOffline').waitFor()
-  await page.unroute('**/socket.io/**')
+  await page.locator('#splashScreen .socketOffline').waitFor({ timeout: 10_000 })
   await notice(page, 'adrift_alert')
   expect(await page.locator('.adrift_length').innerText()).toMatch(/^(10|9) Minute/)
 })

@@ -18,6 +18,9 @@ type Subscriber = (datas: unknown) => void
 /** Milliseconds after a connection at which unanswered requests go out again: the session has been opened by then. */
 const resendDelay = 5000
 
+/** Milliseconds that the first attempt to connect may take, and those that follow. */
+const firstPatience = 5000
+const patience = 20_000
 /** Milliseconds before the next attempt after a refusal. */
 const refusedPause = 5000
 
@@ -165,6 +168,7 @@ function open(io: typeof connectClient): void {
     // Without a first round of polling the options arrive two round trips earlier; polling stays for where a socket is refused.
     transports: ['websocket', 'polling'],
     tryAllTransports: true,
+    timeout: firstPatience,
     reconnection: true,
     reconnectionDelay: 1000,
     reconnectionDelayMax: 10_000,
@@ -183,7 +187,7 @@ function open(io: typeof connectClient): void {
   for (const event of ['error', 'connect_failed', 'closed'] as const)
     socket.on(event, (info: unknown) => caught(event, () => _socket.disconnected(event, info)))
   socket.on('connect_error', (error: Error) => {
-    caught('connect_error', () => attemptFailed(error))
+    caught('connect_error', () => attemptFailed(socket, error))
     if (socket.active === false) connectAgain(socket)
   })
   _socket.bindEvents._init(socket)
@@ -195,10 +199,13 @@ function connectAgain(socket: Socket): void {
 }
 
 /** An attempt that fails is told like a loss, but it isn't one: the time of the last loss stays. */
-function attemptFailed(error: Error): void {
+function attemptFailed(socket: Socket, error: Error): void {
   const loss = vimo.vars._lastSocketLoss
   _socket.disconnected('connect_failed', error)
   vimo.vars._lastSocketLoss = loss
+  // Some networks accept a web socket and let nothing through: from now on it has to prove itself first.
+  socket.io.opts.transports = ['polling', 'websocket']
+  socket.io.timeout(patience)
 }
 
 function caught(event: string, handle: () => void): void {
