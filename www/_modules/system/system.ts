@@ -1,3 +1,4 @@
+import '../../core/microtime'
 import { fetchPart } from '../../core/fetchPart'
 import type { FrameMessage } from '../../core/parentFrame'
 import type { EventMessage } from '../../core/protocol'
@@ -128,8 +129,7 @@ const callbackLife = 60_000
 function emit({ action, datas, cback }: Request): void {
   const message: EventMessage = { module: 'system', action, datas: structuredClone(datas) }
   if (cback) {
-    let id = Date.now()
-    while (system._datas.cbacks[id]) id++
+    const id = vimo.microtime()
     system._datas.cbacks[id] = cback
     message.cback = id
   }
