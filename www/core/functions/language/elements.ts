@@ -15,14 +15,17 @@ export const withAttributeTexts: string = Object.keys(attributeTexts)
   .join()
 
 /** Writes the texts that belong into attributes of the element. */
-export function renderAttributes(element: Element, language?: string, options?: LookupOptions): void {
+export function renderAttributes(element: Element, language?: string, options: LookupOptions = {}): void {
+  const again = (): void => renderAttributes(element, language, options)
   for (const [source, target] of Object.entries(attributeTexts)) {
     const path = element.getAttribute(source)
     if (!path) continue
     // Popovers show markup, titles and tooltips plain words.
-    const isHtml = target === 'data-content'
-    const text = getLocale(path, language, { ...options, isHtml })
-    if (text) element.setAttribute(target, isHtml ? text : plainText(text))
+    const text =
+      target === 'data-content'
+        ? markupAt(path, language, { ...options, isHtml: true }, again)
+        : plainText(getLocale(path, language, options))
+    if (text) element.setAttribute(target, text)
   }
 }
 
@@ -31,16 +34,20 @@ export function renderText(element: Element, given?: string, language?: string, 
   const label = element.getAttribute('vimo-lang-label')
   const path = given || label || element.getAttribute('vimo-lang')
   if (!path) return
-  const found = lookUp(path, language, options, escapeMarkup)
-  if (!found) return missing(element, path, language, options)
-  const again = (): void => renderText(element, given, language, options)
-  const text = isDataPath(path) ? cleanMarkup(decode(found), again) : decode(found)
+  const text = markupAt(path, language, options, () => renderText(element, given, language, options))
+  if (!text) return missing(element, path, language, options)
   const whole =
     affix(element, 'vimo-lang-prepend', language) +
     text +
     affix(element, 'vimo-lang-append', language) +
     stockNote(element, language)
   place(element, fillTokens(element, whole), label !== null)
+}
+
+/** The text at a path as markup that is safe to insert; `again` is called when it can only be had whole later. */
+function markupAt(path: string, language: string | undefined, options: LookupOptions, again: () => void): string {
+  const text = decode(lookUp(path, language, options, escapeMarkup))
+  return isDataPath(path) ? cleanMarkup(text, again) : text
 }
 
 function missing(element: Element, path: string, language: string | undefined, options: LookupOptions): void {
