@@ -2,7 +2,7 @@ import { $ } from '../dom'
 import { vimo } from '../vimo'
 import { callAt } from './callAt'
 import { datePickers } from './dates'
-import { changed, type Fragment, freshId, inside } from './dom'
+import { changed, type Fragment, freshId, holds, inside } from './dom'
 import { bindMasks } from './maskFields'
 
 const ticked = 'fa-check-square-o'
@@ -49,16 +49,15 @@ function checkboxes(fragment?: Fragment): void {
     })
 }
 
-/** The option groups of one country's states; the others can't be chosen. */
-function showStates(country: HTMLSelectElement): void {
+/** Shows the states of the chosen country only, and returns the selects that offer them. */
+function showStates(country: HTMLSelectElement): HTMLSelectElement[] {
   const states = $(country).closest('form').find<HTMLSelectElement>('[data-onselect-type="states"]')
   const shown = states.find(`.select-state-${$.escapeSelector(country.value)}`)
   states.find('optgroup').not(shown).prop('disabled', true).hide()
   shown.prop('disabled', false).show()
-  states.each((_, state) => {
-    // A choice among the shown states stands, so that binding again changes nothing.
-    if (!shown.find(':selected').length) $(state).val(shown.find('option').first().val() ?? '')
-  })
+  // A choice among the shown states stands, so that binding again changes nothing.
+  if (!shown.find(':selected').length) states.val(shown.find('option').first().val() ?? '')
+  return states.get()
 }
 
 /** Selects that hide and show other elements, and the country select that rules the state select of its form. */
@@ -72,8 +71,10 @@ function selectChange(fragment?: Fragment): void {
     })
   inside<HTMLSelectElement>(fragment, 'select[data-onselect-type="countries"]')
     .off('.states')
-    .on('change.states', ({ currentTarget }) => showStates(currentTarget))
-    .each((_, country) => showStates(country))
+    .on('change.states', ({ currentTarget }) => {
+      for (const state of showStates(currentTarget)) if (state.dataset.value) state.dataset.value = state.value
+    })
+    .each((_, country) => void showStates(country))
 }
 
 /** Makes each select show its `data-value`, which from then on follows the customer's choice. */
@@ -111,32 +112,30 @@ function tagsBtns(fragment?: Fragment): void {
 
 /** Groups of buttons of which one is chosen; a hidden input holds its value. */
 function yesno(fragment?: Fragment): void {
-  inside(fragment, '.yesno, .selectbtns')
-    .filter((_, group) => !group.matches('.form-group'))
-    .each((_, group) => {
-      const input = $(group).find<HTMLInputElement>('input[type="hidden"]')
-      const buttons = $(group).find<HTMLButtonElement>('button')
-      const choose = (button?: HTMLButtonElement): void => {
-        buttons.each((_, one) => {
-          const chosen = one === button
-          $(one)
-            .toggleClass('active', chosen)
-            .attr('aria-pressed', String(chosen))
-            .find('.fa')
-            .toggleClass('fa-check', chosen)
-        })
-        if (button?.dataset.showwhentrue) $(button.dataset.showwhentrue).show()
-        if (button?.dataset.hidewhentrue) $(button.dataset.hidewhentrue).hide()
-      }
-      const show = (): void => choose(buttons.get().find(({ value }) => value === input.val()))
-      input.off('.choice').on('change.choice', show)
-      buttons.off('.choice').on('click.choice', ({ currentTarget: button }) => {
-        if (input.val() === button.value) return choose(button)
-        input.val(button.value)
-        changed(input[0])
+  inside(fragment, '.yesno, .selectbtns').each((_, group) => {
+    const input = $(group).find<HTMLInputElement>('input[type="hidden"]')
+    const buttons = $(group).find<HTMLButtonElement>('button')
+    const choose = (button?: HTMLButtonElement): void => {
+      buttons.each((_, one) => {
+        const chosen = one === button
+        $(one)
+          .toggleClass('active', chosen)
+          .attr('aria-pressed', String(chosen))
+          .find('.fa')
+          .toggleClass('fa-check', chosen)
       })
-      show()
+      if (button?.dataset.showwhentrue) $(button.dataset.showwhentrue).show()
+      if (button?.dataset.hidewhentrue) $(button.dataset.hidewhentrue).hide()
+    }
+    const show = (): void => choose(buttons.get().find(({ value }) => value === input.val()))
+    input.off('.choice').on('change.choice', show)
+    buttons.off('.choice').on('click.choice', ({ currentTarget: button }) => {
+      if (input.val() === button.value) return choose(button)
+      input.val(button.value)
+      changed(input[0])
     })
+    show()
+  })
 }
 
 /** Lets the mask of an address's postal code follow its country. */
@@ -173,7 +172,7 @@ const anyField = 'input, select, textarea, .field_Tags'
 
 /** Gives the fields of a fragment, or of the whole page, the behaviour that their markup asks for. */
 function all(fragment?: Fragment): void {
-  if (!inside(fragment, anyField).length) return
+  if (!holds(fragment, anyField)) return
   yesno(fragment)
   selectChange(fragment)
   setSelectsValues(fragment)

@@ -14,6 +14,12 @@ export function inside<Found extends HTMLElement = HTMLElement>(
   return root.find(selector).add(root.filter(selector)) as unknown as JQuery<Found>
 }
 
+/** Whether `inside` would find anything; most insertions hold no field, and this is all that they cost. */
+export const holds = (fragment: Fragment | undefined, selector: string): boolean =>
+  $((fragment ?? document.body) as JQuery)
+    .get()
+    .some((element) => element.matches(selector) || element.querySelector(selector))
+
 /**
  * Tells everybody that a value has changed. Listeners of the DOM library hear the browser's events, while the browser's
  * own listeners don't hear the library's.

@@ -31,14 +31,21 @@ export interface SubmitOptions {
 /** What the customer sees and touches of a field: a hidden input stands for its group of buttons. */
 const facade = (field: Control): JQuery => (field.type === 'hidden' ? $(field).closest('.btn-group') : $(field))
 
+const isShown = (element?: Element): boolean => Boolean(element?.getClientRects().length)
+
 const checked = (form: HTMLFormElement): Control[] =>
   $(form)
     .find<Control>(controls)
     .get()
-    .filter((field) => field.name && !field.matches(':disabled') && facade(field).is(':visible'))
+    .filter((field) => field.name && !field.matches(':disabled') && isShown(facade(field)[0]))
+
+/** A box or a set of radio buttons of which none is checked. */
+const unchosen = (field: Control, form: HTMLFormElement): boolean =>
+  field.matches('[type="checkbox"], [type="radio"]') &&
+  !form.querySelector(`[name="${CSS.escape(field.name)}"]:checked`)
 
 function faultOf(field: Control, form: HTMLFormElement, rules: FieldRules = {}): Fault | undefined {
-  const value = field.matches('[type="checkbox"]:not(:checked)') ? '' : String($(field).val() ?? '').trim()
+  const value = unchosen(field, form) ? '' : String($(field).val() ?? '').trim()
   const required = typeof rules.required === 'function' ? rules.required() : (rules.required ?? field.required)
   if (!value) return required ? 'required' : undefined
   if (field.matches('[type="email"], [mask="email"]') && !vimo.functions.validate.email(value)) return 'email'

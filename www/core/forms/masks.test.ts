@@ -1,0 +1,73 @@
+import { beforeEach, expect, test } from 'vitest'
+import { vimo } from '../vimo'
+import { field, openPage, put } from './fixture'
+import { cardExpiry } from './maskFields'
+import { parsePattern } from './pattern'
+
+beforeEach(() => openPage())
+
+test.each([
+  ['fr_CA', '1 234,5', '1234.5'],
+  ['fr_CA', '12.50', '12.50'],
+  ['fr_CA', '1.234', '1234.00'],
+  ['fr_CA', '1,234.50', '1234.50'],
+  ['en_CA', '1,234', '1234.00'],
+  ['en_CA', '12,50', '12.50'],
+  ['en_CA', '1,234.5', '1234.5'],
+  ['en_CA', '7', '7.00'],
+  ['xx_XX', '1 234,5', '1 234,5'],
+])('in %s the amount "%s" is saved as %s', (language, value, saved) => {
+  openPage(language)
+  expect(vimo.forms.reformatMaskedForSave({ mask: 'money', value })).toBe(saved)
+})
+
+test.each([
+  ['phone', '5145551234', '1(514) 555-1234'],
+  ['phone', '411', '411'],
+  ['int', '12', false],
+  [undefined, '12', false],
+])('a value with the mask %s is saved in its own form', (mask, value, saved) => {
+  expect(vimo.forms.reformatMaskedForSave({ mask, value })).toBe(saved)
+})
+
+test('an amount on the page changes its signs with the language', () => {
+  put('<input name="tip" mask="money" value="1234.5">')
+  expect(field('tip').value).toBe('1,234.50')
+  vimo.functions.language.change('fr_CA')
+  expect(field('tip').value).toBe('1 234,50')
+})
+
+test.each([
+  ['5', '05/20', false],
+  ['12', '12/20', false],
+  ['13', '13/20', true],
+  ['05/20/', '05/20', false],
+  ['05/2020', '05/20', false],
+  ['05/2025', '05/2025', false],
+  ['00/2025', '00/2025', false],
+  ['ab/2025', 'ab/2025', true],
+])('an expiry typed as %s reads %s', (typed, value, wrong) => {
+  expect(cardExpiry(typed)).toEqual({ value, wrong })
+})
+
+test('taking back the year of an expiry does not write it again', () => {
+  expect(cardExpiry('05', true).value).toBe('05')
+})
+
+test.each([
+  ['<input name="x" mask="postalcode">', 'zipcode', 'nonsense', true],
+  ['<input name="x">', 'zipcode', 'a1b 2c3', true],
+  ['<input name="x">', 'ZIPCODE', '12345', false],
+  ['<input name="x" data-country="US">', 'zipcode', '12345', true],
+  ['<input name="x" mask="email">', undefined, '', false],
+  ['<input name="x" mask="phone">', undefined, '(514) 555-1234', true],
+  ['<input name="x" mask="constructor">', undefined, 'x', true],
+])('%s tested as %s takes "%s": %s', (markup, mask, value, valid) => {
+  put(markup)
+  field('x').value = value
+  expect(vimo.forms.validateMask(field('x'), mask)).toBe(valid)
+})
+
+test('a pattern holds digits, letters and what is written as it stands', () => {
+  expect(parsePattern('1(9A)? x')).toEqual(['1', '(', /\d/, /[a-z]/i, ')', ' ', 'x'])
+})
