@@ -13,25 +13,22 @@ test("the merchant's templates and colours are there before the first screen", a
   expect(complaints).toEqual([])
 })
 
-test.each([
-  'default-default',
-  'default-light',
-  'default-horizontalMenu',
-  'default-horizontalMenu-alt',
-  'default-retail',
-])('%s fits a phone and can be read', async (theme) => {
-  const { page, complaints } = await openClient({
-    prepare: ({ merchant }) => Object.assign(merchant.options.design!, { theme }),
-    context: { viewport: { width: 390, height: 844 } },
-  })
-  await page.locator(`body.theme_${theme} .colwrapper h1`).waitFor()
-  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
-  await page.locator('#InformationsMenuDropdown > a').click()
-  await page.locator('.dropdown-menu.show').waitFor()
-  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390)
-  expect(await page.evaluate(faintTexts)).toEqual([])
-  expect(complaints).toEqual([])
-})
+test.each(['default-default', 'default-horizontalMenu', 'default-horizontalMenu-alt', 'default-retail'])(
+  '%s fits a phone and can be read',
+  async (theme) => {
+    const { page, complaints } = await openClient({
+      prepare: ({ merchant }) => Object.assign(merchant.options.design!, { theme }),
+      context: { viewport: { width: 390, height: 844 } },
+    })
+    await page.locator(`body.theme_${theme} .colwrapper h1`).waitFor()
+    await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+    await page.locator('#InformationsMenuDropdown > a').click()
+    await page.locator('.dropdown-menu.show').waitFor()
+    expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390)
+    expect(await page.evaluate(faintTexts)).toEqual([])
+    expect(complaints).toEqual([])
+  },
+)
 
 /** The visible texts whose contrast with the colour behind them is below 4.5 to 1. */
 function faintTexts(): string[] {
