@@ -319,7 +319,7 @@ function _fieldHasIcon(description: FieldDescription, control: string): string {
   const wrapped =
     type === 'label'
       ? control
-      : `<div class="input-icon right"><i class="fa tooltips" aria-hidden="true"></i>${control}<div class="input-status-message"></div></div>`
+      : `<div class="input-icon right"><i class="fa tooltips" aria-hidden="true"></i>${control}<div class="input-status-message" aria-live="polite"></div></div>`
   const name = inputs[type]?.icon ?? description.icon
   if (!name && !addons) return wrapped
   const sign = name ? `<span class="input-group-addon">${icon(name, 'fa-fw fa-lg')}</span>` : ''

@@ -137,14 +137,7 @@ function suggest(element: JQuery, typed: string, { mgres }: EmailVerdict, onChoi
     })
 }
 
-/** Shows a verdict that the server sends unasked on the fields that hold its address. */
-function answer(verdict: EmailVerdict): void {
-  $(`[${addressChecked}]`)
-    .filter((_, field) => field.getAttribute(addressChecked) === verdict?.value)
-    .each((_, field) => show($(field), verdict, { onDuplicate: 'error' }))
-}
-
-export const emailCheck: { check: typeof check; answer: typeof answer } = { check, answer }
+export const emailCheck: { check: typeof check } = { check }
 vimo.functions.emailCheck = emailCheck
 
 declare module '../vimo' {
