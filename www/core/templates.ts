@@ -49,7 +49,7 @@ export interface TemplateCache {
 
 declare module './vimo' {
   interface Datas {
-    tpls: TemplateCache
+    tpls: TemplateCache & { downtime?: TemplateCache }
   }
 }
 

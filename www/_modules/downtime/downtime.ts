@@ -3,7 +3,7 @@ import { dayjs } from '../../core/dates'
 import { $ } from '../../core/dom'
 import type { MessageOf } from '../../core/protocol'
 import { isKiosk, storeKey } from '../../core/state'
-import { compile, render, template } from '../../core/templates'
+import { compile, render, type TemplateCache, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { current } from './fcts'
 import type { Downtime } from './protocol'
@@ -84,9 +84,7 @@ function showOverride(lock: JQuery): void {
   })
 }
 
-function cache(): Exclude<typeof vimo.datas.tpls.downtime, string | undefined | ((...parts: never[]) => unknown)> {
-  return (vimo.datas.tpls.downtime ||= {}) as ReturnType<typeof cache>
-}
+const cache = (): TemplateCache => (vimo.datas.tpls.downtime ??= {})
 
 export const downtime = {
   timer: undefined as ReturnType<typeof setTimeout> | undefined,
