@@ -41,12 +41,11 @@ function bindPhones(fragment: Element$): void {
   })
 }
 
+/** The browser's own colour picker, which knows no colours of three digits. */
 function pickColour(field: HTMLInputElement): void {
-  try {
-    field.type = 'color'
-  } catch (error) {
-    console.error(error)
-  }
+  const colour = field.value.replace(/^#(.)(.)(.)$/, '#$1$1$2$2$3$3')
+  field.type = 'color'
+  field.value = colour
 }
 
 declare module '../vimo' {
