@@ -1,5 +1,6 @@
-import type { BranchConfigs, BranchMode, DayHours, DeliveryZone } from '../../www/_modules/branchs/protocol'
+import type { BranchConfigs, BranchMode, DeliveryZone } from '../../www/_modules/branchs/protocol'
 import type { BranchRecord } from '../../www/core/records'
+import type { DayHours } from '../../www/core/rules/hours'
 import type { Mode } from '../../www/core/vimo'
 import { id } from './id'
 

@@ -10,9 +10,9 @@ import '../../core/layout'
 import type { BranchRecord } from '../../core/records'
 import { emptyCart } from '../../core/state'
 import '../../core/ui/widgets'
+import type { DayHours } from '../../core/rules/hours'
 import { vimo } from '../../core/vimo'
 import './branchs'
-import type { DayHours } from './protocol'
 
 const { branchs } = vimo.modules
 const toParent = vi.fn()

@@ -2,11 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../core/dom'
 import '../../core/functions/language'
 import '../../core/layout'
+import type { DayHours } from '../../core/rules/hours'
 import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { showHours } from './hoursDialog'
 import { showOffline } from './offlineDialog'
-import type { DayHours } from './protocol'
 
 beforeEach(() => {
   $.fn.modal = vi.fn() as never

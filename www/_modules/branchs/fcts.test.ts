@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { ZoneTime } from '../../core/functions/timeZones'
 import type { BranchRecord, CustomerRecord, SiteOptions } from '../../core/records'
+import type { DayHours } from '../../core/rules/hours'
 import {
   availableBranchs,
   branchStatus,
@@ -12,7 +13,7 @@ import {
   judgeOnline,
   leadTime,
 } from './fcts'
-import type { BranchMode, DayHours } from './protocol'
+import type { BranchMode } from './protocol'
 
 const lunch = { enabled: '1', start: 660, end: 840 }
 const evening = { enabled: '1', start: 1020, end: 1320 }

@@ -1,7 +1,8 @@
 import type { ZoneTime } from '../../core/functions/timeZones'
 import type { BranchRecord, Cart, CustomerRecord, SiteOptions } from '../../core/records'
-import { isOn, isTurnedOff, overrideOf } from '../../core/rules/flags'
-import type { BranchMode, DayHours, HoursRow, Minutes, PosOverrides, SpecialHours } from './protocol'
+import { isOn, overrideOf } from '../../core/rules/flags'
+import { dateOf, isDueWithin, type Minutes, openSpans, type TimeSpan, wholeMinutes } from '../../core/rules/hours'
+import type { BranchMode, PosOverrides } from './protocol'
 
 /** An order that a branch is asked to take. */
 export interface OrderQuestion {
@@ -28,24 +29,18 @@ export interface HoursVerdict {
   /** Minutes of preparation; only where the windows of the day were looked at. */
   lead?: number
   /** The window that decided, and the due time that it was asked for. */
-  decision?: { start: number; end: number; due: number }
+  decision?: TimeSpan & { due: number }
 }
 
 const defaultLeadTime = 45
-const midnight = 1440
 /** A point of sale that reports a failure stays online for this long after its last sign of life. */
 const healthGrace = 30 * 60_000
 
-const wholeMinutes = (value: unknown): number => Number.parseInt(String(value), 10)
 /** What a branch has set for a mode. */
 export const modeOf = (branch: BranchRecord | undefined, mode: string | null | undefined): BranchMode | undefined =>
   branch?.configs?.modes?.[mode ?? '']
 const posOf = (branch: BranchRecord | undefined, mode: string | null | undefined): PosOverrides | undefined =>
   (branch?.configs?.pos as Record<string, PosOverrides | undefined> | undefined)?.[mode ?? '']
-
-/** The date as special schedules name it: "YYYY-MM-DD". */
-export const dateOf = ({ year, month, day }: Pick<ZoneTime, 'year' | 'month' | 'day'>): string =>
-  [year, month, day].map((part) => String(part).padStart(2, '0')).join('-')
 
 /** The branch takes online orders at all, whichever name its record uses for that. */
 export function takesOnlineOrders(branch: BranchRecord): boolean {
@@ -91,38 +86,15 @@ export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
   // A due time that has passed counts as now. None at all stays "not a number", which fails no comparison below.
   const due = Math.max(now, wanted)
 
-  for (const window of day.special?.[dateOf(clock)] ?? weeklyWindows(day)) {
-    const { start, end, isAllDay, isClosed } = readWindow(window)
-    const decide = (isInHours: boolean): HoursVerdict => ({ isInHours, lead, decision: { start, end, due } })
-    if (isClosed) return decide(false)
-    if (isAllDay) return decide(true)
-    if (now < start - preOrderDelay(settings)) return decide(false)
-    if (asap && due + lead < end) return decide(true)
-    const isTooLate = due + lead >= end
-    const isTooEarly = isOn(settings.availableAtOpen?.enabled) ? due < start : due - lead <= start
-    if (!isTooLate && !isTooEarly) return decide(true)
+  for (const span of openSpans(day, dateOf(clock))) {
+    if (!span) continue
+    const decide = (isInHours: boolean): HoursVerdict => ({ isInHours, lead, decision: { ...span, due } })
+    if (now < span.start - preOrderDelay(settings)) return decide(false)
+    if (asap && due + lead < span.end) return decide(true)
+    if (isDueWithin(span, due, lead, isOn(settings.availableAtOpen?.enabled))) return decide(true)
   }
   return { isInHours: false, lead }
 }
-
-/** A window of a weekly row or of a special date, in minutes since midnight. */
-export interface TimeSpan {
-  start: number
-  /** Midnight is 1440. */
-  end: number
-  isAllDay: boolean
-  isClosed: boolean
-}
-
-export function readWindow(window: HoursRow & SpecialHours): TimeSpan {
-  const start = wholeMinutes(window.time_open ?? window.start) || 0
-  const end = wholeMinutes(window.time_close ?? window.end) || midnight
-  return { start, end, isAllDay: start === 0 && end === midnight, isClosed: window.status === 'closed' }
-}
-
-/** The rows of a weekday that count. */
-export const weeklyWindows = ({ rows = [] }: DayHours): HoursRow[] =>
-  rows.filter(({ enabled }) => !isTurnedOff(enabled))
 
 /** Minutes before a window's start from which orders for it are taken. */
 function preOrderDelay({ preOrder }: BranchMode): number {

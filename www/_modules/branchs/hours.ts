@@ -2,9 +2,18 @@ import { clocks, localTime } from '../../core/clocks'
 import { timeOfDay } from '../../core/dates'
 import { $ } from '../../core/dom'
 import type { BranchRecord } from '../../core/records'
+import {
+  type DayHours,
+  dateOf,
+  type HoursWindow,
+  isAllDay,
+  type SpecialHours,
+  spanOf,
+  type TimeSpan,
+  weeklyRows,
+} from '../../core/rules/hours'
 import { vimo } from '../../core/vimo'
-import { dateOf, modeOf, readWindow, type TimeSpan, weeklyWindows } from './fcts'
-import type { HoursRow, SpecialHours } from './protocol'
+import { modeOf } from './fcts'
 import { _branchsFCTS, type BranchCheckVars } from './status'
 
 /** What the customer reads of a branch's hours. Markup carries locale attributes; whoever inserts it renders them. */
@@ -22,12 +31,12 @@ export interface HoursLabel {
   status: boolean
 }
 
-type Window = HoursRow & SpecialHours
-
 const text = (path: string): string => `<span vimo-lang="${path}"></span>`
 const warning = '<i class="fa fa-warning" aria-hidden="true"></i>'
 
-const openWindows = (special: SpecialHours[]): Window[] => special.filter(({ status }) => status === 'open')
+/** The windows to show for a date: those of its special schedule if it has one, else its weekday's. */
+const windowsToShow = (day: DayHours, special?: SpecialHours[]): HoursWindow[] =>
+  special?.filter(({ status }) => status === 'open') ?? weeklyRows(day)
 
 /** The hours of one day, today's unless another weekday is asked for, with the current window marked. */
 export function branchOpenHoursForDay(
@@ -46,17 +55,17 @@ export function branchOpenHoursForDay(
     const h = `<span class="text-danger">${warning} ${text('promos.info.availability.na')} ${text(`system.fields.mode.${mode}`)}</span>`
     return { time: [{ h, isIn: false }], cls: 'danger', today: h }
   }
-  const windows = (special ? openWindows(special) : weeklyWindows(day!)).map(readWindow)
-  const allDay = windows.findIndex(({ isAllDay }) => isAllDay)
-  const time = (allDay < 0 ? windows : windows.slice(0, allDay + 1)).map((window) =>
-    describeWindow(window, Math.round(today.minutes), ahead === 0),
+  const spans = windowsToShow(day!, special).map(spanOf)
+  const allDay = spans.findIndex(isAllDay)
+  const time = (allDay < 0 ? spans : spans.slice(0, allDay + 1)).map((span) =>
+    describeSpan(span, Math.round(today.minutes), ahead === 0),
   )
   return { time, cls: special ? '' : 'success', today: time.map(({ h }) => h).join(', ') }
 }
 
-function describeWindow(window: TimeSpan, now: number, isToday: boolean): HoursOfDay['time'][0] {
-  if (window.isAllDay) return { h: text('promos.info.availability.days.allDay'), isIn: true }
-  const { start, end } = window
+function describeSpan(span: TimeSpan, now: number, isToday: boolean): HoursOfDay['time'][0] {
+  if (isAllDay(span)) return { h: text('promos.info.availability.days.allDay'), isIn: true }
+  const { start, end } = span
   const isIn = start <= now && now <= end
   const state = !isToday ? '' : now > end ? 'striked diag' : isIn ? 'text-success' : ''
   const until = end === 1440 ? text('promos.info.availability.minuit') : timeOfDay(end)
@@ -71,10 +80,10 @@ export function branchOpenHours({ b, mode }: { b: BranchRecord; mode?: string | 
   const day = modeOf(b, mode ?? vimo.datas.cart.mode)?.hours?.[today.weekday]
   if (!day) return label
   const special = day.special?.[dateOf(today)]
-  const windows = special ? openWindows(special) : weeklyWindows(day)
+  const windows = windowsToShow(day, special)
   const [first] = special ?? day.rows ?? []
-  if (first && first === windows[0] && readWindow(first).isAllDay) label.label = text('branchs.hours.labels.allday')
-  else label.label = windows.map((window) => timeRange(readWindow(window))).join('<br>')
+  if (first && first === windows[0] && isAllDay(spanOf(first))) label.label = text('branchs.hours.labels.allday')
+  else label.label = windows.map((window) => timeRange(spanOf(window))).join('<br>')
   label.lang = label.label || status ? '' : 'branchs.hours.labels.unavailable'
   if (status) label.cls = 'success'
   return label
@@ -88,7 +97,10 @@ function timeRange({ start, end }: TimeSpan): string {
 /** Whether the cart's order can go to the branch now; colours the hours label of the side cart. */
 export function branchIsAvailableForOrdering(id: string): boolean {
   const isOpen = vimo.cfg.site.mode === 'retail' || _branchsFCTS.checkStatus.checks.hoursAvailable({ branch: id })
-  $('.businessHoursSidebar .label').toggleClass('label-success', isOpen).toggleClass('label-danger', !isOpen)
+  $('.businessHoursSidebar')
+    .find('label, .label')
+    .toggleClass('label-success', isOpen)
+    .toggleClass('label-danger', !isOpen)
   return isOpen
 }
 
@@ -113,7 +125,8 @@ export function getLeadTimes(vars: { branchs?: BranchRecord[]; mode?: string | n
 }
 
 /** Whether a branch is within its ordering hours, or with `modeOnly` whether it offers the mode today. */
-export function branchIsOpen({ b, ...vars }: BranchCheckVars & { b?: BranchRecord | string }): boolean {
+export function branchIsOpen(vars: BranchCheckVars & { b?: BranchRecord | string }): boolean {
+  const { b } = vars
   if (b) vars.branch ??= typeof b === 'string' ? b : b.id
   return _branchsFCTS.checkStatus.checks.hoursAvailable(vars)
 }

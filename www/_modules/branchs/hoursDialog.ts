@@ -1,10 +1,10 @@
 import { clocks, localTime } from '../../core/clocks'
 import { timeOfDay } from '../../core/dates'
 import { $ } from '../../core/dom'
+import { type DayHours, dateOf, isAllDay, spanOf, type TimeSpan, weeklyRows } from '../../core/rules/hours'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import { dateOf, modeOf, readWindow, type TimeSpan, weeklyWindows } from './fcts'
-import type { DayHours } from './protocol'
+import { modeOf } from './fcts'
 
 const hours = /* html */ `
 <td>
@@ -16,7 +16,7 @@ const hours = /* html */ `
 const openHours = (): string =>
   vimo.layout.modal({
     id: 'openHours',
-    title: '<span vimo-lang="checkout.businessHours"></span>: <span vimo-lang="system.fields.mode.{{mode}}"></span>',
+    title: '<span vimo-lang="checkout.businessHours"></span> – <span vimo-lang="system.fields.mode.{{mode}}"></span>',
     closeBtn: { label: '<span vimo-lang="system.close"></span>' },
     body: /* html */ `
 <table class="table businessHours">
@@ -64,54 +64,51 @@ export function showHours(vars: { branch?: string | null; mode?: string | null }
   dialog.modal('show')
 }
 
-interface DayView {
-  day: number
-  allDay?: boolean
-  open: TimeRange[] | false
-  today: boolean
-  /** Windows of the schedule that today's date has of its own. */
-  special?: number
-}
 interface TimeRange {
   start: string
   end: string
+}
+interface DayView {
+  day: number
+  allDay: boolean
+  open: TimeRange[]
+  today: boolean
+  /** Windows of the schedule that today's date has of its own. */
+  special: number
 }
 interface SpecialView {
   date: string
   today: boolean
   allDay: boolean
-  open: TimeRange[] | false
+  open: TimeRange[]
 }
 
-const rangeText = ({ start, end }: TimeSpan): TimeRange => ({
-  start: timeOfDay(start),
-  end: timeOfDay(end),
-})
+const rangeText = ({ start, end }: TimeSpan): TimeRange => ({ start: timeOfDay(start), end: timeOfDay(end) })
 
 function weekView(hours: DayHours[]): { openHours: DayView[]; specialHours: SpecialView[] } {
   const now = localTime(clocks.judging())
   const date = dateOf(now)
   return {
-    openHours: hours.map((entry, day): DayView => {
-      const today = day === now.weekday
-      if (entry.status !== 'open') return { day, open: false, today }
-      const windows = weeklyWindows(entry).map(readWindow)
-      const allDay = windows.some(({ isAllDay }) => isAllDay)
-      const open = (allDay ? windows.filter(({ isAllDay }) => isAllDay).slice(0, 1) : windows).map(rangeText)
-      return { day, allDay, open: open.length > 0 && open, today, special: entry.special?.[date]?.length ?? 0 }
+    openHours: hours.map((entry, day) => {
+      const spans = entry.status === 'open' ? weeklyRows(entry).map(spanOf) : []
+      const allDay = spans.some(isAllDay)
+      return {
+        day,
+        allDay,
+        // One entry is enough to say "all day" once.
+        open: spans.slice(0, allDay ? 1 : undefined).map(rangeText),
+        today: day === now.weekday,
+        special: entry.special?.[date]?.length ?? 0,
+      }
     }),
     specialHours: hours
       .flatMap(({ special = {} }) => Object.entries(special))
       .sort(([one], [other]) => one.localeCompare(other))
       .flatMap(([day, windows]) =>
-        windows.map((window): SpecialView => {
-          const span = readWindow(window)
-          return {
-            date: day,
-            today: day === date,
-            allDay: span.isAllDay,
-            open: window.status === 'open' && [rangeText(span)],
-          }
+        windows.map((window) => {
+          const span = spanOf(window)
+          const open = window.status === 'open' ? [rangeText(span)] : []
+          return { date: day, today: day === date, allDay: isAllDay(span), open }
         }),
       ),
   }

@@ -41,5 +41,6 @@ export function markHours({ isInHours, lead }: HoursVerdict, mode: string | null
   $('.branchOffHours, .offHoursWarning').toggle(!isInHours)
   if (isInHours) return
   const name = $('.closedBranchModeStatus').attr('vimo-lang', `system.fields.mode.${mode}`)
-  vimo.functions.language.parseLocales(name)
+  // With nothing to render, the whole page would be rendered anew.
+  if (name.length) vimo.functions.language.parseLocales(name)
 }

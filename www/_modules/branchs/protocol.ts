@@ -1,26 +1,5 @@
 import type { Override, Switch } from '../../core/rules/flags'
-
-/** Minutes since midnight, or minutes of waiting: a whole number or its digits as text. */
-export type Minutes = number | string
-
-/** One span of a weekday's schedule. An end of 0 is midnight. */
-export interface HoursRow {
-  enabled?: Switch
-  start?: Minutes
-  end?: Minutes
-}
-/** One span of the schedule of a single date. */
-export interface SpecialHours {
-  status?: 'open' | 'closed'
-  time_open?: Minutes
-  time_close?: Minutes
-}
-export interface DayHours {
-  status?: 'open' | 'closed'
-  rows?: HoursRow[]
-  /** By date ("YYYY-MM-DD"); a date stands in the entry of its own weekday and replaces the rows there. */
-  special?: Record<string, SpecialHours[]>
-}
+import type { DayHours, Minutes } from '../../core/rules/hours'
 
 /** What a branch has set for one ordering mode. */
 export interface BranchMode {

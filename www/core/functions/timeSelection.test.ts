@@ -54,6 +54,23 @@ test('the due times of one branch', () => {
   expect(open('12:00', [branch('a', [row(660, 1320)], { enabled: 'false' })])).toBe('none')
 })
 
+test('a time that the branch would refuse can not be chosen', () => {
+  open('10:07', [branch('a', [row(660, 1320)])])
+  expect([...list.options].filter(({ disabled }) => disabled).map(({ text }) => text)).toEqual(['11:45', '21:15'])
+  expect(list.value).toBe('720')
+})
+
+test('a date with hours of its own', () => {
+  const onMonday = (special: object[], status = 'open'): string => {
+    const monday = branch('a', [row(660, 1320)])
+    Object.assign(monday.configs!.modes!.Carryout!.hours![1]!, { status, special: { '2027-01-04': special } })
+    return ends(open('10:07', [monday]))
+  }
+  const evening = { status: 'open', time_open: 1080, time_close: 0 }
+  expect(onMonday([{ status: 'closed' }, evening])).toBe('none')
+  expect(onMonday([evening], 'closed')).toBe('18:45 19:00 19:15 … 23:15')
+})
+
 test('without a chosen branch the hours of all of them lie on top of each other', () => {
   const early = branch('a', [row(600, 780)])
   const late = branch('b', [row(660, 840)])

@@ -2,12 +2,13 @@ import { clocks, localTime } from '../clocks'
 import { $ } from '../dom'
 import type { BranchRecord } from '../records'
 import { isOn, isTurnedOff } from '../rules/flags'
+import { dateOf, isDueWithin, openSpans, type TimeSpan } from '../rules/hours'
 import type { Target } from '../ui/motion'
 import { vimo } from '../vimo'
 
-/** What the branches that are asked offer today, in minutes since midnight. */
+/** What the branches that are asked offer today. */
 export interface DayOffer {
-  windows: { start: number; end: number }[]
+  windows: TimeSpan[]
   leadtime: number
   /** An order may be due at the very opening. */
   availableAtOpen: boolean
@@ -15,27 +16,39 @@ export interface DayOffer {
   asapOnly: boolean
 }
 
-/** The due times that can still be chosen: whether "as soon as possible" is one, and the times of day. */
-export function listDueTimes(offer: DayOffer, next: number, step: number): { asap: boolean; slots: number[] } {
+/** A time of day that is offered, in minutes since midnight. */
+interface Slot {
+  minutes: number
+  /** So close to opening or closing that no branch takes an order for it. */
+  isRefused: boolean
+}
+
+/** The due times that are still ahead: whether "as soon as possible" is one, and the times of day. */
+export function listDueTimes(offer: DayOffer, next: number, step: number): { asap: boolean; slots: Slot[] } {
   const { leadtime, availableAtOpen } = offer
   const windows = offer.windows.filter(({ end }) => next + leadtime <= end)
-  const slots = new Set<number>()
+  const times = new Set<number>()
   for (const { start, end } of windows) {
     const last = Math.min(end - step, end - leadtime + 1)
-    for (let slot = availableAtOpen ? start : start + leadtime; slot <= last; slot += step)
-      if (next < slot + step) slots.add(slot)
+    for (let time = availableAtOpen ? start : start + leadtime; time <= last; time += step)
+      if (next < time + step) times.add(time)
   }
   return {
-    asap: windows.some(({ start }) => next >= start) || (offer.asapOnly && !slots.size),
-    slots: [...slots].sort((one, other) => one - other),
+    asap: windows.some(({ start }) => next >= start) || (offer.asapOnly && !times.size),
+    slots: [...times]
+      .sort((one, other) => one - other)
+      .map((minutes) => ({
+        minutes,
+        isRefused: !windows.some((window) => isDueWithin(window, minutes, leadtime, availableAtOpen)),
+      })),
   }
 }
 
-/** Puts the hours of today of every branch that is asked on top of each other, row by row. */
+/** Puts the hours of today of every branch that is asked on top of each other, window by window. */
 function offerOfToday(mode: string | null): DayOffer {
   const { branchs, cart } = vimo.datas
-  const today = localTime(clocks.showing()).weekday
-  const windows: DayOffer['windows'] = []
+  const today = localTime(clocks.showing())
+  const windows: TimeSpan[] = []
   const offer = { leadtime: timeSelection._vars.leadtime, availableAtOpen: false, asapOnly: false }
   for (const branch of Object.values(branchs)) {
     const settings = isAsked(branch, cart.branch) && branch.configs?.modes?.[mode ?? '']
@@ -43,21 +56,16 @@ function offerOfToday(mode: string | null): DayOffer {
     offer.leadtime =
       vimo.modules.branchs.functions.getLeadTime({ branch: branch.id, mode }) || timeSelection._vars.leadtime
     offer.availableAtOpen ||= isOn(settings.availableAtOpen?.enabled)
-    const day = settings.hours?.[today]
-    if (!isOn(settings.enabled) || day?.status !== 'open') continue
-    for (const [position, row] of (day.rows ?? []).entries()) {
-      if (!row || isTurnedOff(row.enabled)) continue
+    const day = settings.hours?.[today.weekday]
+    if (!isOn(settings.enabled) || !day) continue
+    for (const [position, span] of openSpans(day, dateOf(today)).entries()) {
+      if (!span) continue
       if (isOn(settings.asapOnly?.enabled)) {
         offer.asapOnly = true
         continue
       }
-      const start = Number(row.start) || 0
-      // Midnight is the latest end of all, so it has to be 1440 before it is compared.
-      const end = Number(row.end) || 1440
-      const widest = windows[position]
-      windows[position] = widest
-        ? { start: Math.min(widest.start, start), end: Math.max(widest.end, end) }
-        : { start, end }
+      const { start, end } = windows[position] ?? span
+      windows[position] = { start: Math.min(start, span.start), end: Math.max(end, span.end) }
     }
   }
   return { ...offer, windows: windows.filter(Boolean) }
@@ -77,15 +85,7 @@ function nextStep(step: number): number {
   return now + step - (now % step)
 }
 
-function entry(value: string, locale?: string): HTMLOptionElement {
-  const option = document.createElement('option')
-  option.value = value
-  option.disabled = !value
-  if (locale) option.setAttribute('vimo-lang', locale)
-  else option.textContent = vimo.functions.time.ConvertMinutesInTime(value)
-  return option
-}
-const unavailable = (): HTMLOptionElement => entry('', 'branchs.hours.labels.unavailable')
+const entry = (attributes: object): HTMLOptionElement => $<HTMLOptionElement>('<option>', attributes).get(0)!
 
 /** Arms the one pending look at a list, in place of an earlier one. */
 function lookAgain(list: Target, delay: number): void {
@@ -97,8 +97,15 @@ function lookAgain(list: Target, delay: number): void {
 const leadTimeOfCart = (): number =>
   vimo.datas.cart.branch ? vimo.modules.branchs.functions.getLeadTime() : timeSelection._vars.leadtime
 
+/** Puts entries into a list and chooses the first that can be; where there is none, the list says so. */
 function fill(select: HTMLSelectElement, options: HTMLOptionElement[]): void {
-  select.replaceChildren(...options)
+  const usable = options.find(({ disabled }) => !disabled)
+  if (usable) {
+    select.replaceChildren(...options)
+    usable.selected = true
+  } else {
+    select.replaceChildren(entry({ value: '', disabled: true, 'vimo-lang': 'branchs.hours.labels.unavailable' }))
+  }
   vimo.functions.language.parseLocales(select)
 }
 
@@ -113,9 +120,11 @@ export const timeSelection = {
     const { asap, slots } = listDueTimes(offerOfToday(options.mode ?? vimo.datas.cart.mode), nextStep(step), step)
     const lists = $(list as JQuery<HTMLSelectElement>)
     for (const select of lists.toArray()) {
-      const entries = slots.map((slot) => entry(String(slot)))
-      if (asap) entries.unshift(entry('asap', 'system.fields.timeSelection.asap'))
-      fill(select, entries.length ? entries : [unavailable()])
+      const entries = slots.map(({ minutes, isRefused }) =>
+        entry({ value: minutes, text: vimo.functions.time.ConvertMinutesInTime(minutes), disabled: isRefused }),
+      )
+      if (asap) entries.unshift(entry({ value: 'asap', 'vimo-lang': 'system.fields.timeSelection.asap' }))
+      fill(select, entries)
     }
     lists.off('change.timeSelection').on('change.timeSelection', () => timeSelection.checkValidity.run(list))
     lookAgain(list, 1000)
@@ -128,13 +137,11 @@ export const timeSelection = {
     run(list: Target): void {
       const earliest = nextStep(stepOf()) + leadTimeOfCart()
       for (const select of $(list as JQuery<HTMLSelectElement>).toArray()) {
-        const chosen = select.selectedOptions[0]
-        if (chosen?.value && chosen.value !== 'asap' && Number(chosen.value) <= earliest) {
-          chosen.remove()
-          const left = [...select.options].map(({ value }) => value)
-          select.value = left.includes('asap') ? 'asap' : (left[0] ?? '')
-        }
-        if (!select.options.length) fill(select, [unavailable()])
+        const [chosen] = select.selectedOptions
+        const isTooClose = !!chosen?.value && chosen.value !== 'asap' && Number(chosen.value) <= earliest
+        if (isTooClose) chosen.remove()
+        // "As soon as possible" stands first where it is offered.
+        if (isTooClose || !select.options.length) fill(select, [...select.options])
       }
       lookAgain(list, 60_000)
     },

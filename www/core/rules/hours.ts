@@ -1,0 +1,74 @@
+import type { ZoneTime } from '../functions/timeZones'
+import { isTurnedOff, type Switch } from './flags'
+
+/** Minutes since midnight, or minutes of waiting: a whole number or its digits as text. */
+export type Minutes = number | string
+
+/** One window of a weekday's schedule. An end of 0 is midnight. */
+export interface HoursRow {
+  enabled?: Switch
+  start?: Minutes
+  end?: Minutes
+}
+/** One window of the schedule of a single date. */
+export interface SpecialHours {
+  status?: 'open' | 'closed'
+  time_open?: Minutes
+  time_close?: Minutes
+}
+/** A window of either kind. */
+export type HoursWindow = HoursRow & SpecialHours
+
+export interface DayHours {
+  status?: 'open' | 'closed'
+  rows?: (HoursRow | null)[]
+  /** By date ("YYYY-MM-DD"); a date stands in the entry of its own weekday and replaces the rows there. */
+  special?: Record<string, SpecialHours[]>
+}
+
+/** Minutes since midnight from opening to closing; midnight as an end is 1440. */
+export interface TimeSpan {
+  start: number
+  end: number
+}
+
+const midnight = 1440
+
+export const wholeMinutes = (value: unknown): number => Number.parseInt(String(value), 10)
+
+/** The date as special schedules name it: "YYYY-MM-DD". */
+export const dateOf = ({ year, month, day }: Pick<ZoneTime, 'year' | 'month' | 'day'>): string =>
+  [year, month, day].map((part) => String(part).padStart(2, '0')).join('-')
+
+export const spanOf = (window: HoursWindow): TimeSpan => ({
+  start: wholeMinutes(window.time_open ?? window.start) || 0,
+  end: wholeMinutes(window.time_close ?? window.end) || midnight,
+})
+
+export const isAllDay = ({ start, end }: TimeSpan): boolean => start === 0 && end === midnight
+
+const counts = (row: HoursRow | null): row is HoursRow => !!row && !isTurnedOff(row.enabled)
+
+/** The rows of a weekday that count. */
+export const weeklyRows = ({ rows = [] }: DayHours): HoursRow[] => rows.filter(counts)
+
+/**
+ * When orders are taken on a date: by the schedule that the date has of its own, else by that of its weekday. Each span
+ * keeps its position in the schedule; a row that is turned off leaves a gap.
+ */
+export function openSpans(day: DayHours, date: string): (TimeSpan | undefined)[] {
+  const special = day.special?.[date]
+  if (!special)
+    return day.status === 'open' ? (day.rows ?? []).map((row) => (counts(row) ? spanOf(row) : undefined)) : []
+  // A closed window ends the day, whatever follows it.
+  const closing = special.findIndex(({ status }) => status === 'closed')
+  return special.slice(0, closing < 0 ? undefined : closing).map(spanOf)
+}
+
+/** Whether there is time to prepare an order between opening and its due time, and between its due time and closing. */
+export function isDueWithin(span: TimeSpan, due: number, lead: number, availableAtOpen: boolean): boolean {
+  if (isAllDay(span)) return true
+  const isTooEarly = availableAtOpen ? due < span.start : due - lead <= span.start
+  const isTooLate = due + lead >= span.end
+  return !isTooEarly && !isTooLate
+}
