@@ -42,7 +42,11 @@ test('an order at a table, a guest and payment proofs do not survive a restart',
     customers: [{ crow: 0, items: [{ id: 'p1' }] }],
   })
   expect(guest).toBe(true)
-  expect(cart).toEqual({ ...emptyCart(1_700_000_000_000), customers: [{ crow: 0, items: [{ id: 'p1' }] }] })
+  expect(cart).toEqual({
+    ...emptyCart(1_700_000_000_000),
+    previousBranch: 'b1',
+    customers: [{ crow: 0, items: [{ id: 'p1' }] }],
+  })
 })
 
 test('a merge never reaches the prototype of all records', () => {

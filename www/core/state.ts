@@ -42,7 +42,8 @@ export function restoreCart(stored: string | null, empty: Cart): { cart: Cart; g
   const guest = Boolean(fields.guest)
   for (const field of forgotten) delete fields[field]
   if (cart.mode === 'Inhouse') {
-    Object.assign(cart, { mode: null, branch: null, duetime: null })
+    // The items are still those of that branch's menu.
+    Object.assign(cart, { mode: null, previousBranch: cart.branch, branch: null, duetime: null })
     delete cart.inhouse_config
   }
   return { cart, guest }

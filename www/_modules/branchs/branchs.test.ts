@@ -146,6 +146,7 @@ test('pushed flags are booleans, and "off" stays off under the older name too', 
   record('b').online_status = 1
   push('branchStatusChange', { id: 'b', online: false })
   expect(branchs._fcts.checkStatus._init({ branch: 'b' })).toMatchObject({ isEnabled: false, isOn: false })
+  expect(document.querySelector('.ChooseBranchRowStatusMessage')!.textContent).toContain('Disabled branch')
   push('branchStatusChange', { id: 'b', online: true, enabled: false })
   expect(branchs._fcts.checkStatus._init({ branch: 'b' })).toMatchObject({ isEnabled: false, isOn: true })
 })

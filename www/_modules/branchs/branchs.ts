@@ -143,7 +143,7 @@ function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {
   if (enabled !== undefined) branch.enabled = enabled
   if (lastActive) branch.lastActive = lastActive
   else if (health === 'OK') branch.lastActive = clocks.judging().toISOString()
-  if (health) vimo.modules.branchs.updateHealth(datas)
+  vimo.modules.branchs.updateHealth(datas)
   vimo.modules.cart.side?.selectedBranch('#Pane-Sidebar')
   vimo.msgApi.send({ module: 'branch', action: 'status', datas })
   vimo.functions.btnsCheck()

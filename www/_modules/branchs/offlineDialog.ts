@@ -61,5 +61,5 @@ function keepSearch(): void {
     country: field('country'),
     stnumber: field('stnumber'),
   }
-  cart.duetime = field('duetime') ?? null
+  cart.duetime = field('duetime') ?? cart.duetime
 }

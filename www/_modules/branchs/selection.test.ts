@@ -26,7 +26,7 @@ beforeEach(() => {
     cart,
     home: { show },
     signin: { getGuestID: { _init: getGuestID } },
-    categories: { hide: vi.fn() },
+    categories: { hide: vi.fn(), showHideNav: vi.fn() },
   })
   Object.assign(vimo.datas, {
     branchs: { a: follows('a', 'A'), a2: follows('a2', 'A'), b: follows('b', 'B') },
@@ -55,6 +55,7 @@ test('what was ordered stays as long as the menu does', () => {
   branchs.clearSelected()
   expect(vimo.datas.cart).toMatchObject({ branch: null, previousBranch: 'a' })
   expect(vimo.datas.categories.A).toEqual({})
+  branchs.clearSelected()
   branchs.branchSelect('a2')
   expect(cart.empty).not.toHaveBeenCalled()
   expect(vimo.datas.products).not.toEqual({})

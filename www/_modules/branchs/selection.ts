@@ -14,13 +14,14 @@ function goTo(hash: string, from: string): void {
 export function branchSelect(id: string, zoneid?: string | null): void {
   const { datas, modules } = vimo
   const { cart } = datas
-  // What was ordered stays as long as the menu does.
+  // What was ordered stays as long as the menu does: the present branch's, or that of the branch given up last.
   const before = cart.branch || cart.previousBranch
   if (before && getCentralMenuBranch(before) !== getCentralMenuBranch(id)) {
     datas.products = {}
     modules.cart.empty()
   }
   cart.zoneid = zoneid || null
+  modules.categories.showHideNav('hide')
   vimo.msgApi.send({ module: 'branch', action: 'select', datas: { id, zone: zoneid } })
   if (cart.guest && !datas.user?.id) return modules.signin.getGuestID._init({ branch: id, zoneid: cart.zoneid })
   const duetime = $('[name="search.duetime"]').val()
@@ -61,7 +62,7 @@ export function clearSelected(): void {
   const { datas, modules } = vimo
   const { cart } = datas
   const menu = getCentralMenuBranch(cart.branch)
-  cart.previousBranch = cart.branch ?? ''
+  if (cart.branch) cart.previousBranch = cart.branch
   if (menu) {
     datas.categories[menu] = {}
     delete datas.divisions_index[menu]
