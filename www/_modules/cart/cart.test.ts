@@ -76,6 +76,17 @@ test('the stored cart comes back, without proofs of payment and without a quotat
   expect(stored()).toMatchObject({ catering: { id: 'q' } })
 })
 
+test('a page that closes within the two seconds loses nothing', () => {
+  record().customers[0]!.items.push({ id: 'pizza', qty: 1 })
+  cart.save()
+  dispatchEvent(new Event('pagehide'))
+  expect(stored()).toMatchObject({ customers: [{ items: [{ id: 'pizza' }] }] })
+  vi.advanceTimersByTime(10_000)
+  writes.mockClear()
+  dispatchEvent(new Event('pagehide'))
+  expect(writes).not.toHaveBeenCalled()
+})
+
 test('a kiosk keeps no customer', () => {
   store.set('vimo.demo.cart', '{"guestInfos":{}}')
   vimo.cfg.app.type = 'kiosk'

@@ -1,30 +1,32 @@
 import { $ } from '../../core/dom'
 import type { FrameMessage } from '../../core/parentFrame'
-import type { EventMessage, MessageOf, ReplyOf } from '../../core/protocol'
+import type { EventMessage, MessageOf } from '../../core/protocol'
 import type { CartCustomer } from '../../core/records'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
+import { request } from '../../core/socket'
 import { isKiosk, storeKey } from '../../core/state'
 import type { Target } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 import type { BranchAddress } from '../branchs/protocol'
-import type { CompositionEntry } from './protocol'
+import { compositionOf, isEmpty, noNutrition, storedText } from './fcts'
+import './template'
 
 /** The cart is written this long after the last of a burst of changes. */
 const savePause = 2000
-/** Proofs of payment serve one order and stay in memory. */
-const neverStored = ['stripePayment', 'paypalPayment']
 
 const cart = {
   _vars: {
+    /** The pending write. */
     saveTimeout: undefined as ReturnType<typeof setTimeout> | undefined,
     /** The price calculation logs its steps. */
     debug: false,
+    nutrition: { defaults: noNutrition as CartCustomer['nutrition'] },
   },
 
-  /** Sends a request of the cart. One with a callback is not sent again after a reconnection. */
-  emit(request: Pick<EventMessage, 'action' | 'datas' | 'cback'>): void {
-    vimo._emit({ module: 'cart', ...request, cbackNoRetry: true })
+  /** Sends a request for a merchant's script. The client's own requests are typed: `request('cart/…')`. */
+  emit(message: Pick<EventMessage, 'action' | 'datas' | 'cback'>): void {
+    vimo._emit({ module: 'cart', ...message, cbackNoRetry: true })
   },
 
   routeEvent(message: MessageOf<'cart'>): void {
@@ -65,6 +67,7 @@ const cart = {
   save(): void {
     clearTimeout(cart._vars.saveTimeout)
     cart._vars.saveTimeout = setTimeout(() => {
+      cart._vars.saveTimeout = undefined
       dropCatering()
       vimo.modules.cart.setLastChanged()
       sendComposition()
@@ -120,7 +123,7 @@ const cart = {
 
   /** True unless somebody has chosen something. */
   isEmpty(): boolean {
-    return !vimo.datas.cart.customers?.some((customer) => customer?.items?.length)
+    return isEmpty(vimo.datas.cart)
   },
 
   /** Makes sure that there is a customer, and that the current one exists. */
@@ -180,7 +183,7 @@ const cart = {
     /** Counts the products of the cart, for the server's suggestions. */
     _init(): void {
       const record = vimo.datas.cart
-      record.composition = countProducts(record.customers)
+      record.composition = compositionOf(record.customers)
       record.productsList = record.composition.map(({ id }) => id)
     },
   },
@@ -245,30 +248,28 @@ function store(): void {
   const key = storeKey('cart')
   // The next customer of a kiosk is a stranger: nothing is kept, and what an older version kept goes.
   if (isKiosk()) return vimo.storage.removeItem(key)
-  const text = JSON.stringify(vimo.datas.cart, (field, value) => (neverStored.includes(field) ? undefined : value))
-  vimo.storage.setItem(key, text)
+  vimo.storage.setItem(key, storedText(vimo.datas.cart))
 }
+
+// A page that closes or loads anew doesn't wait for the pause.
+addEventListener('pagehide', () => {
+  if (cart._vars.saveTimeout) vimo.modules.cart.saveNow()
+})
 
 /** Tells the server what is in the cart, for its suggestions of what goes with it. */
 function sendComposition(): void {
   const { cart: record, options } = vimo.datas
   if (!record.branch || !isOn(options.menu?.smartComplements?.enabled)) return
   vimo.modules.cart.setCartComposition._init()
-  vimo.modules.cart.emit({
-    action: 'smartComplements.composition',
-    datas: { siteid: vimo.cfg.site.id, branch: record.branch, products: record.composition },
-    cback: (answer: ReplyOf<'cart/smartComplements.composition'>) => {
-      vimo.datas.cart.complements = answer.composition
+  request(
+    'cart/smartComplements.composition',
+    { siteid: vimo.cfg.site.id, branch: record.branch, products: record.composition ?? [] },
+    ({ composition }) => {
+      vimo.datas.cart.complements = composition
       store()
     },
-  })
-}
-
-function countProducts(customers: CartCustomer[]): CompositionEntry[] {
-  const counts = new Map<string, number>()
-  for (const { id, qty } of customers.flatMap((customer) => customer.items ?? []))
-    if (id) counts.set(id, (counts.get(id) ?? 0) + Number(qty))
-  return [...counts].map(([id, qty]) => ({ qty, id }))
+    'once',
+  )
 }
 
 interface SubModule {

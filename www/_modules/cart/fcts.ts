@@ -1,0 +1,31 @@
+import type { Cart, CartCustomer } from '../../core/records'
+import type { CompositionEntry } from './protocol'
+
+/** True unless somebody has chosen something. */
+export function isEmpty({ customers }: Partial<Cart>): boolean {
+  return !customers?.some((customer) => customer?.items?.length)
+}
+
+/** The products of all customers, each once, with how many there are. */
+export function compositionOf(customers: CartCustomer[]): CompositionEntry[] {
+  const counts = new Map<string, number>()
+  for (const { id, qty } of customers.flatMap(({ items }) => items ?? []))
+    if (id) counts.set(id, (counts.get(id) ?? 0) + Number(qty))
+  return [...counts].map(([id, qty]) => ({ qty, id }))
+}
+
+/** Proofs of payment serve one order and stay in memory. */
+const neverStored = ['stripePayment', 'paypalPayment']
+
+/** The cart as the store keeps it. */
+export function storedText(cart: Cart): string {
+  return JSON.stringify(cart, (field, value) => (neverStored.includes(field) ? undefined : value))
+}
+
+const nutrients = `Calcium Calories Cholesterol FatCalories Fibers Iron Proteins SatFat Sodium Sugars TotalCarb TotalFat
+  TransFat VitaminA VitaminB VitaminB6 VitaminB12 VitaminC VitaminD VitaminE Zinc`
+
+/** Where the nutrition totals of a customer start. */
+export const noNutrition: Record<string, { value: number }> = Object.fromEntries(
+  nutrients.split(/\s+/).map((name) => [name, { value: 0 }]),
+)
