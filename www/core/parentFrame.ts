@@ -1,5 +1,6 @@
 import { fetchPart } from './fetchPart'
 import { mask } from './mask'
+import { receiver } from './receiver'
 import { vimo } from './vimo'
 
 /** A small message to or from the page that frames the client. */
@@ -98,21 +99,13 @@ function parse(text: unknown): FrameMessage {
   }
 }
 
-interface Router {
-  routeMsg: (message: FrameMessage) => void
-}
-function router(group: object, name: string): Router | undefined {
-  const member = Object.hasOwn(group, name) ? (group as Record<string, Partial<Router> | undefined>)[name] : undefined
-  return typeof member?.routeMsg === 'function' ? (member as Router) : undefined
-}
-
 /** Hands a message of the framing page to the kiosk shell or to the module that it names. */
 function routeEvent(message: FrameMessage): void {
   console.log('FRAME EVENT', mask(message))
   try {
     if (message?._kiosk) return page._kiosk?.msgApi?.routeEvent(message)
-    const target = router(vimo, message?.module) ?? router(vimo.modules, message?.module)
-    if (target) target.routeMsg(message)
+    const route = receiver(vimo, message?.module, 'routeMsg') ?? receiver(vimo.modules, message?.module, 'routeMsg')
+    if (route) route(message)
     else console.warn('Unrouted FRAME EVENT', mask(message))
   } catch (error) {
     vimo.log('E', error)

@@ -3,6 +3,7 @@ import './microtime'
 import { mask } from './mask'
 import { network, networkDown, networkUp } from './mobile/network'
 import type { DatasOf, EventMessage, ReplyOf, Requests } from './protocol'
+import { receiver } from './receiver'
 import { callBacks } from './socket/callbacks'
 import { onControl } from './socket/control'
 import { notices } from './socket/notices'
@@ -237,19 +238,11 @@ function receive(reply: ReceivedMessage): void {
     vimo.system.adrift.check(reply.time)
     if (callBacks.route(reply)) return
     attempt(() => vimo.system.socket.event(reply), `on system.socket.event with action:${action}`)
-    const own = router(vimo.modules, module)
-    const root = own ? undefined : router(vimo, module)
-    if (own) attempt(() => own.routeEvent(reply), `on modules.${module}.routeEvent`)
-    else if (root) attempt(() => root.routeEvent(reply), `on ${module}.routeEvent`)
+    const own = receiver(vimo.modules, module, 'routeEvent')
+    const root = own ? undefined : receiver(vimo, module, 'routeEvent')
+    if (own) attempt(() => own(reply), `on modules.${module}.routeEvent`)
+    else if (root) attempt(() => root(reply), `on ${module}.routeEvent`)
   }, `on module:${reply?.module}, action:${reply?.action}`)
-}
-
-interface Router {
-  routeEvent: (message: ReceivedMessage) => void
-}
-function router(group: object, name: string): Router | undefined {
-  const member = Object.hasOwn(group, name) ? (group as Record<string, Partial<Router> | undefined>)[name] : undefined
-  return typeof member?.routeEvent === 'function' ? (member as Router) : undefined
 }
 
 /** The one way to send a request to the server. */

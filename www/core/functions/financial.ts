@@ -71,15 +71,7 @@ export function calculateTaxes(subtotal: Amount, region: string): { taxes: TaxLi
   }
 }
 
-export interface Financial {
-  toFixed: typeof toFixed
-  format_number: typeof format_number
-  parseSymbol: typeof parseSymbol
-  calculateTaxes: typeof calculateTaxes
-}
-export const financial: Financial = { toFixed, format_number, parseSymbol, calculateTaxes }
-
-vimo.functions.financial = financial
+vimo.functions.financial = { toFixed, format_number, parseSymbol, calculateTaxes }
 
 for (const { prototype } of [Number, String])
   Object.defineProperty(prototype, 'toFixedNB', {
@@ -92,7 +84,7 @@ for (const { prototype } of [Number, String])
 
 declare module '../vimo' {
   interface Functions {
-    financial: typeof financial
+    financial: typeof import('./financial')
   }
 }
 declare global {

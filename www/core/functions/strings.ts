@@ -1,6 +1,8 @@
 import { vimo } from '../vimo'
 import { diacriticsMap, remove } from './accents'
 
+export { diacriticsMap }
+
 /** What a text with markup and character references says. Nothing that it names is loaded or run. */
 export function decodeHtmlEntity(text: string): string {
   if (!/[&<]/.test(text)) return text
@@ -46,16 +48,7 @@ export const base64 = {
   encode: (text: string): string => btoa(text.replace(/[^A-Za-z\d@*_+\-./]/g, percentEscaped)),
 }
 
-export interface Strings {
-  decodeHtmlEntity: typeof decodeHtmlEntity
-  encodeHtmlEntity: typeof encodeHtmlEntity
-  removeAccents: typeof removeAccents
-  jsonSyntaxHighlight: typeof jsonSyntaxHighlight
-  nl2br: typeof nl2br
-  base64: typeof base64
-  diacriticsMap: typeof diacriticsMap
-}
-export const strings: Strings = {
+vimo.functions.strings = {
   decodeHtmlEntity,
   encodeHtmlEntity,
   removeAccents,
@@ -65,10 +58,8 @@ export const strings: Strings = {
   diacriticsMap,
 }
 
-vimo.functions.strings = strings
-
 declare module '../vimo' {
   interface Functions {
-    strings: typeof strings
+    strings: typeof import('./strings')
   }
 }

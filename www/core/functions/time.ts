@@ -98,16 +98,7 @@ export function getDOMLoaded(): number | false {
   return page?.domContentLoadedEventEnd ? Math.round(performance.timeOrigin + page.domContentLoadedEventEnd) : false
 }
 
-export interface Time {
-  ConvertMinutesInTime: typeof ConvertMinutesInTime
-  getDiff: typeof getDiff
-  clockStr: typeof clockStr
-  countDownClock: typeof countDownClock
-  diffToStr: typeof diffToStr
-  zuluTime: typeof zuluTime
-  getDOMLoaded: typeof getDOMLoaded
-}
-export const time: Time = {
+vimo.functions.time = {
   ConvertMinutesInTime,
   getDiff,
   clockStr,
@@ -117,10 +108,8 @@ export const time: Time = {
   getDOMLoaded,
 }
 
-vimo.functions.time = time
-
 declare module '../vimo' {
   interface Functions {
-    time: typeof time
+    time: typeof import('./time')
   }
 }
