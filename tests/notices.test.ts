@@ -77,6 +77,10 @@ test('a downtime covers the page for customers, gives way to staff and ends by i
   await dialog.getByText('No <b>way</b>').waitFor()
   expect(await page.evaluate(() => vimo.datas.user?.type)).toBeUndefined()
 
+  // Somebody who is no administrator signs in, but waits like everybody else.
+  demo.push('downtime/signinMaintOverride', { result: 'success', user: { id: 'y', firstname: 'Bo' } })
+  await page.waitForFunction(() => vimo.datas.user?.id === 'y')
+  expect(await dialog.isVisible()).toBe(true)
   demo.push('downtime/signinMaintOverride', { result: 'success', user: { id: 'x', type: 'admin', firstname: 'Ada' } })
   await dialog.waitFor({ state: 'detached' })
   const notice = page.locator('#systemMessages .staticMsg.downtime')

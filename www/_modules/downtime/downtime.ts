@@ -35,6 +35,8 @@ function showDialog(downtime: Downtime): void {
   const html = render('modal', () => template.system.downtime.modal(), view(downtime), cache())
   vimo.layout.outContent('body', html.trim(), 1)
   dialog()
+    // A dialog can't be closed while it fades, and this one has to go the moment the downtime ends.
+    .removeClass('fade')
     .on('hide.bs.modal', (event) => {
       if (inProgress() && !isAdmin()) event.preventDefault()
     })
@@ -50,8 +52,7 @@ function showDialog(downtime: Downtime): void {
 function closeDialog(): void {
   const open = dialog()
   if (!open.length) return
-  open.modal('hide')
-  setTimeout(() => open.remove(), 1000)
+  open.modal('hide').remove()
   $('html').css('overflow-y', 'auto')
 }
 
@@ -71,6 +72,11 @@ function showOverride(lock: JQuery): void {
   const form = $(`#${formId}`)
   const email = isKiosk() ? '' : vimo.storage.getItem(storeKey('account.email'))
   form.find('[name="signin.email"]').val(email && email !== 'undefined' ? email : '')
+  form
+    .find('input')
+    .filter((_, field) => !$(field).val())
+    .first()
+    .trigger('focus')
   vimo.forms.onSubmit(form, {
     messages: {
       'signin.email': 'signin.boxes.existcust.fields.email.errormessage',
@@ -108,7 +114,6 @@ export const downtime = {
     }
     if (user) vimo.datas.user = user
     vimo.modules.account.checkPhone()
-    closeDialog()
     downtime.check()
     vimo.modules.signin.routeEvent({ ...message, module: 'signin', action: 'signin' })
   },

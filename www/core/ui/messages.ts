@@ -1,6 +1,5 @@
 import { dayjs } from '../dates'
 import { $ } from '../dom'
-import { pe } from '../functions/arrays'
 import { compile, template } from '../templates'
 import { vimo } from '../vimo'
 import { slideUp } from './motion'
@@ -25,28 +24,28 @@ export interface SystemMessage {
 const recheck = 120_000
 
 /** What the conditions of a message can test. Nothing else of the client's state is open to them. */
-const conditionValues: Record<string, string> = {
-  'cfg.language': 'cfg.language',
-  'cfg.version': 'cfg.version',
-  'cfg.mobile': 'cfg.mobile',
-  'cfg.app.type': 'cfg.app.type',
-  'cfg.site.id': 'cfg.site.id',
-  'cfg.site.type': 'cfg.site.type',
-  'cfg.site.mode': 'cfg.site.mode',
-  'cfg.site.theme': 'cfg.site.theme',
-  'datas.cart.branch': 'datas.cart.branch',
-  'datas.cart.mode': 'datas.cart.mode',
-  'datas.user.type': 'datas.user.type',
-  'datas.user.language': 'datas.user.language',
-  'vars.device.platform': 'vars.device.platform',
-  'vars.userAgent.os.name': 'vars.userAgent.os.name',
-  'vars.userAgent.browser.name': 'vars.userAgent.browser.name',
+const conditionValues: Record<string, () => unknown> = {
+  'cfg.language': () => vimo.cfg.language,
+  'cfg.version': () => vimo.cfg.version,
+  'cfg.mobile': () => vimo.cfg.mobile,
+  'cfg.app.type': () => vimo.cfg.app?.type,
+  'cfg.site.id': () => vimo.cfg.site.id,
+  'cfg.site.type': () => vimo.cfg.site.type,
+  'cfg.site.mode': () => vimo.cfg.site.mode,
+  'cfg.site.theme': () => vimo.cfg.site.theme,
+  'datas.cart.branch': () => vimo.datas.cart.branch,
+  'datas.cart.mode': () => vimo.datas.cart.mode,
+  'datas.user.type': () => vimo.datas.user?.type,
+  'datas.user.language': () => vimo.datas.user?.language,
+  'vars.device.platform': () => (vimo.vars.device ? vimo.vars.device.platform : ''),
+  'vars.userAgent.os.name': () => vimo.vars.userAgent?.os.name,
+  'vars.userAgent.browser.name': () => vimo.vars.userAgent?.browser.name,
 }
 
 function matches(variable: string, pattern: string): boolean {
-  const path = conditionValues[variable.replace(/^vimo\./, '')]
-  const value = path && pe(vimo, path)
-  if (value === undefined || value === null || value === false || value === '') return false
+  const name = variable.replace(/^vimo\./, '')
+  const value = Object.hasOwn(conditionValues, name) ? conditionValues[name]!() : undefined
+  if (value === undefined || value === null || value === '') return false
   try {
     return new RegExp(pattern).test(String(value))
   } catch {
