@@ -116,7 +116,7 @@ function loadMaps(): void {
 
 export interface LanguageRecord {
   name: string
-  enabled: string
+  enabled: boolean
   masks: { money: { dec: string; thsep: string; signpos: number } }
 }
 export interface CountryRecord {

@@ -32,13 +32,15 @@ function paginate(table: Element, { rows: perPage, dom, cback }: TableSettings):
   const pages = Array.from({ length: last + 1 }, (_, page) =>
     item(`class="page-item" data-page="${page}"`, `>${page + 1}`),
   )
-  const list = footer.find('ul, ol').append(step('previous', '«'), ...pages, step('next', '»'))
+  const list = footer.find('ul, ol')
+  list.append(...pages, step('next', '»')).prepend(step('previous', '«'))
 
   let current = 0
   const show = (page: number): void => {
     current = Math.min(Math.max(page, 0), last)
     rows.hide().filter(`[data-page="${current}"]`).show()
-    list.children().removeClass('active').filter(`[data-page="${current}"]`).addClass('active')
+    list.children().removeClass('active').children('a').removeAttr('aria-current')
+    list.children(`[data-page="${current}"]`).addClass('active').children('a').attr('aria-current', 'page')
   }
   list.find('a').on('click', (event) => {
     event.preventDefault()

@@ -145,7 +145,7 @@ function setUp(element: JQuery, options: ToggleOptions): void {
   if (count > Math.max(show, 0)) {
     const icon = icons.more ? `<i class="toggleIcon fa ${icons.more}" aria-hidden="true"></i> ` : ''
     const text = `<span class="toggleLink" vimo-lang="${loc[0]}"></span>`
-    const link = `<a href="#" role="button" aria-expanded="false">${icon}${text}</a>`
+    const link = `<a href="#" aria-expanded="false">${icon}${text}</a>`
     $(kind.trigger(`class="triggerShowMore ${triggerCls}" data-show="false" data-click-bound="true"`, link))
       .appendTo(places)
       .on('click', (event) => {

@@ -111,7 +111,7 @@ function drawMessage(): void {
   const html = /* html */ `
 <div class="message batteryStatus" role="alert" style="display: none">
   <i class="fa fa-warning" aria-hidden="true"></i>
-  <span vimo-lang="system.batteryStatus.discharging"></span> <span class="currentLevel"></span>
+  <span><span vimo-lang="system.batteryStatus.discharging"></span> <b class="currentLevel"></b></span>
 </div>`
   vimo.layout.outContent('#systemMessages', html, 'p')
 }

@@ -4,20 +4,11 @@ import { isKiosk } from '../state'
 import { vimo } from '../vimo'
 
 /** What the client takes over of a device's answer. */
-type Coordinate = 'latitude' | 'longitude' | 'accuracy' | 'altitude' | 'altitudeAccuracy' | 'heading' | 'speed'
-const coordinates: Coordinate[] = [
-  'latitude',
-  'longitude',
-  'accuracy',
-  'altitude',
-  'altitudeAccuracy',
-  'heading',
-  'speed',
-]
+const coordinates = ['latitude', 'longitude', 'accuracy', 'altitude', 'altitudeAccuracy', 'heading', 'speed'] as const
 
 /** A position with those coordinates that the device knows: degrees and metres. */
 export interface PositionRecord {
-  coords: Partial<Record<Coordinate, number>>
+  coords: Partial<Record<(typeof coordinates)[number], number>>
 }
 export interface Distance {
   id: string

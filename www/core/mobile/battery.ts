@@ -14,8 +14,6 @@ export interface BatteryCallbacks extends OneChange {
 
 type Platform = Navigator & { getBattery?: () => Promise<BatteryStatus & EventTarget> }
 
-const fields: Field[] = ['charging', 'level', 'chargingTime', 'dischargingTime']
-
 export interface BatteryWatcher {
   /** Empty until the first reading, and where the platform tells nothing. */
   _status: Partial<BatteryStatus>
@@ -30,19 +28,19 @@ export const battery: BatteryWatcher = {
     const source = await (navigator as Platform).getBattery?.().catch(() => undefined)
     if (!source) return
     const { _status: status } = battery
-    const read = <Name extends Field>(field: Name): BatteryStatus[Name] => {
-      const value = source[field]
-      ;(status as BatteryStatus)[field] = value
-      return value
-    }
-    fields.forEach(read)
-    callbacks.onChange?.(status)
-    for (const field of fields)
+    const { onChange, onChargingChange, onLevelChange, onChargingTimeChange, onDischargingTimeChange } = callbacks
+    const watch = <Name extends Field>(field: Name, hear?: (value: BatteryStatus[Name]) => void): void => {
+      status[field] = source[field]
       source.addEventListener(`${field.toLowerCase()}change`, () => {
-        const value = read(field)
-        callbacks.onChange?.(status)
-        const hear = callbacks[`on${field[0]!.toUpperCase()}${field.slice(1)}Change` as keyof OneChange]
-        ;(hear as ((value: unknown) => void) | undefined)?.(value)
+        const value = (status[field] = source[field])
+        onChange?.(status)
+        hear?.(value)
       })
+    }
+    watch('charging', onChargingChange)
+    watch('level', onLevelChange)
+    watch('chargingTime', onChargingTimeChange)
+    watch('dischargingTime', onDischargingTimeChange)
+    onChange?.(status)
   },
 }
