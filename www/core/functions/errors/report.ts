@@ -6,9 +6,8 @@ import { vimo } from '../../vimo'
 import { pe } from '../arrays'
 import type { ErrorPayload } from '../errorTracker'
 
-/** The features of the browser, found out for the first report. */
-let features: Record<string, boolean> | undefined
-/** One picture at a time: in a series of errors, drawing the page again and again would stop it. */
+/** Milliseconds between two pictures: in a series of errors, drawing the page again and again would stop it. */
+const picturePause = 5000
 let picturing = false
 
 export async function sendReport(
@@ -26,7 +25,7 @@ export async function sendReport(
   if (noScreenShot || picturing) return
   picturing = true
   await functions.screenshot.get(undefined, (picture) => errorTracking.sendScreenshot({ id, ...picture }))
-  picturing = false
+  setTimeout(() => (picturing = false), picturePause)
 }
 
 /** Whoever knows the session's id can resume the session: the error-tracking service gets its digest. */
@@ -83,13 +82,13 @@ function describeEvent(eventID: string): Record<string, unknown> {
 }
 
 function describeDevice(): object {
-  const { functions, mobile, socketStatus, vars } = vimo
-  features ??= functions.featureTests?.getTests()
+  const { datas, functions, mobile, socketStatus, vars } = vimo
+  datas._modernizrTests ??= functions.featureTests?.getTests()
   const infos = {
     adBlockEnabled: vars.adBlockEnabled,
     battery: mobile.battery._status,
     network: vimo._socket.network._status,
-    modernizr: features ?? null,
+    modernizr: datas._modernizrTests ?? null,
     socket: { status: socketStatus },
     navigator: describeBrowser(),
   }
@@ -102,4 +101,11 @@ function describeBrowser(): object | null {
   const { cookieEnabled, doNotTrack, hardwareConcurrency, language, languages, maxTouchPoints } = navigator
   const plugins = [...new Set(Array.from(navigator.plugins ?? [], ({ name }) => name))]
   return { cookieEnabled, doNotTrack, hardwareConcurrency, language, languages, maxTouchPoints, plugins }
+}
+
+declare module '../../vimo' {
+  interface Datas {
+    /** The features of the browser, found out for the first report. */
+    _modernizrTests?: Record<string, boolean>
+  }
 }
