@@ -1,4 +1,5 @@
 import { expect, inject, test } from 'vitest'
+import { openAllDay } from '../demo/merchant/branches'
 import { startDemo } from '../demo/server'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
@@ -8,8 +9,7 @@ declare const vimo: Root
 test('an address chooses a branch, and the page follows its state', async () => {
   const demo = await startDemo({ dist: inject('dist') })
   const branch = Object.values(demo.merchant.branches).find(({ name }) => name === 'Plateau')!
-  const allDay = [{ enabled: '1', start: 0, end: 0 }]
-  branch.configs!.modes!.Delivery!.hours = Array.from({ length: 7 }, () => ({ status: 'open', rows: allDay }))
+  openAllDay(branch)
 
   const path = `#!/guestSelectBranch/${branch.id}/mode=Delivery&duetime=asap`
   const { page, complaints } = await openClient({ demo, path })
@@ -33,7 +33,8 @@ test('an address chooses a branch, and the page follows its state', async () => 
   expect(await days.allInnerTexts()).toHaveLength(7)
   expect(await days.first().innerText()).toMatch(/Sunday\s+All day \(24h\)/)
 
-  await page.evaluate(() => vimo.modules.cart.saveNow())
+  // No need to wait for the cart to be written.
+  await page.evaluate(() => vimo.modules.cart.update())
   await page.reload()
   await menu.locator('.infoLink').click()
   await menu.locator('span.branchIsOffline').waitFor()

@@ -16,7 +16,8 @@ const hours = /* html */ `
 const openHours = (): string =>
   vimo.layout.modal({
     id: 'openHours',
-    title: '<span vimo-lang="checkout.businessHours"></span> – <span vimo-lang="system.fields.mode.{{mode}}"></span>',
+    title:
+      '<span vimo-lang="checkout.businessHours"></span>{{#mode}} – <span vimo-lang="system.fields.mode.{{mode}}"></span>{{/mode}}',
     closeBtn: { label: '<span vimo-lang="system.close"></span>' },
     body: /* html */ `
 <table class="table businessHours">
@@ -28,6 +29,7 @@ const openHours = (): string =>
     {{/openHours}}
   </tbody>
 </table>
+{{^openHours.length}}<p vimo-lang="branchs.hours.labels.closed"></p>{{/openHours.length}}
 {{#specialHours.length}}
 <h4 vimo-lang="branchs.hours.special.title"></h4>
 <table class="table businessHours">

@@ -39,7 +39,7 @@ export function markHours({ isInHours, lead }: HoursVerdict, mode: string | null
       .find('b')
       .text(lead ?? '')
   $('.branchOffHours, .offHoursWarning').toggle(!isInHours)
-  if (isInHours) return
+  if (isInHours || !mode) return
   const name = $('.closedBranchModeStatus').attr('vimo-lang', `system.fields.mode.${mode}`)
   // With nothing to render, the whole page would be rendered anew.
   if (name.length) vimo.functions.language.parseLocales(name)

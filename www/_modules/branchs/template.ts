@@ -9,7 +9,7 @@ const branchs = {
   <span class="currentLeadTime" style="display: none">
     <span vimo-lang="branchs.leadtime.isaround"></span>: ~<b></b> minutes.<br>
   </span>
-  <a class="businessHoursSidebar" role="button" tabindex="0" vimo-lang="checkout.viewHours"></a>
+  <button type="button" class="btn btn-link businessHoursSidebar" vimo-lang="checkout.viewHours"></button>
 </div>`,
 }
 

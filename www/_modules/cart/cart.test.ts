@@ -165,6 +165,8 @@ test('a host page chooses among what is offered only', () => {
     duetime: '1440',
     searchOptions: { address: { city: 'Montréal' }, lat: 45.5, lng: false, mode: 'Delivery', duetime: '1440' },
   })
+  vi.advanceTimersByTime(2000)
+  expect(stored()).toMatchObject({ mode: 'Delivery', duetime: '1440' })
 
   const clicked = vi.fn()
   document.body.innerHTML = '<ul class="modeSelectPage"><li data-mode="Carryout"></li></ul>'

@@ -174,6 +174,7 @@ const cart = {
     modules.cart.checkCurrentCustomerValue()
     document.body.dataset.cartMode = mode
     modules.cart.setLastChanged()
+    modules.cart.save()
     vimo.functions.btnsCheck()
     cback?.()
     options.cback?.()
