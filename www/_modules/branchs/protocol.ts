@@ -1,5 +1,6 @@
 import type { Override, Switch } from '../../core/rules/flags'
 import type { DayHours, Minutes } from '../../core/rules/hours'
+import type { BranchSearchResult } from '../home/protocol'
 
 /** What a branch has set for one ordering mode. */
 export interface BranchMode {
@@ -147,7 +148,8 @@ declare module '../../core/records' {
 
 declare module '../../core/protocol' {
   interface FromServer {
-    'branchs/branchSearchResult': unknown
+    /** The answer to a search, with the module that asked in `refModule` beside it. */
+    'branchs/branchSearchResult': BranchSearchResult
     'branchs/addressUpdated': { id: string; address: BranchAddress }
     'branchs/configUpdated': { id: string; configs: BranchConfigs }
     'branchs/branchStatusChange': BranchStatusChange

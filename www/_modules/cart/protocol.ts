@@ -1,6 +1,7 @@
 import type { BranchRecord } from '../../core/records'
 import type { Switch } from '../../core/rules/flags'
 import type { BranchAddress } from '../branchs/protocol'
+import type { BranchSearchResult } from '../home/protocol'
 
 export interface TaxLine {
   code: string
@@ -145,7 +146,7 @@ declare module '../../core/protocol' {
   interface FromServer {
     /** A message of one of the cart's sub-modules. */
     'cart/event': { module: string; action: string; datas?: unknown; cback?: number | string }
-    'cart/branchSearchResult': unknown
+    'cart/branchSearchResult': BranchSearchResult
     /** The server has stored the cart. */
     'cart/save': { id: string }
   }
