@@ -86,7 +86,6 @@ const config: UserConfig = defineConfig({
   base: './',
   publicDir: 'public',
   plugins: [logPlaces(), pageScripts()],
-  resolve: { alias: { '@popperjs/core': join(www, 'core/ui/popper.ts') } },
   css: {
     preprocessorOptions: {
       scss: { quietDeps: true, silenceDeprecations: ['import', 'global-builtin', 'color-functions', 'if-function'] },
