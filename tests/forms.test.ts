@@ -11,6 +11,18 @@ async function type(page: Page, name: string, text: string): Promise<string> {
   return value(page, name)
 }
 
+/** Types as the keyboards of phones do: the word grows, and is a text once it is whole. */
+async function compose(page: Page, name: string, text: string): Promise<string> {
+  const keyboard = await page.context().newCDPSession(page)
+  await page.locator(`[name="${name}"]`).click()
+  await page.locator(`[name="${name}"]`).fill('')
+  for (let end = 1; end <= text.length; end++)
+    await keyboard.send('Input.imeSetComposition', { text: text.slice(0, end), selectionStart: end, selectionEnd: end })
+  await keyboard.send('Input.insertText', { text })
+  await page.keyboard.press('Tab')
+  return value(page, name)
+}
+
 test('fields take what people type and paste, whatever the keyboard', async () => {
   const { page, complaints } = await openClient({
     path: 'fields',
@@ -27,6 +39,8 @@ test('fields take what people type and paste, whatever the keyboard', async () =
   expect(await type(page, 'address.zipcode', 'a10001')).toBe('10001')
   expect(await type(page, 'demo.ccexp', '05/27')).toBe('05/2027')
   expect(await type(page, 'demo.points', '1a2')).toBe('12')
+  expect(await compose(page, 'demo.promo', 'été10')).toBe('ÉTÉ10')
+  expect(await compose(page, 'demo.tip', '12$')).toBe('12.00')
   await page.locator('[data-language="fr_CA"]').click()
   expect(await type(page, 'demo.tip', '1234.5')).toBe('1 234,50')
   expect(complaints).toEqual([])

@@ -42,6 +42,29 @@ test('what is bound again reacts once, and keeps what the customer chose', () =>
   expect([field('country').value, field('state').value]).toEqual(['US', 'AL'])
 })
 
+test('a check box follows the value that it is given from outside', () => {
+  build({ type: 'checkbox', name: 'box', value: '1' })
+  vimo.forms.fillFromObj({ box: '0' })
+  expect($('.checkbox').attr('aria-checked')).toBe('false')
+  $('.checkbox').trigger('click')
+  expect(field('box').value).toBe('1')
+})
+
+test('a phone number that is no whole one says so until it is mended', () => {
+  build({ type: 'phone', name: 'phone' })
+  const type = (value: string, event: string): void => {
+    field('phone').value = value
+    field('phone').dispatchEvent(new Event(event, { bubbles: true }))
+  }
+  const message = (): string => $('.input-status-message').text()
+  type('514555', 'blur')
+  expect(message()).toContain('area code')
+  type('5145551', 'input')
+  expect(message()).toContain('area code')
+  type('', 'input')
+  expect([message(), field('phone').dataset.inputStatus]).toEqual(['', undefined])
+})
+
 test('a group of buttons shows the value that it is given from outside, and what belongs to it', () => {
   put('<p id="more">More</p>')
   build({ type: 'yesno', name: 'optin', value: '0', values: yesNo })

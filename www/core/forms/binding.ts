@@ -4,6 +4,7 @@ import { callAt } from './callAt'
 import { datePickers } from './dates'
 import { changed, type Fragment, freshId, holds, inside } from './dom'
 import { bindMasks } from './maskFields'
+import { status } from './status'
 
 const ticked = 'fa-check-square-o'
 const empty = 'fa-square-o'
@@ -28,7 +29,7 @@ function toggleCheckbox(icon: JQuery): void {
   if (icon.closest('th').length)
     $<HTMLInputElement>('input[type="hidden"][data-check-extra]')
       .filter((_, input) => input.value === '0')
-      .each((_, input) => toggleCheckbox($(input).closest('td, th').find('.checkbox.fa').first()))
+      .each((_, input) => void $(input).closest('td, th').find('.checkbox.fa').first().trigger('click'))
 }
 
 /** Icon checkboxes: an icon, and the hidden input that holds "1" or "0". */
@@ -44,8 +45,12 @@ function checkboxes(fragment?: Fragment): void {
     .attr({ role: 'checkbox', tabindex: 0 })
     .each((_, element) => {
       const icon = $(element)
-      const box = icon.closest('.form-group-type-checkbox, .availability_table td, .availability_table th')
-      showTick(icon, box.length ? valuesIn(box).val() === '1' : icon.hasClass(ticked))
+      const values = valuesIn(icon.closest('.form-group-type-checkbox, .availability_table td, .availability_table th'))
+      const show = (): void => showTick(icon, values.length ? values.val() === '1' : icon.hasClass(ticked))
+      // A record that fills the form changes the value without a click.
+      values.off('.checkbox').on('change.checkbox', show)
+      show()
+      if (icon.hasClass('disabled')) icon.attr('aria-disabled', 'true')
     })
 }
 
@@ -151,7 +156,10 @@ function zipCodes(fragment?: Fragment): void {
     zip.attr({ mask: rules.mask_name ?? '', 'data-country': code })
     const value = String(zip.val())
     // Another country's code would only be cut to the new mask.
-    if (moved && !vimo.functions.validate.zipCode(value, rules.regex ?? '')) zip.val('')
+    if (value && moved && !vimo.functions.validate.zipCode(value, rules.regex ?? '')) {
+      zip.val('')
+      status.clear(zip)
+    }
     state.find('optgroup[data-country]').hide()
     state.val('SELECT').each((_, element) => changed(element))
     bindMasks()

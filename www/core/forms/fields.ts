@@ -1,3 +1,4 @@
+import { isKiosk } from '../state'
 import { vimo } from '../vimo'
 import type {
   Addon,
@@ -17,47 +18,44 @@ interface InputKind {
   type: string
   mask?: string
   icon?: string
-  /** The keyboard that a phone shows, where the type doesn't say it. */
+  /** The keyboard that a phone shows, where neither the type nor the mask says it. */
   inputmode?: string
+  /** What the browser may fill in. */
+  autofill?: string
 }
 const inputs: Record<string, InputKind> = {
-  creditcard: { type: 'text', mask: 'creditcard', icon: 'credit-card', inputmode: 'numeric' },
-  cvv: { type: 'number', icon: 'lock', inputmode: 'numeric' },
-  email: { type: 'email', mask: 'email', icon: 'envelope-o' },
+  creditcard: { type: 'text', mask: 'creditcard', icon: 'credit-card', autofill: 'cc-number' },
+  cvv: { type: 'number', icon: 'lock', inputmode: 'numeric', autofill: 'cc-csc' },
+  email: { type: 'email', mask: 'email', icon: 'envelope-o', autofill: 'email' },
   hidden: { type: 'hidden' },
-  mobile: { type: 'tel', mask: 'phone', icon: 'mobile' },
+  mobile: { type: 'tel', mask: 'phone', icon: 'mobile', autofill: 'tel' },
   money: { type: 'text', mask: 'money', icon: 'dollar', inputmode: 'decimal' },
   number: { type: 'number' },
   password: { type: 'password', icon: 'key' },
-  phone: { type: 'tel', mask: 'phone', icon: 'phone' },
+  phone: { type: 'tel', mask: 'phone', icon: 'phone', autofill: 'tel' },
   rfid: { type: 'text', mask: 'rfid', icon: 'rss' },
   text: { type: 'text' },
   url: { type: 'text', mask: 'url', icon: 'globe', inputmode: 'url' },
 }
 
-/** What the browser may fill in, by the last step of a field's name. */
+/** What the browser may fill into fields of no special type, by the last step of their names. */
 const autofill: Record<string, string> = {
   firstname: 'given-name',
   lastname: 'family-name',
-  email: 'email',
-  phone: 'tel',
-  mobile: 'tel',
   business: 'organization',
+  address: 'address-line1',
   city: 'address-level2',
   state: 'address-level1',
   country: 'country',
   zipcode: 'postal-code',
-  birthdate: 'bday',
-  ccname: 'cc-name',
-  ccnumber: 'cc-number',
-  ccexp: 'cc-exp',
-  cvv: 'cc-csc',
 }
 
-function autofillOf({ type, name = '', strengthInfo }: FieldDescription): string | undefined {
-  if (type === 'email') return 'email'
-  if (type === 'password') return strengthInfo || /new|confirm/i.test(name) ? 'new-password' : 'current-password'
-  return autofill[name.slice(name.lastIndexOf('.') + 1).toLowerCase()]
+function autofillOf({ type, name = '', mask, strengthInfo }: FieldDescription): string | undefined {
+  // The next customer must not be offered what this one has typed.
+  if (isKiosk()) return 'off'
+  if (type === 'password') return strengthInfo || /new|confirm|signup/i.test(name) ? 'new-password' : 'current-password'
+  if (mask === 'ccexp') return 'cc-exp'
+  return inputs[type]?.autofill ?? autofill[name.slice(name.lastIndexOf('.') + 1).toLowerCase()]
 }
 
 /**

@@ -3,7 +3,8 @@ import { $ } from '../dom'
 import { vimo } from '../vimo'
 import { until } from '../wait'
 import { type Fragment, inside } from './dom'
-import { moneySigns, plainAmount } from './masks'
+import { textOf } from './markup'
+import { moneySigns, plainAmount, validateMask } from './masks'
 import { status } from './status'
 
 type Input = JQuery<HTMLInputElement>
@@ -28,7 +29,9 @@ function place(countries: Record<string, CountryRecord>): Place {
 /** Keeps every other character out, whether it is typed, pasted or dropped. */
 function accept(field: Input, unwanted: RegExp): void {
   field.on('beforeinput.mask', (event) => {
-    const { data, dataTransfer } = event.originalEvent as InputEvent
+    const { data, dataTransfer, isComposing } = event.originalEvent as InputEvent
+    // The words that a phone's keyboard composes can't be refused, only corrected when they stand.
+    if (isComposing) return
     const text = data ?? dataTransfer?.getData('text') ?? ''
     const wanted = text.replace(unwanted, '')
     if (wanted === text) return
@@ -46,12 +49,40 @@ function insertText(input: HTMLInputElement, text: string): void {
   input.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-/** Writes a value without moving the caret, when it differs. */
+/** Runs after each change of the text, but not within a word that is being composed: rewriting it would double it. */
+function whenTyped(field: Input, act: (input: HTMLInputElement, action?: string) => void): void {
+  field.on('input.mask compositionend.mask', ({ currentTarget, originalEvent }) => {
+    const { isComposing, inputType } = (originalEvent ?? {}) as Partial<InputEvent>
+    if (!isComposing) act(currentTarget, inputType)
+  })
+}
+
+/** Writes a value, when it differs, and leaves the caret where it is, or at the end. */
 function rewrite(input: HTMLInputElement, value: string): void {
-  if (input.value === value) return
-  const caret = input.value.length === value.length ? input.selectionStart : null
+  const { value: before, selectionStart: caret } = input
+  if (before === value) return
   input.value = value
-  if (caret !== null) input.setSelectionRange(caret, caret)
+  if (caret !== null && caret < before.length && input === document.activeElement) input.setSelectionRange(caret, caret)
+}
+
+/** Digits alone, also after the events that bring text past the keys. */
+function digitsOnly(field: Input, events = 'compositionend.mask'): void {
+  accept(field, /\D/g)
+  field.on(events, ({ currentTarget: input }) => rewrite(input, input.value.replace(/\D/g, '')))
+}
+
+/** Says what is wrong with the field when it is left, and takes it back as soon as that is mended or gone. */
+function checkWhenLeft(field: Input, message?: string, whenGood?: (input: HTMLInputElement) => void): void {
+  field
+    .on('blur.mask', ({ currentTarget: input }) => {
+      if (!input.value) return
+      if (status.check(input)) whenGood?.(input)
+      else if (message) status.set(input, 'error', textOf(message))
+    })
+    .on('input.mask', ({ currentTarget: input }) => {
+      const { inputStatus, fault } = input.dataset
+      if (inputStatus === 'error' && !fault && (!input.value || validateMask(input))) status.clear(input)
+    })
 }
 
 /** Gives the field a mask of the pattern language: "9" a digit, "A" a letter, "?" begins the optional tail. */
@@ -64,19 +95,30 @@ function pattern(field: Input, mask?: string): void {
   )
 }
 
+/** The keyboard that a phone shows, unless the field asks for another. */
+function keyboard(field: Input, inputmode: string): void {
+  if (!field.attr('inputmode')) field.attr({ inputmode })
+}
+
 /**
  * A card's expiry while it is typed: "5" becomes "05/20", which waits for the last two digits of the year. Who types the
  * whole year after that isn't left with a year long past.
  */
 export function cardExpiry(typed: string, deleting = false): { value: string; wrong: boolean } {
-  let value = /^[2-9]/.test(typed) ? `0${typed}` : typed
-  value = value
+  let value = typed
+    .replace(deleting ? /^(?=[2-9])/ : /^(?=[2-9]|1\/)/, '0')
     .replace(/^(\d\d)(?=\d)/, '$1/')
     .replace(/(\/.*)\//, '$1')
     .replace(/^(\d\d\/20)20$/, '$1')
   const wrongMonth = /^\d\d/.test(value) && Number(value.slice(0, 2)) > 12
   if (!deleting && /^\d\d$/.test(value)) value += '/20'
-  return { value, wrong: wrongMonth || (value.length === 7 && !/^\d\d\/\d{4}$/.test(value)) }
+  return { value, wrong: wrongMonth || (value.length === 7 && !fullExpiry.test(value)) }
+}
+const fullExpiry = /^(0\d|1[0-2])\/\d{4}$/
+
+function showExpiry(input: HTMLInputElement, wrong: boolean): void {
+  status.clear(input)
+  if (wrong) status.set(input, 'error', textOf('forms.errors.expiry'))
 }
 
 /** Shows the amount as the current language writes it. */
@@ -98,7 +140,8 @@ function followLanguage(): void {
 
 const kinds: Record<string, (field: Input, place: Place) => void> = {
   int(field) {
-    accept(field, /\D/g)
+    keyboard(field, 'numeric')
+    digitsOnly(field)
   },
   money(field) {
     accept(field, /[^\d.,\s]/g)
@@ -108,39 +151,38 @@ const kinds: Record<string, (field: Input, place: Place) => void> = {
   },
   ccexp(field) {
     field.attr('maxlength', 7)
+    keyboard(field, 'numeric')
     accept(field, /[^\d/]/g)
-    field
-      .on('input.mask', (event) => {
-        const input = event.currentTarget
-        const action = (event.originalEvent as InputEvent | undefined)?.inputType
-        const { value, wrong } = cardExpiry(input.value, action?.startsWith('delete'))
-        rewrite(input, value)
-        status.clear(input)
-        if (wrong) status.set(input, 'error')
-      })
-      .on('change.mask', ({ currentTarget: input }) => {
-        rewrite(input, input.value.replace(/^(\d\d\/)(?!20$)(\d\d)$/, '$120$2'))
-      })
+    whenTyped(field, (input, action) => {
+      const { value, wrong } = cardExpiry(input.value, action?.startsWith('delete'))
+      rewrite(input, value)
+      showExpiry(input, wrong)
+    })
+    field.on('change.mask', ({ currentTarget: input }) => {
+      rewrite(input, input.value.replace(/^(\d\d\/)(?!20$)(\d\d)$/, '$120$2'))
+      showExpiry(input, Boolean(input.value) && !fullExpiry.test(input.value))
+    })
   },
   email(field) {
-    field.on('blur.mask', ({ currentTarget }) => void (currentTarget.value && status.check(currentTarget)))
+    checkWhenLeft(field)
   },
   phone(field, { country, phonemask, desktop }) {
     field.attr({ minlength: 10, maxlength: 15 })
     accept(field, /\D/g)
     if (desktop) pattern(field, phonemask)
-    field.on('blur.mask', ({ currentTarget: input }) => {
-      if (input.value && status.check(input)) rewrite(input, vimo.i18n.phones.format(country, input.value))
-    })
+    checkWhenLeft(field, 'forms.errors.phone', (input) => rewrite(input, vimo.i18n.phones.format(country, input.value)))
   },
   phonext(field) {
+    keyboard(field, 'tel')
     accept(field, /\D/g)
     pattern(field, '1(999) 999-9999? x99999')
   },
   creditcard(field, { desktop }) {
+    keyboard(field, 'numeric')
+    // Browsers may fill in the number with its blanks.
+    if (!desktop) return digitsOnly(field.attr({ minlength: 16, maxlength: 16 }), 'change.mask')
     accept(field, /\D/g)
-    if (desktop) pattern(field, '9999-9999-9999-9999')
-    else field.attr({ inputmode: 'numeric', minlength: 16, maxlength: 16 })
+    pattern(field, '9999-9999-9999-9999')
   },
   postalcode: zipCode,
   zipcode: zipCode,
@@ -151,8 +193,10 @@ function zipCode(field: Input, { country, desktop }: Place): void {
   const { mask, minlength = 5, maxlength = 5 } = vimo.datas.countries![own]!.zipcode ?? {}
   const letters = mask?.includes('A') ?? true
   field.attr({ minlength, maxlength, inputmode: letters ? 'text' : 'numeric', autocapitalize: 'characters' })
-  if (desktop) accept(field, /[^a-z\d]/gi)
-  pattern(field, desktop ? mask : undefined)
+  if (desktop) {
+    accept(field, /[^a-z\d]/gi)
+    pattern(field, mask)
+  }
   field.on('blur.mask', ({ currentTarget: input }) => rewrite(input, input.value.toUpperCase().trim()))
 }
 
@@ -175,7 +219,7 @@ function bind(fields: Input, place: Place): void {
   fields.off('.mask').each((_, element) => {
     const field = $(element)
     if (field.attr('caps') === 'true')
-      field.on('input.mask', ({ currentTarget }) => rewrite(currentTarget, currentTarget.value.toUpperCase()))
+      whenTyped(field.attr('autocapitalize', 'characters'), (input) => rewrite(input, input.value.toUpperCase()))
     const kind = field.attr('mask') ?? ''
     try {
       if (Object.hasOwn(kinds, kind)) kinds[kind]!(field, place)

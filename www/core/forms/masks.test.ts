@@ -40,6 +40,7 @@ test('an amount on the page changes its signs with the language', () => {
 test.each([
   ['5', '05/20', false],
   ['12', '12/20', false],
+  ['1/27', '01/27', false],
   ['13', '13/20', true],
   ['05/20/', '05/20', false],
   ['05/2020', '05/20', false],

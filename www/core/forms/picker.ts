@@ -2,6 +2,7 @@ import 'vanilla-calendar-pro/styles/core.css'
 import '../../styles/picker.scss'
 import { createPopper, type Instance } from '@popperjs/core'
 import type { Dayjs } from 'dayjs'
+import customParseFormat from 'dayjs/plugin/customParseFormat'
 import { Calendar, type Options } from 'vanilla-calendar-pro'
 import { dayjs } from '../dates'
 import { $ } from '../dom'
@@ -21,6 +22,9 @@ interface Picker {
   /** The date that the input shows, which its format may not tell whole. */
   picked?: { text: string; date: Dayjs }
 }
+// Dates are read in the format of their field.
+dayjs.extend(customParseFormat)
+
 const pickers = new WeakMap<HTMLInputElement, Picker>()
 
 const day = 'YYYY-MM-DD'
@@ -52,9 +56,9 @@ function pickerOf(input: HTMLInputElement): Picker {
   return picker
 }
 
-function dateOf({ input, picked }: Picker): Dayjs | undefined {
+function dateOf({ input, picked, format }: Picker): Dayjs | undefined {
   if (picked?.text === input.value) return picked.date
-  const date = input.value ? dayjs(input.value) : undefined
+  const date = input.value ? dayjs(input.value, format) : undefined
   return date?.isValid() ? date : undefined
 }
 
@@ -148,12 +152,12 @@ export function openPicker(input: HTMLInputElement): void {
   if (picker.withTime) {
     time.val((dateOf(picker) ?? dayjs()).format('HH:mm')).on('change', () => write(dateOf(picker) ?? dayjs()))
     const done = $(`<button type="button" class="btn btn-primary">${textOf('forms.calendar.done')}</button>`)
-    popup.append(
-      $('<div class="datePopupTime"></div>').append(
-        time,
-        done.on('click', () => close()),
-      ),
-    )
+    done.on('click', () => {
+      // Who is done without a choice agrees with what is shown: today, at that time.
+      if (!input.value) write(dayjs())
+      close()
+    })
+    popup.append($('<div class="datePopupTime"></div>').append(time, done))
   }
   // Inside a dialog, which keeps the focus to itself, the calendar belongs to the dialog.
   popup.appendTo($(input).closest('.modal').add(document.body).last())

@@ -96,6 +96,21 @@ test('the names of fields are read as a nested record', () => {
   expect(({} as { spoiled?: string }).spoiled).toBeUndefined()
 })
 
+test('a form waits for the address that the server is checking', () => {
+  vi.useFakeTimers()
+  put(vimo.forms.builder({ id: 'f', fields: [{ type: 'email', name: 'email', value: 'ann@example.com' }] }))
+  const submit = vi.fn()
+  vimo.forms.onSubmit('#f', { submit })
+  status.set(field('email'), 'loading')
+  document.querySelector('form')!.requestSubmit()
+  vi.advanceTimersByTime(1000)
+  expect(submit).not.toHaveBeenCalled()
+  status.set(field('email'), 'success')
+  vi.advanceTimersByTime(1000)
+  expect(submit.mock.calls.map(([, record]) => record)).toEqual([{ email: 'ann@example.com' }])
+  vi.useRealTimers()
+})
+
 test('a form is sent once all is well, and says what is missing until then', () => {
   vi.useFakeTimers()
   put(

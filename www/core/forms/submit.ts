@@ -1,5 +1,6 @@
 import { $ } from '../dom'
 import { vimo } from '../vimo'
+import { until } from '../wait'
 import type { Fragment } from './dom'
 import { attributes } from './markup'
 import { read } from './record'
@@ -89,6 +90,9 @@ function recheck(field: Control, form: HTMLFormElement, options: SubmitOptions):
   status.clear(field)
 }
 
+/** A field that the server is still checking is locked: it would be missing from the form's values. */
+const settled = (form: HTMLFormElement): boolean => !form.querySelector('[data-input-status="loading"]')
+
 /**
  * Takes over the submission of a form, in place of an earlier taker: the browser never leaves the page, required
  * fields, lengths and e-mail addresses are checked, and `submit` runs only when all is well. Fields that can't be seen
@@ -96,6 +100,9 @@ function recheck(field: Control, form: HTMLFormElement, options: SubmitOptions):
  */
 export function onSubmit(target: Fragment, options: SubmitOptions): void {
   let submitted = false
+  const finish = (): void => {
+    submitted = false
+  }
   $<HTMLFormElement>(target as JQuery<HTMLFormElement>)
     .prop('noValidate', true)
     .off('.submission')
@@ -104,10 +111,12 @@ export function onSubmit(target: Fragment, options: SubmitOptions): void {
       // A click handler that submits the form and the button's own action are one submission.
       if (submitted) return
       submitted = true
-      setTimeout(() => {
-        submitted = false
-      })
-      submit(event.currentTarget, options)
+      const form = event.currentTarget
+      const send = (): void => {
+        setTimeout(finish)
+        if (form.isConnected) submit(form, options)
+      }
+      until(() => settled(form), { every: 100, limit: 10_000 }, send, finish)
     })
     .on('input.submission change.submission', controls, ({ target, delegateTarget }) =>
       recheck(target, delegateTarget as HTMLFormElement, options),

@@ -53,7 +53,7 @@ test.each<[string, EmailVerdict, object, unknown[]]>([
     {},
     ['error', 'false', 'Domain name is invalid: gmial.com'],
   ],
-  ['an unknown refusal', { result: 'invalid', code: 'constructor' }, {}, ['error', 'false', 'erreur']],
+  ['an unknown refusal', { result: 'invalid', code: 'constructor' }, {}, ['error', 'false', 'error']],
   ['an unknown verdict', { result: 'later' }, {}, [undefined, 'false', '']],
 ])('%s', (_name, verdict, options, expected) => {
   const callback = vi.fn()

@@ -79,10 +79,9 @@ const text = (name: string): string => textOf(`emailCheck.results.${name}`)
 function notice(verdict: EmailVerdict, address: string, onDuplicate?: string): Notice {
   const { code = '', dblookup, mgres, mxCheck } = verdict
   if (verdict.result === 'invalid') {
-    if (!Object.hasOwn(refusals, code)) return { state: 'error', message: 'erreur' }
     const domain = address.slice(address.lastIndexOf('@') + 1)
     const detail = code === 'domain_invalid' ? `: ${escapeMarkup(domain)}` : ''
-    return { state: 'error', message: text(refusals[code]!) + detail }
+    return { state: 'error', message: text(Object.hasOwn(refusals, code) ? refusals[code]! : 'other') + detail }
   }
   if (verdict.result !== 'valid') return {}
   const duplicate = dblookup === 'found'
