@@ -1,5 +1,5 @@
 // Brings a fresh machine to where the other scripts can run. Uses nothing but Node itself.
-import { execFileSync, spawnSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { accessSync, constants, copyFileSync, existsSync, readFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
@@ -11,24 +11,30 @@ export function packages() {
   const installed = join(root, 'node_modules/.installed-lock.json')
   if (existsSync(installed) && readFileSync(installed, 'utf8') === readFileSync(lock, 'utf8')) return
   console.log('Installing packages…')
-  execFileSync('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], { cwd: root, stdio: 'inherit' })
+  const { status } = spawnSync('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], {
+    cwd: root,
+    stdio: 'inherit',
+  })
+  if (status !== 0) process.exit(1)
   copyFileSync(lock, installed)
 }
 
 /** The path of the system's Chromium, which is installed from Debian's packages where none is found. */
 export function chromium() {
-  const found = process.env.CHROMIUM ?? find()
+  const found = process.env.CHROMIUM || find() || install()
   if (found) return found
-  if (process.getuid?.() !== 0 || !onPath('apt-get')) {
-    console.error(
-      'The browser tests need Chromium: install it (on Debian: sudo apt-get install chromium) or name it in CHROMIUM.',
-    )
-    process.exit(1)
-  }
+  console.error(
+    'The browser tests need Chromium: install it (on Debian: sudo apt-get install chromium) or name it in CHROMIUM.',
+  )
+  process.exit(1)
+}
+
+function install() {
+  if (process.getuid?.() !== 0 || !onPath('apt-get')) return undefined
   console.log('Installing Chromium…')
-  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-  spawnSync('apt-get', ['update', '-qq'], { stdio: 'ignore', env })
-  execFileSync('apt-get', ['install', '-y', '-qq', 'chromium'], { stdio: ['ignore', 'ignore', 'inherit'], env })
+  const options = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+  spawnSync('apt-get', ['update', '-qq'], options)
+  spawnSync('apt-get', ['install', '-y', '-qq', 'chromium'], options)
   return find()
 }
 

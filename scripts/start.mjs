@@ -10,5 +10,12 @@ const vite = await createServer({
   logLevel: 'warn',
 })
 const { startDemo } = await vite.ssrLoadModule(new URL('../demo/server.ts', import.meta.url).pathname)
-const demo = await startDemo({ port: Number(process.env.PORT ?? 8080), vite })
-console.log(`The client is at ${demo.url}`)
+const port = Number(process.env.PORT ?? 8080)
+try {
+  const demo = await startDemo({ port, vite })
+  console.log(`The client is at ${demo.url}`)
+} catch (error) {
+  if (error.code !== 'EADDRINUSE') throw error
+  console.error(`Port ${port} is taken. Another one: PORT=${port + 1} npm start`)
+  process.exit(1)
+}

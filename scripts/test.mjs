@@ -6,8 +6,8 @@ import { chromium, packages } from './setup.mjs'
 
 const root = join(import.meta.dirname, '..')
 const bin = (name) => join(root, 'node_modules/.bin', name)
-packages()
 process.env.CHROMIUM = chromium()
+packages()
 
 let passed = 0
 let failed = 0
