@@ -34,8 +34,8 @@ document.addEventListener('DOMContentLoaded', fetchTemplatesEarly, { once: true 
 /** The start doesn't wait longer than this for a script that the client can do without. */
 const patience = 10_000
 
-/** The script under way, on which every call waits. */
-let loading: Promise<unknown> | undefined
+/** The options whose theme or templates are on their way. */
+let arriving: SiteOptions | undefined
 /** A theme that can't be had is not asked for again. */
 let themeTried = false
 
@@ -52,19 +52,28 @@ export function setOptions(options: SiteOptions): void {
       report('BREAK_DATAS', vimo.datas.options)
       return
     }
-    if (!isFilled(options) || loading) return
-    loading = loadTheme(options) ?? loadTemplates()
-    if (loading)
-      void loading.then(() => {
-        loading = undefined
-        setOptions(options)
-      })
-    else apply(options)
+    if (!isFilled(options) || arriving) return
+    const loading = loadTheme(options) ?? loadTemplates()
+    if (!loading) return apply(options)
+    arriving = options
+    void loading.then(() => {
+      arriving = undefined
+      setOptions(options)
+    })
   } catch (error) {
     vimo.log('E', error)
     report('ERROR')
     report('ERROR_DATAS', error)
   }
+}
+
+/**
+ * Writes one option that the server has changed. Before there are any, the record that is still to come carries the
+ * new value.
+ */
+export function updateOption(path: string, value: unknown): void {
+  const options = arriving ?? vimo.datas.options
+  if (isFilled(options)) vimo.functions.pathToObject(options, path, value)
 }
 
 const isFilled = (record: object | undefined): boolean => Object.keys(record ?? {}).length > 0

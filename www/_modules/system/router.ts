@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { homeRoute } from '../../core/ui/chrome'
+import { markNav } from '../../core/ui/chrome'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { routes } from './routes'
@@ -38,10 +38,7 @@ function route(path: string): false | undefined {
   const parts = path.split('/')
   if (parts[0] === '') parts.shift()
   const page = parts[0] ?? ''
-  if (page !== 'home') {
-    modules.sessions.inactivityTimer.set()
-    $('.navBack').removeClass('disabled')
-  }
+  if (page !== 'home') modules.sessions.inactivityTimer.set()
   const hash = parts.join('/')
   if (document.body.getAttribute('vimo-page-hash') === hash && path !== '/home') {
     vimo.log(`_modules/system.system->hashChanged(); New page : ${path} ALREADY CALLED, STOP`)
@@ -49,7 +46,7 @@ function route(path: string): false | undefined {
   }
   $('html, body').attr({ 'vimo-page': page, 'vimo-page-hash': hash })
   vimo.log(`_modules/system.system->hashChanged(); New page : ${path}`)
-  preparePage(path, parts)
+  preparePage(parts)
   const open = Object.hasOwn(routes, page) ? routes[page]! : routes.account!
   if (open(parts) !== false) completed(path)
   return undefined
@@ -83,16 +80,13 @@ function stopLoop(paths: string[]): never {
 }
 
 /** What every page needs, whoever draws it. */
-function preparePage(path: string, parts: string[]): void {
+function preparePage(parts: string[]): void {
   const { categories } = vimo.modules
   member('cart.side.display')?.()
   if (!$('#Pane-Categories .nav-list').length && !/^#!\/(home|signin)$/.test(location.hash)) categories.load?.()
   categories.removeBGImage()
   $('.paneCategoriesWrapper .nav-list li').removeClass('active')
-  const isHome = path === '/home' || path === `/${homeRoute()}`
-  $('.navHome').toggleClass('disabled', isHome)
-  if (isHome) $('.navHome').attr('disabled', 'disabled')
-  else $('.navHome').removeAttr('disabled')
+  markNav()
   $('#customContentWrapper a[data-id="custom_menu"]').trigger('click')
   member('checkout.progress.set')?.(parts)
   member('checkout.checkLastOrder.clear')?.()

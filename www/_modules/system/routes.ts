@@ -1,4 +1,3 @@
-import { $ } from '../../core/dom'
 import { isDueTime } from '../../core/rules/dueTime'
 import { vimo } from '../../core/vimo'
 import { open } from './screens'
@@ -89,10 +88,7 @@ export const routes: Record<string, Route> = {
     return true
   },
   guestSignup: () => open('signup.createAccount'),
-  home(parts) {
-    $('.navBack').addClass('disabled')
-    return canSeeMenu() && open('home.show', parts)
-  },
+  home: (parts) => canSeeMenu() && open('home.show', parts),
   legal([, page]) {
     if (page === 'refund-returns-and-delivery') open('system.refundPolicy')
     vimo.scrollTo('#toTopOfTheWorld', 300)

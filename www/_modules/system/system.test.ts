@@ -84,15 +84,17 @@ test('theme and overrides come before the first template, each loaded once howev
   expect(vimo.datas.options.design!.theme).toBe('dark')
 })
 
-test('a change that comes before the options does not stand in for them', () => {
-  template._customLoaded = true
+test('a change of an option is kept from the moment the options arrive, and never stands in for them', async () => {
   vi.spyOn(console, 'log').mockReturnValue()
-  const change = { field: 'menu.guestCheckout.enabled', value: '1' }
-  push('configUpdate', change)
+  const change = (field: string): void => push('configUpdate', { field, value: '1' })
+  change('menu.early')
   expect(vimo.datas.options).toEqual({})
   push('getSiteOptions', { logo: 'x' })
-  push('configUpdate', change)
-  expect(vimo.datas.options).toMatchObject({ logo: 'x', menu: { guestCheckout: { enabled: '1' } } })
+  change('menu.guestCheckout.enabled')
+  await finishLoad()
+  await vi.advanceTimersByTimeAsync(0)
+  change('menu.late')
+  expect(vimo.datas.options).toMatchObject({ logo: 'x', menu: { guestCheckout: { enabled: '1' }, late: '1' } })
 })
 
 test('a page that is delivered with its content is routed too', () => {

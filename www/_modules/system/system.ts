@@ -9,7 +9,7 @@ import { developper } from './developper'
 import { type ErrorReport, type ErrorTracking, errorTracking } from './errorTracking'
 import { loadCompleted } from './loading'
 import type { Message, Request } from './messages'
-import { setOptions, systemCfg } from './options'
+import { setOptions, systemCfg, updateOption } from './options'
 import { getAvailableModes, hideAllPages, loadBGImage, loadGoogleFonts, loadMenuLayout, outContent } from './page'
 import { applyParams, type PageParams } from './params'
 import './protocol'
@@ -150,9 +150,7 @@ function routeEvent(message: Message): void {
   switch (message.action) {
     case 'configUpdate':
       console.log('system GOT CONFIG UPDATE', message.datas)
-      // Before the options are there, the whole record that is still to come carries the new value.
-      if (Object.keys(datas.options).length)
-        vimo.functions.pathToObject(datas.options, message.datas.field, message.datas.value)
+      updateOption(message.datas.field, message.datas.value)
       break
     case 'getSiteInfos':
       datas.siteInfos = message.datas

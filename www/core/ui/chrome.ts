@@ -86,6 +86,7 @@ function drawNav(): void {
     vimo.clock.show(bar.find('.currentTimeClock a'))
     functions.language.bindDropdown()
     if (vimo.vars.title) modules.system.title.show()
+    markNav()
     const isOnline = socketStatus === 'Connected'
     const menu = $('#InformationsMenuDropdown')
     menu.find('.socketOffline').toggle(!isOnline)
@@ -94,6 +95,16 @@ function drawNav(): void {
     vimo.battery.changed()
     $('.viewIconsLegend').toggle(Boolean(modules.products.legend))
   })
+}
+
+/** Home and back lead nowhere on the start page, whether the bar or the page was drawn last. */
+export function markNav(): void {
+  const page = document.body.getAttribute('vimo-page-hash')
+  $('.navBack').toggleClass('disabled', document.body.getAttribute('vimo-page') === 'home')
+  const isHome = page !== null && ['home', homeRoute()].includes(page)
+  $('.navHome')
+    .toggleClass('disabled', isHome)
+    .attr('disabled', isHome ? 'disabled' : null)
 }
 
 function navView(): object {
