@@ -54,6 +54,7 @@ beforeEach(() => {
       label: { name: { label: text('Name', 'Nom') }, own: text('Own', 'Propre'), empty: { label: text('', '') } },
       site: text('Call {{name}} &amp; us', 'Appelez {{name}}'),
       lines: text('One\nTwo', 'Un\nDeux'),
+      welcome: text('At {{name}}', ''),
       deposit: text('Pay __attr:data-pct__% to __attr:data-none__ <b>now</b>', ''),
       trade: text('Cola*TM* *(R)*', 'Cola*MC*'),
       escaped: text('cafu00e9 %26 th\\u00e9', ''),
@@ -141,6 +142,16 @@ describe('rendering', () => {
     ],
   ])('%s', (_what, markup, expected) => {
     expect(rendered(markup).innerHTML).toContain(expected)
+  })
+
+  test("no value from outside becomes markup, in escapes or through another text's place neither", () => {
+    const attack = '<img src="x" onerror="attack()">'
+    vimo.datas.siteInfos = { name: `%3Cb%3E u003cb ${attack}` } as typeof vimo.datas.siteInfos
+    Object.assign(vimo.datas.products, { bad: { name: text(attack, '') } })
+    const inside = rendered(`<p vimo-lang="words.welcome"></p>
+      <i vimo-lang="words.hello" vimo-lang-append=" {*locale:vimo.datas.products.bad.name*}"></i>`)
+    expect(inside.querySelector('p')?.textContent).toBe(`At %3Cb%3E u003cb ${attack}`)
+    expect(inside.querySelector('b, img')).toBe(null)
   })
 
   test('French has its own forms', () => {

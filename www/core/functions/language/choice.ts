@@ -42,11 +42,12 @@ export function defaultLang(preferred?: readonly string[] | null, done?: () => v
 
 function choose(candidates: string[], supported: string[]): string | undefined {
   const codes = candidates.map((candidate) => candidate.replace('-', '_'))
+  const chains = _getFallBacks(true)
   const exact = codes.find((code) => supported.includes(code))
-  const related = _getFallBacks(true)
-  const found = exact ?? codes.map((code) => related[code]?.[0]).find((code) => code && supported.includes(code))
+  const related = codes.find((code) => supported.includes(chains[code]?.[0] ?? ''))
+  const found = exact ?? chains[related ?? '']?.[0]
   if (found && vimo.env === 'dev')
-    vimo.log(`defaultLang found ${found} from user language${exact ? 's' : ` ${candidates.join(', ')}`}`)
+    vimo.log(`defaultLang found ${found} from user language${exact ? 's' : ` ${related}`}`)
   return found
 }
 
@@ -85,14 +86,17 @@ export function clear(): void {
   vimo.storage?.removeItem(storeKey('language'))
 }
 
-/** Names the current language in the menu and ticks its entry. */
+/** Names the current language in the menu and ticks its entry. Each language is named in its own words. */
 function markCurrent(): void {
   const { language } = vimo.cfg
   const name = $('<span>').attr('vimo-lang', `system.languages.${language}`)
   $('.currentLanguage').empty().append(name)
   $('.language-nav .dropdown-menu [vimo-lng-select]').each((_index, item) => {
-    const current = item.getAttribute('vimo-lng-select') === language
-    $(item).find('i').toggleClass('fa-check', current)
+    const code = item.getAttribute('vimo-lng-select')!
+    $(item)
+      .attr({ lang: code.slice(0, 2), 'aria-current': String(code === language) })
+      .find('i')
+      .toggleClass('fa-check', code === language)
   })
 }
 

@@ -34,21 +34,26 @@ export function renderText(element: Element, given?: string, language?: string, 
   const label = element.getAttribute('vimo-lang-label')
   const path = given || label || element.getAttribute('vimo-lang')
   if (!path) return
-  const text = markupAt(path, language, options, () => renderText(element, given, language, options))
+  const again = (): void => renderText(element, given, language, options)
+  const text = markupAt(path, language, options, again)
   if (!text) return missing(element, path, language, options)
   const whole =
-    affix(element, 'vimo-lang-prepend', language) +
+    affix(element, 'vimo-lang-prepend', language, again) +
     text +
-    affix(element, 'vimo-lang-append', language) +
+    affix(element, 'vimo-lang-append', language, again) +
     stockNote(element, language)
   place(element, fillTokens(element, whole), label !== null)
 }
 
 /** The text at a path as markup that is safe to insert; `again` is called when it can only be had whole later. */
 function markupAt(path: string, language: string | undefined, options: LookupOptions, again: () => void): string {
-  const text = decode(lookUp(path, language, options, escapeMarkup))
+  const text = decode(lookUp(path, language, options, escapeValue))
   return isDataPath(path) ? cleanMarkup(text, again) : text
 }
+
+/** A value of the site as text, its own signs out of the decoder's reach. */
+const escapeValue = (value: string): string =>
+  escapeMarkup(value).replace(/%|u(?=00)/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
 function missing(element: Element, path: string, language: string | undefined, options: LookupOptions): void {
   const fallback = element.getAttribute('vimo-lang-fallback')
@@ -69,10 +74,12 @@ function decode(text: string): string {
 }
 
 /** A text that the markup adds: words of its own, values of the element and one text of the table. */
-function affix(element: Element, name: string, language?: string): string {
+function affix(element: Element, name: string, language: string | undefined, again: () => void): string {
   const text = element.getAttribute(name)
   if (!text) return ''
-  return escapeMarkup(text).replace(/\{\*locale:([\w.%-]+)\*\}/, (_token, path: string) => getLocale(path, language))
+  return escapeMarkup(text).replace(/\{\*locale:([\w.%-]+)\*\}/, (_token, path: string) =>
+    markupAt(path, language, {}, again),
+  )
 }
 
 function stockNote(element: Element, language?: string): string {
