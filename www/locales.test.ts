@@ -66,6 +66,10 @@ test('every text stands in both languages, and in the same words wherever it sta
   expect([...texts].filter(([, lacking]) => lacking.length)).toEqual([])
 })
 
+test('no line of a French text begins with a colon or ends with an opening quotation mark', () => {
+  expect(JSON.stringify(table).match(/[^"]{0,20}( [:»]|« )[^"]{0,20}/g) ?? []).toEqual([])
+})
+
 test('every text that the pages name is there', () => {
   const found = readdirSync(import.meta.dirname, { recursive: true, encoding: 'utf8' })
     .filter((file) => /\.(ts|html)$/.test(file) && !/\.test\.ts$|^public/.test(file))

@@ -28,8 +28,9 @@ vimo.modules.home = {
   show() {
     const { system } = vimo.modules
     const { phone } = vimo.datas.siteInfos ?? {}
-    system.title.set('<span vimo-lang="home.title"></span>')
+    system.title.set('<span vimo-lang="system.nav.home"></span>')
     system.hideAllPages()
+    vimo.scrollTo('#toTopOfTheWorld', 500)
     system.outContent(render('home_welcome', () => template.home.welcome(), { phone }))
     vimo.layout.setLogo('.welcomePage')
   },
