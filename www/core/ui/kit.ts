@@ -45,6 +45,18 @@ addEventListener(
   true,
 )
 
+$(document)
+  // Links that act as buttons answer the space bar as buttons do.
+  .on('keydown', 'a[role="button"]', (event) => {
+    if (event.key !== ' ') return
+    event.preventDefault()
+    event.currentTarget.click()
+  })
+  // The keyboard goes on at the button of a menu that closes, not at the top of the page.
+  .on('hide.bs.dropdown', '[data-bs-toggle]', ({ currentTarget: toggle }) => {
+    if (toggle.parentElement?.contains(document.activeElement)) toggle.focus()
+  })
+
 const tabLinks = ['data-toggle', 'data-bs-toggle'].flatMap((name) => [`[${name}="tab"]`, `[${name}="pill"]`]).join()
 
 /** Shows the pane of a tab. A tab set marks the chosen tab on its list item as well as on its link. */
