@@ -19,6 +19,18 @@ test('the chosen language shows at once, survives a reload and reaches the serve
   expect(await page.locator('html').getAttribute('lang')).toBe('fr')
 })
 
+test('the keyboard alone changes the language and the page, on a phone too, and goes on where the customer is', async () => {
+  const { page } = await openClient({ context: { viewport: { width: 390, height: 844 } } })
+  const menu = page.getByRole('button', { name: 'English (Canada)' })
+  await menu.press('Space')
+  await page.getByRole('link', { name: 'English (Canada)' }).waitFor()
+  for (const key of ['ArrowDown', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
+  const focused = page.locator(':focus')
+  await expect.poll(() => focused.innerText()).toBe('Français (Canada)')
+  await page.getByRole('link', { name: 'Signaler un problème' }).press('Enter')
+  await expect.poll(() => focused.evaluate((element) => element.localName)).toBe('main')
+})
+
 test('markup from outside keeps its formatting and loses what could act', async () => {
   const { page, complaints } = await openClient()
   await page.locator('.language-nav').waitFor()

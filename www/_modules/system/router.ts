@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { markNav } from '../../core/ui/chrome'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { focusContent } from './page'
 import { routes } from './routes'
 import { member } from './screens'
 
@@ -102,6 +103,7 @@ function completed(path: string): void {
     vimo.msgApi.send(message)
     vimo.mobile.ui.hideStatusBar()
     vimo.layout.setContentHeight()
+    if (vimo._pagesHistory!.length > 1) focusContent()
   }, 100)
 }
 

@@ -40,6 +40,7 @@ function showUnavailable(): void {
   const { system } = vimo.modules
   system.title.set('<span vimo-lang="system.unavailable.title"></span>')
   system.hideAllPages()
+  vimo.scrollTo('#toTopOfTheWorld', 300)
   system.outContent(/* html */ `
 <section class="unavailableScreen" role="alert">
   <i class="fa fa-map-signs" aria-hidden="true"></i>

@@ -12,7 +12,7 @@ const item = (address: string, image: string, path: string): string =>
 const action = (cls: string, image: string, path: string): string =>
   `<li class="${cls}"><a class="dropdown-item" href="#">${icon(image)} ${text(path)}</a></li>`
 const heading = (path: string): string => `<li class="dropdown-header disabled">${text(path)}</li>`
-const divider = '<li class="divider" role="separator"></li>'
+const divider = '<li class="divider" aria-hidden="true"></li>'
 
 const menu = (toggle: string, items: string, cls = ''): string => /* html */ `
 <a class="dropdown-toggle ${cls}" href="#" role="button" data-bs-toggle="dropdown" aria-expanded="false">${toggle}</a>
