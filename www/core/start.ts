@@ -1,4 +1,5 @@
 import { $ } from './dom'
+import { firstScreen } from './firstScreen'
 import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
 import { isDriven } from './phantom'
@@ -140,7 +141,7 @@ function fillVars(): void {
   vars.device = phoneShell()?.device ?? false
 }
 
-/** Who the browser says it is; the parser is fetched once the first screen no longer waits for anything. */
+/** Who the browser says it is. */
 async function readUserAgent(): Promise<void> {
   try {
     const { default: bowser } = await import('bowser')
@@ -242,7 +243,7 @@ export function _start(): void {
     document.addEventListener(event, vimo.MouseWheelHandler, { passive: true })
   bindScroll()
   if (cfg.mobile) $('body').addClass('mobile_user')
-  else readUserAgent()
+  else void firstScreen.then(readUserAgent)
   document.addEventListener('click', onAnyClick)
   if ($('body').hasClass('modal-open')) $('html').css('overflow-y', 'hidden')
   modules.downtime.check()

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { firstScreenShown } from '../../core/firstScreen'
 import { loadScript } from '../../core/scripts'
 import { slideUp } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
@@ -19,7 +20,10 @@ export function loadCompleted(): void {
     return
   }
   vimo.modules.categories.hide()
-  void slideUp('#splashScreen', 500).then(loadPaymentScripts)
+  void slideUp('#splashScreen', 500).then(() => {
+    firstScreenShown()
+    loadPaymentScripts()
+  })
   vimo.layout.hideLoadingOverlay()
   bindCustomTabs()
   const header = $('#customHeader')
@@ -49,7 +53,7 @@ function bindCustomTabs(): void {
   })
 }
 
-/** What the checkout needs of the payment services; the first screen doesn't wait for it. */
+/** What the checkout needs of the payment services. */
 function loadPaymentScripts(): void {
   const { payment } = vimo.datas.options
   const { paypalScript, stripeScript } = vimo.cfg.settings ?? {}

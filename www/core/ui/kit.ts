@@ -1,25 +1,35 @@
 // The parts of the UI kit that the client uses, as plug-ins of the DOM library: `$(dialog).modal('show')`.
 import { $ } from '../dom'
+import { firstScreen } from '../firstScreen'
 import 'bootstrap/js/src/alert.js'
 import 'bootstrap/js/src/collapse.js'
 import 'bootstrap/js/src/modal.js'
 
 let loading: Promise<unknown> | undefined
+/** Tooltips and popovers that were set up before their code was there. */
+const waiting: (() => void)[] = []
 
 /** Menus, tooltips and popovers come after the first screen, or when the first one is used. */
 function loadFloating(): Promise<unknown> {
-  loading ??= import('./floating').catch(() => {
-    loading = undefined
-  })
+  loading ??= import('./floating').then(
+    () => {
+      for (const setUp of waiting.splice(0)) setUp()
+    },
+    () => {
+      loading = undefined
+    },
+  )
   return loading
 }
-setTimeout(loadFloating, 3000)
+void firstScreen.then(loadFloating)
 
 type Plugin = (this: JQuery, ...options: unknown[]) => JQuery
 const plugins = $.fn as unknown as Record<string, Plugin>
 for (const name of ['dropdown', 'tooltip', 'popover']) {
   const standIn: Plugin = function (...options) {
-    void loadFloating().then(() => plugins[name] !== standIn && plugins[name]?.apply(this, options))
+    const run = (): unknown => plugins[name] !== standIn && plugins[name]?.apply(this, options)
+    if (typeof options[0] === 'string') void loadFloating().then(run)
+    else waiting.push(run)
     return this
   }
   plugins[name] = standIn
