@@ -60,6 +60,7 @@ test.each<[string, FieldDescription, string, string[]]>([
     'option',
     ['5', '10', '15', '20'],
   ],
+  ['no choice too', { type: 'select', values: [{ value: '', label: 'None' }] }, 'option', ['']],
   ['the countries', { type: 'select', values: 'vimo.datas.countries' }, 'option', ['CA', 'US']],
   [
     'ready markup',

@@ -7,7 +7,6 @@ import type {
   FormDescription,
   Row,
   TabContainer,
-  TabDescription,
 } from './description'
 import { builder_types } from './fields'
 import { attributes, classes, icon, textOf, wrapIn } from './markup'
@@ -125,16 +124,15 @@ function fieldGroup(field: FieldDescription, column: number, parent?: FieldsetDe
 }
 
 function _doTabs({ tabs = [], tabsCfg, isWizard }: TabContainer, form: string): string {
-  const tab = ({ id, a, locale = '' }: TabDescription, index: number): string => {
-    const title = textOf(locale)
-    const label = isWizard
-      ? `<span class="number"> ${index + 1} </span><span class="desc">${icon('check')} ${title}</span>`
-      : title
-    return `<li role="presentation" class="${classes(`tab_${id}`, !index && 'active')}"><a href="#${id}" aria-controls="${id}" role="tab" data-toggle="tab" data-bs-toggle="tab"${attributes({ class: a?.cls })}>${label}</a></li>`
-  }
-  const pane = (one: TabDescription, index: number): string =>
-    `<div role="tabpanel" class="${classes('tab-pane', !index && 'active')}" id="${one.id}">${content(one, form)}</div>`
-  return `<div class="col-xs-12"><ul class="${classes('nav', `nav-${tabsCfg?.type || 'tabs'}`, `tabs_${form}_list`, tabsCfg?.cls)}" role="tablist">${tabs
-    .map(tab)
-    .join('')}</ul><div class="tab-content">${tabs.map(pane).join('')}</div></div>`
+  const set = vimo.layout.tabs({
+    isWizard,
+    tabsCfg: { type: tabsCfg?.type, cls: classes(`tabs_${form}_list`, tabsCfg?.cls) },
+    tabs: tabs.map((tab) => ({
+      id: tab.id,
+      a: tab.a,
+      locale: tab.locale ?? '',
+      content: { data: content(tab, form) },
+    })),
+  })
+  return `<div class="col-xs-12">${set}</div>`
 }

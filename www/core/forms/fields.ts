@@ -161,7 +161,7 @@ function select(field: FieldDescription): string {
 
 function options(field: FieldDescription, list: FieldDescription['values']): string {
   const option = (one: OptionDescription): string =>
-    `<option${attributes({ value: one.value, selected: String(one.value) === String(field.value ?? '') })}${
+    `<option value="${escapeText(one.value)}"${attributes({ selected: String(one.value) === String(field.value ?? '') })}${
       one.lang ? attributes({ 'vimo-lang': one.lang, 'data-showWhenTrue': one.showWhenTrue }) + around(one) : ''
     }>${escapeText(one.label ?? '')}</option>`
   const all = (list: OptionDescription[] = []): string => list.map(option).join('')

@@ -75,7 +75,9 @@ function digitsOnly(field: Input, events = 'compositionend.mask'): void {
 function checkWhenLeft(field: Input, message?: string, whenGood?: (input: HTMLInputElement) => void): void {
   field
     .on('blur.mask', ({ currentTarget: input }) => {
-      if (!input.value) return
+      // The server's verdict on this very value says more than the check does.
+      const judged = input.getAttribute('vimo-emailCheck-address') === input.value && input.dataset.inputStatus
+      if (!input.value || judged) return
       if (status.check(input)) whenGood?.(input)
       else if (message) status.set(input, 'error', textOf(message))
     })

@@ -73,8 +73,9 @@ function complain(field: Control, fault: Fault, { messages, rules }: SubmitOptio
   const own = messages?.[field.name]
   const path = typeof own === 'string' ? own : own?.[fault]
   const { shortest, longest } = limits(field, rules?.[field.name] ?? {})
+  const general = fault === 'minLength' && field.matches('[mask="phone"]') ? 'phone' : fault
   const shown = attributes({
-    'vimo-lang': path && vimo.functions.language.getLocale(path) ? path : `forms.errors.${fault}`,
+    'vimo-lang': path && vimo.functions.language.getLocale(path) ? path : `forms.errors.${general}`,
     'data-limit': fault === 'minLength' ? shortest : fault === 'maxLength' ? longest : undefined,
   })
   // Markup that wasn't built here has no place for messages.
@@ -90,8 +91,20 @@ function recheck(field: Control, form: HTMLFormElement, options: SubmitOptions):
   status.clear(field)
 }
 
-/** A field that the server is still checking is locked: it would be missing from the form's values. */
-const settled = (form: HTMLFormElement): boolean => !form.querySelector('[data-input-status="loading"]')
+/**
+ * Waits for the fields that the server is still checking: locked as they are, they would be missing from the form's
+ * values. What the server then objects to is for the customer to see first, so the form isn't sent.
+ */
+function whenSettled(form: HTMLFormElement, send: () => void, finish: () => void): void {
+  const checking = $(form).find('[data-input-status="loading"]')
+  const settled = (): boolean => !checking.is('[data-input-status="loading"]')
+  const objected = (): boolean => checking.is('[data-input-status="error"], [data-input-status="warning"]')
+  const done = (): void => {
+    finish()
+    if (form.isConnected && !objected()) send()
+  }
+  until(settled, { every: 100, limit: 10_000 }, done, finish)
+}
 
 /**
  * Takes over the submission of a form, in place of an earlier taker: the browser never leaves the page, required
@@ -100,9 +113,6 @@ const settled = (form: HTMLFormElement): boolean => !form.querySelector('[data-i
  */
 export function onSubmit(target: Fragment, options: SubmitOptions): void {
   let submitted = false
-  const finish = (): void => {
-    submitted = false
-  }
   $<HTMLFormElement>(target as JQuery<HTMLFormElement>)
     .prop('noValidate', true)
     .off('.submission')
@@ -112,11 +122,11 @@ export function onSubmit(target: Fragment, options: SubmitOptions): void {
       if (submitted) return
       submitted = true
       const form = event.currentTarget
-      const send = (): void => {
-        setTimeout(finish)
-        if (form.isConnected) submit(form, options)
-      }
-      until(() => settled(form), { every: 100, limit: 10_000 }, send, finish)
+      const finish = (): void =>
+        void setTimeout(() => {
+          submitted = false
+        })
+      whenSettled(form, () => submit(form, options), finish)
     })
     .on('input.submission change.submission', controls, ({ target, delegateTarget }) =>
       recheck(target, delegateTarget as HTMLFormElement, options),

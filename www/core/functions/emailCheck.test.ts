@@ -99,6 +99,7 @@ test('a suggestion is offered as text, and the chosen address goes into the fiel
   const onDymClick = vi.fn()
   vimo.functions.emailCheck.check({ field: field('email'), cbacks: { onDymClick } })
   reply(suggestion)
+  field('email').dispatchEvent(new Event('blur'))
   expect(state()).toEqual(['warning', 'true', 'Did you mean <b>ann</b>@gmail.com?'])
   document.querySelector<HTMLElement>('#emailCheck-didYouMeanModal .useMe')!.click()
   expect(field('email').value).toBe('<b>ann</b>@gmail.com')
