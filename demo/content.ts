@@ -36,7 +36,7 @@ const contents: [address: RegExp, found: (merchant: Merchant, ...parts: string[]
   // The merchant's own style sheet and templates.
   [/^\/content\/demo\/override\.css$/, () => file('merchant/override.css')],
   [/^\/content\/demo\/assets\/template-custom\.min\.js$/, () => file('merchant/template-custom.js')],
-  [/^\/content\/(assets\/css\/img\/[\w-]+\.gif)$/, (_merchant, name = '') => file('../www/public', name)],
+  [/^\/content\/(assets\/(?:css\/img|datasets)\/[\w-]+\.\w+)$/, (_merchant, name = '') => file('../www/public', name)],
 
   // The content service, the media network with its sized copies, and the pictures packed into the phone app.
   [new RegExp(`^(?:/content)?/demo/content/image/${id}`), picture],

@@ -13,7 +13,8 @@ export interface Config {
   cdn: { system?: string; userContent?: string; customerData?: string; medias?: string }
   modules?: { distanceMatrix?: { mode?: string } }
   keys?: { google?: string; stripe?: { live?: string; dev?: string } }
-  supportedLanguages: { system: string[]; user?: string[] | null }
+  /** What the client can show, what the merchant speaks, and what the customer prefers. */
+  supportedLanguages: { system: string[]; client?: string[]; user?: string[] | null }
   user: { geoip: GeoIp | null }
   /** Telephone number shown when the server bans the customer's network address. */
   supportPhone?: string

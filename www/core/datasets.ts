@@ -51,7 +51,7 @@ const missing = (): DataSet[] => sets.filter((set) => !filled(set.present()))
 
 function folder(): string {
   const { cdn, env } = vimo.cfg
-  if (isPhoneApp()) return new URL('.', location.href).pathname.replace(/\/$/, '')
+  if (isPhoneApp()) return './assets'
   return cdn.system && env !== 'dev' ? cdn.system : `${cdn.userContent}/assets`
 }
 

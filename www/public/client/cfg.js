@@ -8,6 +8,7 @@ cfg.site = {
   theme: 'default-default',
 }
 cfg.app.appName = 'demo'
+cfg.supportedLanguages.client = ['fr_CA', 'en_CA']
 cfg.issandbox = false
 cfg.env = 'prod'
 cfg.about.version = { versionName: '3.9.1.23', versionCode: '30901023' }
