@@ -14,32 +14,39 @@ export async function play(target: Target, frames: Keyframe[], duration: number)
   await Promise.all(running).catch(() => {})
 }
 
+/** The latest motion of each element: an earlier one that ends later no longer hides what has been shown again. */
+const latest = new WeakMap<Element, object>()
+
+/** Moves every element of the target and gives those that nobody has set in motion again meanwhile. */
+async function move(target: Target, frames: (height: string) => Keyframe[], duration: number): Promise<JQuery> {
+  const elements = $(target as JQuery)
+  const motion = {}
+  await Promise.all(
+    elements.toArray().map((element) => {
+      latest.set(element, motion)
+      return play(element, frames(`${element.offsetHeight}px`), duration)
+    }),
+  )
+  return elements.filter((_, element) => latest.get(element) === motion)
+}
+
 export async function fadeIn(target: Target, duration = 200): Promise<void> {
-  $(target as JQuery).show()
-  await play(target, [{ opacity: 0 }, {}], duration)
+  await move($(target as JQuery).show(), () => [{ opacity: 0 }, {}], duration)
 }
 
 export async function fadeOut(target: Target, duration = 200): Promise<void> {
-  await play(target, [{}, { opacity: 0 }], duration)
-  $(target as JQuery).hide()
+  const gone = await move(target, () => [{}, { opacity: 0 }], duration)
+  gone.hide()
 }
 
+const clipped = (...heights: (string | number)[]): Keyframe[] =>
+  heights.map((height) => ({ height, overflow: 'hidden' }))
+
 export async function slideDown(target: Target, duration = 200): Promise<void> {
-  const elements = $(target as JQuery).show()
-  await each(elements, duration, (height) => [{ height: 0 }, { height }])
+  await move($(target as JQuery).show(), (height) => clipped(0, height), duration)
 }
 
 export async function slideUp(target: Target, duration = 200): Promise<void> {
-  const elements = $(target as JQuery)
-  await each(elements, duration, (height) => [{ height }, { height: 0 }])
-  elements.hide()
-}
-
-async function each(elements: JQuery, duration: number, frames: (height: string) => Keyframe[]): Promise<void> {
-  await Promise.all(
-    elements.toArray().map((element) => {
-      const clipped = frames(`${element.offsetHeight}px`).map((frame) => ({ ...frame, overflow: 'hidden' }))
-      return play(element, clipped, duration)
-    }),
-  )
+  const gone = await move(target, (height) => clipped(height, 0), duration)
+  gone.hide()
 }
