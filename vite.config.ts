@@ -61,16 +61,16 @@ function pageScripts(): Plugin {
       }, 0)
       console.log(`JavaScript before the first screen: ${(bytes / 1000).toFixed(1)} KB gzipped`)
     },
-    // The client of the server link is a file of its own, so that the page can say when it is missing; the browser
-    // fetches it together with the system script.
+    // The client of the server link is a file of its own, so that the page can say when it is missing. It runs as soon
+    // as it is there and gets through to the server while the larger system script still loads.
     transformIndexHtml(_html, { bundle }) {
       const client = Object.values(bundle ?? {}).find((chunk) => chunk.type === 'chunk' && isLinkClient(chunk))
       return (
         client && [
           {
-            tag: 'link',
+            tag: 'script',
             injectTo: 'head',
-            attrs: { rel: 'modulepreload', crossorigin: true, href: `./${client.fileName}` },
+            attrs: { type: 'module', async: true, crossorigin: true, src: `./${client.fileName}` },
           },
         ]
       )
@@ -81,11 +81,15 @@ function pageScripts(): Plugin {
 const isLinkClient = (chunk: { moduleIds: string[] }): boolean =>
   chunk.moduleIds.some((id) => id.includes('/socket.io-client/'))
 
+/** In one piece: made from its many modules, the client would share helpers with the system script and wait for it. */
+const linkClient = join(import.meta.dirname, 'node_modules/socket.io-client/dist/socket.io.esm.min.js')
+
 const config: UserConfig = defineConfig({
   root: www,
   base: './',
   publicDir: 'public',
   plugins: [logPlaces(), pageScripts()],
+  resolve: { alias: { 'socket.io-client': linkClient } },
   css: {
     preprocessorOptions: {
       scss: { quietDeps: true, silenceDeprecations: ['import', 'global-builtin', 'color-functions', 'if-function'] },

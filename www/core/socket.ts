@@ -1,4 +1,4 @@
-import type { io as connectClient, Socket } from 'socket.io-client'
+import type { Socket } from 'socket.io-client'
 import './microtime'
 import { mask } from './mask'
 import { network, networkDown, networkUp } from './mobile/network'
@@ -19,8 +19,7 @@ type Subscriber = (datas: unknown) => void
 /** Milliseconds after a connection at which unanswered requests go out again: the session has been opened by then. */
 const resendDelay = 5000
 
-/** Milliseconds that the first attempt to connect may take, and those that follow. */
-const firstPatience = 5000
+/** Milliseconds that a later attempt to connect may take. */
 const patience = 20_000
 /** Milliseconds before the next attempt after a refusal. */
 const refusedPause = 5000
@@ -92,15 +91,11 @@ const _socket: Link = {
 
   connect() {
     if (vimo.cfg.mobile) network.init()
-    // A host page may bring the client; else it comes as a file of its own, beside the rest of the system script.
-    const { io } = globalThis as { io?: typeof connectClient }
-    if (io) open(io)
-    else
-      loadClient().then(open, () => {
-        vimo.log('C', 'The script of the server connection is missing, the page reloads.')
-        notices.isOffline()
-        reloadLater()
-      })
+    import('./socket/client').then(open, () => {
+      vimo.log('C', 'The script of the server connection is missing, the page reloads.')
+      notices.isOffline()
+      reloadLater()
+    })
   },
 
   _connected() {
@@ -160,20 +155,10 @@ const _socket: Link = {
   },
 }
 
-const loadClient = async (): Promise<typeof connectClient> => (await import('socket.io-client')).io
-
-function open(io: typeof connectClient): void {
+function open({ connectTo }: typeof import('./socket/client')): void {
   reloadWorked()
   if (!vimo.serverurl) return vimo.log('C', 'socket.connect, no value for serverurl.')
-  const socket = io(`${vimo.serverurl}/${vimo.vars.namespace}`, {
-    // Without a first round of polling the options arrive two round trips earlier; polling stays for where a socket is refused.
-    transports: ['websocket', 'polling'],
-    tryAllTransports: true,
-    timeout: firstPatience,
-    reconnection: true,
-    reconnectionDelay: 1000,
-    reconnectionDelayMax: 10_000,
-  })
+  const socket = connectTo(vimo.serverurl, vimo.vars.namespace)
   vimo.socket = socket
   const connecting = (): void => {
     vimo.socketStatus = 'Connecting'

@@ -1,0 +1,33 @@
+import { Manager, type ManagerOptions, type Socket } from 'socket.io-client'
+
+const options: Partial<ManagerOptions> = {
+  // Without a first round of polling the options arrive two round trips earlier; polling stays for where a socket is refused.
+  transports: ['websocket', 'polling'],
+  tryAllTransports: true,
+  /** For the first attempt; those that follow get more. */
+  timeout: 5000,
+  reconnectionDelay: 1000,
+  reconnectionDelayMax: 10_000,
+}
+
+/** The way to the server that was opened ahead of need. */
+let early: Manager | undefined
+
+/**
+ * A web site's server is that of the page, so a browser that has this file before the system script uses the time to
+ * get through to it. The session starts as ever, on `connectTo`.
+ */
+const { cfg, callPhantom } = globalThis as { cfg?: { mobile: boolean }; callPhantom?: unknown }
+if (cfg && !cfg.mobile && !callPhantom) {
+  early = new Manager(location.origin, { ...options, reconnection: false })
+  early.on('error', () => {
+    early = undefined
+  })
+}
+
+/** Connects to a namespace of the server. */
+export function connectTo(server: string, namespace: string): Socket {
+  const manager = early?.reconnection(true) ?? new Manager(server, options)
+  early = undefined
+  return manager.socket(`/${namespace}`)
+}
