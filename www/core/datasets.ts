@@ -47,15 +47,12 @@ const sets: DataSet[] = [
 ]
 
 const filled = (value: unknown): boolean => Boolean(value && Object.keys(value).length)
-const missing = (): DataSet[] => sets.filter((set) => !filled(set.present()))
 
 function folder(): string {
   const { cdn, env } = vimo.cfg
   if (isPhoneApp()) return './assets'
   return cdn.system && env !== 'dev' ? cdn.system : `${cdn.userContent}/assets`
 }
-
-let waiting: (() => void)[] = []
 
 /** Loads the data sets that are not here yet, each again every second until it arrives, then calls back. */
 export function _loadAssets(loaded?: () => void): void {
@@ -64,35 +61,33 @@ export function _loadAssets(loaded?: () => void): void {
   if (vars.datasetsLoaded) return loaded?.()
   vars.pendingAssets = true
   datas.states ??= {}
-  waiting.push(() => {
+  void Promise.all(sets.map(load)).then(() => {
+    vars.pendingAssets = false
+    vars.datasetsLoaded = true
     loaded?.()
     system.phantom.call({ action: 'status', step: 'assets_loaded' })
   })
-  missing().forEach(load)
-  complete()
   setTimeout(loadMaps, 1000)
 }
 
-async function load(set: DataSet): Promise<void> {
+const loads = new Map<DataSet, Promise<void>>()
+
+/** Waits for a data set; everybody who asks shares one load. */
+function load(set: DataSet): Promise<void> | undefined {
+  if (!loads.has(set) && !filled(set.present())) loads.set(set, request(set))
+  return loads.get(set)
+}
+
+async function request(set: DataSet): Promise<void> {
   try {
     const response = await fetch(`${folder()}/datasets/${set.file}`)
     if (!response.ok) throw new Error(response.statusText)
     set.keep((await response.json()) as never)
   } catch {
     if (set.file === 'countries.json') vimo.log('C', 'Error occured while loading countries.json')
-    setTimeout(load, 1000, set)
-    return
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await request(set)
   }
-  complete()
-}
-
-function complete(): void {
-  if (missing().length) return
-  vimo.vars.pendingAssets = false
-  vimo.vars.datasetsLoaded = true
-  const callbacks = waiting
-  waiting = []
-  for (const callback of callbacks) callback()
 }
 
 const placesLibrary = (): unknown => (globalThis as { google?: { maps?: { places?: unknown } } }).google?.maps?.places
