@@ -1,12 +1,12 @@
 import type { Taxes } from './config'
-import { isPhoneApp } from './state'
+import { isFilled, isPhoneApp } from './state'
 import { vimo } from './vimo'
 
 type Sets = { CA: Record<string, StateRecord>; US: Record<string, StateRecord> }
 
 interface DataSet {
   file: string
-  present: () => unknown
+  present: () => object | null | undefined
   keep: (content: never) => void
 }
 
@@ -46,8 +46,6 @@ const sets: DataSet[] = [
   },
 ]
 
-const filled = (value: unknown): boolean => Boolean(value && Object.keys(value).length)
-
 function folder(): string {
   const { cdn, env } = vimo.cfg
   if (isPhoneApp()) return './assets'
@@ -74,7 +72,7 @@ const loads = new Map<DataSet, Promise<void>>()
 
 /** Waits for a data set; everybody who asks shares one load. */
 function load(set: DataSet): Promise<void> | undefined {
-  if (!loads.has(set) && !filled(set.present())) loads.set(set, request(set))
+  if (!loads.has(set) && !isFilled(set.present())) loads.set(set, request(set))
   return loads.get(set)
 }
 

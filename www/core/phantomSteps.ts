@@ -3,6 +3,7 @@ import { merge } from './merge'
 import { phantom } from './phantom'
 import type { Cart } from './records'
 import { isOn } from './rules/flags'
+import { isFilled } from './state'
 import { vimo } from './vimo'
 import { until } from './wait'
 
@@ -56,7 +57,7 @@ export function featuredProducts(): void {
     }
     until(look, { every: 1000 }, then)
   }
-  const hasBranches = (): boolean => Object.keys(vimo.datas.branchs ?? {}).length > 0
+  const hasBranches = (): boolean => isFilled(vimo.datas.branchs)
   waitFor(
     () => !vimo.vars.pendingAssets,
     'pendingAssets',

@@ -3,7 +3,7 @@ import { firstScreen } from './firstScreen'
 import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
 import { isDriven } from './phantom'
-import { deviceInfos, emptyCart, enabledModes, isKiosk, restoreCart, storeKey } from './state'
+import { deviceInfos, emptyCart, enabledModes, isFilled, isKiosk, restoreCart, storeKey } from './state'
 import { openStore } from './storage'
 import { template } from './templates'
 import { fadeIn, fadeOut, slideDown } from './ui/motion'
@@ -21,7 +21,6 @@ const page = globalThis as typeof globalThis & {
   _branchs?: typeof vimo.datas.branchs
   _onDeviceReady: () => void
 }
-const filled = (record: object | null | undefined): boolean => Boolean(record && Object.keys(record).length)
 const report = (step: string): void => vimo.system.phantom.call({ action: 'status', step })
 
 let ready = false
@@ -222,12 +221,12 @@ function probeAdBlocker(): void {
 /** The second stage: waits for the site options, then applies what the address says and binds the page's own behaviour. */
 export function _start(): void {
   const { cfg, datas, functions, layout, modules, vars } = vimo
-  if (filled(page._options)) modules.system.setOptions(page._options!)
-  if (!filled(datas.options)) {
+  if (isFilled(page._options)) modules.system.setOptions(page._options!)
+  if (!isFilled(datas.options)) {
     setTimeout(_start, 20)
     return
   }
-  if (filled(page._branchs)) datas.branchs = page._branchs!
+  if (isFilled(page._branchs)) datas.branchs = page._branchs!
   if (cfg.mobile && cfg.site.id) vimo.mobile.pushNotifications.start()
   vars.modes = enabledModes()
   if (vars.urlParams && modules.system.applyParams(vars.urlParams)) return

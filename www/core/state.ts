@@ -6,6 +6,9 @@ import { _modes, type Mode, vimo } from './vimo'
 /** Name of a key of the site's persistent store. */
 export const storeKey = (name: string): string => `vimo.${vimo.cfg.site.id}.${name}`
 
+/** Tells whether a record has arrived: most of them are empty until the server sends them. */
+export const isFilled = (record: object | null | undefined): boolean => Object.keys(record ?? {}).length > 0
+
 export const isKiosk = (): boolean => vimo.cfg.app?.type === 'kiosk'
 /** The phone app proper: a kiosk runs the same build but takes its files from the content network. */
 export const isPhoneApp = (): boolean => vimo.cfg.mobile && !isKiosk()

@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import type { EventMessage } from '../../core/protocol'
+import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { _branchsFCTS } from './status'
 
@@ -46,7 +47,7 @@ export function branchSave(id: string): void {
 export function branchSelected({ id, zoneid }: { id?: string; zoneid?: string }): void {
   const { cart, user } = vimo.datas
   if (id) cart.branch = id
-  if (user && Object.keys(user).length && cart.userAddress) {
+  if (isFilled(user) && cart.userAddress) {
     const data = { branch: cart.branch, ...(zoneid && { zoneid }), address: cart.userAddress }
     // The server reads this one message from `data`.
     vimo._emit({ module: 'account', action: 'saveBranchToAddress', data } as EventMessage)

@@ -2,7 +2,7 @@ import { cleanMarkup } from '../../core/clean'
 import { dayjs } from '../../core/dates'
 import { $ } from '../../core/dom'
 import type { MessageOf } from '../../core/protocol'
-import { isKiosk, storeKey } from '../../core/state'
+import { isFilled, isKiosk, storeKey } from '../../core/state'
 import { compile, render, type TemplateCache, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { current } from './fcts'
@@ -15,7 +15,6 @@ const controls = 'input, button'
 
 const dialog = (): JQuery => $('#downtimeModal')
 const isAdmin = (): boolean => vimo.datas.user?.type === 'admin'
-const hasOptions = (): boolean => Object.keys(vimo.datas.options ?? {}).length > 0
 const inProgress = (): Downtime | undefined => current(vimo.datas.options?.downtimes, vimo.Date.get().getTime())
 
 function view({ date_start, date_end, type, locales }: Downtime): object {
@@ -122,7 +121,7 @@ export const downtime = {
   check(): boolean {
     clearTimeout(downtime.timer)
     downtime.timer = setTimeout(downtime.check, recheck)
-    if (downtime._early && hasOptions()) {
+    if (downtime._early && isFilled(vimo.datas.options)) {
       vimo.datas.options.downtimes = downtime._early
       downtime._early = undefined
     }

@@ -1,7 +1,7 @@
 import { $ } from '../../core/dom'
 import type { SiteOptions } from '../../core/records'
 import { loadScript } from '../../core/scripts'
-import { enabledModes, isPhoneApp } from '../../core/state'
+import { enabledModes, isFilled, isPhoneApp } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 
@@ -75,8 +75,6 @@ export function updateOption(path: string, value: unknown): void {
   const options = arriving ?? vimo.datas.options
   if (isFilled(options)) vimo.functions.pathToObject(options, path, value)
 }
-
-const isFilled = (record: object | undefined): boolean => Object.keys(record ?? {}).length > 0
 
 function loadTheme(options: SiteOptions): Promise<unknown> | undefined {
   const address = systemCfg.getThemeUrl(options)

@@ -1,4 +1,5 @@
 import { isDueTime } from '../../core/rules/dueTime'
+import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 
@@ -16,7 +17,7 @@ let applied = false
 /** The page's own address still has a say in what the first screen shows. */
 export const areParamsPending = (): boolean => Boolean(vimo.vars.urlParams) && !applied
 
-const knowsBranches = (): boolean => Object.keys(vimo.datas.branchs ?? {}).length > 0
+const knowsBranches = (): boolean => isFilled(vimo.datas.branchs)
 
 /**
  * Applies the parameters to the cart and the language. True when they name a category or a product: the whole page is

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { isFilled } from '../../core/state'
 import { markNav } from '../../core/ui/chrome'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -13,7 +14,7 @@ const fewestPages = 5
 
 /** Paths that arrived before the customer record and the site options. */
 const waiting: string[] = []
-const ready = (): boolean => Boolean(vimo.datas.user && Object.keys(vimo.datas.options ?? {}).length)
+const ready = (): boolean => Boolean(vimo.datas.user) && isFilled(vimo.datas.options)
 
 /** Shows the screen of a path; false when it shows already. */
 export function hashChanged(path: string): false | undefined {

@@ -1,11 +1,12 @@
 import { isDueTime } from '../../core/rules/dueTime'
+import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { open } from './screens'
 
 /** Opens the page of an address's parts; false when the route ends early and is not to be reported. */
 type Route = (parts: string[]) => boolean
 
-const signedIn = (): boolean => Object.keys(vimo.datas.user ?? {}).length > 0
+const signedIn = (): boolean => isFilled(vimo.datas.user)
 const canSeeMenu = (): boolean => vimo.modules.account.canSeeMenu()
 
 /** A kiosk may let customers order without an account, except for delivery. */

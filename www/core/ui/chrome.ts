@@ -1,7 +1,7 @@
 import { customerNames } from '../customer'
 import { $ } from '../dom'
 import type { ImageInfos } from '../records'
-import { isKiosk } from '../state'
+import { isFilled, isKiosk } from '../state'
 import { render, template } from '../templates'
 import { vimo } from '../vimo'
 import { until } from '../wait'
@@ -21,7 +21,7 @@ export interface LogoOptions {
   idOnly?: boolean
 }
 
-const hasOptions = (): boolean => Object.keys(vimo.datas.options ?? {}).length > 0
+const hasOptions = (): boolean => isFilled(vimo.datas.options)
 
 /** Route of the merchant's own start page, such as "category/featured". */
 export function homeRoute(): string | undefined {
@@ -109,7 +109,7 @@ export function markNav(): void {
 
 function navView(): object {
   const { cart, user } = vimo.datas
-  const userSignedIn = Boolean(user && Object.keys(user).length && user.type !== 'guest')
+  const userSignedIn = isFilled(user) && user?.type !== 'guest'
   return {
     userSignedIn,
     brand: vimo.cfg.site.name,
