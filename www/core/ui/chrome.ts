@@ -100,11 +100,14 @@ function drawNav(): void {
 /** Home and back lead nowhere on the start page, whether the bar or the page was drawn last. */
 export function markNav(): void {
   const page = document.body.getAttribute('vimo-page-hash')
-  $('.navBack').toggleClass('disabled', document.body.getAttribute('vimo-page') === 'home')
   const isHome = page !== null && ['home', homeRoute()].includes(page)
-  $('.navHome')
-    .toggleClass('disabled', isHome)
-    .attr('disabled', isHome ? 'disabled' : null)
+  setDisabled('.navBack', document.body.getAttribute('vimo-page') === 'home')
+  setDisabled('.navHome', isHome).attr('disabled', isHome ? 'disabled' : null)
+}
+
+function setDisabled(item: string, disabled: boolean): JQuery {
+  $(item).children('a').attr('aria-disabled', String(disabled))
+  return $(item).toggleClass('disabled', disabled)
 }
 
 function navView(): object {
