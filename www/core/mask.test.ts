@@ -10,24 +10,29 @@ test('secrets are blanked wherever they stand, the rest is copied', () => {
     datas: { ccnumber: '4111111111111111', cvv: 123, expiration: '12/2029', alias: 'Visa', password: '', account: 77 },
     list: [{ sessionid: id, pin: '1234' }],
     stripePayment: { id: 'tok_1' },
+    'checkout.cc.existcc.cvv': '123',
     text: `session ${id} paid with 4111 1111 1111 1111, callback 17000000001234`,
-    json: '{"password":"s3cr\\"et","email":"a@b.ca"}',
+    json: '{"password":"s3cr\\"et","email":"a@b.ca","checkout.cc.newcc.cvv":123}',
   }
   expect(mask(form)).toEqual({
     module: 'account',
     datas: { ccnumber: '***', cvv: '***', expiration: '***', alias: 'Visa', password: '', account: '***' },
     list: [{ sessionid: digest(id), pin: '***' }],
     stripePayment: '***',
+    'checkout.cc.existcc.cvv': '***',
     text: `session ${digest(id)} paid with ***, callback 17000000001234`,
-    json: '{"password":"***","email":"a@b.ca"}',
+    json: '{"password":"***","email":"a@b.ca","checkout.cc.newcc.cvv":"***"}',
   })
   expect(form.datas.ccnumber).toBe('4111111111111111')
 })
 
-test('a record inside itself can still be written as JSON', () => {
+test('whatever is logged gives something to log', () => {
   const one: Record<string, unknown> = { name: 'one' }
   one.self = one
   expect(JSON.stringify(mask({ one, again: one }))).toBe(
     '{"one":{"name":"one","self":"[circular]"},"again":{"name":"one","self":"[circular]"}}',
   )
+  const { proxy, revoke } = Proxy.revocable({}, {})
+  revoke()
+  expect(mask(proxy)).toBe('[unreadable]')
 })

@@ -6,15 +6,23 @@ const secret =
 const session = /^session_?id$/i
 const hidden = '***'
 
+/** A form's fields are named by their path, such as "checkout.cc.newcc.cvv". */
+const lastPart = (name: string): string => name.replace(/^.*\./, '')
+
 /** Tells whether a field of this name holds a secret. */
-export const isSecretName = (name: string): boolean => secret.test(name)
+export const isSecretName = (name: string): boolean => secret.test(lastPart(name))
 
 /**
  * A copy of a value that may be logged or reported: passwords, card data, payment proofs and tokens are blanked,
  * session ids give their digest. Records that are no plain data (elements, errors, functions) are named, not copied.
+ * It never throws, so that everybody can log anything.
  */
 export function mask(value: unknown): unknown {
-  return copy(value, new Map())
+  try {
+    return copy(value, new Map())
+  } catch {
+    return '[unreadable]'
+  }
 }
 
 function copy(value: unknown, seen: Map<object, unknown>): unknown {
@@ -42,7 +50,7 @@ function copy(value: unknown, seen: Map<object, unknown>): unknown {
 function maskField(key: string, value: unknown, seen: Map<object, unknown>): unknown {
   const empty = value === undefined || value === null || value === ''
   if (empty || typeof value === 'boolean') return value
-  if (session.test(key)) return digest(String(value))
+  if (session.test(lastPart(key))) return digest(String(value))
   if (isSecretName(key)) return hidden
   // The number of a loyalty or gift card; a record under the same name is a group of data.
   if (key === 'account' && typeof value !== 'object') return hidden
@@ -53,8 +61,8 @@ function maskText(text: string): string {
   const id = vimo.vars.sessionID
   let result = id && text.includes(id) ? text.replaceAll(id, digest(id)) : text
   if (result.includes('"'))
-    result = result.replace(/"(\w+)"\s*:\s*"((?:[^"\\]|\\.)+)"/g, (pair, key: string, value: string) =>
-      session.test(key) ? `"${key}":"${digest(value)}"` : isSecretName(key) ? `"${key}":"${hidden}"` : pair,
+    result = result.replace(/"([\w.]+)"\s*:\s*(?:"((?:[^"\\]|\\.)+)"|\d+)/g, (pair, key: string, value = '') =>
+      session.test(lastPart(key)) ? `"${key}":"${digest(value)}"` : isSecretName(key) ? `"${key}":"${hidden}"` : pair,
     )
   return result.replace(/\b[3-6](?:[ -]?\d){12,18}\b/g, (digits) => (isCardNumber(digits) ? hidden : digits))
 }

@@ -29,12 +29,11 @@ function fileName(): string {
 /** The fields whose content nobody else may see: passwords, and the cards of banks, loyalty programmes and gifts. */
 function secretFields(within: ParentNode): HTMLElement[] {
   return [...within.querySelectorAll<HTMLInputElement>('input, textarea, select')].filter((field) => {
-    const name = field.name.replace(/^.*\./, '')
     return (
       field.type === 'password' ||
       /\bcc-|password/.test(field.autocomplete) ||
-      /^(account|cc\w*)$/i.test(name) ||
-      isSecretName(name)
+      /(^|\.)(account|cc\w*)$/i.test(field.name) ||
+      isSecretName(field.name)
     )
   })
 }
