@@ -27,6 +27,15 @@ test('the page says how its connection is, and resumes its session after an outa
   await demo.wait('sessions/init', (start) => start.datas.sessionid === id)
 })
 
+test('a notice of the server keeps its formatting and the names of texts, and runs no script', async () => {
+  const { page, demo } = await openClient()
+  await page.waitForFunction('vimo.vars.svrPID')
+  const message = '<b vimo-lang="system.close">-</b> <img src="x" onerror="document.title = 1"> <i>hot</i>'
+  demo.control('toastr', { type: 'info', message })
+  const text = page.locator('#toast-container .toast-message')
+  expect(await text.innerHTML()).toBe('<b vimo-lang="system.close">Close</b> <img src="x"> <i>hot</i>')
+})
+
 test('a network that swallows web sockets delays the connection; a wrong clock is told over the page', async () => {
   const { page, demo } = await openClient()
   await notice(page, 'socketOnline')

@@ -46,7 +46,8 @@ const adrift = {
     adrift._diff = Math.round(length / 60_000)
     const now = Date.now()
     const isAdrift = length > tolerated
-    if (isAdrift === adrift._isAdrift || now - adrift._lastAlertCheck <= alertPause) return
+    // A clock that has just been put back stands before the last change.
+    if (isAdrift === adrift._isAdrift || Math.abs(now - adrift._lastAlertCheck) <= alertPause) return
     adrift._lastAlertCheck = now
     adrift._isAdrift = isAdrift
     $('.adrift_alert').toggle(isAdrift)

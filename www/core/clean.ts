@@ -21,7 +21,7 @@ export function loadCleaner(): Promise<void> {
 const rules: Config = {
   USE_PROFILES: { html: true },
   FORBID_TAGS: ['style', 'form', 'input', 'textarea', 'select', 'button', 'dialog'],
-  ADD_ATTR: ['target'],
+  ADD_ATTR: ['target', 'vimo-lang'],
 }
 
 /**

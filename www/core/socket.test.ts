@@ -123,6 +123,17 @@ test('the link comes back when the server has been away, and an attempt that fai
   await connected()
 })
 
+test('a device that slept finds out at once that the server has hung up', async () => {
+  const session = vi.spyOn(vimo.system.socket, 'connected')
+  // Timers stand still while a device sleeps, its clock doesn't.
+  vi.setSystemTime(Date.now() + 60_000)
+  document.dispatchEvent(new Event('resume'))
+  await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))
+  await connected()
+  expect(session).toHaveBeenCalledTimes(1)
+  await vi.waitFor(() => expect(demo.received.map(({ name }) => name)).toEqual(['core/getTime']))
+})
+
 test('the link comes back from a server that refuses it or closes it', async () => {
   const http = createServer()
   const server = new Server(http)

@@ -90,7 +90,7 @@ const _socket: Link = {
   },
 
   connect() {
-    if (vimo.cfg.mobile) network.init()
+    network.init()
     import('./socket/client').then(open, () => {
       vimo.log('C', 'The script of the server connection is missing, the page reloads.')
       notices.isOffline()

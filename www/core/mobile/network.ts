@@ -29,7 +29,7 @@ const downNotices = '#pageLoading .networkDown, #systemMessages .networkDown, #s
 /** Link states from which nothing but a new connection leads out. */
 const broken = ['connect_failed', 'error', 'closed', 'disconnected', 'disconnect']
 
-/** Watches the phone's network. On the web only the browser's own "online" and "offline" are heard. */
+/** Watches the network. Without the phone's plug-ins only "online" and "offline" are heard. */
 export const network = {
   _status: { type: '', wifi: noWifi() } as NetworkStatus,
   _inited: false,
@@ -50,6 +50,8 @@ export const network = {
     // Shells tell the document, browsers the window: in the capturing phase the window hears both.
     addEventListener('offline', () => networkDown(options), true)
     addEventListener('online', () => networkUp(options), true)
+    // The shell tells that the app is back, a browser that its page is.
+    for (const event of ['resume', 'visibilitychange']) document.addEventListener(event, onWake)
   },
 
   /** Follows a change of the connection type; false when there is none. */
@@ -120,13 +122,23 @@ export function networkDown(options: NetworkOptions = {}): void {
 
 export function networkUp(options: NetworkOptions = {}): void {
   vimo.log('W', 'Network UP')
-  if (broken.includes(vimo.socketStatus)) {
-    // The client waits up to ten seconds between two attempts: closing it first makes it try at once.
-    vimo.socket?.disconnect()
-    vimo.socket?.connect()
-  }
+  connectNow()
   $(downNotices).hide()
   if (!network.check(options)) options.onChange?.(network._status)
+}
+
+/** A lost link waits up to ten seconds between two attempts: closing it first makes it try at once. */
+function connectNow(): void {
+  if (!broken.includes(vimo.socketStatus)) return
+  vimo.socket?.disconnect()
+  vimo.socket?.connect()
+}
+
+/** While the device slept, the server may have hung up unheard: a message makes the link look, and its clock too. */
+function onWake(): void {
+  if (document.hidden) return
+  connectNow()
+  vimo.system.adrift.request()
 }
 
 declare module './shell' {

@@ -1,7 +1,11 @@
+import { cleanMarkup, loadCleaner } from '../clean'
 import { phoneShell } from '../mobile/shell'
 import type { ControlEvent } from '../socketProtocol'
 import { vimo } from '../vimo'
 import { until } from '../wait'
+
+/** Ends the wait of an order to reconnect. */
+let forgetOrder: (() => void) | undefined
 
 /** The server's orders and notices on its control channel. */
 export function onControl(event: ControlEvent): void {
@@ -21,12 +25,15 @@ export function onControl(event: ControlEvent): void {
     case 'restart':
     case 'disconnect':
       vimo.log('L', `RECEIVED ${event.action}${event.force ? ' (FORCED)' : ''} FROM SERVER.`)
+      // A second order takes the place of one that still waits: one new connection serves both.
+      forgetOrder?.()
       if (event.force) reopen()
-      else afterOrders(reopen)
+      else forgetOrder = afterOrders(reopen)
       return
     case 'reloadPage':
       vimo.log('L', 'RECEIVED reloadPage FROM SERVER.')
-      return afterOrders(() => location.reload())
+      afterOrders(() => location.reload())
+      return
     case 'ipBanned':
       alert(`Too many attempts. Please call ${vimo.cfg.supportPhone} to unblock your IP address.`)
       return location.reload()
@@ -37,17 +44,23 @@ export function onControl(event: ControlEvent): void {
   }
 }
 
+/** The words may hold formatting; a page that can't load the cleaner shows them bare. */
 function toast(datas: Extract<ControlEvent, { action: 'toastr' }>['datas']): void {
   if (!datas) return
-  if (datas.title) vimo.toastr(datas.type, datas.title, datas.message)
-  else vimo.toastr(datas.type, datas.message)
+  const { type, title = '', message = '' } = datas
+  const show = (): void => {
+    if (title) vimo.toastr(type, cleanMarkup(title), cleanMarkup(message))
+    else vimo.toastr(type, cleanMarkup(message))
+  }
+  if (/</.test(title + message)) loadCleaner().then(show)
+  else show()
 }
 
-/** Runs the step once no order is being sent: at once when none is. */
-export function afterOrders(then: () => void): void {
+/** Runs the step once no order is being sent: at once when none is. Returns what ends the wait early. */
+export function afterOrders(then: () => void): () => void {
   const busy = (): boolean =>
     Boolean(vimo.datas.sendingOrder) || (Boolean(vimo.vars.app) && Boolean(vimo.datas.processingorders?.length))
-  until(() => !busy(), { every: 1000 }, then)
+  return until(() => !busy(), { every: 1000 }, then)
 }
 
 /** Closes the connection and opens it again; an app client leaves its last answers the time to go out. */

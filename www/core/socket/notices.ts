@@ -10,7 +10,8 @@ export const notices = {
 
   isOnline(): void {
     $('#InformationsMenuDropdown .infoLink').removeClass('isOffline faa-ring animated').addClass('isOnline')
-    $('#systemMessages .serviceReboot').hide()
+    // A connection proves that there is a network.
+    $('#systemMessages .serviceReboot, .networkDown').hide()
     $('.socketOnline').show()
     $('.socketOffline').hide()
     $('#systemMessages').show()

@@ -18,12 +18,13 @@ const types: Record<ToastType, [icon: string, seconds: number]> = {
  * markup, mostly an element that names a locale path; a text from outside is cleaned or escaped by the caller.
  */
 function toastr(type: ToastType, text: string, second?: string): HTMLElement {
-  const [icon, seconds] = types[type] ?? types.info
+  const kind = Object.hasOwn(types, type) ? type : 'info'
+  const [icon, seconds] = types[kind]
   const [title, message] = second ? [text, second] : ['', text]
   if (!$('#toast-container').length) $('<div id="toast-container" aria-live="polite"></div>').appendTo('body')
   vimo.layout.outContent(
     '#toast-container',
-    /* html */ `<div class="toast toast-${type}" role="${seconds > 5 ? 'alert' : 'status'}">
+    /* html */ `<div class="toast toast-${kind}" role="${seconds > 5 ? 'alert' : 'status'}">
       <i class="fa fa-${icon}" aria-hidden="true"></i>
       <div class="toast-text">
         ${title && `<div class="toast-title">${title}</div>`}
