@@ -3,6 +3,7 @@ import { firstScreen } from './firstScreen'
 import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
 import { isDriven } from './phantom'
+import { loadScript } from './scripts'
 import { deviceInfos, emptyCart, enabledModes, isFilled, isKiosk, restoreCart, storeKey } from './state'
 import { openStore } from './storage'
 import { template } from './templates'
@@ -48,9 +49,8 @@ function onDeviceReady(): void {
   document.addEventListener('backbutton', closeDialogs)
   _init()
   loadCss()
-  const theme = document.createElement('script')
-  theme.src = `./themes/theme-${vimo.cfg.site.theme}.min.js`
-  if (vimo.cfg.site.theme !== 'default-default') document.body.append(theme)
+  const { theme } = vimo.cfg.site
+  if (theme !== 'default-default') void loadScript(`./themes/theme-${theme}.min.js`)
 }
 
 /** The phone's back button closes open dialogs, and does nothing else. */
@@ -363,7 +363,7 @@ export const _consoleMsg = {
 }
 
 Object.assign(vimo, { _init, _start, loadCss, _consoleMsg })
-if (typeof document !== 'undefined') startPage()
+startPage()
 
 declare module './vimo' {
   interface Root {
