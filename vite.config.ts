@@ -62,18 +62,12 @@ function pageScripts(): Plugin {
       console.log(`JavaScript before the first screen: ${(bytes / 1000).toFixed(1)} KB gzipped`)
     },
     // The client of the server link is a file of its own, so that the page can say when it is missing. It runs as soon
-    // as it is there and gets through to the server while the larger system script still loads.
-    transformIndexHtml(_html, { bundle }) {
+    // as it is there, ahead of all else, and gets through to the server while the larger system script still loads.
+    transformIndexHtml(html, { bundle }) {
       const client = Object.values(bundle ?? {}).find((chunk) => chunk.type === 'chunk' && isLinkClient(chunk))
-      return (
-        client && [
-          {
-            tag: 'script',
-            injectTo: 'head',
-            attrs: { type: 'module', async: true, crossorigin: true, src: `./${client.fileName}` },
-          },
-        ]
-      )
+      if (!client) return html
+      const script = `<script type="module" async fetchpriority="high" crossorigin src="./${client.fileName}"></script>`
+      return html.replace('<!--host-->', `$&\n    ${script}`)
     },
   }
 }
