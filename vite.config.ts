@@ -84,11 +84,6 @@ const config: UserConfig = defineConfig({
   publicDir: 'public',
   plugins: [logPlaces(), pageScripts()],
   resolve: { alias: { 'socket.io-client': linkClient } },
-  css: {
-    preprocessorOptions: {
-      scss: { quietDeps: true, silenceDeprecations: ['import', 'global-builtin', 'color-functions', 'if-function'] },
-    },
-  },
   cacheDir: join(import.meta.dirname, '.cache/vite'),
   build: {
     outDir: process.env.OUT_DIR || join(import.meta.dirname, 'dist'),

@@ -1,5 +1,5 @@
-// npm run icons: the icon names of the style sheet, and a small font with the icons that the client itself uses.
-// Run it after using an icon for the first time. Without it the icon shows too, from the full font, which is larger.
+// npm run icons: the icon names of the style sheets, and small fonts with the icons that the client itself uses.
+// Run it after using an icon for the first time. Without it the icon shows too, but later, from the full font.
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import subsetFont from 'subset-font'
@@ -42,39 +42,36 @@ const sources = readdirSync(join(root, 'www'), { recursive: true, encoding: 'utf
 const words = new Set(
   Array.from(sources.matchAll(/fa-([\w-]+)|'([a-z][\w-]*)(?: fa-[\w-]+)*'/g), (match) => match[1] ?? match[2]),
 )
-const range = (codes) => [...new Set(codes)].sort().map((code) => `U+${code}`)
-const codesOf = (style, names = [...icons.keys()]) =>
-  names.filter((name) => icons.get(name).style === style).map((name) => icons.get(name).code)
+/** Name and code of the icons of one font: those that the client itself uses, or the others. */
+const iconsOf = (style, used) =>
+  [...icons]
+    .filter(([name, icon]) => icon.style === style && words.has(name) === used)
+    .map(([name, { code }]) => [name, code])
+    .sort()
 
-/** Writes the font with the icons in use and returns their codes. */
+/** Writes the font with the icons in use and returns their codes as a range of the style sheet. */
 async function subset(style, file) {
-  const codes = codesOf(
-    style,
-    [...icons.keys()].filter((name) => words.has(name)),
-  )
+  const codes = iconsOf(style, true).map(([, code]) => code)
   const text = codes.map((code) => String.fromCodePoint(Number.parseInt(code, 16))).join('')
   const font = readFileSync(join(kit, 'webfonts', file))
   writeFileSync(join(folder, `${style}.woff2`), await subsetFont(font, text, { targetFormat: 'woff2' }))
-  return range(codes)
+  return [...new Set(codes)].sort().map((code) => `U+${code}`)
 }
 
 const solid = await subset('solid', 'fa-solid-900.woff2')
 const regular = await subset('regular', 'fa-regular-400.woff2')
-const names = (style) =>
-  [...icons]
-    .filter(([, icon]) => icon.style === style)
-    .sort(([a], [b]) => (a < b ? -1 : 1))
-    .map(([name, { code }]) => `'${name}': '${code}'`)
+const map = (used) =>
+  ['solid', 'regular', 'brands']
+    .map((style) => [style, iconsOf(style, used).map(([name, code]) => `'${name}': '${code}'`)])
+    .map(([style, names]) => `${style}: (${names.join(', ')})`)
     .join(', ')
 writeFileSync(
   join(folder, '_names.scss'),
   `// Made by "npm run icons".
 $used-solid: ${solid.join(', ')};
 $used-regular: ${regular.join(', ')};
-$brand-codes: ${range(codesOf('brands')).join(', ')};
-$solid: (${names('solid')});
-$regular: (${names('regular')});
-$brands: (${names('brands')});
+$used: (${map(true)});
+$others: (${map(false)});
 `,
 )
 console.log(`${icons.size} names, ${solid.length + regular.length} icons in the small fonts`)

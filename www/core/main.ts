@@ -71,3 +71,7 @@ import '../_modules/checkout/template'
 import '../_modules/products/template'
 import '../themes/default'
 import './start'
+import { firstScreen } from './firstScreen'
+
+// Icons that only merchants' templates and the server's messages name.
+void firstScreen.then(() => import('../styles/moreIcons.scss')).catch(() => {})
