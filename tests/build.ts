@@ -20,6 +20,9 @@ export default async function setup(project: TestProject): Promise<(() => Promis
     configFile: join(import.meta.dirname, '../vite.config.ts'),
     logLevel: 'error',
     build: { outDir: dist },
+  }).catch(({ message }: Error) => {
+    // The build's own error carries whole syntax trees, which take minutes to print.
+    throw new Error(message)
   })
   return () => rm(dist, { recursive: true, force: true })
 }
