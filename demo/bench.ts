@@ -14,8 +14,11 @@ const acts: Record<string, (demo: Demo) => void> = {
   'lose the connection for 8 s': (demo) => void demo.restart(8000),
   'take Plateau offline': (demo) => status(demo, { health: 'FAIL', lastActive: soon(-60) }),
   'bring Plateau back': (demo) => status(demo, { health: 'OK', lastActive: soon(0) }),
-  'need 75 minutes at Plateau': (demo) =>
-    demo.push('branchs/settings.set', { id: plateau, path: 'pos.leadtime.override', value: { value: '75' } }),
+  'need 75 minutes at Plateau': (demo) => {
+    const value = { value: '75' }
+    demo.merchant.branches[plateau]!.configs!.pos!.leadtime = { override: value }
+    demo.push('branchs/settings.set', { id: plateau, path: 'pos.leadtime.override', value })
+  },
   'close for a minute': (demo) => {
     const description = 'The oven is being swept. Back in a minute.'
     const locales = { en_CA: { description }, fr_CA: { description: 'On ramone le four. De retour dans une minute.' } }

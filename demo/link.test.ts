@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { expect, test, vi } from 'vitest'
+import type { SessionAnswer } from '../www/_modules/sessions/protocol'
 import type { ReceivedMessage } from '../www/core/socketProtocol'
 import { connect, start } from './testClient'
 
@@ -39,6 +40,27 @@ test('a request that comes again is answered again, and done once for each sessi
   await vi.waitFor(() => expect(answers(one.got)).toHaveLength(2))
   expect(answers(one.got)[1]).toBe(answers(one.got)[0])
   expect(answers(two.got)[0]).not.toBe(answers(one.got)[0])
+})
+
+test('a customer signs in and out in all tabs at once, and gets an answer in the tab that asked', async () => {
+  const demo = await start()
+  const one = await connect(demo)
+  const other = await connect(demo, one.session())
+  const people = (): unknown[] =>
+    other.got.flatMap(({ action, datas }) => (action === 'init' ? [(datas as SessionAnswer).user?.firstname] : []))
+  one.send('signin/signin', { email: 'camille@example.com', password: 'tisonnelle' })
+  await vi.waitFor(() => expect(people()).toEqual([undefined, 'Camille']))
+  one.send('branchs/searchByAddress', { search: { zipcode: 'H2J 3V2', mode: 'Delivery' } })
+  await one.payload('branchs/branchSearchResult')
+  // Each tab that hears of it signs out as well, and tells the server.
+  for (const tab of [one, other])
+    tab.socket.on('user.event.return', ({ action }) => action === 'signout' && tab.send('sessions/signout'))
+  one.send('sessions/signout')
+  await demo.wait('sessions/signout', () => demo.received.filter(({ name }) => name === 'sessions/signout').length > 1)
+  other.send('core/getUUID', undefined, 1)
+  await other.payload('core/getUUID')
+  expect(names(other.got)).not.toContain('branchs/branchSearchResult')
+  expect(names(one.got)).not.toContain('sessions/signout')
 })
 
 test('the server comes back on its port as another process and resumes the sessions', async () => {

@@ -60,13 +60,18 @@ export interface Session {
   customer?: string
 }
 
+/** Sends a message, with further fields beside its payload. */
+type Send = <Name extends PushName>(name: Name, datas: FromServer[Name], more?: Record<string, unknown>) => void
+
 export interface Context {
   session: Session
   request: Request
-  /** Sends a message to every connection of the session. */
-  push: <Name extends PushName>(name: Name, datas: FromServer[Name], more?: Record<string, unknown>) => void
-  /** Sends a message to the connection that asked. */
-  tell: <Name extends PushName>(name: Name, datas: FromServer[Name]) => void
+  /** Sends a message to every connection of the session: a customer may have several tabs open. */
+  push: Send
+  /** Sends a message to the connection that asked, or to those that have come in its place. */
+  tell: Send
+  /** Sends a message to the session's other connections. */
+  tellOthers: Send
   /** Sends a message to every client. */
   announce: <Name extends PushName>(name: Name, datas: FromServer[Name]) => void
   /** Does something once the answer has left. */
@@ -270,6 +275,14 @@ export function openLink(port: Port, answers: Answers): Link {
     link.received.push(received)
     for (const look of [...watchers]) look(received)
 
+    const sendTo =
+      (chosen: (one: Socket) => boolean): Send =>
+      (message, payload, more) => {
+        for (const one of web.sockets.values())
+          if (chosen(one)) send(one, { ...split(message), datas: payload, ...more })
+      }
+    const isSession = (one: Socket): boolean => one.data.session === session
+    const isAsker = (one: Socket): boolean => (socket.connected ? one === socket : isSession(one))
     const then: (() => void)[] = []
     const how = disturbance(name)
     const reply =
@@ -278,19 +291,18 @@ export function openLink(port: Port, answers: Answers): Link {
         : await answer(asked, {
             session,
             request,
-            push: (message, payload, more) => {
-              for (const one of web.sockets.values())
-                if (one.data.session === session) send(one, { ...split(message), datas: payload, ...more })
-            },
-            tell: (message, payload) => send(socket, { ...split(message), datas: payload }),
+            push: sendTo(isSession),
+            tell: sendTo(isAsker),
+            tellOthers: sendTo((one) => isSession(one) && one !== socket),
             announce: link.push,
             afterwards: (step) => void then.push(step),
           })
     if (how.delay) await pause(how.delay)
     const leave = (): void => {
       const times = reply === undefined || how.drop ? 0 : (how.repeat ?? 1)
+      const message = start ? opening(request, reply) : closed(asked, request, reply)
       for (let sent = 0; sent < times; sent++)
-        send(socket, start ? opening(request, reply) : closed(asked, request, reply))
+        for (const one of web.sockets.values()) if (isAsker(one)) send(one, message)
       for (const step of then) step()
     }
     const held = holds.get(name)

@@ -6,7 +6,7 @@ export type Setting = 'web' | 'phone' | 'kiosk'
 export const settings: Setting[] = ['web', 'phone', 'kiosk']
 
 /** Stand-ins for the shells around the client. */
-const standIn = (name: string): string => readFileSync(join(import.meta.dirname, 'standins', name), 'utf8')
+export const standIn = (name: string): string => readFileSync(join(import.meta.dirname, 'standins', name), 'utf8')
 
 /** Which URL parameters a hosting web page hands on, and how they get into the page without ending its script. */
 const parameters = ['branch', 'lang', 'category', 'product', 'mode', 'duetime']
@@ -26,6 +26,7 @@ export function hostScripts(setting: Setting, query: URLSearchParams = new URLSe
     cfg.cdn.customerData = location.origin + '/catalogue'
     cfg.cdn.medias = location.origin + '/medias'
     cfg.site.name = 'Tisonnelle'
+    cfg.supportPhone = '1 514 555-0100'
     cfg.settings.parentOrigins = [location.origin]
     cfg.settings.errorTracker = { script: '/tracker.js', token: '0'.repeat(32), hosts: [location.hostname] }`
   const own: Record<Setting, () => string> = {

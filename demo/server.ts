@@ -9,7 +9,7 @@ import { deviceContentAt } from './devices'
 import { fieldsPage } from './fields'
 import { type Link, openLink } from './link'
 import { type Merchant, openMerchant } from './merchant'
-import { hostScripts, type Setting, settings } from './pages'
+import { hostScripts, type Setting, settings, standIn } from './pages'
 import { portOf } from './port'
 
 export interface DemoOptions {
@@ -81,12 +81,9 @@ async function serve(
     const folder = vite ? vite.config.root : dist!
     const host = hostScripts(setting, address.searchParams) + (name === 'fields' ? fieldsPage() : '')
     const html = (await readFile(join(folder, 'index.html'), 'utf8')).replace('<!--host-->', () => host)
-    // Without hot replacement the development client only complains that it finds no socket.
-    const page = vite
-      ? (await vite.transformIndexHtml('/index.html', html)).replace(/<script[^>]*@vite\/client[^>]*><\/script>/, '')
-      : html
-    return answer(types['.html']!, page)
+    return answer(types['.html']!, vite ? await vite.transformIndexHtml('/index.html', html) : html)
   }
+  if (vite && path === '/@vite/client') return answer(types['.js']!, standIn('styles.js'))
   if (vite) return vite.middlewares(request, response, () => notFound(response))
 
   const file = normalize(join(dist!, path))

@@ -27,8 +27,8 @@ export interface TestClient {
   payload: <Datas>(name: string) => Promise<Datas>
 }
 
-/** A client that keeps what it gets and opens its session at every connection. */
-export async function connect(demo: Demo): Promise<TestClient> {
+/** A client that keeps what it gets and opens its session, or the one named, at every connection. */
+export async function connect(demo: Demo, resumed: string | null = null): Promise<TestClient> {
   const socket = io(`${demo.url}/web`, { reconnectionDelay: 20, forceNew: true })
   const got: ReceivedMessage[] = []
   const find = (name: string): ReceivedMessage | undefined => got.find((one) => `${one.module}/${one.action}` === name)
@@ -49,7 +49,7 @@ export async function connect(demo: Demo): Promise<TestClient> {
   }
   socket.on('user.event.return', (message: ReceivedMessage) => got.push(message))
   socket.on('connect', () => {
-    const sessionid = find('sessions/init') ? client.session() : null
+    const sessionid = find('sessions/init') ? client.session() : resumed
     client.send('sessions/init', { sessionid, siteID: 'demo' })
   })
   clients.push(socket)

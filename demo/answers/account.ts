@@ -7,6 +7,7 @@ import type { Merchant } from '../merchant'
 import type { Account } from '../merchant/customers'
 import { placeOf } from '../merchant/places'
 import { branchesNear } from './places'
+import { guestOf } from './signin'
 
 const byId = (orders: OrderRecord[]): Record<string, OrderRecord> =>
   Object.fromEntries(orders.map((order) => [order.id, order]))
@@ -24,12 +25,13 @@ export function accountAnswers(merchant: Merchant): Answers {
 
   /** Places an address and finds the branch that delivers there. */
   const place = (address: AddressRecord): AddressRecord => {
-    const point = placeOf(address as Record<string, string | undefined>)
-    if (!point) return { ...address, lastgeocoderesult: 'ZERO_RESULTS', lat: '0.0', lng: '0.0' }
+    const { branch, geo_branchID, lat, lng, ...fields } = address
+    const point = placeOf(fields as Record<string, string | undefined>)
+    if (!point) return { ...fields, lastgeocoderesult: 'ZERO_RESULTS', lat: '0.0', lng: '0.0' }
     const near = branchesNear(merchant, point)
     const serving = near.find(({ status }) => status === 'in_zone')
     return {
-      ...address,
+      ...fields,
       lastgeocoderesult: 'SUCCESS',
       lat: point.lat.toFixed(4),
       lng: point.lng.toFixed(4),
@@ -67,7 +69,7 @@ export function accountAnswers(merchant: Merchant): Answers {
     }),
 
     'account/editAddress': ({ address, cbackid, isGuest, _user }, context) => {
-      const account = merchant.accounts[context.session.customer ?? '']
+      const account = isGuest ? guestOf(merchant, context.session) : merchant.accounts[context.session.customer ?? '']
       if (!account) return undefined
       if (isGuest) Object.assign(account.record, { firstname: _user?.firstname, lastname: _user?.lastname })
       const { google_address, useNow, ...fields } = address
@@ -130,7 +132,22 @@ export function accountAnswers(merchant: Merchant): Answers {
       account.balance += Number(String(pkg).split('|')[1] ?? 0)
       return { result: 'success', authCode: '004211' }
     }),
-    'account/event/prepaid/listDevices': () => ({ devices: [] }),
+    'account/event/prepaid/listDevices': mine(({ devices }) => ({ devices })),
+    'account/event/prepaid/activateDevice': mine(({ devices }, { type, tag, name }) => {
+      const id = String(tag)
+      if (devices.some((device) => device.id === id))
+        return { activationResult: { result: 'error', code: 'already_activated' } }
+      devices.push({ id, type: String(type), name: String(name ?? '') })
+      return { activationResult: { result: 'success' } }
+    }),
+    // A package has the amount that it brings as its id.
+    'account/event/balanceRefill/refill': mine((account, { giftCard, pkg }, { push }) => {
+      const card = account.loyaltyCards[String(giftCard)]
+      if (!card) return { result: 'error', message: 'Unknown card' }
+      card.balance += Number(pkg)
+      push('loyalty/balanceUpdate', { id: card.id, balance: card.balance })
+      return { result: 'success', authCode: '004212' }
+    }),
 
     'products/saveFavorite': mine((account, { alias, id, data }, { push }) => {
       const favorite = { id: randomUUID(), productid: id, active: 1, data: { alias, id, data } }

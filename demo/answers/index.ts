@@ -7,7 +7,7 @@ import { verdictOn } from './email'
 import { menuAnswers } from './menu'
 import { orderAnswers } from './orders'
 import { placeAnswers } from './places'
-import { accountOf, introduce, signinAnswers } from './signin'
+import { accountOf, introduce, sessionAnswer, signinAnswers } from './signin'
 
 /** What the demo server answers, by the request's name. */
 export function answersOf(merchant: Merchant, now: () => number): Answers {
@@ -28,12 +28,7 @@ export function answersOf(merchant: Merchant, now: () => number): Answers {
         tell('promos/getPromos', merchant.promotions)
         if (account) introduce(account, tell)
       })
-      return {
-        sessionid: session.id,
-        signedIn: !!account,
-        geoip: merchant.geoip,
-        ...(account && { user: account.record }),
-      }
+      return sessionAnswer(merchant, session)
     },
     'core/getTime': () => ({ time: now() }),
     'core/emailCheck': (datas) => verdictOn(datas, !!accountOf(merchant, datas.value)),

@@ -74,6 +74,16 @@ export function menuAnswers(merchant: Merchant): Answers {
         totalAvailable: similar.length,
       }
     },
+    'products/search': ({ q, mode, language }) => {
+      const wanted = q.trim().toLowerCase()
+      const shown = new Set(merchant.categories.flatMap(({ id, enabled }) => (enabled === '1' ? [id] : [])))
+      const results = Object.values(merchant.products).flatMap(({ id, divisionid, defaultname, locales, price }) => {
+        const { name, description = '' } = locales?.[language] ?? {}
+        const found = shown.has(divisionid ?? '') && `${name} ${description}`.toLowerCase().includes(wanted)
+        return found ? [{ id, name, defaultname, price: price?.[(mode ?? 'Delivery') as Mode] ?? 0 }] : []
+      })
+      return { results }
+    },
     'products/getProduct': ({ id }) => {
       const item = merchant.products[id]
       return item ? { item } : { errormsg: 'unknown_product', id }

@@ -2,11 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
 import { branchStatus } from '../../www/_modules/branchs/fcts'
 import type { OrderForm, OrderRecord, OrderStatusEvent, OrderSubmission } from '../../www/_modules/checkout/protocol'
-import { partsIn } from '../../www/core/functions/timeZones'
+import { instantIn, partsIn } from '../../www/core/functions/timeZones'
 import type { BranchRecord, Cart } from '../../www/core/records'
 import { isOn } from '../../www/core/rules/flags'
 import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'
+import type { Account } from '../merchant/customers'
 
 type Step = Omit<OrderStatusEvent, 'id'>
 
@@ -46,9 +47,21 @@ function mediumOf({ checkout }: OrderForm): string {
   return method === 'new' || /^[\da-f-]{36}$/.test(method) ? 'creditcard' : method
 }
 
-function orderOf({ cart, form, id }: OrderSubmission, now: number): OrderRecord {
+/** "asap", or the day and the moment that the customer wants. */
+function dueOf({ catering, duetime }: Cart, zone: string, now: number): { duedate: string; duedatetime: string } {
+  const { duedate } = (catering ?? {}) as { duedate?: string }
+  if (duedate) return { duedate: duedate.slice(0, 10), duedatetime: duedate }
+  const minutes = Number.parseInt(String(duetime), 10)
+  const due = Number.isNaN(minutes) ? new Date(now) : instantIn(zone, { ...partsIn(zone, now), minutes })
+  const duedatetime = due.toISOString()
+  return { duedate: Number.isNaN(minutes) ? 'asap' : duedatetime.slice(0, 10), duedatetime }
+}
+
+function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string, account?: Account): OrderRecord {
   const total = Number(cart.total ?? 0)
   const date = new Date(now).toISOString()
+  const address =
+    cart.mode === 'Delivery' ? (account?.addresses[cart.userAddress ?? ''] ?? cart.guestAddress) : undefined
   return {
     id: id ?? randomUUID(),
     orderdate: date,
@@ -56,8 +69,7 @@ function orderOf({ cart, form, id }: OrderSubmission, now: number): OrderRecord 
     pos_orderid: '',
     branchid: cart.branch ?? '',
     mode: cart.mode ?? '',
-    duedate: String(cart.duetime ?? 'asap'),
-    duedatetime: date,
+    ...dueOf(cart, zone, now),
     amounts: {
       subTotal: Number(cart.subtotal ?? 0),
       discounts: Number(cart.discount ?? 0),
@@ -72,6 +84,8 @@ function orderOf({ cart, form, id }: OrderSubmission, now: number): OrderRecord 
     products: cart.customers,
     statuses: [{ date, status: 'received' }],
     ...(cart.orderName && { orderName: cart.orderName }),
+    ...(cart.userPhone && { phone: cart.userPhone }),
+    ...(address && { addressid: address.id, address_infos: { ...address } as Record<string, string> }),
     time: now,
   }
 }
@@ -122,6 +136,18 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       order.statuses.push({ date: new Date(now()).toISOString(), status: step.newStatus })
       push('checkout/orderStatusUpdate', { id: order.id, ...step })
     }
+    if (order.orderstatus === 'Completed') await deliver(order, push)
+  }
+  /** What becomes of an order once it has been accepted. */
+  const deliver = async (order: OrderRecord, push: Context['push']): Promise<void> => {
+    order.extendedStatuses = []
+    const stages = order.mode === 'Delivery' ? ['processing', 'outForDelivery', 'delivered'] : ['processing', 'ready']
+    for (const status of stages) {
+      await pause(merchant.pace * 6, undefined, { ref: false })
+      const stage = { status, date: new Date(now()).toISOString() }
+      order.extendedStatuses.unshift(stage)
+      push('orders/extendedStatusUpdate', { orderid: order.id, ...stage })
+    }
   }
   /** Takes what is counted out of stock, and tells everybody who may be looking at it. */
   const take = (cart: Cart, { announce }: Context): void => {
@@ -135,13 +161,19 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
 
   return {
     'checkout/submitOrder': (datas, context) => {
-      const { session, afterwards } = context
+      const { session, afterwards, push } = context
       const refused = refusal(merchant, datas, now(), session.customer)
       if (refused) return { sessid: session.id, result: 'error', ...refused }
-      const order = orderOf(datas, now())
-      orders.set(order.id, order)
       const account = merchant.accounts[session.customer ?? '']
+      const zone = merchant.branches[datas.cart.branch ?? '']?.timezone ?? 'America/New_York'
+      const order = orderOf(datas, now(), zone, account)
+      orders.set(order.id, order)
       if (account) account.orders[order.id] = order
+      const { id: quote = '' } = (datas.cart.catering ?? {}) as { id?: string }
+      if (account?.quotes[quote]) {
+        delete account.quotes[quote]
+        push('cart/event', { module: 'catering', action: 'quoteClosed', datas: { id: quote } })
+      }
       take(datas.cart, context)
       afterwards(() => void process(order, datas.form, context))
       return { sessid: session.id, result: 'success', order: structuredClone(order) }
@@ -160,10 +192,10 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       push('checkout/orderStatusUpdate', { id, newStatus: 'userCanceled' })
       return undefined
     },
-    // Orders of the last half hour.
+    // Orders of the last half hour, the latest first.
     'checkout/checkLastOrder': (_datas, { session }) =>
-      Object.values(merchant.accounts[session.customer ?? '']?.orders ?? {}).filter(
-        ({ time, orderstatus }) => orderstatus === 'Completed' && now() - time < 30 * 60_000,
-      ),
+      Object.values(merchant.accounts[session.customer ?? '']?.orders ?? {})
+        .filter(({ time, orderstatus }) => orderstatus === 'Completed' && now() - time < 30 * 60_000)
+        .sort((a, b) => b.time - a.time),
   }
 }

@@ -29,7 +29,8 @@ export function branchesNear(merchant: Merchant, point: Point): BranchSearchResu
           online: online === true,
           enabled: Number(enabled),
           fees,
-          distance: metres(point, pointOf(branch)),
+          // Ready to be shown.
+          distance: `${(metres(point, pointOf(branch)) / 1000).toFixed(1)} km`,
         },
       }
     })
@@ -37,13 +38,13 @@ export function branchesNear(merchant: Merchant, point: Point): BranchSearchResu
 
 export function placeAnswers(merchant: Merchant): Answers {
   return {
-    'branchs/searchByAddress': ({ search }, { request, session, push }) => {
+    'branchs/searchByAddress': ({ search }, { request, session, tell }) => {
       const kept = 'id' in search ? merchant.accounts[session.customer ?? '']?.addresses[search.id] : search
       const point = kept && placeOf(kept as Record<string, string | undefined>)
       const result: BranchSearchResult = point
         ? { items: branchesNear(merchant, point), geocoding: 'SUCCESS', search: point }
         : { items: [], geocoding: 'FAILED' }
-      push('branchs/branchSearchResult', result, { refModule: request.refModule })
+      tell('branchs/branchSearchResult', result, { refModule: request.refModule })
     },
     'system/distanceMatrix': ({ requestID, origin, destinations }) => ({
       requestID,

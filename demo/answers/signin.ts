@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto'
+import type { SessionAnswer } from '../../www/_modules/sessions/protocol'
 import type { SignUpAnswer } from '../../www/_modules/signup/protocol'
-import type { Answers, Context } from '../link'
+import type { Answers, Context, Session } from '../link'
 import type { Merchant } from '../merchant'
 import { type Account, emptyAccount } from '../merchant/customers'
+import { tellQuotes } from './catering'
 
 /** The account that an e-mail address belongs to, guests' included. */
 export function accountOf(merchant: Merchant, email: string | null | undefined): Account | undefined {
@@ -16,6 +18,26 @@ export function accountOf(merchant: Merchant, email: string | null | undefined):
 function refusal(account: Account | undefined, password: string): string | undefined {
   if (!account || account.record.type === 'guest') return 'unknownaccount'
   return account.password === password ? undefined : 'password_mismatch'
+}
+
+/** Who the customer of a session is. */
+export function sessionAnswer(merchant: Merchant, { id, customer = '' }: Session): SessionAnswer {
+  const account = merchant.accounts[customer]
+  return {
+    sessionid: id,
+    signedIn: !!account,
+    geoip: merchant.geoip,
+    ...(account && { user: account.record }),
+  }
+}
+
+/** The guest of a session, a new one at need. */
+export function guestOf(merchant: Merchant, session: Session): Account {
+  const present = merchant.accounts[session.customer ?? '']
+  if (present?.record.type === 'guest') return present
+  const id = randomUUID()
+  session.customer = id
+  return (merchant.accounts[id] = emptyAccount({ id, type: 'guest' }))
 }
 
 /** What a client gets about its customer beside the record itself. */
@@ -33,20 +55,17 @@ export function introduce(account: Account, tell: Context['tell']): void {
   })
   tell('account/setPOSAccount', posAccount)
   tell('products/getFavoriteProducts', account.favorites)
+  tellQuotes(account, tell)
   if (last.length) tell('system/getLastOrderedProducts', { lastOrderedProducts: last })
 }
 
 export function signinAnswers(merchant: Merchant): Answers {
-  const enter = (account: Account, { session, push, afterwards }: Context): void => {
+  const enter = (account: Account, { session, push, tellOthers, afterwards }: Context): void => {
     session.customer = account.record.id
-    afterwards(() => introduce(account, push))
-  }
-  const guest = ({ session }: Context): Account => {
-    const present = merchant.accounts[session.customer ?? '']
-    if (present?.record.type === 'guest') return present
-    const id = randomUUID()
-    session.customer = id
-    return (merchant.accounts[id] = emptyAccount({ id, type: 'guest' }))
+    afterwards(() => {
+      tellOthers('sessions/init', sessionAnswer(merchant, session))
+      introduce(account, push)
+    })
   }
 
   return {
@@ -61,11 +80,11 @@ export function signinAnswers(merchant: Merchant): Answers {
       const account = accountOf(merchant, email)
       const result = refusal(account, password) ?? (account!.record.type === 'admin' ? 'success' : 'restricted_account')
       if (result === 'success') enter(account!, context)
-      context.push('downtime/signinMaintOverride', { result, ...(result === 'success' && { user: account!.record }) })
+      context.tell('downtime/signinMaintOverride', { result, ...(result === 'success' && { user: account!.record }) })
       return undefined
     },
-    'signin/getGuestID': ({ branch }, context) => {
-      context.push('signin/getGuestID', { id: guest(context).record.id, branch })
+    'signin/getGuestID': ({ branch }, { session, tell }) => {
+      tell('signin/getGuestID', { id: guestOf(merchant, session).record.id, branch })
       return undefined
     },
     'signin/newCust_emailCheck': ({ email }) => {
@@ -95,25 +114,27 @@ export function signinAnswers(merchant: Merchant): Answers {
         validation: { status: 'inProgress', statusid: '1' },
       })
       merchant.accounts[account.record.id] = { ...account, password }
-      context.afterwards(() => context.push('account/getUser', account.record))
+      context.afterwards(() => context.tell('account/getUser', account.record))
       enter(account, context)
       return { result: 'success' }
     },
     'signup/registerGuest': (datas, context) => {
       const account = accountOf(merchant, datas.email) ?? merchant.accounts[context.session.customer ?? '']
       if (account?.record.type !== 'guest') return { result: 'error' }
-      const { password, noSignin, ...fields } = datas
+      const { password, noSignin, address, debug, ...fields } = datas
       Object.assign(account.record, fields, { type: 'user', accountStatus: 'active' })
       account.password = password ?? 'tisonnelle'
       if (!noSignin) enter(account, context)
       return { result: 'success', user: account.record, pwdReset: !password }
     },
-    'signup/updateGuestInfos': (datas, context) => {
-      Object.assign(guest(context).record, datas)
+    'signup/updateGuestInfos': (datas, { session }) => {
+      Object.assign(guestOf(merchant, session).record, datas)
       return undefined
     },
 
-    'sessions/signout': (_datas, { session }) => {
+    'sessions/signout': (_datas, { session, tellOthers }) => {
+      // The other tabs sign out too, and say so: only the first word is passed on.
+      if (session.customer) tellOthers('sessions/signout', undefined)
       delete session.customer
       return undefined
     },

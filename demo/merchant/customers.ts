@@ -1,8 +1,9 @@
 import type { LoyaltyCard, StoredCard } from '../../www/_modules/account/protocol'
 import type { AddressRecord } from '../../www/_modules/account/records'
+import type { PendingQuote } from '../../www/_modules/cart/modules/catering/protocol'
 import type { OrderRecord } from '../../www/_modules/checkout/protocol'
 import type { FavoriteRecord } from '../../www/_modules/products/protocol'
-import type { CustomerRecord } from '../../www/core/records'
+import type { Cart, CustomerRecord } from '../../www/core/records'
 import { branchId, reach } from './branches'
 import { id } from './id'
 import { productId } from './menu/card'
@@ -18,8 +19,11 @@ export interface Account {
   posAccount: NonNullable<CustomerRecord['posAccount']>
   orders: Record<string, OrderRecord>
   favorites: FavoriteRecord[]
-  /** Prepaid balance. */
+  /** Open quotations for catering, each with the cart that it is for. */
+  quotes: Record<string, PendingQuote & { cart: Cart }>
+  /** Prepaid balance, and the devices that may spend it. */
   balance: number
+  devices: { id: string; type: string; name: string }[]
 }
 
 export function emptyAccount(record: Account['record']): Account {
@@ -31,7 +35,9 @@ export function emptyAccount(record: Account['record']): Account {
     posAccount: { tisonnelle: { points: 0, balance: 0 } },
     orders: {},
     favorites: [],
+    quotes: {},
     balance: 0,
+    devices: [],
   }
 }
 

@@ -77,7 +77,7 @@ export function orderOf({ key, date, branch, mode, basket, status, name, address
       { date: new Date(date.getTime() + 90_000).toISOString(), status },
     ],
     ...(name && { orderName: name }),
-    ...(address && { address_infos: { ...address } as Record<string, string> }),
+    ...(address && { addressid: address.id, address_infos: { ...address } as Record<string, string> }),
     time: date.getTime(),
   }
 }

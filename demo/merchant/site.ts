@@ -104,7 +104,11 @@ const options = {
     rewards: on,
     cards: { custom: off, quellory: off },
     gateways: {
-      pos: { ...on, name: both('Tisonnelle gift card', 'Carte-cadeau Tisonnelle') },
+      pos: {
+        ...on,
+        name: both('Tisonnelle gift card', 'Carte-cadeau Tisonnelle'),
+        options: { refillPackages: ['25', '50', '100'].map((price) => ({ uid: price, name: 'Tisonnelle', price })) },
+      },
       plumwick: { ...on, name: both('Ember Club', 'Club Tison') },
     },
   },
@@ -124,7 +128,7 @@ const options = {
   configs: { menu: { nutritionfacts: on } },
   analytics: {},
   mobileApps: { ...off, platforms: {} },
-  headOffice: { dataSync: { groups: ['tisonnelle'] } },
+  headOffice: { dataSync: { groups: [{ id: 'tisonnelle', name: 'Tisonnelle' }] } },
   downtimes: [],
 }
 

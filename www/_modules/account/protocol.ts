@@ -70,6 +70,8 @@ declare module '../../core/protocol' {
     'account/getLoyaltyCards': Record<string, LoyaltyCard>
     'account/getUserStats': NonNullable<CustomerRecord['stats']>
     'account/setPOSAccount': NonNullable<CustomerRecord['posAccount']>
+    /** The new balance of a loyalty or gift card. */
+    'loyalty/balanceUpdate': Pick<LoyaltyCard, 'id' | 'balance'>
     'account/editAddress': AddressRecord & { cbackid?: number }
     'account/deleteAddress': undefined
     'account/editAccount': { fields: Partial<CustomerRecord> }

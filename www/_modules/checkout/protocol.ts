@@ -31,7 +31,10 @@ export interface OrderRecord {
   extendedStatuses?: { status: string; date: string }[]
   /** The name under which the customer saved it. */
   orderName?: string
+  /** The customer's address that it went to. */
+  addressid?: string
   address_infos?: Record<string, string | undefined>
+  phone?: { number?: string }
   attachments?: { id: string; serial: string; name: string }[]
   /** Where a page of the history goes on: sent back as `start`. */
   time: number

@@ -26,7 +26,14 @@ export interface BranchSearchResult {
     fees?: string
     min_amount?: string
     advanced?: { free?: { minAmnt?: number | string } }
-    branch?: { health?: string; online?: boolean | Flag; enabled?: number | Flag; fees?: string; distance?: number }
+    branch?: {
+      health?: string
+      online?: boolean | Flag
+      enabled?: number | Flag
+      fees?: string
+      /** Shown as it comes. */
+      distance?: number | string
+    }
   }[]
   /** "FAILED" when the server couldn't place the address. */
   geocoding?: string

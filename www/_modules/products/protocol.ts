@@ -200,6 +200,10 @@ declare module '../../core/protocol' {
       }
       reply: ProductBatch
     }
+    'products/search': {
+      datas: { q: string; mode: string | null; language: string; branch: string }
+      reply: { results: { id: string; name?: string; defaultname?: string; price: number | string }[] }
+    }
     'products/getProduct': {
       datas: { branch: string; mode: string | null; id: string; parent: string | false; dev_opt_no_cache?: true }
       reply: { item: ProductRecord } | { errormsg: 'unknown_product'; id: string }

@@ -164,6 +164,13 @@ test('a sign-out that the server can not hear of forgets the session id', () => 
   expect(vimo.storage.getItem('vimo.demo.sessionid')).toBe('')
 })
 
+test('the next customer after a guest gets a session of his own', () => {
+  answer({ user: { id: 'g', type: 'guest' } })
+  vi.mocked(vimo.modules.signin.removeGuestReferences).mockImplementationOnce(() => sessions.saveID(''))
+  vimo._signOut()
+  expect(names(sent)).toEqual(['sessions/signout', 'sessions/init'])
+})
+
 test('a session that changes behind the page takes nothing from a customer who is typing', () => {
   document.body.innerHTML = '<input name="signin.email"><input name="signin.password">'
   const [email] = document.querySelectorAll('input')

@@ -48,6 +48,8 @@ function leave(): void {
   request('sessions/signout', undefined)
   // The server can't hear of it now: without the id, the next start doesn't resume the signed-in session.
   if (!vimo.socket?.connected) modules.sessions.saveID('')
+  // A guest has taken the id with him. Whoever orders next needs one, or an outage would lose his order.
+  else if (!vimo.vars.sessionID) vimo.system.socket.connected()
   vimo.stats.track?.account.signout()
   modules.branchs.clearSelected()
   modules.categories.hide()

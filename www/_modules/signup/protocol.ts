@@ -27,6 +27,9 @@ export interface GuestRegistration {
   phone?: string
   language?: string
   noSignin?: boolean
+  /** The guest's delivery address. */
+  address?: { id?: string; phone?: string }
+  debug?: unknown
 }
 
 declare module '../../core/protocol' {
