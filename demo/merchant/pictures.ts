@@ -190,12 +190,10 @@ export function strewn(key: string, color: string, ...emojis: string[]): Picture
   })
 }
 
-/** The house's mark: its emoji and its name, on nothing. */
+const wordmark = readFileSync(join(import.meta.dirname, 'wordmark.svg'), 'utf8')
+
+/** The house's mark: an emoji and the name, in drawn letters that need no typeface, on nothing. */
 export function mark(key: string, color: string, emoji: string): Picture {
-  return add(key, 640, 200, () => {
-    // Whatever typeface the device has, the name keeps its width.
-    const font = 'font-family="Avenir Next, Segoe UI, system-ui, sans-serif" font-weight="800" font-size="88"'
-    const fit = 'textLength="470" lengthAdjust="spacingAndGlyphs"'
-    return `${piece(emoji, 76, 96, 132)}<text x="148" y="130" ${font} ${fit} fill="${color}">${key}</text>`
-  })
+  const letters = wordmark.replace('<svg', `<svg x="152" y="66" width="484" height="73" fill="${color}"`)
+  return add(key, 640, 200, () => piece(emoji, 72, 94, 140) + letters)
 }
