@@ -20,7 +20,7 @@ export function loadCompleted(): void {
     return
   }
   vimo.modules.categories.hide()
-  void slideUp('#splashScreen', 500).then(() => {
+  void slideUp('#splashScreen', 300).then(() => {
     firstScreenShown()
     loadPaymentScripts()
   })

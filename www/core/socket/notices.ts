@@ -15,7 +15,6 @@ export const notices = {
     $('.socketOnline').show()
     $('.socketOffline').hide()
     $('#systemMessages').show()
-    slideUp('#splashScreen', 500)
     clearTimeout(notices._reconnectedInfoTimer)
     notices._reconnectedInfoTimer = setTimeout(() => slideUp('#systemMessages .socketOnline', 500), shown)
   },
