@@ -78,9 +78,14 @@ export function signinAnswers(merchant: Merchant): Answers {
     },
     'signin/signinMaintOverride': ({ email, password }, context) => {
       const account = accountOf(merchant, email)
-      const result = refusal(account, password) ?? (account!.record.type === 'admin' ? 'success' : 'restricted_account')
-      if (result === 'success') enter(account!, context)
-      context.tell('downtime/signinMaintOverride', { result, ...(result === 'success' && { user: account!.record }) })
+      const allowed = !refusal(account, password) && account!.record.type === 'admin'
+      if (allowed) enter(account!, context)
+      context.tell(
+        'downtime/signinMaintOverride',
+        allowed
+          ? { result: 'success', user: account!.record }
+          : { result: 'No staff account has this email and password.' },
+      )
       return undefined
     },
     'signin/getGuestID': ({ branch }, { session, tell }) => {
