@@ -114,7 +114,7 @@ export const messages = {
     clearTimeout(messages.checkTimer)
     const all = Object.entries(vimo.datas.messages ?? {})
     if (!all.length) {
-      $('.systemMessageModal').modal('hide').remove()
+      $('.modal.systemMessageModal').modal('hide').remove()
       $('#systemMessages .dynamicSystemMessages').empty()
       return false
     }
