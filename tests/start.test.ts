@@ -44,6 +44,16 @@ test('a reload brings cart, language and session back, an order at a table witho
   await page.reload()
   expect(await state()).toEqual([null, null, null, 2, 'fr_CA'])
 
+  // A guest's session ends with the page, the one after it doesn't.
+  const sessionID = (): Promise<string | null> => page.evaluate(() => vimo.vars.sessionID)
+  await store({ guest: true } as Partial<Cart>)
+  await page.reload()
+  await page.waitForFunction(() => vimo.vars.sessionID)
+  const next = await sessionID()
+  expect(next).not.toBe(session)
+  await page.reload()
+  expect(await sessionID()).toBe(next)
+
   // The kiosk next to it, on the same site, starts with nothing of this.
   await store({ mode: 'Carryout', branch })
   await page.goto(`${demo.url}/kiosk`)

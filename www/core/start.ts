@@ -92,13 +92,10 @@ export function _init(options: InitOptions = {}): void {
   functions.ErrorTracker.init({ onError: vimo._sendErrorTrackingInfos })
   vimo._consoleMsg.send()
   if (cfg.mobile) vimo._socket.network.init({ onChange: () => isKiosk() && vimo.apps?.kiosk?.status?.send() })
-  setTimeout(
-    () => {
-      _start()
-      vimo._socket.connect()
-    },
-    cfg.mobile ? 50 : 10,
-  )
+  // A timer of its own opens the link, whatever may go wrong on the page.
+  const delay = cfg.mobile ? 50 : 10
+  setTimeout(_start, delay)
+  setTimeout(() => vimo._socket.connect(), delay)
   vimo.startMsgApi(options.onMsgApiReady)
   vimo.battery.init()
   report('init')
@@ -172,7 +169,6 @@ function fillDatas(): void {
   vimo.defaultcart = emptyCart()
   const stored = isKiosk() ? null : storage.getItem(storeKey('cart'))
   const { cart, guest } = restoreCart(stored, vimo.defaultcart)
-  if (guest) forgetSession()
   cart.deviceInfos = deviceInfos()
   if (cfg.site.type === 'standalone') cart.branch = cfg.site.id
   merge(datas, {
@@ -190,12 +186,14 @@ function fillDatas(): void {
     user: null,
   })
   datas.cart = cart
+  if (guest) forgetGuest()
 }
 
-/** A guest's session ends with the page. */
-function forgetSession(): void {
+/** A guest's session ends with the page; the stored cart must not end the next one too. */
+function forgetGuest(): void {
   vimo.vars.sessionID = null
   vimo.storage.removeItem(storeKey('sessionid'))
+  vimo.modules.cart.saveNow()
 }
 
 function markDocument(): void {
