@@ -11,4 +11,9 @@ template.system.base.customHeader.base = () => `
   </div>`
 
 // The house's own flame while something loads.
-template.system.spinner.rect1 = () => '<div class="spinner flame" role="status"><i class="fa fa-fire"></i></div>'
+template.system.spinner.rect1 = () => `
+  <div class="spinner flame" role="status">
+    <svg viewBox="0 0 24 24" fill="currentColor" aria-hidden="true">
+      <path d="M12.6 1.5c.9 4.6 6.4 6.7 6.4 12.8a7 7 0 0 1-14 0c0-3.2 1.9-4.6 2.3-7.6 1.8.9 2.6 2.2 2.7 3.7 2-2.4 2.9-5.4 2.6-8.9Z"/>
+    </svg>
+  </div>`

@@ -27,6 +27,9 @@ test('a replacement wins over the template file, whichever loads first', () => {
   expect(tree.late!.page!.body!()).toBe('own, below merchant')
   expect([tree.cautious!.title!(), tree.cautious!.text!()]).toEqual(['merchant', 'own'])
   expect(global.untouched!.page!()).toBe('own')
+
+  Object.assign(global._themes!, { plain: { extras: {} } })
+  expect(global._themes!.plain!.extras!.footerNav).toBeUndefined()
 })
 
 test('a template is built and compiled once and filled at every use', () => {

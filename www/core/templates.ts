@@ -87,8 +87,10 @@ function open(group: Group, join = (): void => {}): Group {
   const view = new Proxy(group, {
     get(_, name) {
       const present = Reflect.get(group, name)
+      // Names that begin with "_" hold no templates: what a theme's record lacks has to read as absent.
+      if (typeof name === 'symbol' || name.startsWith('_')) return present
       if (isGroup(present)) return open(present)
-      if (present !== undefined || typeof name === 'symbol' || name.startsWith('_')) return present
+      if (present !== undefined) return present
       const missing: Group = {}
       return open(missing, () => {
         join()
