@@ -49,13 +49,23 @@ const iconsOf = (style, used) =>
     .map(([name, { code }]) => [name, code])
     .sort()
 
-/** Writes the font with the icons in use and returns their codes as a range of the style sheet. */
+/** Codes as ranges of the style sheet. The large font has ranges too: while it loads, the browser hides what it covers. */
+const range = (codes) => codes.map((code) => `U+${code.toString(16)}`).join(', ')
+const rangeOfOthers = (codes) =>
+  [-1, ...codes]
+    .map((code, index) => [code + 1, (codes[index] ?? 0x110000) - 1])
+    .filter(([first, last]) => first <= last)
+    .map(([first, last]) => `U+${first.toString(16)}-${last.toString(16)}`)
+    .join(', ')
+
+/** Writes the font with the icons in use and returns their codes. */
 async function subset(style, file) {
-  const codes = iconsOf(style, true).map(([, code]) => code)
-  const text = codes.map((code) => String.fromCodePoint(Number.parseInt(code, 16))).join('')
+  const used = new Set(iconsOf(style, true).map(([, code]) => Number.parseInt(code, 16)))
+  const codes = [...used].sort((one, other) => one - other)
+  const text = String.fromCodePoint(...codes)
   const font = readFileSync(join(kit, 'webfonts', file))
   writeFileSync(join(folder, `${style}.woff2`), await subsetFont(font, text, { targetFormat: 'woff2' }))
-  return [...new Set(codes)].sort().map((code) => `U+${code}`)
+  return codes
 }
 
 const solid = await subset('solid', 'fa-solid-900.woff2')
@@ -68,8 +78,10 @@ const map = (used) =>
 writeFileSync(
   join(folder, '_names.scss'),
   `// Made by "npm run icons".
-$used-solid: ${solid.join(', ')};
-$used-regular: ${regular.join(', ')};
+$used-solid: ${range(solid)};
+$other-solid: ${rangeOfOthers(solid)};
+$used-regular: ${range(regular)};
+$other-regular: ${rangeOfOthers(regular)};
 $used: (${map(true)});
 $others: (${map(false)});
 `,
