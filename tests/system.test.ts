@@ -39,6 +39,20 @@ test('the page of the address opens, in the language chosen, and back leads back
   expect(complaints).toEqual([])
 })
 
+test('the first screen waits for nothing that it does without', async () => {
+  const { page, demo } = await openClient({ path: 'favicon.ico' })
+  const session = demo.hold('sessions/init')
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
+  await page.goto(demo.url, { waitUntil: 'networkidle' })
+  await demo.wait('sessions/init')
+  expect(asked.filter((address) => /floating|bowser|fa-(solid|regular|brands)/.test(address))).toEqual([])
+  expect(await page.locator('#splashScreen').isVisible()).toBe(true)
+  session.release()
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await shown(page, '.welcomePage')
+})
+
 test('every address can be opened', async () => {
   const { page, complaints } = await openClient()
   await shown(page, '.welcomePage')
