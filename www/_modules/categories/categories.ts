@@ -66,8 +66,8 @@ vimo.modules.categories = {
   },
 
   setHeight() {
-    const height = Math.max(innerHeight, $('.site-menu-inner').height() ?? 0)
-    if (frame().hasClass('show-nav')) frame().css({ height, overflow: 'hidden' })
+    if (!frame().hasClass('show-nav')) return
+    frame().css({ height: Math.max(innerHeight, $('.site-menu-inner').height() ?? 0), overflow: 'hidden' })
   },
 
   removeBGImage(cback) {

@@ -29,10 +29,9 @@ const signin = {
   routeEvent(message: MessageOf<'signin'>): void {
     if (message.action === 'signin') {
       if (message.datas.result === 'success') signin.signinSuccess(message, nextPage())
-    } else if (message.action === 'signinUnattended') {
-      if (location.hash === '#!/signin') location.hash = '#!/cart/selectAddress'
-      signin.signinSuccess(message, '')
-    } else if (message.action === 'getGuestID') signin.getGuestID.received(message)
+    } else if (message.action === 'signinUnattended')
+      signin.signinSuccess(message, location.hash === '#!/signin' ? '#!/cart/selectAddress' : '')
+    else if (message.action === 'getGuestID') signin.getGuestID.received(message)
   },
 
   /** Installs a customer who has signed in, and goes to the page named. */
