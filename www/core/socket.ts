@@ -24,6 +24,9 @@ const patience = 20_000
 /** Milliseconds before the next attempt after a refusal. */
 const refusedPause = 5000
 
+/** The customer and the log have been told that the link is down. */
+let lossTold = false
+
 const eventNames = (): { request: string; reply: string } =>
   vimo.vars.app ? { request: 'app.event', reply: 'app.event.return' } : events
 
@@ -99,6 +102,7 @@ const _socket: Link = {
   },
 
   _connected() {
+    lossTold = false
     notices.isOnline()
     vimo.socketStatus = 'Connected'
     vimo.log('L', 'Socket connection successful.')
@@ -107,6 +111,7 @@ const _socket: Link = {
   },
 
   disconnected(type, info) {
+    lossTold = true
     callBacks.stopResending()
     notices.isOffline()
     vimo.socketStatus = type
@@ -184,11 +189,10 @@ function connectAgain(socket: Socket): void {
   setTimeout(() => socket.connect(), refusedPause)
 }
 
-/** An attempt that fails is told like a loss, but it isn't one: the time of the last loss stays. */
+/** An attempt that fails is told like a loss, but once for an outage: in a long one it would fill the log. */
 function attemptFailed(socket: Socket, error: Error): void {
-  const loss = vimo.vars._lastSocketLoss
-  _socket.disconnected('connect_failed', error)
-  vimo.vars._lastSocketLoss = loss
+  if (lossTold) vimo.socketStatus = 'connect_failed'
+  else _socket.disconnected('connect_failed', error)
   // Some networks accept a web socket and let nothing through: from now on it has to prove itself first.
   socket.io.opts.transports = ['polling', 'websocket']
   socket.io.timeout(patience)
