@@ -8,11 +8,13 @@ import { vimo } from '../../core/vimo'
 const report = (status: string, datas?: unknown): void =>
   vimo.system.phantom.call({ action: 'status', step: 'system.setOptions', status, ...(datas ? { datas } : {}) })
 
+const builtInTheme = 'default-default'
+
 /** Addresses of the scripts that adapt the templates to the merchant. */
 export const systemCfg = {
   getThemeUrl(options: SiteOptions): string | false {
     const theme = options.design?.theme
-    if (!theme || theme === 'default-default') return false
+    if (!theme || theme === builtInTheme || !/^[a-z\d-]+$/i.test(theme)) return false
     const packaged = isPhoneApp() || vimo.cfg.env === 'dev'
     return `${packaged ? '.' : vimo.cfg.cdn.system}/themes/theme-${theme}.min.js`
   },
@@ -36,8 +38,8 @@ const patience = 10_000
 
 /** The options whose theme or templates are on their way. */
 let arriving: SiteOptions | undefined
-/** A theme that can't be had is not asked for again. */
-let themeTried = false
+/** How often the script of each theme was asked for: after two tries the built-in theme takes its place. */
+const themeTries = new Map<string, number>()
 
 /**
  * Applies the site options once. The theme and the merchant's templates come first, because a template is compiled at
@@ -77,11 +79,16 @@ export function updateOption(path: string, value: unknown): void {
 }
 
 function loadTheme(options: SiteOptions): Promise<unknown> | undefined {
-  const address = systemCfg.getThemeUrl(options)
-  if (!address || themeTried || template._themes[options.design!.theme!]) return undefined
+  const chosen = options.design?.theme
+  const theme = chosen || vimo.cfg.site.theme
+  const tries = themeTries.get(theme) ?? 0
+  if (theme === builtInTheme || template._themes[theme] || tries === 2) return undefined
+  // A theme that only the configuration names is on its way since the start.
+  const address = chosen ? systemCfg.getThemeUrl(options) : `./themes/theme-${theme}.min.js`
+  if (!address) return undefined
   report('LOADING_THEME')
-  themeTried = true
-  return loadScript(address, patience)
+  themeTries.set(theme, tries + 1)
+  return loadScript(address, patience / 2)
 }
 
 function loadTemplates(): Promise<unknown> | undefined {
@@ -107,6 +114,7 @@ function apply(options: SiteOptions): void {
   }
   const design = (options.design ??= {})
   if (design.theme) cfg.site.theme = design.theme
+  if (!template._themes[cfg.site.theme]) cfg.site.theme = builtInTheme
   design.products ??= {}
   design.products.layoutMode ||= 'auto'
   markDocument(options)

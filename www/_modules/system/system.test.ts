@@ -84,6 +84,19 @@ test('theme and overrides come before the first template, each loaded once howev
   expect(vimo.datas.options.design!.theme).toBe('dark')
 })
 
+test.each([
+  ['never-there', ['/system/themes/theme-never-there.min.js', '/system/themes/theme-never-there.min.js']],
+  ['../../harm', []],
+])('the built-in theme takes the place of "%s"', async (theme, tries) => {
+  template._customLoaded = true
+  vi.mocked(loadScript).mockResolvedValue(false)
+  system.setOptions({ design: { theme } })
+  await vi.advanceTimersByTimeAsync(10)
+  expect(loaded()).toEqual(tries)
+  expect(vimo.cfg.site.theme).toBe('default-default')
+  expect(document.querySelector('#DynamicContent')!.textContent).toBe('base page')
+})
+
 test('a change of an option is kept from the moment the options arrive, and never stands in for them', async () => {
   vi.spyOn(console, 'log').mockReturnValue()
   const change = (field: string): void => push('configUpdate', { field, value: '1' })
