@@ -31,7 +31,10 @@ test('the page of the address opens, in the language chosen, and back leads back
   await page.evaluate(() => vimo.layout.nav._do())
   expect(await page.locator('.navHome.disabled, .navBack.disabled').count()).toBe(2)
   await goTo(page, 'privacy-policy-and-conditions-of-usage/usage')
-  await shown(page, '.privacy-policy-fr_CA')
+  for (const language of ['fr_CA', 'en_CA', 'fr_CA']) {
+    await page.evaluate((choice) => vimo.functions.language.change(choice), language)
+    await shown(page, `.privacy-policy-${language}`)
+  }
   await page.locator('.navBack a').click()
   await shown(page, '.welcomePage')
   await page.reload()

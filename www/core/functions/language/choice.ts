@@ -72,7 +72,7 @@ export function change(choice?: string | Element | JQuery | null): void {
   }
   parseLocales()
   const { system } = vimo.modules
-  if (termsPages.includes(location.hash)) system.termsOfUseLoad()
+  if (termsPages.some((page) => location.hash.startsWith(page))) system.termsOfUseLoad()
   try {
     system.title.setDocTitle()
   } catch {}
