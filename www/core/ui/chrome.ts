@@ -167,7 +167,9 @@ function back(): void {
   const hook = module ? module._back : undefined
   vimo.log('I', `Back button pressed, ${hook ? 'action of' : 'default action,'} module ${name}`)
   if (hook?.call(module) === false) return
-  history.back()
+  // A page opened in a tab of its own has none before it.
+  if (history.length > 1) history.back()
+  else location.hash = '#!/home'
 }
 
 /** Warns below a password field while caps lock is on. */
