@@ -222,6 +222,21 @@ test('a phone starts one session for each connection, with the first position or
   expect(sent).toHaveBeenCalledTimes(3)
 })
 
+test('a phone that looks for its position in vain keeps nobody waiting', async () => {
+  vi.resetModules()
+  const { startSession } = await import('./start')
+  vimo._emit = sent
+  vimo.cfg.mobile = true
+  vimo.functions.geoLocation.getPosition = vi.fn()
+  startSession()
+  vi.advanceTimersByTime(3900)
+  expect(sent).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(200)
+  expect(sent).toHaveBeenCalledTimes(1)
+  startSession()
+  expect(sent).toHaveBeenCalledTimes(2)
+})
+
 test('an idle kiosk goes back to its start, and waits for an order that is being sent', () => {
   vimo.cfg.app.type = 'kiosk'
   vimo.cfg.kiosk = { inactivityTimer: '2' }

@@ -5,36 +5,47 @@ import type { SessionStart } from './protocol'
 
 /** Position attempts after which a phone's session starts without a position. */
 const attempts = 3
-/** Milliseconds after which it does so anyhow. */
-const patience = 10_000
+/** Milliseconds after which it does so anyhow: indoors a phone may need longer than a customer waits. */
+const patience = 4000
 
-/** The connection whose session is being started: one that has gone meanwhile asks for nothing more. */
+/** The connection whose session is to be started: one that has gone meanwhile asks for nothing more. */
 let connection = 0
 /** The phone has told no position once: later connections don't wait for one. */
 let withoutPosition = false
 
 /** Opens or resumes the session; runs at every connection. */
 export function startSession(): void {
-  connection++
-  locate(connection, Date.now(), 0)
+  const own = ++connection
+  const isOver = (): boolean => own !== connection
+  const start = (): void => {
+    clearTimeout(limit)
+    connection++
+    send()
+  }
+  const goWithout = (): void => {
+    if (isOver()) return
+    withoutPosition = true
+    start()
+  }
+  const locate = (failures: number): void => {
+    if (isOver()) return
+    if (withoutPosition || !isPositionMissing()) return start()
+    if (failures === attempts) return goWithout()
+    let answered = false
+    // A watched position answers again with every later fix: only the first answer counts.
+    vimo.functions.geoLocation.getPosition(() => {
+      if (answered) return
+      answered = true
+      setTimeout(() => locate(failures + 1), 100)
+    })
+  }
+  const limit = setTimeout(goWithout, patience)
+  locate(0)
 }
 
-function locate(started: number, since: number, failures: number): void {
-  if (started !== connection) return
+function isPositionMissing(): boolean {
   const { geoLocation } = vimo.functions
-  const wanted = vimo.cfg.mobile && !geoLocation.disabled && !geoLocation._position?.coords && !isDriven()
-  if (!wanted || withoutPosition) return send()
-  if (failures >= attempts || Date.now() - since >= patience) {
-    withoutPosition = true
-    return send()
-  }
-  let answered = false
-  // A watched position answers again with every later fix: only the first answer counts.
-  geoLocation.getPosition(() => {
-    if (answered) return
-    answered = true
-    setTimeout(() => locate(started, since, failures + 1), 100)
-  })
+  return vimo.cfg.mobile && !geoLocation.disabled && !geoLocation._position?.coords && !isDriven()
 }
 
 function send(): void {
