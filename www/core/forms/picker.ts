@@ -1,4 +1,3 @@
-import 'vanilla-calendar-pro/styles/core.css'
 import '../../styles/picker.scss'
 import { createPopper, type Instance } from '@popperjs/core'
 import type { Dayjs } from 'dayjs'
