@@ -129,16 +129,17 @@ export function networkUp(options: NetworkOptions = {}): void {
 
 /** A lost link waits up to ten seconds between two attempts: closing it first makes it try at once. */
 function connectNow(): void {
-  if (!broken.includes(vimo.socketStatus)) return
-  vimo.socket?.disconnect()
-  vimo.socket?.connect()
+  if (!vimo.socket || !broken.includes(vimo.socketStatus)) return
+  vimo.socket.disconnect()
+  vimo.socket.connect()
+  vimo.socketStatus = 'Connecting'
 }
 
 /** While the device slept, the server may have hung up unheard: a message makes the link look, and its clock too. */
 function onWake(): void {
   if (document.hidden) return
-  connectNow()
-  vimo.system.adrift.request()
+  if (vimo.socketStatus === 'Connected') vimo.system.adrift.request()
+  else connectNow()
 }
 
 declare module './shell' {
