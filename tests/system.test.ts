@@ -42,8 +42,10 @@ test('the page of the address opens, in the language chosen, and back leads back
   expect(complaints).toEqual([])
 })
 
-test('the first screen waits for nothing that it does without', async () => {
+test('the first screen waits for nothing that it does without, and the server is reached before the system script', async () => {
   const { page, demo } = await openClient({ path: 'favicon.ico' })
+  const reached = page.waitForEvent('websocket')
+  await page.route('**/system/vimo-*.js', (route) => reached.then(() => route.continue()))
   const session = demo.hold('sessions/init')
   const asked: string[] = []
   page.on('request', (request) => asked.push(request.url()))
