@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { expect, test, vi } from 'vitest'
 import type { SessionAnswer } from '../www/_modules/sessions/protocol'
-import type { ReceivedMessage } from '../www/core/socketProtocol'
+import type { ReceivedMessage } from '../www/core/socket/protocol'
 import { connect, start } from './testClient'
 
 const names = (got: ReceivedMessage[]): string[] => got.map((one) => `${one.module}/${one.action}`)

@@ -8,7 +8,7 @@ import {
   events,
   type ReceivedMessage,
   type SentMessage,
-} from '../www/core/socketProtocol'
+} from '../www/core/socket/protocol'
 import type { Port } from './port'
 
 type PushName = keyof FromServer

@@ -1,6 +1,6 @@
 import { io, type Socket } from 'socket.io-client'
 import { afterEach, vi } from 'vitest'
-import type { ReceivedMessage } from '../www/core/socketProtocol'
+import type { ReceivedMessage } from '../www/core/socket/protocol'
 import { type Demo, startDemo } from './server'
 
 const demos: Demo[] = []

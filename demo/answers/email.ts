@@ -1,4 +1,4 @@
-import type { EmailCheck, EmailVerdict } from '../../www/core/socketProtocol'
+import type { EmailCheck, EmailVerdict } from '../../www/core/socket/protocol'
 
 /** Typing errors that the server knows. */
 const typos: Record<string, string> = {

@@ -1,5 +1,5 @@
 import { $ } from './dom'
-import { attachWidgets } from './ui/fields'
+import { attachWidgets } from './ui/attachWidgets'
 import type { Target } from './ui/motion'
 import { vimo } from './vimo'
 

@@ -4,7 +4,7 @@ import { _onError, log, logPadding, remoteLogging, setLogLevel } from './logs'
 import { openStore } from './storage'
 import { vimo } from './vimo'
 import './functions/time'
-import './init'
+import './basics'
 
 const printed = (): string[] => vimo._logHistory.map(({ level, data }) => `${level} ${data}`)
 

@@ -1,5 +1,5 @@
-import { fetchPart } from './fetchPart'
 import { mask } from './mask'
+import { fetchPart } from './parts'
 import { receiver } from './receiver'
 import { vimo } from './vimo'
 

@@ -14,7 +14,7 @@ export interface Report {
 }
 
 type Driver = { callPhantom?: (report: Report) => void }
-type Steps = typeof import('./phantomSteps')
+type Steps = typeof import('./phantom/steps')
 
 /** A browser drives the pages: they start nothing by themselves. */
 export const isDriven = (): boolean => typeof (globalThis as Driver).callPhantom === 'function'
@@ -33,7 +33,7 @@ export interface Phantom {
 
 /** Only a driving browser needs the code of the steps. */
 const step = (run: (steps: Steps) => void): void => {
-  if (isDriven()) void import('./phantomSteps').then(run)
+  if (isDriven()) void import('./phantom/steps').then(run)
 }
 
 export const phantom: Phantom = {

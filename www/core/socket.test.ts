@@ -3,10 +3,10 @@ import type { AddressInfo } from 'node:net'
 import { Server } from 'socket.io'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Demo, startDemo } from '../../demo/server'
-import './Date'
+import './time/serverClock'
 import './logs'
 import { request } from './socket'
-import './system'
+import './socket/hooks'
 import { vimo } from './vimo'
 
 /** The link runs against a real server: time is the clock's own, and jumps where a test says so. */

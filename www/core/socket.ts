@@ -1,5 +1,5 @@
 import type { Socket } from 'socket.io-client'
-import './microtime'
+import './time/microtime'
 import { mask } from './mask'
 import { network, networkDown, networkUp } from './mobile/network'
 import type { DatasOf, EventMessage, ReplyOf, Requests } from './protocol'
@@ -7,8 +7,8 @@ import { receiver } from './receiver'
 import { callBacks } from './socket/callbacks'
 import { onControl } from './socket/control'
 import { notices } from './socket/notices'
+import { type ControlEvent, events, type ReceivedMessage, type SentMessage } from './socket/protocol'
 import { reloadLater, reloadWorked } from './socket/reload'
-import { type ControlEvent, events, type ReceivedMessage, type SentMessage } from './socketProtocol'
 import { vimo } from './vimo'
 
 export type SocketStatus =

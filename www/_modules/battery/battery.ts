@@ -1,5 +1,5 @@
-import { fetchPart } from '../../core/fetchPart'
 import type { BatteryStatus } from '../../core/mobile/battery'
+import { fetchPart } from '../../core/parts'
 import { isKiosk } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { Alarm } from './alarm'

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import '../../core/Date'
+import '../../core/time/serverClock'
 import '../../core/functions/arrays'
 import '../../core/functions/language'
 import '../../core/functions/objects'

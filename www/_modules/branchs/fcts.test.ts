@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
-import type { ZoneTime } from '../../core/functions/timeZones'
 import type { BranchRecord, CustomerRecord, SiteOptions } from '../../core/records'
 import type { DayHours } from '../../core/rules/hours'
+import type { ZoneTime } from '../../core/time/timeZones'
 import {
   availableBranchs,
   branchStatus,

@@ -1,7 +1,7 @@
-import type { ZoneTime } from '../../core/functions/timeZones'
 import type { BranchRecord, Cart, CustomerRecord, SiteOptions } from '../../core/records'
 import { isOn, overrideOf } from '../../core/rules/flags'
 import { dateOf, isDueWithin, type Minutes, openSpans, type TimeSpan, wholeMinutes } from '../../core/rules/hours'
+import type { ZoneTime } from '../../core/time/timeZones'
 import type { BranchMode, PosOverrides } from './protocol'
 
 /** An order that a branch is asked to take. */

@@ -1,5 +1,3 @@
-import { clocks, localTime } from '../../core/clocks'
-import { timeOfDay } from '../../core/dates'
 import { $ } from '../../core/dom'
 import type { BranchRecord } from '../../core/records'
 import {
@@ -12,6 +10,8 @@ import {
   type TimeSpan,
   weeklyRows,
 } from '../../core/rules/hours'
+import { clocks, localTime } from '../../core/time/clocks'
+import { timeOfDay } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import { modeOf } from './fcts'
 import { _branchsFCTS, type BranchCheckVars } from './status'

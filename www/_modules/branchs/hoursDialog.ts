@@ -1,8 +1,8 @@
-import { clocks, localTime } from '../../core/clocks'
-import { timeOfDay } from '../../core/dates'
 import { $ } from '../../core/dom'
 import { type DayHours, dateOf, isAllDay, spanOf, type TimeSpan, weeklyRows } from '../../core/rules/hours'
 import { addTemplates, render, template } from '../../core/templates'
+import { clocks, localTime } from '../../core/time/clocks'
+import { timeOfDay } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import { modeOf } from './fcts'
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import '../../core/Date'
+import '../../core/time/serverClock'
 import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import './branchs'

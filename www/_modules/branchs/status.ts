@@ -1,6 +1,6 @@
-import { clocks, localTime } from '../../core/clocks'
 import type { BranchRecord, Cart, CustomerRecord, SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
+import { clocks, localTime } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
 import * as rules from './fcts'
 import { clearMarks, markFailure, markHealthFailure, markHours } from './marks'

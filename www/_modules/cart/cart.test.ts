@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import '../../core/Date'
+import '../../core/time/serverClock'
 import { emptyCart, restoreCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import './cart'

@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
-import { homeRoute } from '../../core/ui/chrome'
 import { fadeOut } from '../../core/ui/motion'
+import { homeRoute } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
 
 export interface CategoriesModule {

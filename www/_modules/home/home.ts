@@ -1,5 +1,5 @@
 import { render, template } from '../../core/templates'
-import { homeRoute } from '../../core/ui/chrome'
+import { homeRoute } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
 import './template'
 

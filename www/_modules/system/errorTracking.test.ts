@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Config } from '../../core/config'
-import '../../core/Date'
+import '../../core/time/serverClock'
 import '../../core/layout'
 import '../../core/logs'
 import { digest } from '../../core/mask'

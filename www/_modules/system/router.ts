@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
 import { isFilled } from '../../core/state'
-import { markNav } from '../../core/ui/chrome'
+import { markNav } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { focusContent } from './page'

@@ -1,6 +1,6 @@
-import '../../core/microtime'
-import { fetchPart } from '../../core/fetchPart'
+import '../../core/time/microtime'
 import type { FrameMessage } from '../../core/parentFrame'
+import { fetchPart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
 import type { SiteOptions } from '../../core/records'
 import type { Compiled } from '../../core/templates'

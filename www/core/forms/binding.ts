@@ -1,7 +1,7 @@
 import { $ } from '../dom'
 import { vimo } from '../vimo'
 import { callAt } from './callAt'
-import { datePickers } from './dates'
+import { datePickers } from './datePickers'
 import { changed, type Fragment, freshId, holds, inside } from './dom'
 import { bindMasks } from './maskFields'
 import { status } from './status'

@@ -1,3 +1,4 @@
+import { attributes, classes, icon, textOf, wrapIn } from '../markup'
 import { vimo } from '../vimo'
 import type {
   ButtonDescription,
@@ -9,7 +10,6 @@ import type {
   TabContainer,
 } from './description'
 import { builder_types } from './fields'
-import { attributes, classes, icon, textOf, wrapIn } from './markup'
 
 /** Form descriptions that can be built by name. */
 export const descriptions: Record<string, FormDescription> = {}

@@ -1,3 +1,4 @@
+import { attributes, classes, dashed, escapeText, icon, textOf, wrapIn } from '../markup'
 import { isKiosk } from '../state'
 import { vimo } from '../vimo'
 import type {
@@ -12,7 +13,6 @@ import type {
   TableRow,
   Tag,
 } from './description'
-import { attributes, classes, dashed, escapeText, icon, textOf, wrapIn } from './markup'
 
 interface InputKind {
   type: string

@@ -1,9 +1,9 @@
 import type { CountryRecord } from '../datasets'
 import { $ } from '../dom'
+import { textOf } from '../markup'
 import { vimo } from '../vimo'
 import { until } from '../wait'
 import { type Fragment, inside } from './dom'
-import { textOf } from './markup'
 import { moneySigns, plainAmount, validateMask } from './masks'
 import { status } from './status'
 

@@ -3,13 +3,13 @@ import { createPopper, type Instance } from '@popperjs/core'
 import type { Dayjs } from 'dayjs'
 import customParseFormat from 'dayjs/plugin/customParseFormat'
 import { Calendar, type Options } from 'vanilla-calendar-pro'
-import { dayjs } from '../dates'
 import { $ } from '../dom'
+import { textOf } from '../markup'
+import { dayjs } from '../time/dates'
 import { vimo } from '../vimo'
 import { callAt } from './callAt'
-import { dateInputs } from './dates'
+import { dateInputs } from './datePickers'
 import { changed } from './dom'
-import { textOf } from './markup'
 
 /** What is known of one date input. */
 interface Picker {

@@ -1,8 +1,8 @@
 import { $ } from '../dom'
+import { attributes } from '../markup'
 import { vimo } from '../vimo'
 import { until } from '../wait'
 import type { Fragment } from './dom'
-import { attributes } from './markup'
 import { read } from './record'
 import { status } from './status'
 

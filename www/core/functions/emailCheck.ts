@@ -1,11 +1,11 @@
 import { escapeMarkup } from '../clean'
 import { $ } from '../dom'
 import { changed, type Field } from '../forms/dom'
-import { textOf } from '../forms/markup'
 import { type FieldStatus, status } from '../forms/status'
+import { textOf } from '../markup'
 import { merge } from '../merge'
 import { request } from '../socket'
-import type { EmailCheck, EmailVerdict } from '../socketProtocol'
+import type { EmailCheck, EmailVerdict } from '../socket/protocol'
 import { compile } from '../templates'
 import { vimo } from '../vimo'
 

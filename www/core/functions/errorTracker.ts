@@ -1,4 +1,4 @@
-import { fetchPart } from '../fetchPart'
+import { fetchPart } from '../parts'
 import { isDriven } from '../phantom'
 import { vimo } from '../vimo'
 
@@ -19,9 +19,9 @@ export type OnError = (payload: ErrorPayload, error?: unknown) => void
 /** How the address of a script begins that was given inline, as extensions do. */
 export const inlineScript = 'data:text/javascript;base64'
 
-type Reports = typeof import('./errors/report')
+type Reports = typeof import('./errorTracker/report')
 let reports: Reports | undefined
-const loadReports = async (): Promise<Reports> => (reports ??= await fetchPart(() => import('./errors/report')))
+const loadReports = async (): Promise<Reports> => (reports ??= await fetchPart(() => import('./errorTracker/report')))
 
 export const ErrorTracker = {
   /** Writes every accepted error to the console too. */
@@ -34,7 +34,7 @@ export const ErrorTracker = {
     const isProduction = settings?.errorTracker?.hosts?.includes(location.hostname) || (mobile && !issandbox)
     if (!force && !isProduction) return undefined
     // What the report tells the service has to be there before the service records the error.
-    Promise.all([fetchPart(() => import('./errors/service')), loadReports()])
+    Promise.all([fetchPart(() => import('./errorTracker/service')), loadReports()])
       .then(([{ startService }]) => startService(onError))
       .catch(() => vimo.log('I', 'No -- TrackJs'))
     return undefined

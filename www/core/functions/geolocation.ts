@@ -1,4 +1,4 @@
-import { fetchPart } from '../fetchPart'
+import { fetchPart } from '../parts'
 import { isDriven } from '../phantom'
 import { isKiosk } from '../state'
 import { vimo } from '../vimo'

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Config } from '../config'
-import { dayjs } from '../dates'
 import { openStore } from '../storage'
+import { dayjs } from '../time/dates'
 import { vimo } from '../vimo'
 import './arrays'
 import './financial'

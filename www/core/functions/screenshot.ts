@@ -1,4 +1,4 @@
-import { fetchPart } from '../fetchPart'
+import { fetchPart } from '../parts'
 import { vimo } from '../vimo'
 
 export interface Screenshot {

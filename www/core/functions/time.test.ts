@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import '../Date'
+import '../time/serverClock'
 import { ConvertMinutesInTime, clockStr, countDownClock, diffToStr, getDiff, zuluTime } from './time'
 
 const start = new Date('2026-03-08T12:00:00.250Z')

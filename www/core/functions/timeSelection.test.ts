@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import '../Date'
+import '../time/serverClock'
 import type { BranchRecord } from '../records'
 import { vimo } from '../vimo'
 import './time'

@@ -1,4 +1,4 @@
-import { fetchPart } from '../fetchPart'
+import { fetchPart } from '../parts'
 import type { EventMessage } from '../protocol'
 import { vimo } from '../vimo'
 import type { ScanRequest } from './barcodes'

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startDemo } from '../../../demo/server'
-import '../Date'
+import '../time/serverClock'
 import '../socket'
-import '../system'
+import '../socket/hooks'
 import { vimo } from '../vimo'
 import type { NetworkStatus } from './network'
 

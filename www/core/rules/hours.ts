@@ -1,4 +1,4 @@
-import type { ZoneTime } from '../functions/timeZones'
+import type { ZoneTime } from '../time/timeZones'
 import { isTurnedOff, type Switch } from './flags'
 
 /** Minutes since midnight, or minutes of waiting: a whole number or its digits as text. */

@@ -1,6 +1,6 @@
 import type { EventMessage } from '../protocol'
-import type { ReceivedMessage } from '../socketProtocol'
 import { vimo } from '../vimo'
+import type { ReceivedMessage } from './protocol'
 
 export type Callback = (datas: unknown, time?: number | string) => void
 export type Id = number | string

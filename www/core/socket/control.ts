@@ -1,8 +1,8 @@
 import { cleanMarkup, loadCleaner } from '../clean'
 import { phoneShell } from '../mobile/shell'
-import type { ControlEvent } from '../socketProtocol'
 import { vimo } from '../vimo'
 import { until } from '../wait'
+import type { ControlEvent } from './protocol'
 
 /** Ends the wait of an order to reconnect. */
 let forgetOrder: (() => void) | undefined

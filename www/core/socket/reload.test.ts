@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import '../socket'
-import '../system'
+import './hooks'
 import { vimo } from '../vimo'
 
 vi.mock('socket.io-client', () => {

@@ -1,6 +1,6 @@
-import { dayjs } from '../dates'
 import { $ } from '../dom'
 import { compile, template } from '../templates'
+import { dayjs } from '../time/dates'
 import { vimo } from '../vimo'
 import { slideUp } from './motion'
 

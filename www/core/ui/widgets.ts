@@ -1,5 +1,5 @@
 import { $ } from '../dom'
-import { fetchPart } from '../fetchPart'
+import { fetchPart } from '../parts'
 import { vimo } from '../vimo'
 import './kit'
 import './toasts'

@@ -1,4 +1,4 @@
-import { dateLocale, dayjs } from '../../dates'
+import { dateLocale, dayjs } from '../../time/dates'
 import { vimo } from '../../vimo'
 import { getLocale } from './texts'
 

@@ -1,11 +1,11 @@
-import { $ } from './dom'
-import { merge } from './merge'
-import { phantom } from './phantom'
-import type { Cart } from './records'
-import { isOn } from './rules/flags'
-import { isFilled } from './state'
-import { vimo } from './vimo'
-import { until } from './wait'
+import { $ } from '../dom'
+import { merge } from '../merge'
+import { phantom } from '../phantom'
+import type { Cart } from '../records'
+import { isOn } from '../rules/flags'
+import { isFilled } from '../state'
+import { vimo } from '../vimo'
+import { until } from '../wait'
 
 /** What a page needs to settle after a step. */
 const settled = 1000

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { basename, dirname, isUUID, password, uuid } from './init'
+import { basename, dirname, isUUID, password, uuid } from './basics'
 
 const standard = '12345678-abcd-4def-8abc-1234567890ab'
 const legacy = '1234567890ab-4def-8abc-1234-12345678'

@@ -3,7 +3,7 @@ import 'dayjs/locale/en-ca'
 import 'dayjs/locale/fr-ca'
 import localizedFormat from 'dayjs/plugin/localizedFormat'
 import utc from 'dayjs/plugin/utc'
-import { vimo } from './vimo'
+import { vimo } from '../vimo'
 
 dayjs.extend(utc)
 dayjs.extend(localizedFormat)

@@ -1,4 +1,4 @@
-import { vimo } from './vimo'
+import { vimo } from '../vimo'
 
 /** Microseconds of the last id: each id takes a later one, however coarse the clock is. */
 let last = 0
@@ -15,7 +15,7 @@ export function microtime(seconds?: boolean): number {
 }
 vimo.microtime = microtime
 
-declare module './vimo' {
+declare module '../vimo' {
   interface Root {
     microtime: typeof microtime
   }

@@ -1,6 +1,6 @@
-import { $ } from './dom'
-import { request } from './socket'
-import { vimo } from './vimo'
+import { $ } from '../dom'
+import { request } from '../socket'
+import { vimo } from '../vimo'
 
 /** Milliseconds by which the device clock may be off before the customer is told. */
 const tolerated = 180_000
@@ -83,7 +83,7 @@ const adrift = {
 vimo.Date = date
 vimo.system.adrift = adrift
 
-declare module './vimo' {
+declare module '../vimo' {
   interface Root {
     Date: typeof date
   }

@@ -1,7 +1,7 @@
-import { $ } from './dom'
-import { afterOrders } from './socket/control'
-import type { ControlEvent, ReceivedMessage } from './socketProtocol'
-import { vimo } from './vimo'
+import { $ } from '../dom'
+import { vimo } from '../vimo'
+import { afterOrders } from './control'
+import type { ControlEvent, ReceivedMessage } from './protocol'
 
 /** What the link tells of itself. A host page can put functions of its own here. */
 export interface SocketHooks {
@@ -37,7 +37,7 @@ vimo.system.systemUpdateCompleted = () => {
   setTimeout(() => afterOrders(() => location.reload()), delay)
 }
 
-declare module './vimo' {
+declare module '../vimo' {
   interface SystemGroup {
     socket: SocketHooks
     systemUpdateCompleted(): void

@@ -1,5 +1,5 @@
-import type { ZoneTime } from './functions/timeZones'
-import { vimo } from './vimo'
+import { vimo } from '../vimo'
+import type { ZoneTime } from './timeZones'
 
 /** The clocks by which a branch's hours are read. Change one here and it changes everywhere. */
 export const clocks = {

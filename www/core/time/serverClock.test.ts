@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type Demo, startDemo } from '../../demo/server'
-import './Date'
-import './functions/time'
-import './system'
-import { vimo } from './vimo'
+import { type Demo, startDemo } from '../../../demo/server'
+import './serverClock'
+import '../functions/time'
+import '../socket/hooks'
+import { vimo } from '../vimo'
 
 const minute = 60_000
 const { adrift } = vimo.system

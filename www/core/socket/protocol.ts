@@ -1,5 +1,5 @@
-import type { EventMessage } from './protocol'
-import type { Datas } from './vimo'
+import type { EventMessage } from '../protocol'
+import type { Datas } from '../vimo'
 
 /** What the link adds to every request before it goes out: the message as the server receives it. */
 export interface SentMessage extends Omit<EventMessage, 'cback' | 'cbackNoRetry'> {
@@ -76,7 +76,7 @@ export interface EmailVerdict {
   value?: string
 }
 
-declare module './protocol' {
+declare module '../protocol' {
   interface Requests {
     /** The server's clock in milliseconds since the epoch. */
     'core/getTime': { datas: undefined; reply: { time?: number; ttl?: number } }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { phantom, type Report } from './phantom'
-import { emptyCart } from './state'
-import { vimo } from './vimo'
+import { phantom, type Report } from '../phantom'
+import { emptyCart } from '../state'
+import { vimo } from '../vimo'
 
 const reports: Report[] = []
 const show = vi.fn()

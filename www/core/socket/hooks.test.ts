@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import './Date'
-import './functions/time'
-import './system'
-import { vimo } from './vimo'
+import '../time/serverClock'
+import '../functions/time'
+import './hooks'
+import { vimo } from '../vimo'
 
 test('after a server update the customer may reload the page; in the end it reloads, but never under an order', () => {
   vi.useFakeTimers()

@@ -3,7 +3,7 @@ import type { Config } from '../config'
 import { vimo } from '../vimo'
 import '../dom'
 import '../functions/arrays'
-import './chrome'
+import './nav'
 
 const nothing = (): void => {}
 
