@@ -1,3 +1,4 @@
+import type { Target } from './dom'
 import { template } from './templates'
 import { vimo } from './vimo'
 
@@ -53,7 +54,7 @@ export const password = {
 export const millis = (): number | false => (vimo.cfg.millisAvailable ? performance.now() : false)
 
 /** Fills an element with the system's spinner. */
-export function spin(target: Element | JQuery | string, small = false): void {
+export function spin(target: Target, small = false): void {
   const places =
     typeof target === 'string' ? document.querySelectorAll(target) : 'nodeType' in target ? [target] : target.toArray()
   for (const place of places) {

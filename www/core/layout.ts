@@ -1,6 +1,5 @@
-import { $ } from './dom'
+import { $, type Target } from './dom'
 import { attachWidgets } from './ui/attachWidgets'
-import type { Target } from './ui/motion'
 import { vimo } from './vimo'
 
 /** Where HTML goes: in place of the content, before it ("p"), in place of the element itself, or after the content. */

@@ -1,8 +1,8 @@
-import { $ } from '../dom'
+import { $, type Target } from '../dom'
 import { vimo } from '../vimo'
 import { callAt } from './callAt'
 import { datePickers } from './datePickers'
-import { changed, type Fragment, freshId, holds, inside } from './dom'
+import { changed, freshId, holds, inside } from './dom'
 import { bindMasks } from './maskFields'
 import { status } from './status'
 
@@ -33,7 +33,7 @@ function toggleCheckbox(icon: JQuery): void {
 }
 
 /** Icon checkboxes: an icon, and the hidden input that holds "1" or "0". */
-function checkboxes(fragment?: Fragment): void {
+function checkboxes(fragment?: Target): void {
   inside(fragment, '.checkbox.fa')
     .off('.checkbox')
     .on('click.checkbox', ({ currentTarget }) => toggleCheckbox($(currentTarget)))
@@ -66,7 +66,7 @@ function showStates(country: HTMLSelectElement): HTMLSelectElement[] {
 }
 
 /** Selects that hide and show other elements, and the country select that rules the state select of its form. */
-function selectChange(fragment?: Fragment): void {
+function selectChange(fragment?: Target): void {
   inside<HTMLSelectElement>(fragment, 'select[data-hideonchange]')
     .off('.hide')
     .on('change.hide', ({ currentTarget: select }) => {
@@ -83,7 +83,7 @@ function selectChange(fragment?: Fragment): void {
 }
 
 /** Makes each select show its `data-value`, which from then on follows the customer's choice. */
-function setSelectsValues(fragment?: Fragment): void {
+function setSelectsValues(fragment?: Target): void {
   inside<HTMLSelectElement>(fragment, 'select[data-value]')
     .off('.value')
     .on('change.value', ({ currentTarget: select }) => void (select.dataset.value = select.value))
@@ -93,7 +93,7 @@ function setSelectsValues(fragment?: Fragment): void {
 }
 
 /** Lists of tags that can be chosen; the list carries the names of the chosen ones. */
-function tagsBtns(fragment?: Fragment): void {
+function tagsBtns(fragment?: Target): void {
   const write = (list: HTMLElement): void => {
     const names = $(list)
       .children('.selected')
@@ -116,7 +116,7 @@ function tagsBtns(fragment?: Fragment): void {
 }
 
 /** Groups of buttons of which one is chosen; a hidden input holds its value. */
-function yesno(fragment?: Fragment): void {
+function yesno(fragment?: Target): void {
   inside(fragment, '.yesno, .selectbtns').each((_, group) => {
     const input = $(group).find<HTMLInputElement>('input[type="hidden"]')
     const buttons = $(group).find<HTMLButtonElement>('button')
@@ -144,7 +144,7 @@ function yesno(fragment?: Fragment): void {
 }
 
 /** Lets the mask of an address's postal code follow its country. */
-function zipCodes(fragment?: Fragment): void {
+function zipCodes(fragment?: Target): void {
   const zip = inside<HTMLInputElement>(fragment, '[name="address.zipcode"]')
   const country = inside<HTMLSelectElement>(fragment, '[name="address.country"]')
   const state = inside<HTMLSelectElement>(fragment, '[name="address.state"]')
@@ -167,7 +167,7 @@ function zipCodes(fragment?: Fragment): void {
 }
 
 /** Ties labels to their controls, for screen readers and for a click on the label. */
-function labels(fragment?: Fragment): void {
+function labels(fragment?: Target): void {
   inside<HTMLLabelElement>(fragment, '.form-group > label.control-label:not([for])').each((_, label) => {
     const control = $(label.parentElement!).find<HTMLElement>('input:not([type="hidden"]), select, textarea').first()
     if (control.length) label.htmlFor = freshId(control[0]!)
@@ -179,7 +179,7 @@ function labels(fragment?: Fragment): void {
 const anyField = 'input, select, textarea, .field_Tags'
 
 /** Gives the fields of a fragment, or of the whole page, the behaviour that their markup asks for. */
-function all(fragment?: Fragment): void {
+function all(fragment?: Target): void {
   if (!holds(fragment, anyField)) return
   yesno(fragment)
   selectChange(fragment)
@@ -193,12 +193,12 @@ function all(fragment?: Fragment): void {
 }
 
 /** An older name of `yesno`. */
-function selectbtns(fragment?: Fragment): void {
+function selectbtns(fragment?: Target): void {
   console.warn('vimo.forms.bindFields.selectbtns is deprecated: use vimo.forms.bindFields.yesno')
   yesno(fragment)
 }
 
-type Binder = (fragment?: Fragment) => void
+type Binder = (fragment?: Target) => void
 type BinderName =
   | 'all'
   | 'bindMasks'

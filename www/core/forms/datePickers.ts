@@ -1,5 +1,5 @@
-import { $ } from '../dom'
-import { type Fragment, inside } from './dom'
+import { $, type Target } from '../dom'
+import { inside } from './dom'
 
 const wrappers = '.datepicker, .datetimepicker'
 
@@ -17,7 +17,7 @@ function open(input: HTMLInputElement | undefined): void {
 }
 
 /** Date inputs open their picker on a click, or on the keys that open a list. The picker loads when it is first needed. */
-export function datePickers(fragment?: Fragment): void {
+export function datePickers(fragment?: Target): void {
   inside<HTMLInputElement>(fragment, 'input[type="text"]')
     .filter((_, input) => Boolean(input.closest(wrappers)))
     .attr('aria-haspopup', 'dialog')

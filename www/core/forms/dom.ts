@@ -1,13 +1,11 @@
-import { $ } from '../dom'
+import { $, type Target } from '../dom'
 
 /** A field: an element or the DOM library's set that holds it. */
 export type Field = HTMLElement | JQuery<HTMLElement>
-/** What gets bound: an element, a set of elements or a selector. Without one, the whole page. */
-export type Fragment = string | Element | JQuery<HTMLElement>
 
-/** The fragment's elements that match, itself included. */
+/** The elements of the fragment, or of the whole page, that match; the fragment itself is one of them. */
 export function inside<Found extends HTMLElement = HTMLElement>(
-  fragment: Fragment | undefined,
+  fragment: Target | undefined,
   selector: string,
 ): JQuery<Found> {
   const root = $((fragment ?? document.body) as JQuery)
@@ -15,7 +13,7 @@ export function inside<Found extends HTMLElement = HTMLElement>(
 }
 
 /** Whether `inside` would find anything; most insertions hold no field, and this is all that they cost. */
-export const holds = (fragment: Fragment | undefined, selector: string): boolean =>
+export const holds = (fragment: Target | undefined, selector: string): boolean =>
   $((fragment ?? document.body) as JQuery)
     .get()
     .some((element) => element.matches(selector) || element.querySelector(selector))

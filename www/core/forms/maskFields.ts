@@ -1,9 +1,9 @@
 import type { CountryRecord } from '../datasets'
-import { $ } from '../dom'
+import { $, type Target } from '../dom'
 import { textOf } from '../markup'
 import { vimo } from '../vimo'
 import { until } from '../wait'
-import { type Fragment, inside } from './dom'
+import { inside } from './dom'
 import { moneySigns, plainAmount, validateMask } from './masks'
 import { status } from './status'
 
@@ -206,7 +206,7 @@ function zipCode(field: Input, { country, desktop }: Place): void {
  * Binds the masks and the upper-case fields of the fragment, as soon as the countries data set is here. Binding again
  * replaces what the field had before.
  */
-export function bindMasks(fragment?: Fragment): void {
+export function bindMasks(fragment?: Target): void {
   const fields = inside<HTMLInputElement>(fragment, '[mask], input[caps="true"]')
   const countries = (): typeof vimo.datas.countries => vimo.datas.countries
   if (fields.length)

@@ -1,6 +1,6 @@
-import { $ } from '../dom'
+import { $, type Target } from '../dom'
 import { vimo } from '../vimo'
-import { changed, type Fragment } from './dom'
+import { changed } from './dom'
 
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
 
@@ -34,7 +34,7 @@ const sent = (field: Control): boolean =>
  * `{address: {city}}`, names that end in "[]" become lists. Of several fields with one name the first counts, or all of
  * them as a list with `all`. Disabled fields are left out.
  */
-export function read(form: Fragment, { all = false }: { all?: boolean } = {}): Record<string, unknown> {
+export function read(form: Target, { all = false }: { all?: boolean } = {}): Record<string, unknown> {
   const values = new Map<string, unknown[]>()
   const lists = new Set<string>()
   $(form as JQuery)

@@ -1,8 +1,7 @@
-import { $ } from '../dom'
+import { $, type Target } from '../dom'
 import { attributes } from '../markup'
 import { vimo } from '../vimo'
 import { until } from '../wait'
-import type { Fragment } from './dom'
 import { read } from './record'
 import { status } from './status'
 
@@ -111,7 +110,7 @@ function whenSettled(form: HTMLFormElement, send: () => void, finish: () => void
  * fields, lengths and e-mail addresses are checked, and `submit` runs only when all is well. Fields that can't be seen
  * don't count. Enter sends the form, also where its button stands outside it.
  */
-export function onSubmit(target: Fragment, options: SubmitOptions): void {
+export function onSubmit(target: Target, options: SubmitOptions): void {
   let submitted = false
   $<HTMLFormElement>(target as JQuery<HTMLFormElement>)
     .prop('noValidate', true)

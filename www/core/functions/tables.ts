@@ -1,10 +1,10 @@
-import { $ } from '../dom'
+import { $, type Target } from '../dom'
 import { vimo } from '../vimo'
 
 export const tables = {
   /** Splits the tables, or every table of the page, into pages. */
-  _init(elements?: JQuery | Element | string): void {
-    $((elements ?? 'table') as string).vimoTables({})
+  _init(elements?: Target): void {
+    $((elements ?? 'table') as JQuery).vimoTables({})
   },
 }
 

@@ -1,9 +1,8 @@
-import { $ } from '../dom'
+import { $, type Target } from '../dom'
 import type { BranchRecord } from '../records'
 import { isOn, isTurnedOff } from '../rules/flags'
 import { dateOf, isDueWithin, openSpans, type TimeSpan } from '../rules/hours'
 import { clocks, localTime } from '../time/clocks'
-import type { Target } from '../ui/motion'
 import { vimo } from '../vimo'
 
 /** What the branches that are asked offer today. */

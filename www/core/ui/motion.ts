@@ -1,13 +1,11 @@
-import { $ } from '../dom'
+import { $, type Target } from '../dom'
 
-/** What the animations take: an element, a set of elements or a selector. */
-export type Target = string | Element | JQuery
-
-const calm = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches
+/** The customer has asked for as little motion as possible. */
+export const isCalm = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches
 
 /** Plays keyframes on every element of the target; with reduced motion they are over at once. */
 export async function play(target: Target, frames: Keyframe[], duration: number): Promise<void> {
-  if (calm() || typeof Element.prototype.animate !== 'function') return
+  if (isCalm() || typeof Element.prototype.animate !== 'function') return
   const running = $(target as JQuery)
     .toArray()
     .map((element) => element.animate(frames, { duration, easing: 'ease-out' }).finished)

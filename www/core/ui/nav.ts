@@ -1,5 +1,5 @@
 import { customerNames } from '../customer'
-import { $ } from '../dom'
+import { $, type Target } from '../dom'
 import type { ImageInfos } from '../records'
 import { isFilled, isKiosk } from '../state'
 import { render, template } from '../templates'
@@ -43,7 +43,7 @@ function getLogo({ forceMain, idOnly }: LogoOptions = {}): LogoImage | string | 
   return idOnly ? imageid : { imageid, imageInfos: { mimetype }, opacity: 100, spinner: false }
 }
 
-function setLogo(container: string | Element | JQuery = 'body'): void {
+function setLogo(container: Target = 'body'): void {
   until(hasOptions, { every: 100 }, () => {
     const target = $(container as JQuery)
     for (const box of (target.is('.logo') ? target.filter('.logo') : target.find('.logo')).toArray()) showLogo(box)

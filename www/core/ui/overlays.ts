@@ -1,8 +1,8 @@
-import { $ } from '../dom'
+import { $, type Target } from '../dom'
 import { outContent } from '../layout'
 import { isPhoneApp } from '../state'
 import { vimo } from '../vimo'
-import { slideUp, type Target } from './motion'
+import { slideUp } from './motion'
 
 export interface BlockOptions {
   /** The element to cover; the whole page without one. */

@@ -1,6 +1,6 @@
-import { $ } from '../dom'
+import { $, type Target } from '../dom'
 import { vimo } from '../vimo'
-import type { Target } from './motion'
+import { isCalm } from './motion'
 
 export interface ScrollOptions {
   /** Pixels added to the element's position; minus the height of the navigation bar when not given. */
@@ -34,7 +34,7 @@ function glide(scroller: Element, target: () => number, speed: number): Scroll {
     end = resolve
   })
   const step = (now: number): void => {
-    const part = speed > 0 && !matchMedia('(prefers-reduced-motion: reduce)').matches ? (now - began) / speed : 1
+    const part = speed > 0 && !isCalm() ? (now - began) / speed : 1
     const eased = part >= 1 ? 1 : 0.5 - Math.cos(Math.max(0, part) * Math.PI) / 2
     scroller.scrollTo({ top: from + (target() - from) * eased, behavior: 'instant' })
     if (part < 1) frame = requestAnimationFrame(step)

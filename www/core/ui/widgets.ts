@@ -1,9 +1,9 @@
-import { $ } from '../dom'
+import { $, type Target } from '../dom'
 import { fetchPart } from '../parts'
 import { vimo } from '../vimo'
 import './kit'
 import './toasts'
-import type { Target } from './motion'
+import { isCalm } from './motion'
 import type { PortletDrop } from './portlets'
 
 /** The money figure that each element is running to. */
@@ -24,7 +24,7 @@ function spinAmount<Shown extends Target>(
   if (!shown.length || end === undefined || end === null || end === '' || end === 0) return
   const from = Number(start) || 0
   const distance = Number(end) - from
-  const calm = matchMedia('(prefers-reduced-motion: reduce)').matches
+  const calm = isCalm()
   const began = performance.now()
   const draw = (now: number): void => {
     const part = calm ? 1 : Math.min(Math.max((now - began) / duration, 0), 1)

@@ -1,5 +1,4 @@
-import { $ } from '../../dom'
-import type { Target } from '../../ui/motion'
+import { $, type Target } from '../../dom'
 import { vimo } from '../../vimo'
 import type { SymbolOptions } from '../financial'
 import { _chart } from './charts'
