@@ -1,21 +1,13 @@
 import type { Config, DOMPurify } from 'dompurify'
 import Mustache from 'mustache'
+import { sharedLoad } from './parts'
 
 let purifier: DOMPurify | undefined
-let loading: Promise<void> | undefined
 
-/** Loads the cleaner, which few first screens need; a failed load is tried again at the next call. */
-export function loadCleaner(): Promise<void> {
-  loading ??= import('dompurify').then(
-    (module) => {
-      purifier = module.default
-    },
-    () => {
-      loading = undefined
-    },
-  )
-  return loading
-}
+/** Loads the cleaner, which few first screens need. */
+export const loadCleaner: () => Promise<void> = sharedLoad(async () => {
+  purifier = (await import('dompurify')).default
+})
 
 /** Formatting, links, pictures and tables. What loads or sends something by itself stays out. */
 const rules: Config = {

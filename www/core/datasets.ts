@@ -1,6 +1,7 @@
 import type { Taxes } from './config'
 import { isFilled, isPhoneApp } from './state'
 import { vimo } from './vimo'
+import { pause } from './wait'
 
 type Sets = { CA: Record<string, StateRecord>; US: Record<string, StateRecord> }
 
@@ -83,7 +84,7 @@ async function request(set: DataSet): Promise<void> {
     set.keep((await response.json()) as never)
   } catch {
     if (set.file === 'countries.json') vimo.log('C', 'Error occured while loading countries.json')
-    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await pause(1000)
     await request(set)
   }
 }

@@ -1,20 +1,39 @@
 import { vimo } from './vimo'
+import { pause } from './wait'
 
-/** Loads a part of the client that few customers need; a lost connection gets a second chance. */
+// Parts of the client that few customers need are files of their own, which load when they are first used.
+
+/** Loads such a part; a lost connection gets a second chance. */
 export async function fetchPart<Part>(load: () => Promise<Part>): Promise<Part> {
   try {
     return await load()
   } catch {
-    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await pause(1000)
     return load()
   }
 }
 
-/** Opens a dialog that such a part holds; one that can't be had says so. */
+/** Runs what a part holds, where nobody waits for it: a failure is for the log alone. */
+export function usePart<Part>(load: () => Promise<Part>, use: (part: Part) => void): void {
+  fetchPart(load)
+    .then(use)
+    .catch((error: Error) => vimo.log('E', `A part of the client could not be used: ${error.message}`))
+}
+
+/** Opens what the customer has asked for and a part holds; one that can't be had says so. */
 export async function openPart<Part>(load: () => Promise<Part>, open: (part: Part) => void): Promise<void> {
   const part = await fetchPart(load).catch((error: Error) => {
     vimo.log('E', `A part of the client could not be loaded: ${error.message}`)
     vimo.toastr('error', '<span vimo-lang="system.unavailable.dialog"></span>')
   })
   if (part) open(part)
+}
+
+/** A load that everybody who asks for it shares. It settles in any case; after a failure the next call tries again. */
+export function sharedLoad(load: () => Promise<void>): () => Promise<void> {
+  let running: Promise<void> | undefined
+  return () =>
+    (running ??= load().catch(() => {
+      running = undefined
+    }))
 }

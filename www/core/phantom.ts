@@ -1,3 +1,4 @@
+import { usePart } from './parts'
 import { vimo } from './vimo'
 
 /** What a browser that drives the pages to take pictures of them is told. */
@@ -33,7 +34,7 @@ export interface Phantom {
 
 /** Only a driving browser needs the code of the steps. */
 const step = (run: (steps: Steps) => void): void => {
-  if (isDriven()) void import('./phantom/steps').then(run)
+  if (isDriven()) usePart(() => import('./phantom/steps'), run)
 }
 
 export const phantom: Phantom = {

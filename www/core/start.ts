@@ -2,6 +2,7 @@ import { $ } from './dom'
 import { firstScreen } from './firstScreen'
 import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
+import { fetchPart } from './parts'
 import { isDriven } from './phantom'
 import { loadScript } from './scripts'
 import { deviceInfos, emptyCart, enabledModes, isFilled, isKiosk, restoreCart, storeKey } from './state'
@@ -140,7 +141,7 @@ function fillVars(): void {
 /** Who the browser says it is. */
 async function readUserAgent(): Promise<void> {
   try {
-    const { default: bowser } = await import('bowser')
+    const { default: bowser } = await fetchPart(() => import('bowser'))
     const { browser, engine, os, platform } = bowser.parse(navigator.userAgent)
     vimo.vars.userAgent = { browser, engine, os, device: platform }
   } catch {

@@ -7,6 +7,10 @@ export interface Wait {
   limit?: number
 }
 
+/** Settles after so many milliseconds. */
+export const pause = (milliseconds: number): Promise<void> =>
+  new Promise((resolve) => setTimeout(resolve, milliseconds))
+
 /**
  * Calls `then` as soon as `ready` gives a true value: at once when it does already, else at the next look.
  * Returns what ends the wait early.

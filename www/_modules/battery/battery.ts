@@ -1,5 +1,5 @@
 import type { BatteryStatus } from '../../core/mobile/battery'
-import { fetchPart } from '../../core/parts'
+import { usePart } from '../../core/parts'
 import { isKiosk } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { Alarm } from './alarm'
@@ -16,12 +16,12 @@ vimo.battery = {
   init() {
     void vimo.mobile.battery._init({ onChange: (status) => vimo.battery.changed(status) })
     if (!isKiosk()) return
-    fetchPart(() => import('./alarm')).then(
+    usePart(
+      () => import('./alarm'),
       ({ alarm }) => {
         Object.assign(vimo.battery, alarm)
         vimo.battery.changed()
       },
-      (error: Error) => vimo.log('E', `The battery has no alarm: ${error.message}`),
     )
   },
   // Until the alarm is there, and where none is needed.

@@ -3,6 +3,7 @@ import { isPhoneApp } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { fadeIn } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
+import { pause } from '../../core/wait'
 import type { ImageView } from './products'
 
 type Shown = (image: JQuery) => void
@@ -142,7 +143,7 @@ async function find(id: string, { size, scaled, ending }: Wish): Promise<string 
   for (let tries = 0; tries < mostTries; tries++) {
     if (await canLoad(address)) return address
     if (!(await isThere(address))) return undefined
-    await new Promise((resolve) => setTimeout(resolve, 500))
+    await pause(500)
   }
   return undefined
 }

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { openPart } from '../../core/parts'
 import { storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { DeveloperOptions } from './system'
@@ -48,7 +49,10 @@ export const developper = {
   /** Whoever may not use the switches any more can only turn them off. */
   showModal(): void {
     if (mayUse()) {
-      void import('./developperDialog').then(({ showDialog }) => showDialog())
+      void openPart(
+        () => import('./developperDialog'),
+        ({ showDialog }) => showDialog(),
+      )
       return
     }
     vimo.devOpts = {}

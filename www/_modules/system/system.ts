@@ -1,6 +1,6 @@
 import '../../core/time/microtime'
 import type { FrameMessage } from '../../core/parentFrame'
-import { fetchPart } from '../../core/parts'
+import { fetchPart, usePart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
 import type { SiteOptions } from '../../core/records'
 import type { Compiled } from '../../core/templates'
@@ -169,7 +169,10 @@ function routeEvent(message: Message): void {
       vimo.functions.geoLocation.gotDistance(message)
       break
     case 'getLastOrderedProducts':
-      void import('./lastOrdered').then(({ showLastOrdered }) => showLastOrdered(message.datas.lastOrderedProducts))
+      usePart(
+        () => import('./lastOrdered'),
+        ({ showLastOrdered }) => showLastOrdered(message.datas.lastOrderedProducts),
+      )
   }
 }
 

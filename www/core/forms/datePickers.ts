@@ -1,4 +1,5 @@
 import { $, type Target } from '../dom'
+import { openPart } from '../parts'
 import { inside } from './dom'
 
 const wrappers = '.datepicker, .datetimepicker'
@@ -9,10 +10,9 @@ export const dateInputs = (element: JQuery): JQuery<HTMLInputElement> =>
 
 function open(input: HTMLInputElement | undefined): void {
   if (!input || input.disabled) return
-  import('./picker').then(
+  void openPart(
+    () => import('./picker'),
     ({ openPicker }) => openPicker(input),
-    // The next click tries again.
-    () => {},
   )
 }
 

@@ -1,6 +1,7 @@
 import type { CountryRecord } from '../datasets'
 import { $, type Target } from '../dom'
 import { textOf } from '../markup'
+import { usePart } from '../parts'
 import { vimo } from '../vimo'
 import { until } from '../wait'
 import { inside } from './dom'
@@ -87,13 +88,14 @@ function checkWhenLeft(field: Input, message?: string, whenGood?: (input: HTMLIn
     })
 }
 
-/** Gives the field a mask of the pattern language: "9" a digit, "A" a letter, "?" begins the optional tail. */
+/**
+ * Gives the field a mask of the pattern language: "9" a digit, "A" a letter, "?" begins the optional tail. Where the
+ * mask can't be had, the field takes what is typed; the next binding tries again.
+ */
 function pattern(field: Input, mask?: string): void {
-  const element = field[0]!
-  import('./pattern').then(
-    ({ setPattern }) => setPattern(element, mask),
-    // Without the mask the field takes what is typed; the next binding tries again.
-    () => {},
+  usePart(
+    () => import('./pattern'),
+    ({ setPattern }) => setPattern(field[0]!, mask),
   )
 }
 

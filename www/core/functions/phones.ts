@@ -1,3 +1,4 @@
+import { sharedLoad } from '../parts'
 import { vimo } from '../vimo'
 
 type Library = typeof import('libphonenumber-js/min')
@@ -7,22 +8,13 @@ const northAmerica = new Set('AG AI AS BB BM BS CA DM DO GD GU JM KN KY LC MP MS
 const northAmerican = /^1?([2-9]\d{2})([2-9]\d{2})(\d{4})$/
 
 let library: Library | undefined
-let loading: Promise<void> | undefined
 
-/** Loads the phone-number library, for numbers that are already shown too; after a failure the next call tries again. */
-export function loadPhoneLibrary(): Promise<void> {
-  loading ??= import('libphonenumber-js/min').then(
-    (loaded) => {
-      library = loaded
-      const foreign = document.querySelectorAll('[vimo-lang-phone][vimo-phone-country]')
-      for (const element of foreign) vimo.functions.language.parseLocales(element)
-    },
-    () => {
-      loading = undefined
-    },
-  )
-  return loading
-}
+/** Loads the phone-number library, for numbers that are already shown too. */
+export const loadPhoneLibrary: () => Promise<void> = sharedLoad(async () => {
+  library = await import('libphonenumber-js/min')
+  const foreign = document.querySelectorAll('[vimo-lang-phone][vimo-phone-country]')
+  for (const element of foreign) vimo.functions.language.parseLocales(element)
+})
 
 type CountryCode = import('libphonenumber-js/min').CountryCode
 

@@ -1,4 +1,4 @@
-import { fetchPart } from '../parts'
+import { usePart } from '../parts'
 import type { EventMessage } from '../protocol'
 import { vimo } from '../vimo'
 import type { ScanRequest } from './barcodes'
@@ -7,13 +7,6 @@ import type { FileContent, WriteOptions } from './files'
 import type { NfcTag } from './nfc'
 import type { PushOptions } from './push'
 import { phoneShell } from './shell'
-
-/** Fetches what a service does at its first use. */
-function use<Part>(load: () => Promise<Part>, then: (part: Part) => void): void {
-  fetchPart(load)
-    .then(then)
-    .catch((error: Error) => vimo.log('E', `A device service failed: ${error.message}`))
-}
 
 const loadPush = (): Promise<typeof import('./push')> => import('./push')
 const loadFiles = (): Promise<typeof import('./files')> => import('./files')
@@ -30,7 +23,7 @@ export const mobile = {
     /** Hands every tag that the phone reads to the callback, which replaces an earlier one of the same name. */
     listen(name: string, onTag: (tag: NfcTag) => void): void {
       mobile.nfc._onTagCback[name] = onTag
-      use(
+      usePart(
         () => import('./nfc'),
         ({ enable }) => enable(),
       )
@@ -40,7 +33,7 @@ export const mobile = {
   barcodes: {
     /** Reads a code with the camera. */
     scan(request: ScanRequest): void {
-      use(
+      usePart(
         () => import('./barcodes'),
         ({ scan }) => scan(request),
       )
@@ -56,9 +49,9 @@ export const mobile = {
     _tokenUpdateTimer: undefined as ReturnType<typeof setTimeout> | undefined,
 
     /** Registers the phone for push messages. */
-    init: (options?: PushOptions): void => use(loadPush, ({ register }) => register(options)),
+    init: (options?: PushOptions): void => usePart(loadPush, ({ register }) => register(options)),
     /** Registers the phone and lets a tapped message open its place in the app. */
-    start: (): void => use(loadPush, ({ onTapped, register }) => register({ onReg() {}, onNotif: onTapped })),
+    start: (): void => usePart(loadPush, ({ onTapped, register }) => register({ onReg() {}, onNotif: onTapped })),
 
     logEvent: (name: string, data?: object): void => phoneShell()?.push?.logEvent?.(name, data),
     setProp: (key: string, value: string): void => phoneShell()?.push?.setProperty?.(key, value),
@@ -69,13 +62,13 @@ export const mobile = {
   files: {
     /** Calls back with the content, or with null when there is none. */
     read: (path: string, options: { readAs?: FileContent } = {}, done?: (content: unknown) => void): void =>
-      use(loadFiles, ({ read }) => read(path, options, done)),
+      usePart(loadFiles, ({ read }) => read(path, options, done)),
     /** Calls back with nothing, or with null when the file could not be written. */
     write: (path: string, data: string | Blob, options: WriteOptions = {}, done?: (failed?: null) => void): void =>
-      use(loadFiles, ({ write }) => write(path, data, options, done)),
+      usePart(loadFiles, ({ write }) => write(path, data, options, done)),
     /** Calls back with true, or with null when the file could not be removed. */
     remove: (path: string, options: object = {}, done?: (removed: true | null) => void): void =>
-      use(loadFiles, ({ remove }) => remove(path, options, done)),
+      usePart(loadFiles, ({ remove }) => remove(path, options, done)),
   },
 
   ui: {

@@ -1,26 +1,19 @@
 // The parts of the UI kit that the client uses, as plug-ins of the DOM library: `$(dialog).modal('show')`.
 import { $ } from '../dom'
 import { firstScreen } from '../firstScreen'
+import { sharedLoad } from '../parts'
 import 'bootstrap/js/src/alert.js'
 import 'bootstrap/js/src/collapse.js'
 import 'bootstrap/js/src/modal.js'
 
-let loading: Promise<unknown> | undefined
 /** Tooltips and popovers that were set up before their code was there. */
 const waiting: (() => void)[] = []
 
 /** Menus, tooltips and popovers come after the first screen, or when the first one is used. */
-function loadFloating(): Promise<unknown> {
-  loading ??= import('./floating').then(
-    () => {
-      for (const setUp of waiting.splice(0)) setUp()
-    },
-    () => {
-      loading = undefined
-    },
-  )
-  return loading
-}
+const loadFloating = sharedLoad(async () => {
+  await import('./floating')
+  for (const setUp of waiting.splice(0)) setUp()
+})
 void firstScreen.then(loadFloating)
 
 type Plugin = (this: JQuery, ...options: unknown[]) => JQuery

@@ -1,5 +1,5 @@
 import { $, type Target } from '../dom'
-import { fetchPart } from '../parts'
+import { usePart } from '../parts'
 import { vimo } from '../vimo'
 import './kit'
 import './toasts'
@@ -91,14 +91,16 @@ const portlets = {
   _onUpdate: new WeakMap() as WeakMap<Element, PortletDrop | undefined>,
 
   /** Lets the portlets of the columns inside the element be dragged within their column and to the others. */
-  async sortable(element: Target, events: { onUpdate?: PortletDrop } = {}): Promise<void> {
+  sortable(element: Target, events: { onUpdate?: PortletDrop } = {}): void {
     const columns = $(element as JQuery)
       .find('.ui-sortable')
       .toArray()
     if (!columns.length) return
     for (const column of columns) portlets._onUpdate.set(column, events.onUpdate)
-    const { sort } = await fetchPart(() => import('./portlets'))
-    columns.forEach(sort)
+    usePart(
+      () => import('./portlets'),
+      ({ sort }) => columns.forEach(sort),
+    )
   },
 }
 
