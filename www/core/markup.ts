@@ -27,4 +27,4 @@ export const icon = (name: string, further = ''): string =>
   `<i class="${classes('fa', `fa-${name}`, further)}" aria-hidden="true"></i>`
 
 /** The name as ids and classes carry it. */
-export const dashed = (name = ''): string => name.replaceAll('./forms', '-')
+export const dashed = (name = ''): string => name.replaceAll('.', '-')
