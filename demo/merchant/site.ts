@@ -63,7 +63,7 @@ const options = {
     smartComplements: { ...on, catPriority: off },
     multipleCustomers: on,
     infosModal: { ...on, forced: off },
-    customize: { extras: { moonboys: { alwaysEnabled: '0' } } },
+    customize: { extras: { moonboys: { alwaysEnabled: off.enabled } } },
     checkout: {
       completed: {
         returnToHome: on,
@@ -99,7 +99,7 @@ const options = {
   prepay: { ...off, options: { refillPackages: [], payments: {} } },
   loyalty: {
     ...on,
-    mandatory: '0',
+    mandatory: off.enabled,
     usePoints: off,
     rewards: on,
     cards: { custom: off, quellory: off },

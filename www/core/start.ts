@@ -4,6 +4,7 @@ import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
 import { fetchPart } from './parts'
 import { isDriven } from './phantom'
+import { isOn } from './rules/flags'
 import { loadScript } from './scripts'
 import { deviceInfos, emptyCart, enabledModes, isFilled, isKiosk, restoreCart, storeKey } from './state'
 import { openStore } from './storage'
@@ -201,7 +202,7 @@ function markDocument(): void {
   const root = $('html').attr('vimo-cart-empty', 'true')
   if (!isKiosk()) return
   root.attr({ 'vimo-app-type': 'kiosk', 'vimo-app-mode': vimo.cfg.kiosk?.mode ?? 'default' })
-  if (vimo.cfg.kiosk?.login?.signup?.disabled === '1') root.attr('vimo-app-option-signupDisabled', 'true')
+  if (isOn(vimo.cfg.kiosk?.login?.signup?.disabled)) root.attr('vimo-app-option-signupDisabled', 'true')
 }
 
 /** An element that ad blockers hide tells whether one is at work. */

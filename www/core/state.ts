@@ -1,6 +1,7 @@
 import { merge } from './merge'
 import type { DeviceRecord } from './mobile/shell'
 import type { BranchRecord, Cart, CategoryRecord, CustomerRecord, ProductRecord, SiteOptions } from './records'
+import { type Flag, isTurnedOff } from './rules/flags'
 import { _modes, type Mode, vimo } from './vimo'
 
 /** Name of a key of the site's persistent store. */
@@ -77,7 +78,7 @@ export function deviceInfos(): NonNullable<Cart['deviceInfos']> {
 /** The modes that the site options enable, in their fixed order; a mode without an option is enabled. */
 export function enabledModes(): Mode[] {
   const modes = vimo.datas.options?.modes
-  return _modes.filter((mode) => (modes?.[mode]?.enabled ?? '1') === '1')
+  return _modes.filter((mode) => !isTurnedOff(modes?.[mode]?.enabled))
 }
 
 declare module './records' {
@@ -88,7 +89,7 @@ declare module './records' {
     }
   }
   interface SiteOptions {
-    modes?: Partial<Record<Mode, { enabled?: string }>>
+    modes?: Partial<Record<Mode, { enabled?: Flag }>>
   }
 }
 

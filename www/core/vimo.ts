@@ -1,8 +1,5 @@
 import type { Config } from './config'
 
-/** An on/off value of the site options and of product records. A missing flag counts as off. */
-export type Flag = '0' | '1'
-
 /** The feature modules by key. Each module file adds its own entry. */
 export interface Modules {}
 /** The data store. The file that owns a record declares it here. */

@@ -1,6 +1,7 @@
 import type { Extras, ExtrasGroup, ProductStatus } from '../../../www/_modules/products/protocol'
 import type { ByLanguage, ProductRecord } from '../../../www/core/records'
-import type { Flag, Mode } from '../../../www/core/vimo'
+import type { Flag } from '../../../www/core/rules/flags'
+import type { Mode } from '../../../www/core/vimo'
 import { branchId } from '../branches'
 import { id } from '../id'
 import { infosOf, type Picture } from '../pictures'

@@ -1,5 +1,5 @@
 import type { ByLanguage, CategoryRecord, ImageInfos } from '../../core/records'
-import type { Flag } from '../../core/vimo'
+import type { Flag } from '../../core/rules/flags'
 
 /** A picture of a category: `id` is an image id or "none". */
 export interface CategoryImage extends ImageInfos {

@@ -1,4 +1,4 @@
-import type { Flag } from '../../core/vimo'
+import type { Flag } from '../../core/rules/flags'
 
 /** An address as the search form sends it: texts only. */
 export interface AddressSearch {

@@ -1,5 +1,6 @@
 import type { ByLanguage, ProductRecord } from '../../core/records'
-import type { Flag, Mode } from '../../core/vimo'
+import type { Flag } from '../../core/rules/flags'
+import type { Mode } from '../../core/vimo'
 
 /** On or off, overall and by weekday: seven flags from Sunday, or an empty text and seven from Monday. */
 export interface ProductStatus {

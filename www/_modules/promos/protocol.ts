@@ -1,4 +1,5 @@
-import type { Flag, Mode } from '../../core/vimo'
+import type { Flag } from '../../core/rules/flags'
+import type { Mode } from '../../core/vimo'
 
 /** The promotions say "true" where other records say "1". */
 export type PromoFlag = 'true' | 'false'

@@ -1,11 +1,13 @@
 import { $ } from '../../core/dom'
+import { pathExists } from '../../core/functions/arrays'
+import { isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
 
 const groups = ['products', 'categories'] as const
 const switches = ['disable_client_cache', 'disable_server_cache', 'force_server_clearCache']
 const paths = groups.flatMap((group) => switches.map((name) => `${group}.${name}`))
 
-const isOn = (path: string): boolean => pe(vimo.devOpts, path) === '1'
+const isSet = (path: string): boolean => isOn(pathExists(vimo.devOpts, path))
 
 export function showDialog(): void {
   if (!$('#developperOptionsModal').length) build()
@@ -27,7 +29,7 @@ function build(): void {
   const dialog = $('#developperOptionsModal')
   dialog.find('.devSwitch').on('click', (event) => {
     const path = event.currentTarget.dataset.path!
-    change([path], isOn(path) ? '0' : '1')
+    change([path], isSet(path) ? '0' : '1')
   })
   dialog.find('.checkAll').on('click', () => {
     // A forced reload burdens the server for everybody: it is always a choice of its own.
@@ -46,7 +48,7 @@ function change(changed: string[], value: '0' | '1'): void {
 
 function showSwitches(): void {
   for (const button of $('#developperOptionsModal .devSwitch').toArray()) {
-    const on = isOn(button.dataset.path!)
+    const on = isSet(button.dataset.path!)
     $(button)
       .attr('aria-pressed', String(on))
       .find('.fa')

@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import { firstScreenShown } from '../../core/firstScreen'
+import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
 import { slideUp } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
@@ -57,8 +58,8 @@ function bindCustomTabs(): void {
 function loadPaymentScripts(): void {
   const { payment } = vimo.datas.options
   const { paypalScript, stripeScript } = vimo.cfg.settings ?? {}
-  if (payment?.paypal?.enabled === '1' && paypalScript) void loadScript(paypalScript)
-  if (payment?.stripe?.enabled === '1' && stripeScript) void loadScript(stripeScript)
+  if (isOn(payment?.paypal?.enabled) && paypalScript) void loadScript(paypalScript)
+  if (isOn(payment?.stripe?.enabled) && stripeScript) void loadScript(stripeScript)
 }
 
 declare module '../../core/config' {

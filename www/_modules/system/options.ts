@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import type { SiteOptions } from '../../core/records'
+import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
 import { enabledModes, isFilled, isPhoneApp } from '../../core/state'
 import { render, template } from '../../core/templates'
@@ -107,10 +108,10 @@ function apply(options: SiteOptions): void {
   const { cfg, layout, modules } = vimo
   modules.loyalty._datas = {
     cards: {
-      custom: options.loyalty?.cards?.custom?.enabled === '1',
-      quellory: options.loyalty?.cards?.quellory?.enabled === '1',
+      custom: isOn(options.loyalty?.cards?.custom?.enabled),
+      quellory: isOn(options.loyalty?.cards?.quellory?.enabled),
     },
-    must: options.loyalty?.mandatory === '1',
+    must: isOn(options.loyalty?.mandatory),
   }
   const design = (options.design ??= {})
   if (design.theme) cfg.site.theme = design.theme
@@ -132,14 +133,14 @@ function markDocument({ design, menu }: SiteOptions): void {
   $('html').attr({ 'data-sitetype': type, 'data-sitemode': mode })
   $('body').attr({
     'data-productsLayoutMode': design!.products!.layoutMode!,
-    'data-moonboys-mode': menu?.customize?.extras?.moonboys?.alwaysEnabled === '1' ? 'always' : 'default',
+    'data-moonboys-mode': isOn(menu?.customize?.extras?.moonboys?.alwaysEnabled) ? 'always' : 'default',
     'data-sitetype': type,
   })
 }
 
 function renderBasePage({ design, prepay }: SiteOptions): void {
   const { cfg, datas, layout, modules } = vimo
-  const prepaid = prepay?.enabled === '1' && prepay
+  const prepaid = isOn(prepay?.enabled) && prepay
   const view = {
     modules: { prepaid },
     isRetail: cfg.site.mode === 'retail',

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { isOn } from '../../core/rules/flags'
 import { isKiosk } from '../../core/state'
 import { fadeIn } from '../../core/ui/motion'
 import { type Mode, vimo } from '../../core/vimo'
@@ -53,13 +54,10 @@ export function loadMenuLayout(): void {
 export function getAvailableModes(filter: { branch?: string | null } = {}): { mode: Mode }[] {
   const { branchs } = vimo.datas
   const branches = filter.branch ? [branchs[filter.branch]] : Object.values(branchs)
-  const offered = (mode: Mode): boolean =>
-    branches.some((branch) => String(branch?.configs?.modes?.[mode]?.enabled) === 'true')
+  const offered = (mode: Mode): boolean => branches.some((branch) => isOn(branch?.configs?.modes?.[mode]?.enabled))
   const possible = (mode: Mode): boolean => {
     if (mode === 'Inhouse' && !vimo.cfg.mobile) return false
-    if (!isKiosk()) return true
-    const enabled = vimo.cfg.kiosk?.modes?.[mode]?.enabled
-    return mode !== 'Delivery' && Boolean(enabled) && enabled !== '0'
+    return !isKiosk() || (mode !== 'Delivery' && isOn(vimo.cfg.kiosk?.modes?.[mode]?.enabled))
   }
   return vimo.vars.modes.filter((mode) => offered(mode) && possible(mode)).map((mode) => ({ mode }))
 }

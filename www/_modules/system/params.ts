@@ -1,4 +1,5 @@
 import { isDueTime } from '../../core/rules/dueTime'
+import { isOn } from '../../core/rules/flags'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -61,7 +62,7 @@ function fillCart(params: PageParams): boolean {
   const duetime = isDueTime(params.duetime) ? String(params.duetime) : undefined
   const branch = params.branch ? branchs[params.branch] : undefined
   if (branch && !branch.stealth) {
-    const offered = mode && String(branch.configs?.modes?.[mode]?.enabled) === 'true'
+    const offered = mode && isOn(branch.configs?.modes?.[mode]?.enabled)
     Object.assign(cart, { branch: params.branch, mode: offered ? mode : null, duetime: duetime ?? null })
     return true
   }

@@ -1,4 +1,5 @@
 import type { CartItem, SiteInfos } from '../../core/records'
+import type { Flag } from '../../core/rules/flags'
 
 /** A version of the phone app that the merchant has published for one platform. */
 export interface AppPlatform {
@@ -49,20 +50,20 @@ declare module '../../core/records' {
     layoutMode?: string
   }
   interface MenuOptions {
-    customize?: { extras?: { moonboys?: { alwaysEnabled?: string } } }
+    customize?: { extras?: { moonboys?: { alwaysEnabled?: Flag } } }
     /** Image id of the picture for products without one. */
     noimageuse?: string
   }
   interface PaymentOptions {
-    paypal?: { enabled?: string }
-    stripe?: { enabled?: string }
+    paypal?: { enabled?: Flag }
+    stripe?: { enabled?: Flag }
   }
   interface PrepayOptions {
-    enabled?: string
+    enabled?: Flag
   }
   interface LoyaltyOptions {
-    mandatory?: string
-    cards?: Record<string, { enabled?: string } | undefined>
+    mandatory?: Flag
+    cards?: Record<string, { enabled?: Flag } | undefined>
   }
   interface LegalOptions {
     policies?: { refund?: ByLanguage; delivery?: ByLanguage }

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { pathExists } from '../../core/functions/arrays'
 import { vimo } from '../../core/vimo'
 
 type Member = (...parts: unknown[]) => unknown
@@ -8,7 +9,7 @@ type Member = (...parts: unknown[]) => unknown
  * may have replaced it, and a module may not be there.
  */
 export function member(path: string): Member | undefined {
-  const owner = pe<Record<string, unknown>>(vimo.modules, path.slice(0, path.lastIndexOf('.')))
+  const owner = pathExists<Record<string, unknown>>(vimo.modules, path.slice(0, path.lastIndexOf('.')))
   const found = owner ? owner[path.slice(path.lastIndexOf('.') + 1)] : undefined
   return typeof found === 'function' ? (found.bind(owner) as Member) : undefined
 }

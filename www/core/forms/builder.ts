@@ -1,3 +1,4 @@
+import { pathExists } from '../functions/arrays'
 import { attributes, classes, icon, textOf, wrapIn } from '../markup'
 import { vimo } from '../vimo'
 import type {
@@ -18,7 +19,7 @@ export const descriptions: Record<string, FormDescription> = {}
 export function builder(description: FormDescription | string): string {
   const form: FormDescription =
     typeof description === 'string'
-      ? structuredClone(vimo.functions.arrays.pathExists(descriptions, description.replace(/^form\./, '')) || {})
+      ? structuredClone(pathExists(descriptions, description.replace(/^form\./, '')) || {})
       : description
   const made = `Form_${Date.now()}`
   const id = form.id || made

@@ -1,3 +1,4 @@
+import { pathExists } from '../functions/arrays'
 import { attributes, classes, dashed, escapeText, icon, textOf, wrapIn } from '../markup'
 import { isKiosk } from '../state'
 import { vimo } from '../vimo'
@@ -251,7 +252,7 @@ const table = {
 function fromGlobal(path: string): unknown {
   const [root = '', ...steps] = path.split('.')
   const start = (globalThis as Record<string, unknown>)[root]
-  return steps.length ? vimo.functions.arrays.pathExists(start, steps.join('.')) : start
+  return steps.length ? pathExists(start, steps.join('.')) : start
 }
 
 /** A deep copy in which every marker "%i.key%" holds the item's value. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { arrays, pe } from './arrays'
+import { arrays, pathExists } from './arrays'
 
 test.each([
   [{ a: { b: null } }, 'a.b', null],
@@ -17,7 +17,7 @@ test.each([
   [{ a: 1 }, '', false],
   [null, 'a', false],
 ])('reads %j at "%s"', (start, path, value) => {
-  expect(pe(start, path)).toEqual(value)
+  expect(pathExists(start, path)).toEqual(value)
 })
 
 test('the average stops at the first element that is no number', () => {

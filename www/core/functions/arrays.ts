@@ -18,8 +18,6 @@ export function pathExists<Value = unknown>(start: unknown, path: string | numbe
   return value as Value
 }
 
-export { pathExists as pe }
-
 const isNumeric = (value: unknown): boolean =>
   typeof value === 'number'
     ? Number.isFinite(value)

@@ -1,4 +1,5 @@
 import type { Tax } from '../config'
+import { isOn } from '../rules/flags'
 import { vimo } from '../vimo'
 import { pathExists } from './arrays'
 
@@ -34,7 +35,7 @@ export interface SymbolOptions {
   client?: { options?: unknown }
 }
 
-const usesPoints = (options: unknown): boolean => pathExists(options, 'loyalty.usePoints.enabled') === '1'
+const usesPoints = (options: unknown): boolean => isOn(pathExists(options, 'loyalty.usePoints.enabled'))
 
 /** An amount as the customer reads it: with the currency sign of the language, or in points where the site counts so. */
 export function parseSymbol(amount: Amount, language?: string | null, options?: SymbolOptions): string {

@@ -1,5 +1,7 @@
+/** An on/off value of the site options and of product records. */
+export type Flag = '0' | '1'
 /**
- * An on/off value as records carry it: a text ("1", "0", "true", "false"), a number or a boolean, depending on who
+ * An on/off value of records with several writers: a text ("1", "0", "true", "false"), a number or a boolean, depending on who
  * wrote it last.
  */
 export type Switch = string | number | boolean | null

@@ -1,5 +1,6 @@
 import { customerNames } from '../customer'
 import { $, type Target } from '../dom'
+import { pathExists } from '../functions/arrays'
 import type { ImageInfos } from '../records'
 import { isFilled, isKiosk } from '../state'
 import { render, template } from '../templates'
@@ -163,7 +164,7 @@ function goHome(control: JQuery): void {
 
 function back(): void {
   const name = location.hash.replace(/^#!\//, '').split('/')[0]!
-  const module = pe<{ _back?: () => boolean }>(vimo.modules, name)
+  const module = pathExists<{ _back?: () => boolean }>(vimo.modules, name)
   const hook = module ? module._back : undefined
   vimo.log('I', `Back button pressed, ${hook ? 'action of' : 'default action,'} module ${name}`)
   if (hook?.call(module) === false) return

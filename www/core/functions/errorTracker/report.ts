@@ -3,7 +3,7 @@ import { merge } from '../../merge'
 import type { DeviceRecord } from '../../mobile/shell'
 import { isKiosk } from '../../state'
 import { vimo } from '../../vimo'
-import { pe } from '../arrays'
+import { pathExists } from '../arrays'
 import type { ErrorPayload } from '../errorTracker'
 
 /** Milliseconds between two pictures: in a series of errors, drawing the page again and again would stop it. */
@@ -48,16 +48,16 @@ function describeEvent(eventID: string): Record<string, unknown> {
     version: cfg.patch ? `${cfg.version}.${cfg.patch}` : cfg.version,
     platform: cfg.mobile ? 'mobile' : 'web',
     windowSize: layout.getWindowSize(),
-    mode: pe(cart, 'mode'),
-    userID: pe(user, 'id'),
-    duetime: pe(cart, 'duetime'),
-    address: pe(cart, 'userAddress'),
-    branch: pe(cart, 'branch'),
-    branchName: pe(datas.branchs, `${cart?.branch}.name`),
-    siteID: pe(site, 'id'),
-    siteName: pe(site, 'name'),
-    siteMode: pe(site, 'mode'),
-    siteType: pe(site, 'type'),
+    mode: pathExists(cart, 'mode'),
+    userID: pathExists(user, 'id'),
+    duetime: pathExists(cart, 'duetime'),
+    address: pathExists(cart, 'userAddress'),
+    branch: pathExists(cart, 'branch'),
+    branchName: pathExists(datas.branchs, `${cart?.branch}.name`),
+    siteID: pathExists(site, 'id'),
+    siteName: pathExists(site, 'name'),
+    siteMode: pathExists(site, 'mode'),
+    siteType: pathExists(site, 'type'),
   }
   if (vars.timeLoaded) {
     record.timeLoaded = new Date(vars.timeLoaded).toISOString()

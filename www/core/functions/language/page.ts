@@ -1,5 +1,6 @@
 import { $, type Target } from '../../dom'
 import { vimo } from '../../vimo'
+import { pathExists } from '../arrays'
 import type { SymbolOptions } from '../financial'
 import { _chart } from './charts'
 import { defaultLang } from './choice'
@@ -17,9 +18,8 @@ type Write = (element: Element, value: string, language: string | undefined, opt
 /** What an attribute with a figure writes into its element. */
 const figures: Record<string, Write> = {
   'vimo-lang-price': (element, value, language, options) => {
-    const { arrays, financial } = vimo.functions
-    const amount = value.startsWith('vimo.') ? arrays.pathExists(vimo, value.slice('vimo.'.length)) || 0 : value
-    element.textContent = financial.parseSymbol(amount as number | string, language, options)
+    const amount = value.startsWith('vimo.') ? pathExists(vimo, value.slice('vimo.'.length)) || 0 : value
+    element.textContent = vimo.functions.financial.parseSymbol(amount as number | string, language, options)
   },
   'vimo-lang-phone': (element, value) => {
     element.textContent = vimo.i18n.phones.format(element.getAttribute('vimo-phone-country') || 'CA', value)
