@@ -1,5 +1,5 @@
 import type { Config, DOMPurify } from 'dompurify'
-import Mustache from 'mustache'
+import { escapeMarkup } from './markup'
 import { sharedLoad } from './parts'
 
 let purifier: DOMPurify | undefined
@@ -27,6 +27,3 @@ export function cleanMarkup(html: string, again?: () => void): string {
   loadCleaner().then(() => purifier && again?.())
   return escapeMarkup(new DOMParser().parseFromString(html, 'text/html').body.textContent ?? '')
 }
-
-/** Writes a plain text so that it can stand in markup. */
-export const escapeMarkup = (text: string): string => Mustache.escape(text)

@@ -1,4 +1,5 @@
 import { $, type Target } from './dom'
+import { classes } from './markup'
 import { attachWidgets } from './ui/attachWidgets'
 import { vimo } from './vimo'
 
@@ -89,8 +90,6 @@ function insert(target: JQuery, html: string, mode?: InsertionMode): JQuery {
         : made.appendTo(target)
   return placed.filter((_, node) => node.nodeType === Node.ELEMENT_NODE)
 }
-
-const classes = (...names: (string | false | undefined)[]): string => names.filter(Boolean).join(' ')
 
 export function modal(options: ModalOptions): string {
   const { id, cls, contentCls, attr = '', size, title = '', body = '' } = options
@@ -189,10 +188,21 @@ export function getWindowSize(): 'xs' | 'sm' | 'md' | 'lg' {
   return width < 768 ? 'xs' : width < 992 ? 'sm' : width < 1200 ? 'md' : 'lg'
 }
 
-const members = { outContent, modal, panel, portlet, alerts, tabs, getWindowSize }
-Object.assign(vimo.layout, members)
+/** Lets the content pane reach down to the footer. */
+function setContentHeight(): void {
+  const top = $('#DynamicContent').get(0)?.getBoundingClientRect().top ?? 0
+  const footer = $('#Footer').outerHeight() ?? 0
+  $('#Pane-Content').css('min-height', Math.max(0, innerHeight - top - scrollY - footer - 15))
+}
+
+Object.assign(vimo.layout, { outContent, modal, panel, portlet, alerts, tabs, getWindowSize, setContentHeight })
+vimo.functions.getSize = () => vimo.layout.getWindowSize()
 
 declare module './vimo' {
+  interface Functions {
+    /** The size class of the window. */
+    getSize: typeof getWindowSize
+  }
   interface Layout {
     outContent: typeof outContent
     modal: typeof modal
@@ -201,5 +211,6 @@ declare module './vimo' {
     alerts: typeof alerts
     tabs: typeof tabs
     getWindowSize: typeof getWindowSize
+    setContentHeight: typeof setContentHeight
   }
 }

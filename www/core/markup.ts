@@ -1,6 +1,11 @@
+import Mustache from 'mustache'
+
 const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
 
-/** Plain text as markup. Mustache tags and entities pass: callers embed forms in templates that are rendered later. */
+/** Writes a plain text so that it can stand in markup. */
+export const escapeMarkup = (text: string): string => Mustache.escape(text)
+
+/** As `escapeMarkup`, for texts that the client itself writes. Mustache tags and entities pass: callers embed forms in templates that are rendered later. */
 export function escapeText(text: unknown): string {
   return String(text).replace(/\{\{.*?\}\}|&#?\w+;|[&<>"]/g, (found) => entities[found] ?? found)
 }
@@ -17,7 +22,8 @@ export function attributes(values: Record<string, string | number | boolean | un
 export const classes = (...names: unknown[]): string => names.filter(Boolean).join(' ')
 
 /** An element that shows the text of a locale path; `initial` stands there until it is rendered. */
-export const textOf = (path: string, initial = ''): string => `<span vimo-lang="${escapeText(path)}">${initial}</span>`
+export const textOf = (path: string, initial = '', cls = ''): string =>
+  `<span${attributes({ class: cls, 'vimo-lang': path })}>${initial}</span>`
 
 /** Puts the markup in place of the first marker of the wrapper; without a wrapper it stays as it is. */
 export const wrapIn = (wrapper: string | undefined, marker: '{{content}}' | '{{field}}', markup: string): string =>

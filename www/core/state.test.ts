@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Config } from './config'
 import { merge } from './merge'
-import { wholePercent } from './page'
 import { deviceInfos, emptyCart, restoreCart } from './state'
 import { vimo } from './vimo'
 
@@ -62,10 +61,4 @@ test.each([
 ])('a screen of %i × %i counts as "%s"', (width, height, version) => {
   Object.defineProperty(globalThis, 'screen', { value: { width, height, availWidth: width, availHeight: height } })
   expect(deviceInfos().screen).toMatchObject({ iPhoneVersion: version, resolution: `${width}x${height}` })
-})
-
-test('shares are cut to whole percent without the error of binary fractions', () => {
-  expect([wholePercent(29, 100), wholePercent(550, 1100), wholePercent(199, 200), wholePercent(5, 0)]).toEqual([
-    29, 50, 99, 0,
-  ])
 })

@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
+import { wholePercent } from '../../core/functions/numbers'
 import type { BatteryStatus } from '../../core/mobile/battery'
-import { wholePercent } from '../../core/page'
 import { isOn } from '../../core/rules/flags'
 import { isKiosk } from '../../core/state'
 import { vimo } from '../../core/vimo'

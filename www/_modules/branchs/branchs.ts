@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { icon, textOf } from '../../core/markup'
 import { openPart } from '../../core/parts'
 import type { MessageOf } from '../../core/protocol'
 import type { BranchRecord } from '../../core/records'
@@ -95,10 +96,8 @@ const branchs = {
           : ['', '']
     row.attr('data-health', vimo.datas.branchs[id]!.health ?? '')
     const message = row.find('.ChooseBranchRowStatusMessage').toggleClass('hidden', !text)
-    if (text) {
-      const icon = '<i class="fa fa-warning" aria-hidden="true"></i>'
-      vimo.layout.outContent(message, `${icon} <span vimo-lang="branchs.status.${text}"></span>`)
-    } else message.empty().removeAttr('data-loaded')
+    if (text) vimo.layout.outContent(message, `${icon('warning')} ${textOf(`branchs.status.${text}`)}`)
+    else message.empty().removeAttr('data-loaded')
     row
       .find('.ChooseBranchRow')
       .removeClass('well alert alert-danger alert-success alert-warning')

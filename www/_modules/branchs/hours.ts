@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { icon, textOf } from '../../core/markup'
 import type { BranchRecord } from '../../core/records'
 import {
   type DayHours,
@@ -31,9 +32,6 @@ export interface HoursLabel {
   status: boolean
 }
 
-const text = (path: string): string => `<span vimo-lang="${path}"></span>`
-const warning = '<i class="fa fa-warning" aria-hidden="true"></i>'
-
 /** The windows to show for a date: those of its special schedule if it has one, else its weekday's. */
 const windowsToShow = (day: DayHours, special?: SpecialHours[]): HoursWindow[] =>
   special?.filter(({ status }) => status === 'open') ?? weeklyRows(day)
@@ -52,7 +50,7 @@ export function branchOpenHoursForDay(
   const special = day?.special?.[dateOf(wanted)]
 
   if (!special && day?.status !== 'open') {
-    const h = `<span class="text-danger">${warning} ${text('promos.info.availability.na')} ${text(`system.fields.mode.${mode}`)}</span>`
+    const h = `<span class="text-danger">${icon('warning')} ${textOf('promos.info.availability.na')} ${textOf(`system.fields.mode.${mode}`)}</span>`
     return { time: [{ h, isIn: false }], cls: 'danger', today: h }
   }
   const spans = windowsToShow(day!, special).map(spanOf)
@@ -64,11 +62,11 @@ export function branchOpenHoursForDay(
 }
 
 function describeSpan(span: TimeSpan, now: number, isToday: boolean): HoursOfDay['time'][0] {
-  if (isAllDay(span)) return { h: text('promos.info.availability.days.allDay'), isIn: true }
+  if (isAllDay(span)) return { h: textOf('promos.info.availability.days.allDay'), isIn: true }
   const { start, end } = span
   const isIn = start <= now && now <= end
   const state = !isToday ? '' : now > end ? 'striked diag' : isIn ? 'text-success' : ''
-  const until = end === 1440 ? text('promos.info.availability.minuit') : timeOfDay(end)
+  const until = end === 1440 ? textOf('promos.info.availability.minuit') : timeOfDay(end)
   return { h: `<span class="${state}">${timeOfDay(start)} - ${until}</span>`, isIn }
 }
 
@@ -82,7 +80,7 @@ export function branchOpenHours({ b, mode }: { b: BranchRecord; mode?: string | 
   const special = day.special?.[dateOf(today)]
   const windows = windowsToShow(day, special)
   const [first] = special ?? day.rows ?? []
-  if (first && first === windows[0] && isAllDay(spanOf(first))) label.label = text('branchs.hours.labels.allday')
+  if (first && first === windows[0] && isAllDay(spanOf(first))) label.label = textOf('branchs.hours.labels.allday')
   else label.label = windows.map((window) => timeRange(spanOf(window))).join('<br>')
   label.lang = label.label || status ? '' : 'branchs.hours.labels.unavailable'
   if (status) label.cls = 'success'

@@ -1,5 +1,15 @@
 import { vimo } from '../vimo'
 
+/** A share in whole percent, cut, not rounded. Binary fractions make 29 of 100 a little less than 29: that is mended first. */
+export function wholePercent(part: number, whole: number): number {
+  const percent = Number(((part / whole) * 100).toFixed(8))
+  return Number.isFinite(percent) ? Math.trunc(percent) : 0
+}
+
+/** The share of a daily value as text, for the nutrition facts. */
+const dailyValue = (value: number | string, daily: number | string): string =>
+  String(wholePercent(Number(value), Number(daily)))
+
 export const numbers = {
   /** A number of bytes with its unit: 1.5 KiB, or 1.5 kB in decimal units. */
   humanSize(bytes: number, decimal = false): string {
@@ -21,10 +31,11 @@ export const numbers = {
   },
 }
 
-vimo.functions.numbers = numbers
+Object.assign(vimo.functions, { numbers, dailyValue })
 
 declare module '../vimo' {
   interface Functions {
     numbers: typeof numbers
+    dailyValue: typeof dailyValue
   }
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { vimo } from '../vimo'
 import { lenientJson } from './json'
-import { numbers } from './numbers'
+import { numbers, wholePercent } from './numbers'
 import { base64, decodeHtmlEntity, encodeHtmlEntity, jsonSyntaxHighlight, nl2br, removeAccents } from './strings'
 
 test('markup and references become plain text, and nothing in them runs', () => {
@@ -56,4 +57,18 @@ test('JSON is read leniently', () => {
   expect(lenientJson.parse({ a: 1 })).toEqual({ a: 1 })
   expect(() => lenientJson.parse('{')).toThrow(SyntaxError)
   expect([lenientJson.validate('[1]'), lenientJson.validate('{'), lenientJson.validate(5)]).toEqual([[1], false, false])
+})
+
+test('shares are cut to whole percent without the error of binary fractions', () => {
+  expect([wholePercent(29, 100), wholePercent(550, 1100), wholePercent(199, 200), wholePercent(5, 0)]).toEqual([
+    29, 50, 99, 0,
+  ])
+})
+
+test.each([
+  ['a.b.A', '.', '$&', false, 'a$&b$&A'],
+  ['a.b.A', 'a', 'x', true, 'x.b.x'],
+  ['a.b.A', 'a', (match: string) => match.toUpperCase(), false, 'A.b.A'],
+])('%s with every "%s" replaced', (text, search, replacement, ignoreCase, result) => {
+  expect(vimo.functions.replaceAll(text, search, replacement, ignoreCase)).toBe(result)
 })

@@ -37,6 +37,18 @@ export const jsonSyntaxHighlight = (json: string): string =>
 export const nl2br = (text: string, xhtml = true): string =>
   text.replace(/\r\n|\n\r|\r|\n/g, (lineBreak) => (xhtml ? '<br />' : '<br>') + lineBreak)
 
+/** Replaces every occurrence of a text, taken literally; a replacement text goes in literally too. */
+function replaceAll(
+  text: string,
+  search: string,
+  replacement: string | ((match: string) => string),
+  ignoreCase = false,
+): string {
+  const literal = search.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
+  const write = typeof replacement === 'string' ? () => replacement : replacement
+  return text.replace(new RegExp(literal, ignoreCase ? 'gi' : 'g'), (match) => write(match))
+}
+
 function percentEscaped(character: string): string {
   const code = character.charCodeAt(0)
   const hex = code.toString(16).toUpperCase()
@@ -57,9 +69,11 @@ vimo.functions.strings = {
   base64,
   diacriticsMap,
 }
+vimo.functions.replaceAll = replaceAll
 
 declare module '../vimo' {
   interface Functions {
     strings: typeof import('./strings')
+    replaceAll: typeof replaceAll
   }
 }

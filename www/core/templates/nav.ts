@@ -1,17 +1,16 @@
+import { icon, textOf } from '../markup'
 import { addTemplates, template } from '../templates'
 import { vimo } from '../vimo'
 
-const icon = (name: string): string => `<i class="fa fa-${name}" aria-hidden="true"></i>`
-const text = (path: string, cls = ''): string => `<span${cls && ` class="${cls}"`} vimo-lang="${path}"></span>`
 /** A text for those who hear the page, where others see an icon. */
-const spoken = (path: string): string => text(path, 'sr-only')
+const spoken = (path: string): string => textOf(path, '', 'sr-only')
 
 const item = (address: string, image: string, path: string): string =>
-  `<li><a class="dropdown-item" href="${address}">${icon(image)} ${text(path)}</a></li>`
+  `<li><a class="dropdown-item" href="${address}">${icon(image)} ${textOf(path)}</a></li>`
 /** An entry to which the code binds an action by its class. */
 const action = (cls: string, image: string, path: string): string =>
-  `<li class="${cls}"><a class="dropdown-item" href="#">${icon(image)} ${text(path)}</a></li>`
-const heading = (path: string): string => `<li class="dropdown-header disabled">${text(path)}</li>`
+  `<li class="${cls}"><a class="dropdown-item" href="#">${icon(image)} ${textOf(path)}</a></li>`
+const heading = (path: string): string => `<li class="dropdown-header disabled">${textOf(path)}</li>`
 const divider = '<li class="divider" aria-hidden="true"></li>'
 
 const menu = (toggle: string, items: string, cls = ''): string => /* html */ `
@@ -63,7 +62,7 @@ const nav = {
 
   isGuest: (): string => /* html */ `
 <li class="dropdown account-nav">${menu(
-    `${icon('user')} ${text('system.nav.account.guest', 'currentUserName')} ${caret}`,
+    `${icon('user')} ${textOf('system.nav.account.guest', '', 'currentUserName')} ${caret}`,
     action('vimo_edit_guest', 'pencil', 'system.nav.account.editGuest') +
       action('vimo_signup_guest', 'user-plus', 'system.nav.account.signup') +
       divider +
@@ -71,7 +70,7 @@ const nav = {
   )}</li>`,
 
   signedOut: (): string =>
-    `<li class="guestAccount-nav"><a href="#!/signin">${icon('key')} ${text('system.nav.account.label')}</a></li>`,
+    `<li class="guestAccount-nav"><a href="#!/signin">${icon('key')} ${textOf('system.nav.account.label')}</a></li>`,
 
   languages: (): string => vimo.template.languageSelect(),
 
@@ -93,12 +92,12 @@ const nav = {
       action('viewIconsLegend', 'leaf', 'system.legend.title') +
       item('#!/bugs', 'bug', 'bugs.title') +
       divider +
-      `<li class="statusLine">${text('system.socketStatus.menutitle')}
-        <span class="socketStatus socketOffline text-danger" style="display: none">${icon('warning')} ${text('system.socketStatus.socketOffline.label')}</span>
-        <span class="socketStatus socketOnline text-success" style="display: none">${icon('check')} ${text('system.socketStatus.socketOnline.label')}</span></li>
-      <li class="statusLine currentBranchInfos hidden">${text('system.currentBranch.menutitle')}
-        <span class="branchConnexionStatus branchIsOffline text-danger hidden">${icon('warning')} ${text('system.socketStatus.socketOffline.label')}</span>
-        <span class="branchConnexionStatus branchIsOnline text-success hidden">${icon('check')} ${text('system.socketStatus.socketOnline.label')}</span></li>`,
+      `<li class="statusLine">${textOf('system.socketStatus.menutitle')}
+        <span class="socketStatus socketOffline text-danger" style="display: none">${icon('warning')} ${textOf('system.socketStatus.socketOffline.label')}</span>
+        <span class="socketStatus socketOnline text-success" style="display: none">${icon('check')} ${textOf('system.socketStatus.socketOnline.label')}</span></li>
+      <li class="statusLine currentBranchInfos hidden">${textOf('system.currentBranch.menutitle')}
+        <span class="branchConnexionStatus branchIsOffline text-danger hidden">${icon('warning')} ${textOf('system.socketStatus.socketOffline.label')}</span>
+        <span class="branchConnexionStatus branchIsOnline text-success hidden">${icon('check')} ${textOf('system.socketStatus.socketOnline.label')}</span></li>`,
     'infoLink',
   )}</li>`,
 }

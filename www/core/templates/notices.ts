@@ -1,7 +1,6 @@
+import { icon } from '../markup'
 import { addTemplates, template } from '../templates'
 import { vimo } from '../vimo'
-
-const icon = (name: string): string => `<i class="fa fa-${name}" aria-hidden="true"></i>`
 
 const downtime = {
   modal: (): string =>

@@ -93,11 +93,13 @@ export function scrollTop(speed = 600): Scroll {
   return glidePage(() => 0, speed)
 }
 
-Object.assign(vimo, { scrollTo, scrollTop })
+Object.assign(vimo, { scrollTo, scrollTop, MouseWheelHandler: stopScroll })
 
 declare module '../vimo' {
   interface Root {
     scrollTo: typeof scrollTo
     scrollTop: typeof scrollTop
+    /** Ends an animated scroll as soon as the customer turns the wheel. */
+    MouseWheelHandler: typeof stopScroll
   }
 }

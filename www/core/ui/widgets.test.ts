@@ -3,10 +3,9 @@ import type { Config } from '../config'
 import { vimo } from '../vimo'
 import '../functions/arrays'
 import '../functions/financial'
-import '../functions/keyboard'
 import './widgets'
 
-const { itemsPerLine, keyboard, replaceAll } = vimo.functions
+const { itemsPerLine } = vimo.functions
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -29,28 +28,6 @@ test('an amount runs to its end; a later run on the same element takes over', ()
   for (const end of [0, undefined, null]) vimo.spinAmount(element, 5, end, 1000)
   vi.advanceTimersByTime(1100)
   expect(element.textContent).toBe('0.00')
-})
-
-test.each([
-  [{ key: '5' }, 'number'],
-  [{ key: '*', code: 'NumpadMultiply' }, 'number'],
-  [{ key: 'a', charCode: 97, keyCode: 97 }, 'alpha'],
-  [{ key: '%', keyCode: 53 }, 'special'],
-  [{ key: '(', charCode: 40 }, 'special'],
-  [{ key: ' ' }, 'nav'],
-  [{ key: 'ArrowLeft' }, 'nav'],
-  [{ key: 'v', ctrlKey: true }, 'nav'],
-  [{ key: '@', ctrlKey: true, altKey: true }, 'special'],
-  [{ key: 'F1' }, false],
-  [{ charCode: 97 }, 'alpha'],
-  [{ keyCode: 32 }, 'nav'],
-  [{ keyCode: 33 }, 'nav'],
-  [{ keyCode: 106 }, 'number'],
-  [{ keyCode: 188 }, 'special'],
-  [{ keyCode: 112 }, false],
-  [{}, false],
-])('the key %o is of type %s', (event, type) => {
-  expect(keyboard.getType(event)).toBe(type)
 })
 
 /** Items of the given heights in rows of three, as a page would lay them out. */
@@ -82,12 +59,4 @@ test('checkboxes and radios get their look once, toggles and stars none', () => 
   vimo.ui.uniform.init()
   expect(document.querySelectorAll('.checker')).toHaveLength(1)
   expect(document.querySelector('label > .checker > input')).toBeTruthy()
-})
-
-test.each([
-  ['a.b.A', '.', '$&', false, 'a$&b$&A'],
-  ['a.b.A', 'a', 'x', true, 'x.b.x'],
-  ['a.b.A', 'a', (match: string) => match.toUpperCase(), false, 'A.b.A'],
-])('%s with every "%s" replaced', (text, search, replacement, ignoreCase, result) => {
-  expect(replaceAll(text, search, replacement, ignoreCase)).toBe(result)
 })

@@ -104,18 +104,6 @@ const portlets = {
   },
 }
 
-/** Replaces every occurrence of a text, taken literally; a replacement text goes in literally too. */
-function replaceAll(
-  text: string,
-  search: string,
-  replacement: string | ((match: string) => string),
-  ignoreCase = false,
-): string {
-  const literal = search.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
-  const write = typeof replacement === 'string' ? () => replacement : replacement
-  return text.replace(new RegExp(literal, ignoreCase ? 'gi' : 'g'), (match) => write(match))
-}
-
 // One listener for the whole page: a tooltip comes to life when it is first shown.
 $(document.body).tooltip({ selector: '[data-toggle="tooltip"]' })
 // A redrawn screen takes the element under the pointer away without a word: its tooltip goes at the next movement.
@@ -126,7 +114,7 @@ document.addEventListener('pointerover', () => {
 
 vimo.spinAmount = spinAmount
 Object.assign((vimo.ui ??= {} as typeof vimo.ui), { uniform, portlets })
-Object.assign(vimo.functions, { itemsPerLine, replaceAll })
+vimo.functions.itemsPerLine = itemsPerLine
 
 declare module '../vimo' {
   interface Root {
@@ -139,6 +127,5 @@ declare module '../vimo' {
   }
   interface Functions {
     itemsPerLine: typeof itemsPerLine
-    replaceAll: typeof replaceAll
   }
 }

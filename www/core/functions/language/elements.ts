@@ -1,4 +1,5 @@
-import { cleanMarkup, escapeMarkup } from '../../clean'
+import { cleanMarkup } from '../../clean'
+import { escapeMarkup } from '../../markup'
 import { vimo } from '../../vimo'
 import { getLocale, isDataPath, type LookupOptions, lookUp } from './texts'
 
