@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { basename, dirname, isUUID, password, uuid } from './basics'
 
 const standard = '12345678-abcd-4def-8abc-1234567890ab'
-const legacy = '1234567890ab-4def-8abc-1234-12345678'
+const legacy = '1234567890ab-4def-1234-8abc-12345678'
 
 test('both forms of record ids are known', () => {
   expect([standard, legacy.toUpperCase(), ` ${standard} `].map(isUUID)).toEqual([true, true, true])
@@ -16,6 +16,7 @@ test('both forms of record ids are known', () => {
     standard.replace('-4', '-6'),
     `${standard}0`,
     standard.replace('-8', '-7'),
+    legacy.replace('-8', '-7'),
   ]
   expect(others.filter(isUUID)).toEqual([])
   expect(uuid.list({ a: legacy, b: [standard, standard.toUpperCase()], c: `x${legacy}` })).toEqual([standard, legacy])

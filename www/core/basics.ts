@@ -4,7 +4,7 @@ import { vimo } from './vimo'
 
 const standard = '[a-f\\d]{8}-[a-f\\d]{4}-[1-5][a-f\\d]{3}-[89ab][a-f\\d]{3}-[a-f\\d]{12}'
 /** The form of the ids of older records. */
-const legacy = '[a-f\\d]{12}-[1-5][a-f\\d]{3}-[89ab][a-f\\d]{3}-[a-f\\d]{4}-[a-f\\d]{8}'
+const legacy = '[a-f\\d]{12}-[1-5][a-f\\d]{3}-[a-f\\d]{4}-[89ab][a-f\\d]{3}-[a-f\\d]{8}'
 const wholeId = new RegExp(`^(?:${standard}|${legacy})$`, 'i')
 
 /** True for the id of a server record. */
