@@ -1,4 +1,5 @@
 import type { Taxes } from './config'
+import { loadScript } from './scripts'
 import { isFilled, isPhoneApp } from './state'
 import { vimo } from './vimo'
 import { pause } from './wait'
@@ -91,21 +92,13 @@ async function request(set: DataSet): Promise<void> {
 
 const placesLibrary = (): unknown => (globalThis as { google?: { maps?: { places?: unknown } } }).google?.maps?.places
 
-/** The maps service's places library, where the deployment names its address. */
+/** Loads the maps service's script, where the deployment names its address, until its places library is there. */
 function loadMaps(): void {
   const address = vimo.cfg.settings?.mapsScript
-  if (!address || placesLibrary() || document.querySelector('script[data-maps]')) return
-  const script = document.createElement('script')
+  if (!address || placesLibrary()) return
   const url = new URL(address, location.href)
   if (vimo.cfg.keys?.google) url.searchParams.set('key', vimo.cfg.keys.google)
-  script.src = url.href
-  script.dataset.maps = ''
-  script.onload = script.onerror = () => {
-    if (placesLibrary()) return
-    script.remove()
-    setTimeout(loadMaps, 500)
-  }
-  document.head.append(script)
+  void loadScript(url.href).then(() => setTimeout(loadMaps, 500))
 }
 
 export interface LanguageRecord {

@@ -188,6 +188,17 @@ export function getWindowSize(): 'xs' | 'sm' | 'md' | 'lg' {
   return width < 768 ? 'xs' : width < 992 ? 'sm' : width < 1200 ? 'md' : 'lg'
 }
 
+/** Resizes the window so that the page gets this size. */
+function resizeViewPort(width: number, height: number): void {
+  const root = document.documentElement
+  const { overflow } = root.style
+  root.style.overflow = 'scroll'
+  if (!window.outerWidth) window.resizeTo(500, 500)
+  const outer = window.outerWidth ? [window.outerWidth, window.outerHeight] : [500, 500]
+  window.resizeTo(width + outer[0]! - root.clientWidth, height + outer[1]! - root.clientHeight)
+  root.style.overflow = overflow
+}
+
 /** Lets the content pane reach down to the footer. */
 function setContentHeight(): void {
   const top = $('#DynamicContent').get(0)?.getBoundingClientRect().top ?? 0
@@ -195,7 +206,8 @@ function setContentHeight(): void {
   $('#Pane-Content').css('min-height', Math.max(0, innerHeight - top - scrollY - footer - 15))
 }
 
-Object.assign(vimo.layout, { outContent, modal, panel, portlet, alerts, tabs, getWindowSize, setContentHeight })
+Object.assign(vimo.layout, { outContent, modal, panel, portlet, alerts, tabs })
+Object.assign(vimo.layout, { getWindowSize, resizeViewPort, setContentHeight })
 vimo.functions.getSize = () => vimo.layout.getWindowSize()
 
 declare module './vimo' {
@@ -211,6 +223,7 @@ declare module './vimo' {
     alerts: typeof alerts
     tabs: typeof tabs
     getWindowSize: typeof getWindowSize
+    resizeViewPort: typeof resizeViewPort
     setContentHeight: typeof setContentHeight
   }
 }

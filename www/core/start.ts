@@ -6,7 +6,7 @@ import { fetchPart } from './parts'
 import { isDriven } from './phantom'
 import { isOn } from './rules/flags'
 import { loadScript } from './scripts'
-import { deviceInfos, emptyCart, enabledModes, isFilled, isKiosk, restoreCart, storeKey } from './state'
+import { deviceInfos, emptyCart, enabledModes, hasOptions, isFilled, isKiosk, restoreCart, storeKey } from './state'
 import { openStore } from './storage'
 import { template } from './templates'
 import { fadeIn, fadeOut, slideDown } from './ui/motion'
@@ -222,7 +222,7 @@ function probeAdBlocker(): void {
 export function _start(): void {
   const { cfg, datas, functions, layout, modules, vars } = vimo
   if (isFilled(page._options)) modules.system.setOptions(page._options!)
-  if (!isFilled(datas.options)) {
+  if (!hasOptions()) {
     setTimeout(_start, 20)
     return
   }

@@ -10,6 +10,9 @@ export const storeKey = (name: string): string => `vimo.${vimo.cfg.site.id}.${na
 /** Tells whether a record has arrived: most of them are empty until the server sends them. */
 export const isFilled = (record: object | null | undefined): boolean => Object.keys(record ?? {}).length > 0
 
+/** The site options have come: nearly everything else of the page waits for them. */
+export const hasOptions = (): boolean => isFilled(vimo.datas.options)
+
 export const isKiosk = (): boolean => vimo.cfg.app?.type === 'kiosk'
 /** The phone app proper: a kiosk runs the same build but takes its files from the content network. */
 export const isPhoneApp = (): boolean => vimo.cfg.mobile && !isKiosk()

@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { fadeOut } from '../../core/ui/motion'
 import { homeRoute } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 
 export interface CategoriesModule {
   /** The branch whose menu a branch uses. */
@@ -77,13 +78,15 @@ vimo.modules.categories = {
       cback?.()
     }
     if (!$('body').hasClass('bgOverride')) return done()
-    if (holder.attr('data-fading')) {
-      setTimeout(vimo.modules.categories.removeBGImage, 100, cback)
-      return
-    }
-    $('body').removeClass('bgOverride')
-    holder.attr('data-fading', 'true')
-    void fadeOut(holder, 300).then(done)
+    until(
+      () => !holder.attr('data-fading'),
+      { every: 100 },
+      () => {
+        $('body').removeClass('bgOverride')
+        holder.attr('data-fading', 'true')
+        void fadeOut(holder, 300).then(done)
+      },
+    )
   },
 }
 

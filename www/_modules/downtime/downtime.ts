@@ -1,7 +1,7 @@
 import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import type { MessageOf } from '../../core/protocol'
-import { isFilled, isKiosk, storeKey } from '../../core/state'
+import { hasOptions, isKiosk, storeKey } from '../../core/state'
 import { compile, render, type TemplateCache, template } from '../../core/templates'
 import { dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
@@ -121,7 +121,7 @@ export const downtime = {
   check(): boolean {
     clearTimeout(downtime.timer)
     downtime.timer = setTimeout(downtime.check, recheck)
-    if (downtime._early && isFilled(vimo.datas.options)) {
+    if (downtime._early && hasOptions()) {
       vimo.datas.options.downtimes = downtime._early
       downtime._early = undefined
     }

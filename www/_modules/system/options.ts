@@ -2,7 +2,7 @@ import { $ } from '../../core/dom'
 import type { SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
-import { enabledModes, isFilled, isPhoneApp } from '../../core/state'
+import { enabledModes, hasOptions, isFilled, isPhoneApp } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 
@@ -50,7 +50,7 @@ export function setOptions(options: SiteOptions): void {
   report('INIT')
   vimo.modules.products.idxDB?.init()
   try {
-    if (isFilled(vimo.datas.options)) {
+    if (hasOptions()) {
       report('BREAK')
       report('BREAK_DATAS', vimo.datas.options)
       return

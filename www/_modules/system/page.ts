@@ -3,6 +3,7 @@ import { isOn } from '../../core/rules/flags'
 import { isKiosk } from '../../core/state'
 import { fadeIn } from '../../core/ui/motion'
 import { type Mode, vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 import { member } from './screens'
 import type { BackgroundImage } from './system'
 
@@ -74,10 +75,14 @@ export function loadBGImage({
 }): void {
   if (!bg.id || bg.id === 'none') return
   const element = $(elem as JQuery)
-  if (element.attr('data-fading')) {
-    setTimeout(loadBGImage, 100, { bg, elem, cback })
-    return
-  }
+  until(
+    () => !element.attr('data-fading'),
+    { every: 100 },
+    () => drawBGImage(element, bg, cback),
+  )
+}
+
+function drawBGImage(element: JQuery, bg: BackgroundImage, cback?: () => void): void {
   const opacity = Number(bg.opacity) || 100
   const show = (): void => {
     element.attr('data-fading', 'true').css('opacity', opacity / 100)

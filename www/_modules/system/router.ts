@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { isFilled } from '../../core/state'
+import { hasOptions } from '../../core/state'
 import { markNav } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -14,7 +14,7 @@ const fewestPages = 5
 
 /** Paths that arrived before the customer record and the site options. */
 const waiting: string[] = []
-const ready = (): boolean => Boolean(vimo.datas.user) && isFilled(vimo.datas.options)
+const ready = (): boolean => Boolean(vimo.datas.user) && hasOptions()
 
 /** Shows the screen of a path; false when it shows already. */
 export function hashChanged(path: string): false | undefined {

@@ -1,13 +1,11 @@
 import { $ } from '../dom'
 import { vimo } from '../vimo'
 
-type Element$ = JQuery<HTMLElement>
-
 /**
  * Brings the widgets inside a freshly inserted fragment to life. The fragment's own elements are left alone. Menus that
  * open under the mouse (`data-hover="dropdown"`) need nothing here: the style sheet opens them.
  */
-export function attachWidgets(fragment: Element$): void {
+export function attachWidgets(fragment: JQuery): void {
   fragment.find<HTMLInputElement>('.form-control[placeholder]').each((_, field) => floatLabel(field))
   vimo.ui.uniform.init(fragment)
   vimo.ui.portlets.sortable(fragment)
@@ -28,7 +26,7 @@ function floatLabel(field: HTMLInputElement): void {
 }
 
 /** Shows marked numbers and, where the build offers a service that places calls, calls them on a click. */
-function bindPhones(fragment: Element$): void {
+function bindPhones(fragment: JQuery): void {
   const call = vimo.system.asterisk?.call
   if (!call) return
   fragment.find('[vimo-phone]').each((_, element) => {
