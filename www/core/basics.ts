@@ -51,10 +51,10 @@ export const password = {
 }
 
 /** Milliseconds since the page started, with their fraction; false without such a timer. */
-export const millis = (): number | false => (vimo.cfg.millisAvailable ? performance.now() : false)
+const millis = (): number | false => (vimo.cfg.millisAvailable ? performance.now() : false)
 
 /** Fills an element with the system's spinner. */
-export function spin(target: Target, small = false): void {
+function spin(target: Target, small = false): void {
   const places =
     typeof target === 'string' ? document.querySelectorAll(target) : 'nodeType' in target ? [target] : target.toArray()
   for (const place of places) {

@@ -55,7 +55,7 @@ function folder(): string {
 }
 
 /** Loads the data sets that are not here yet, each again every second until it arrives, then calls back. */
-export function _loadAssets(loaded?: () => void): void {
+function _loadAssets(loaded?: () => void): void {
   const { vars, datas, system } = vimo
   system.phantom.call({ action: 'status', step: 'loading_assets' })
   if (vars.datasetsLoaded) return loaded?.()
@@ -101,7 +101,7 @@ function loadMaps(): void {
   void loadScript(url.href).then(() => setTimeout(loadMaps, 500))
 }
 
-export interface LanguageRecord {
+interface LanguageRecord {
   name: string
   enabled: boolean
   masks: { money: { dec: string; thsep: string; signpos: number } }
@@ -123,12 +123,12 @@ export interface CountryRecord {
   phone?: { mask?: string; regex?: string }
   phonemask?: string
 }
-export interface StateRecord {
+interface StateRecord {
   iso: string
   state: string
   areas?: unknown
 }
-export interface TimeZoneRegion {
+interface TimeZoneRegion {
   name: string
   values: string[]
 }

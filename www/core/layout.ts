@@ -1,4 +1,5 @@
 import { $, type Target } from './dom'
+import type { FormDescription } from './forms/description'
 import { classes } from './markup'
 import { attachWidgets } from './ui/attachWidgets'
 import { vimo } from './vimo'
@@ -38,7 +39,7 @@ export interface PanelOptions {
   footer?: string
 }
 
-export interface PortletOptions {
+interface PortletOptions {
   cls?: string
   sortable?: boolean
   attr?: string
@@ -52,18 +53,18 @@ export interface PortletOptions {
   body?: string
 }
 
-export interface TabSet {
+interface TabSet {
   tabs: Tab[]
   tabsCfg?: { type?: string; cls?: string }
   /** Numbered steps. */
   isWizard?: boolean
 }
-export interface Tab {
+interface Tab {
   id: string
   locale: string
   icon?: string
   a?: { cls?: string }
-  content?: { type: 'form'; form: Parameters<typeof vimo.forms.builder>[0] } | { type?: undefined; data?: string }
+  content?: { type: 'form'; form: FormDescription } | { type?: undefined; data?: string }
 }
 
 /**
@@ -127,7 +128,7 @@ export function panel({ cls, attr, id, header = true, title, body = '', footer }
 </div>`
 }
 
-export function portlet(options: PortletOptions): string {
+function portlet(options: PortletOptions): string {
   const { cls, sortable, attr, id, caption = true, icon, title = '', tools, actions, toolbar = '', body = '' } = options
   return /* html */ `
 <div${id ? ` id="${id}"` : ''} class="${classes('portlet', cls, sortable && 'portlet-sortable', 'clearfix')}"${attr ? ` ${attr}` : ''}>
@@ -141,7 +142,7 @@ export function portlet(options: PortletOptions): string {
 }
 
 /** The Mustache text of the danger alert: `title` is a locale path, `text` HTML. */
-export const alerts = {
+const alerts = {
   danger: (): string => /* html */ `
 <div class="alert alert-danger{{cls}}" role="alert">
   {{^nodismiss}}${closeButton('alert')}{{/nodismiss}}

@@ -1,8 +1,6 @@
 import { mask } from './mask'
 import { vimo } from './vimo'
 
-export type Level = 'L' | 'I' | 'D' | 'W' | 'E' | 'C'
-
 const levels: Record<string, { number: number; name: string; channel: 'log' | 'info' | 'debug' | 'warn' | 'error' }> = {
   L: { number: 0, name: 'LOG', channel: 'log' },
   I: { number: 1, name: 'INFO', channel: 'info' },
@@ -13,13 +11,13 @@ const levels: Record<string, { number: number; name: string; channel: 'log' | 'i
 }
 const longestHistory = 300
 
-export interface LogEntry {
+interface LogEntry {
   time: string
   level: string
   data: unknown
   millis: number | false
 }
-export interface RemoteRecord {
+interface RemoteRecord {
   level_int: number
   level: string
   date: string
@@ -27,7 +25,7 @@ export interface RemoteRecord {
   millis: number | false
 }
 /** Where a call came from. */
-export interface CallerLocation {
+interface CallerLocation {
   name: string
   file: string
   line: string
@@ -82,7 +80,7 @@ const frames = [/^\s*at (?:async )?(?:(.*) \()?(.*?):(\d+):(\d+)\)?$/, /^(.*?)@(
 /**
  * Finds the calling function, past `own` innermost ones (this one by default) and past the functions that send requests.
  */
-export function getStackFile(own = 1): CallerLocation | '' {
+function getStackFile(own = 1): CallerLocation | '' {
   const lines = (new Error().stack ?? '').split('\n')
   let passed = 0
   for (const line of lines) {

@@ -13,7 +13,7 @@ export interface FrameMessage {
 }
 
 /** What the framing page offers. */
-export interface HostInterface {
+interface HostInterface {
   msg: (text: string) => unknown
 }
 /** What the framing page may call. */
@@ -24,7 +24,7 @@ interface Operations {
 /** A frame-messaging library: takes the client's operations and gives those of the framing page. */
 type FrameLibrary = (operations: Operations, options: { debug: boolean }) => Promise<HostInterface>
 
-export interface MsgApi {
+interface MsgApi {
   /** Tells the framing page something. Before the channel is ready, and without such a page, nobody hears it. */
   send: (message: FrameMessage | string) => void
   _child?: Operations

@@ -11,8 +11,7 @@ import { type ControlEvent, events, type ReceivedMessage, type SentMessage } fro
 import { reloadLater, reloadWorked } from './socket/reload'
 import { vimo } from './vimo'
 
-export type SocketStatus =
-  'Disconnected' | 'Connecting' | 'Connected' | 'error' | 'connect_failed' | 'closed' | 'disconnect'
+type SocketStatus = 'Disconnected' | 'Connecting' | 'Connected' | 'error' | 'connect_failed' | 'closed' | 'disconnect'
 
 type Subscriber = (datas: unknown) => void
 

@@ -12,7 +12,7 @@ import { template } from './templates'
 import { fadeIn, fadeOut, slideDown } from './ui/motion'
 import { vimo } from './vimo'
 
-export interface InitOptions {
+interface InitOptions {
   /** Called with the parent frame's interface once the message channel is ready. */
   onMsgApiReady?: (main: unknown) => void
 }
@@ -64,7 +64,7 @@ function closeDialogs(event: Event): void {
 }
 
 /** The first stage: builds the state of the page and starts what runs in the background. */
-export function _init(options: InitOptions = {}): void {
+function _init(options: InitOptions = {}): void {
   if (vimo._initCalled) return console.log('init already called')
   vimo._initCalled = true
   const { cfg, functions } = vimo
@@ -219,7 +219,7 @@ function probeAdBlocker(): void {
 }
 
 /** The second stage: waits for the site options, then applies what the address says and binds the page's own behaviour. */
-export function _start(): void {
+function _start(): void {
   const { cfg, datas, functions, layout, modules, vars } = vimo
   if (isFilled(page._options)) modules.system.setOptions(page._options!)
   if (!hasOptions()) {
@@ -323,7 +323,7 @@ function bindScroll(): void {
 }
 
 /** Adds the merchant's own style sheet, once. */
-export function loadCss(): void {
+function loadCss(): void {
   const { assets, cdn, mobile, site } = vimo.cfg
   const known = [...document.querySelectorAll('link')].some(
     ({ href }) => href.includes('override.css') || href.includes(`custom/css/${site.id}.min.css`),
@@ -338,7 +338,7 @@ export function loadCss(): void {
 }
 
 /** Greets whoever opens the developer tools, once. */
-export const _consoleMsg = {
+const _consoleMsg = {
   _sent: false,
   send(): void {
     const toolsOpen = outerHeight - innerHeight > 150 || outerWidth - innerWidth > 100

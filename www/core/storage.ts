@@ -1,5 +1,5 @@
 /** A store of texts that outlives the page. */
-export interface Store {
+interface Store {
   getItem: (key: string) => string | null
   setItem: (key: string, value: string) => void
   removeItem: (key: string) => void

@@ -1,4 +1,4 @@
-export interface Wait {
+interface Wait {
   /** Milliseconds between two looks. */
   every: number
   /** The wait ends unheard when the customer has left this route: the beginning of the location hash. */

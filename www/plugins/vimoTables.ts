@@ -1,7 +1,7 @@
 import { $ } from '../core/dom'
 import { vimo } from '../core/vimo'
 
-export interface TableSettings {
+interface TableSettings {
   /** Body rows per page. */
   rows: number
   /** Called once when the table was split into pages. */

@@ -1,7 +1,7 @@
 import { $ } from '../core/dom'
 import { vimo } from '../core/vimo'
 
-export interface ToggleOptions {
+interface ToggleOptions {
   /** Columns that the trigger row of a table spans. */
   cols: number
   /** Icon classes while expanded and while collapsed; no icon when `more` is false. */

@@ -3,7 +3,7 @@ import { isOn } from '../../core/rules/flags'
 import type { AddressRecord, Phone } from './records'
 
 /** What the branch rules say of a customer. */
-export interface BranchAccess {
+interface BranchAccess {
   /** The branches open to his account. */
   available: string[]
   /** He may see the branch of his cart. */

@@ -21,7 +21,7 @@ export interface BranchCheckVars {
   modeOnly?: boolean
 }
 /** The same with everything that the checks need. */
-export type Completed = BranchCheckVars & Required<Pick<BranchCheckVars, 'branchData' | 'cart' | 'isCartBranch'>>
+type Completed = BranchCheckVars & Required<Pick<BranchCheckVars, 'branchData' | 'cart' | 'isCartBranch'>>
 
 /** Fills in what the caller left out; false for a branch that nobody knows. */
 function complete(vars: BranchCheckVars = {}): Completed | false {

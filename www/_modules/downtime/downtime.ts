@@ -91,7 +91,7 @@ function showOverride(lock: JQuery): void {
 
 const cache = (): TemplateCache => (vimo.datas.tpls.downtime ??= {})
 
-export const downtime = {
+const downtime = {
   timer: undefined as ReturnType<typeof setTimeout> | undefined,
   /** Downtimes that came before the site options, which carry them from then on. */
   _early: undefined as SiteDowntimes | undefined,

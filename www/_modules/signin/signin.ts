@@ -7,7 +7,7 @@ import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 
 /** A sign-in answer; the maintenance sign-in and the restored session hand theirs here too. */
-export interface SigninAnswer {
+interface SigninAnswer {
   result?: string
   user?: CustomerRecord
 }

@@ -87,7 +87,7 @@ export interface BackgroundImage {
 }
 
 /** Switches with which developers and the merchant's staff bypass the catalogue's caches. */
-export interface Developper {
+interface Developper {
   _overrides: DeveloperOptions
   _init(): void
   /** Keeps the switches on the device. */
@@ -100,7 +100,7 @@ export interface DeveloperOptions {
   categories?: Record<string, '0' | '1'>
 }
 
-export interface PageHistoryEntry {
+interface PageHistoryEntry {
   time: string
   /** The path, such as "/category/featured". */
   data: string

@@ -1,4 +1,3 @@
-import { pathExists } from '../functions/arrays'
 import { attributes, classes, icon, textOf, wrapIn } from '../markup'
 import { vimo } from '../vimo'
 import type {
@@ -12,15 +11,8 @@ import type {
 } from './description'
 import { builder_types } from './fields'
 
-/** Form descriptions that can be built by name. */
-export const descriptions: Record<string, FormDescription> = {}
-
-/** The markup of the form that the description, or the stored description of that name, tells. */
-export function builder(description: FormDescription | string): string {
-  const form: FormDescription =
-    typeof description === 'string'
-      ? structuredClone(pathExists(descriptions, description.replace(/^form\./, '')) || {})
-      : description
+/** The markup of the form that the description tells. */
+export function builder(form: FormDescription): string {
   const made = `Form_${Date.now()}`
   const id = form.id || made
   const prefix = form.id || form.wrapId || made

@@ -15,7 +15,7 @@ export interface ButtonDescription {
   wrap?: { cls?: string }
 }
 
-export interface TabDescription {
+interface TabDescription {
   id: string
   /** Locale path of the tab's title. */
   locale?: string
@@ -26,7 +26,7 @@ export interface TabDescription {
   isWizard?: boolean
   fields?: Row[]
 }
-export interface TabsConfig {
+interface TabsConfig {
   /** The style of the tab list; "tabs" when not given. */
   type?: string
   cls?: string
@@ -77,7 +77,7 @@ export interface FormDescription extends TabContainer {
 export type Row = FieldDescription | FieldRow
 export type FieldRow = FieldDescription[] & { wrap?: string }
 
-export type FieldType =
+type FieldType =
   | 'label'
   | 'message'
   | 'hr'

@@ -206,7 +206,7 @@ function tags({ name, values, onClick }: FieldDescription): string {
   return `<ul${attributes({ class: classes('list-unstyled field_Tags', `field_Tags_${dashed(name)}`, 'clearfix'), 'data-onClick': onClick })}>${((values as Tag[]) ?? []).map(tag).join('')}</ul>`
 }
 
-export interface CheckboxDescription {
+interface CheckboxDescription {
   name?: string
   value?: string | number
   readonly?: boolean

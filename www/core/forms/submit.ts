@@ -8,16 +8,16 @@ import { status } from './status'
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
 const controls = 'input, select, textarea'
 
-export interface FieldRules {
+interface FieldRules {
   required?: boolean | (() => boolean)
   minLength?: number
   maxLength?: number
   /** Name of the field that must hold the same. */
   equalTo?: string
 }
-export type Fault = 'required' | 'email' | 'minLength' | 'maxLength' | 'equalTo'
+type Fault = 'required' | 'email' | 'minLength' | 'maxLength' | 'equalTo'
 
-export interface SubmitOptions {
+interface SubmitOptions {
   /** Locale paths of the messages by field name: one for every fault, or one per fault. A path without text is skipped. */
   messages?: Record<string, string | Partial<Record<Fault, string>>>
   /** Rules by field name; they come before those of the field's own attributes. */

@@ -1,7 +1,7 @@
 import { vimo } from '../vimo'
 
 /** A recurring job. */
-export interface Job {
+interface Job {
   stop(): void
 }
 

@@ -10,7 +10,7 @@ import { vimo } from '../vimo'
 
 type Options = EmailCheck['options']
 
-export interface EmailCheckRequest {
+interface EmailCheckRequest {
   field: Field
   /** By default the address is looked up among the customers, verified, and refused when a customer has it. */
   options?: Options
@@ -135,7 +135,7 @@ function suggest(element: JQuery, typed: string, { mgres }: EmailVerdict, onChoi
     })
 }
 
-export const emailCheck: { check: typeof check } = { check }
+const emailCheck: { check: typeof check } = { check }
 vimo.functions.emailCheck = emailCheck
 
 declare module '../vimo' {

@@ -23,7 +23,7 @@ type Reports = typeof import('./errorTracker/report')
 let reports: Reports | undefined
 const loadReports = async (): Promise<Reports> => (reports ??= await fetchPart(() => import('./errorTracker/report')))
 
-export const ErrorTracker = {
+const ErrorTracker = {
   /** Writes every accepted error to the console too. */
   verbose: false,
 

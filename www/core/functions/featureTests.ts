@@ -48,7 +48,7 @@ function passes(test: () => unknown): boolean {
   }
 }
 
-export const featureTests = {
+const featureTests = {
   /** Which features the browser has, under "name" or "group.name"; nothing outside a browser. */
   getTests(): Record<string, boolean> {
     if (typeof document === 'undefined') return {}

@@ -7,7 +7,7 @@ import { vimo } from '../vimo'
 const coordinates = ['latitude', 'longitude', 'accuracy', 'altitude', 'altitudeAccuracy', 'heading', 'speed'] as const
 
 /** A position with those coordinates that the device knows: degrees and metres. */
-export interface PositionRecord {
+interface PositionRecord {
   coords: Partial<Record<(typeof coordinates)[number], number>>
 }
 export interface Distance {

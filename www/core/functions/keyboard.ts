@@ -1,9 +1,9 @@
 import { vimo } from '../vimo'
 
-export type KeyType = 'nav' | 'number' | 'alpha' | 'special' | false
+type KeyType = 'nav' | 'number' | 'alpha' | 'special' | false
 
 /** What is read of a key event. */
-export interface PressedKey {
+interface PressedKey {
   key?: string
   code?: string
   charCode?: number

@@ -7,7 +7,7 @@ export interface Screenshot {
   screenshot: string
 }
 
-export const screenshot = {
+const screenshot = {
   /**
    * Takes a picture of the screen, or of one element where no phone shell does it. What was typed into fields for
    * passwords and cards isn't in it. Without a picture nobody is called.

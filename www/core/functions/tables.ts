@@ -1,7 +1,7 @@
 import { $, type Target } from '../dom'
 import { vimo } from '../vimo'
 
-export const tables = {
+const tables = {
   /** Splits the tables, or every table of the page, into pages. */
   _init(elements?: Target): void {
     $((elements ?? 'table') as JQuery).vimoTables({})

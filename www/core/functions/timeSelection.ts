@@ -6,7 +6,7 @@ import { clocks, localTime } from '../time/clocks'
 import { vimo } from '../vimo'
 
 /** What the branches that are asked offer today. */
-export interface DayOffer {
+interface DayOffer {
   windows: TimeSpan[]
   leadtime: number
   /** An order may be due at the very opening. */
@@ -23,7 +23,7 @@ interface Slot {
 }
 
 /** The due times that are still ahead: whether "as soon as possible" is one, and the times of day. */
-export function listDueTimes(offer: DayOffer, next: number, step: number): { asap: boolean; slots: Slot[] } {
+function listDueTimes(offer: DayOffer, next: number, step: number): { asap: boolean; slots: Slot[] } {
   const { leadtime, availableAtOpen } = offer
   const windows = offer.windows.filter(({ end }) => next + leadtime <= end)
   const times = new Set<number>()

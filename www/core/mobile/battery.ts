@@ -7,7 +7,7 @@ export interface BatteryStatus {
 }
 type Field = keyof BatteryStatus
 type OneChange = { [Name in Field as `on${Capitalize<Name>}Change`]?: (value: BatteryStatus[Name]) => void }
-export interface BatteryCallbacks extends OneChange {
+interface BatteryCallbacks extends OneChange {
   /** Called for the first reading and for every change. */
   onChange?: (status: Partial<BatteryStatus>) => void
 }

@@ -3,7 +3,7 @@ import { vimo } from '../vimo'
 import { phoneShell } from './shell'
 
 /** One network that a scan of the wifi plug-in found. */
-export interface WifiNetwork {
+interface WifiNetwork {
   SSID: string
 }
 export interface NetworkStatus {
@@ -11,12 +11,12 @@ export interface NetworkStatus {
   type: string
   wifi: { enabled: boolean; current: Partial<WifiNetwork>; networks: WifiNetwork[] }
 }
-export interface NetworkOptions {
+interface NetworkOptions {
   onChange?: (status: NetworkStatus) => void
 }
 
 /** The wifi plug-in of the phone shell. */
-export interface WifiPlugin {
+interface WifiPlugin {
   isEnabled: (found: (enabled: boolean) => void, failed: (error: unknown) => void) => void
   /** The name of the joined network in quotes, or "0x" when there is none. */
   getCurrentSSID: (found: (name: string) => void, failed: (error: unknown) => void) => void

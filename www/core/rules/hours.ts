@@ -5,7 +5,7 @@ import { isTurnedOff, type Switch } from './flags'
 export type Minutes = number | string
 
 /** One window of a weekday's schedule. An end of 0 is midnight. */
-export interface HoursRow {
+interface HoursRow {
   enabled?: Switch
   start?: Minutes
   end?: Minutes

@@ -2,17 +2,17 @@ import type { EventMessage } from '../protocol'
 import { vimo } from '../vimo'
 import type { ReceivedMessage } from './protocol'
 
-export type Callback = (datas: unknown, time?: number | string) => void
-export type Id = number | string
+type Callback = (datas: unknown, time?: number | string) => void
+type Id = number | string
 /** A message, or one of the records nested in it as `datas`: each may hold the callback. */
-export interface Holder {
+interface Holder {
   cback?: unknown
   cbackNoRetry?: boolean
   datas?: unknown
 }
 
 /** A request that has had no reply yet. */
-export interface Pending {
+interface Pending {
   resend: () => void
   drop: () => void
 }

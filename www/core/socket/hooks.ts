@@ -4,7 +4,7 @@ import { afterOrders } from './control'
 import type { ControlEvent, ReceivedMessage } from './protocol'
 
 /** What the link tells of itself. A host page can put functions of its own here. */
-export interface SocketHooks {
+interface SocketHooks {
   /** After each connection: starts the session. */
   connected(): void
   /** After each loss of the connection. */

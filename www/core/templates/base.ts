@@ -2,7 +2,7 @@ import { addTemplates, type Theme, template } from '../templates'
 import { vimo } from '../vimo'
 
 /** The theme in use; the built-in one when the configured theme never came. */
-export const currentTheme = (): Theme =>
+const currentTheme = (): Theme =>
   template._themes[vimo.cfg.site.theme] ?? (template._themes['default-default'] as Theme)
 
 const base = {

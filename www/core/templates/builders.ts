@@ -1,3 +1,4 @@
+import type { FormDescription } from '../forms/description'
 import { panel as anyPanel, modal as dialog, type ModalOptions, type PanelOptions } from '../layout'
 import { addTemplates } from '../templates'
 import { vimo } from '../vimo'
@@ -12,7 +13,7 @@ export const panel = ({ header = true, title, ...options }: PanelOptions): strin
 export const modal = (options: Omit<ModalOptions, 'size' | 'close'>): string =>
   dialog({ ...options, contentCls: options.cls })
 
-const formBuilder = (form: Parameters<typeof vimo.forms.builder>[0]): string => vimo.template.formBuilder(form)
+const formBuilder = (form: FormDescription): string => vimo.template.formBuilder(form)
 
 addTemplates('formBuilder', formBuilder)
 addTemplates('panel', panel)

@@ -1,3 +1,4 @@
+import type { FormDescription } from '../forms/description'
 import { modal } from '../layout'
 import { vimo } from '../vimo'
 
@@ -30,7 +31,7 @@ const marks = {
       }),
   },
 
-  formBuilder: (form: Parameters<typeof vimo.forms.builder>[0]): string => vimo.forms.builder(form),
+  formBuilder: (form: FormDescription): string => vimo.forms.builder(form),
 
   languageSelect: (): string => /* html */ `
 <li class="dropdown language-nav">

@@ -6,14 +6,14 @@ import { until } from '../wait'
 import { fadeIn } from './motion'
 
 /** What the image template takes to show a logo. */
-export interface LogoImage {
+interface LogoImage {
   imageid: string
   imageInfos: ImageInfos
   opacity: number
   spinner: boolean
 }
 
-export interface LogoOptions {
+interface LogoOptions {
   /** The site's logo, whatever the branch. */
   forceMain?: boolean
   idOnly?: boolean

@@ -7,7 +7,7 @@ import { slideUp } from './motion'
 type LocalText = string | Record<string, string>
 
 /** A notice that the ordering server sends to every client. */
-export interface SystemMessage {
+interface SystemMessage {
   /** Shown from then on; without it at all times. */
   showDate?: string | number
   /** Start and end as the dialog tells them; the end also closes the window that `showDate` opens. */
@@ -103,7 +103,7 @@ function show(id: string, message: SystemMessage): void {
   })
 }
 
-export const messages = {
+const messages = {
   checkTimer: undefined as ReturnType<typeof setTimeout> | undefined,
 
   /**

@@ -4,7 +4,7 @@ import { isPhoneApp } from '../state'
 import { vimo } from '../vimo'
 import { slideUp } from './motion'
 
-export interface BlockOptions {
+interface BlockOptions {
   /** The element to cover; the whole page without one. */
   target?: Target
   /** HTML of the text beside the spinner. */
@@ -21,7 +21,7 @@ export interface BlockOptions {
 
 /** The speeds that callers name. */
 const speeds = { fast: 200, slow: 600 }
-export type Speed = number | keyof typeof speeds
+type Speed = number | keyof typeof speeds
 
 const overlay = (): JQuery => $('#loadingOverlay')
 const messages = (): JQuery => overlay().find('[data-msg-id]')
@@ -107,7 +107,7 @@ function lift(element: HTMLElement): boolean {
 }
 
 /** Covers the body of every portlet inside the element. */
-export function blockPortlet(element: Target, options: BlockOptions = {}): void {
+function blockPortlet(element: Target, options: BlockOptions = {}): void {
   for (const body of $(element as JQuery)
     .find('.portlet-body')
     .toArray())

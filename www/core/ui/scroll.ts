@@ -2,7 +2,7 @@ import { $, type Target } from '../dom'
 import { vimo } from '../vimo'
 import { isCalm } from './motion'
 
-export interface ScrollOptions {
+interface ScrollOptions {
   /** Pixels added to the element's position; minus the height of the navigation bar when not given. */
   offset?: number
   /** Scroll only when the element is out of view. */
@@ -89,7 +89,7 @@ export function scrollTo(
   return scroll
 }
 
-export function scrollTop(speed = 600): Scroll {
+function scrollTop(speed = 600): Scroll {
   return glidePage(() => 0, speed)
 }
 

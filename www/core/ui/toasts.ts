@@ -3,7 +3,7 @@ import { closeButton } from '../layout'
 import { vimo } from '../vimo'
 import { fadeOut } from './motion'
 
-export type ToastType = 'success' | 'info' | 'warning' | 'error'
+type ToastType = 'success' | 'info' | 'warning' | 'error'
 
 /** The icon of each type, and how many seconds its toasts stay: bad news takes longer to read. */
 const types: Record<ToastType, [icon: string, seconds: number]> = {

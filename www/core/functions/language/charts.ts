@@ -7,7 +7,7 @@ interface Labelled {
 }
 
 /** What the language needs of a chart. The widget that draws it keeps it as the element's data "chart". */
-export interface LocalizedChart {
+interface LocalizedChart {
   title?: Labelled
   subtitle?: Labelled
   axes: { title?: Labelled }[]

@@ -8,7 +8,7 @@ import { dateFormat, timeChange } from './dates'
 import { renderAttributes, renderText, withAttributeTexts } from './elements'
 import { getLocale, type LookupOptions } from './texts'
 
-export interface RenderOptions extends LookupOptions, SymbolOptions {
+interface RenderOptions extends LookupOptions, SymbolOptions {
   /** The DOM library of a page that is rendered outside a browser. */
   jqry?: JQueryStatic
 }

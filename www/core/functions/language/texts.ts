@@ -2,7 +2,7 @@ import { vimo } from '../../vimo'
 import { pathExists } from '../arrays'
 
 /** The table of texts: nested keys whose text nodes hold one text per language code, or a text for every language. */
-export type TextTable = { [key: string]: string | TextTable }
+type TextTable = { [key: string]: string | TextTable }
 
 export interface LookupOptions {
   /** Don't try the path with or without ".label" when it has no text. */
