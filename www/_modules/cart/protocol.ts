@@ -1,15 +1,10 @@
+import type { TaxLine } from '../../core/functions/financial'
 import type { BranchRecord } from '../../core/records'
 import type { Switch } from '../../core/rules/flags'
+import type { Phone } from '../account/records'
 import type { BranchAddress } from '../branchs/protocol'
 import type { BranchSearchResult } from '../home/protocol'
 
-export interface TaxLine {
-  code: string
-  rate: string
-  /** The rate as a percentage. */
-  ratetext: string
-  amount: string | number
-}
 /** Something in the cart that can't be ordered now. */
 export interface UnavailableItem {
   id: string
@@ -60,7 +55,7 @@ declare module '../../core/records' {
     guestAddress?: { id?: string; branch?: { uid?: string } }
     /** Answers of the kiosk's form for customers without an account. */
     anonymous?: { firstname?: string }
-    userPhone?: { type?: string; number?: string } | null
+    userPhone?: Phone | null
 
     /** Id of the past order that is ordered again. */
     oldID?: string

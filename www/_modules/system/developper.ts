@@ -1,13 +1,18 @@
 import { $ } from '../../core/dom'
 import { openPart } from '../../core/parts'
+import { type Flag, isOn } from '../../core/rules/flags'
 import { storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
-import type { DeveloperOptions } from './system'
+
+export interface DeveloperOptions {
+  products?: Record<string, Flag>
+  categories?: Record<string, Flag>
+}
 
 /** The switches reach into caches that every customer of the site shares. */
 const mayUse = (): boolean => vimo.env === 'dev' || vimo.datas.user?.type === 'admin'
 
-const isSwitchedOn = (): boolean => Object.values(vimo.functions.flattenObject(vimo.devOpts ?? {})).includes('1')
+const isSwitchedOn = (): boolean => Object.values(vimo.functions.flattenObject(vimo.devOpts ?? {})).some(isOn)
 
 function restore(): DeveloperOptions {
   try {
@@ -17,7 +22,7 @@ function restore(): DeveloperOptions {
   }
 }
 
-/** Switches for trying out the catalogue without its caches, behind Ctrl+Alt+O. */
+/** Switches with which developers and the merchant's staff bypass the catalogue's caches, behind Ctrl+Alt+O. */
 export const developper = {
   _overrides: {} as DeveloperOptions,
 
@@ -29,6 +34,7 @@ export const developper = {
     developper.setDevWarnBar()
   },
 
+  /** Keeps the switches on the device. */
   save(): void {
     vimo.storage.setItem(storeKey('devOpts'), JSON.stringify(vimo.devOpts))
     developper.setDevWarnBar()

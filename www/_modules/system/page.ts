@@ -1,11 +1,11 @@
 import { $ } from '../../core/dom'
+import type { BackgroundImage } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { isKiosk } from '../../core/state'
 import { fadeIn } from '../../core/ui/motion'
 import { type Mode, vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { member } from './screens'
-import type { BackgroundImage } from './system'
 
 const column = (): JQuery => $('#Pane-Content .colwrapper')
 

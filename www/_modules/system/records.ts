@@ -18,6 +18,10 @@ declare module '../../core/records' {
     /** Full size in pixels, such as "800x600". */
     size?: string
   }
+  interface BackgroundImage extends ImageInfos {
+    /** Percentage. */
+    opacity?: number | string
+  }
   /** What the server says of the merchant. */
   interface SiteInfos {
     name?: string
@@ -43,8 +47,8 @@ declare module '../../core/records' {
     /** The route where `homeLink` says "customURI". */
     homeLinkURI?: string
     products?: DesignProductsOptions
-    /** The page's background; the opacity is a percentage. */
-    background?: ImageInfos & { opacity?: number | string }
+    /** The page's background. */
+    background?: BackgroundImage
   }
   interface DesignProductsOptions {
     layoutMode?: string

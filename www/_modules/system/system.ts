@@ -1,14 +1,13 @@
 import '../../core/time/microtime'
 import type { FrameMessage } from '../../core/parentFrame'
 import { fetchPart, usePart } from '../../core/parts'
-import type { EventMessage } from '../../core/protocol'
-import type { SiteOptions } from '../../core/records'
+import type { EventMessage, MessageOf } from '../../core/protocol'
+import type { BackgroundImage, SiteOptions } from '../../core/records'
 import type { Compiled } from '../../core/templates'
 import { type Mode, vimo } from '../../core/vimo'
-import { developper } from './developper'
+import { type DeveloperOptions, developper } from './developper'
 import { type ErrorReport, type ErrorTracking, errorTracking } from './errorTracking'
 import { loadCompleted } from './loading'
-import type { Message, Request } from './messages'
 import { setOptions, systemCfg, updateOption } from './options'
 import { getAvailableModes, hideAllPages, loadBGImage, loadGoogleFonts, loadMenuLayout, outContent } from './page'
 import { applyParams, type PageParams } from './params'
@@ -18,6 +17,14 @@ import { deferedHashChange, hashChanged } from './router'
 import { member } from './screens'
 import { title } from './title'
 import { checkForUpdate } from './update'
+
+type Message = MessageOf<'system'>
+/** A request of this module; the reply goes to the callback. */
+interface Request {
+  action: string
+  datas?: EventMessage['datas']
+  cback?: (datas: never) => void
+}
 
 /** Applies the site options, routes the page's addresses to screens and offers what every page needs. */
 export interface SystemModule {
@@ -36,7 +43,7 @@ export interface SystemModule {
   /** Ends the start: waits for what is still on its way, binds the router and shows the first page. */
   loadCompleted(): void
   /** Where the scripts that adapt the templates lie. */
-  systemCfg: { getThemeUrl(options: SiteOptions): string | false; getTemplateUrl(): string }
+  systemCfg: typeof systemCfg
   /**
    * Applies the parameters of the page's address or of the framing page to the cart and the language.
    * True when they name a category or a product: the whole page is then loading anew.
@@ -47,7 +54,7 @@ export interface SystemModule {
   hashChanged(path: string): false | undefined
   hashChanged_bound?: 1
   /** Goes to a page after a delay, unless the customer opens another one before. */
-  deferedHashChange: { _t?: ReturnType<typeof setTimeout>; set(path: string, delay: number): void }
+  deferedHashChange: typeof deferedHashChange
   /** Runs once, when the page that opens next has been drawn. */
   onHashChangeDomReady: (() => void) | null
   hashChangedDomReady(): void
@@ -63,41 +70,14 @@ export interface SystemModule {
   loadBGImage(request: { bg: BackgroundImage; elem: JQuery | Element; cback?: () => void }): void
   fonts: { google: { load(families: string | string[]): void } }
 
-  title: {
-    /** Takes markup; its parts are separated by " - ". */
-    set(title: string): void
-    /** Writes the title into a navigation bar that was drawn anew. */
-    show(): void
-    setDocTitle(): void
-  }
+  title: typeof title
   checkForUpdate(): void
   errorTracking: ErrorTracking
   sendErrorTrackingEvent(report: ErrorReport): void
   changelog(parts: string[]): Promise<void>
   termsOfUseLoad(parts?: string[]): Promise<void>
   refundPolicy(): Promise<void>
-  developper: Developper
-}
-
-export interface BackgroundImage {
-  id?: string
-  opacity?: number | string
-  mimetype?: string
-  size?: string
-}
-
-/** Switches with which developers and the merchant's staff bypass the catalogue's caches. */
-interface Developper {
-  _overrides: DeveloperOptions
-  _init(): void
-  /** Keeps the switches on the device. */
-  save(): void
-  setDevWarnBar(): void
-  showModal(): void
-}
-export interface DeveloperOptions {
-  products?: Record<string, '0' | '1'>
-  categories?: Record<string, '0' | '1'>
+  developper: typeof developper
 }
 
 interface PageHistoryEntry {

@@ -1,20 +1,16 @@
 import { request } from '../socket'
 import { vimo } from '../vimo'
-import type { Destination, Distance } from './geolocation'
+import type { Destination, Distance, Point } from './geolocation'
 
 type OnDistances = (distances: Distance[]) => void
-interface Place {
-  lat: number
-  lng: number
-}
 
 /** What the client uses of the maps service. */
 interface Maps {
   DistanceMatrixService: new () => {
     getDistanceMatrix: (
       query: {
-        origins: Place[]
-        destinations: (Place | string)[]
+        origins: Point[]
+        destinations: (Point | string)[]
         travelMode: string
         avoidHighways: boolean
         avoidTolls: boolean
@@ -48,9 +44,9 @@ export function askDistances(
   else askMaps({ lat, lng }, places, onDistances)
 }
 
-type Places = { id: string; place?: Place }[]
+type Places = { id: string; place?: Point }[]
 
-function askServer(origin: Place, places: Places, onDistances: OnDistances): void {
+function askServer(origin: Point, places: Places, onDistances: OnDistances): void {
   const { distancesCback: waiting } = vimo.functions.geoLocation
   let now = Date.now()
   while (waiting[`${vimo.vars.sessionID}${now}`]) now++
@@ -63,7 +59,7 @@ function askServer(origin: Place, places: Places, onDistances: OnDistances): voi
   request('system/distanceMatrix', { requestID, origin, destinations })
 }
 
-function askMaps(origin: Place, places: Places, onDistances: OnDistances): void {
+function askMaps(origin: Point, places: Places, onDistances: OnDistances): void {
   const { maps } = (globalThis as unknown as { google: { maps: Maps } }).google
   const query = {
     origins: [origin],

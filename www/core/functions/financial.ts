@@ -47,10 +47,11 @@ export function parseSymbol(amount: Amount, language?: string | null, options?: 
   return (language || vimo.cfg.language) === 'en_CA' ? `$${money}` : `${money.replace('.', ',')}$`
 }
 
+/** One tax of an order. */
 export interface TaxLine extends Tax {
   /** The rate in per cent, for reading. */
   ratetext: string
-  amount: string
+  amount: Amount
 }
 
 /** The taxes of a region ("CA.QC") on a subtotal, each rounded by itself, and the total with them. */

@@ -23,7 +23,7 @@ export interface Destination {
   coords?: [number, number]
 }
 type Found = (position: PositionRecord | false) => void
-interface Point {
+export interface Point {
   lat: number
   lng: number
 }
