@@ -8,8 +8,20 @@ export interface FromServer {}
 /** Requests of the client: "module/action" to payload and reply. */
 export interface Requests {}
 
+/** What a message of the server may carry beside its payload. */
+export interface Envelope {
+  /** The callback id of the request that this answers. */
+  cback?: number | string
+  /** The server's clock when it sent the message: a date text or milliseconds since the epoch. */
+  time?: number | string
+  /** The server node that serves the session, in a session answer. */
+  nodename?: string
+  /** The module that has asked, in the answer to a branch search. */
+  refModule?: string
+}
+
 type Message<Name, Datas> = Name extends `${infer Module}/${infer Action}`
-  ? { module: Module; action: Action; datas: Datas; cback?: number | string; time?: number | string; nodename?: string }
+  ? Envelope & { module: Module; action: Action; datas: Datas }
   : never
 type AnyMessage = { [Name in keyof FromServer]: Message<Name, FromServer[Name]> }[keyof FromServer]
 /** The messages that the `routeEvent` of one module gets: a union that a switch on `action` narrows. */

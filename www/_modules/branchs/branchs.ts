@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { icon, textOf } from '../../core/markup'
 import { openPart } from '../../core/parts'
 import type { MessageOf } from '../../core/protocol'
+import { receiver } from '../../core/receiver'
 import type { BranchRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { clocks } from '../../core/time/clocks'
@@ -21,7 +22,8 @@ const branchs = {
   statusChangeLastActiveTimer: {} as Record<string, ReturnType<typeof setTimeout>>,
 
   routeEvent(message: MessageOf<'branchs'>): void {
-    if (message.action === 'branchSearchResult') return routeSearchResult(message)
+    if (message.action === 'branchSearchResult')
+      return receiver(vimo.modules, message.refModule ?? '', 'routeEvent')?.(message)
     const branch = vimo.datas.branchs[message.datas.id]
     if (!branch) return
     switch (message.action) {
@@ -123,13 +125,6 @@ const branchs = {
         $('.modal.show').modal('hide')
       })
   },
-}
-
-function routeSearchResult(message: MessageOf<'branchs'> & { refModule?: string }): void {
-  const { refModule = '' } = message
-  if (!Object.hasOwn(vimo.modules, refModule)) return
-  const owner = vimo.modules[refModule as keyof typeof vimo.modules] as { routeEvent?: (message: unknown) => void }
-  owner.routeEvent?.(message)
 }
 
 function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {

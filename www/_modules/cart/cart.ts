@@ -1,6 +1,7 @@
 import { $, type Target } from '../../core/dom'
 import type { FrameMessage } from '../../core/parentFrame'
 import type { EventMessage, MessageOf } from '../../core/protocol'
+import { receiver } from '../../core/receiver'
 import type { CartCustomer } from '../../core/records'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
@@ -31,7 +32,7 @@ const cart = {
   routeEvent(message: MessageOf<'cart'>): void {
     switch (message.action) {
       case 'event':
-        subModule(message.datas.module)?.routeEvent?.(message.datas)
+        receiver(vimo.modules.cart, message.datas.module, 'routeEvent')?.(message.datas)
         break
       case 'branchSearchResult':
         vimo.modules.cart.selectAddress?.selectBranchResult(message)
@@ -272,14 +273,6 @@ function sendComposition(): void {
   )
 }
 
-interface SubModule {
-  routeEvent?(message: { module: string; action: string; datas?: unknown }): void
-}
-function subModule(name: string): SubModule | undefined {
-  const { cart: owner } = vimo.modules
-  return Object.hasOwn(owner, name) ? (owner[name as keyof typeof owner] as SubModule) : undefined
-}
-
 /** The cart's sub-modules. One that loads when its screen is first opened is missing before. */
 export interface CartModules {
   /** The small cart beside the menu. */
@@ -290,7 +283,7 @@ export interface CartModules {
   }
   /** The page on which address, branch, mode and due time are chosen. */
   selectAddress?: { list(): void; selectBranchResult(message: MessageOf<'cart'>): void }
-  catering?: SubModule & { show(parts: string[]): void; checkBtns(): void }
+  catering?: { show(parts: string[]): void; checkBtns(): void }
   /** The full cart page. */
   show?(): void
 }

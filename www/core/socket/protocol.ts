@@ -1,4 +1,4 @@
-import type { EventMessage } from '../protocol'
+import type { Envelope, EventMessage } from '../protocol'
 import type { Datas } from '../vimo'
 
 /** What the link adds to every request before it goes out: the message as the server receives it. */
@@ -14,16 +14,10 @@ export interface SentMessage extends Omit<EventMessage, 'cback' | 'cbackNoRetry'
 }
 
 /** A reply or a push as it arrives. */
-export interface ReceivedMessage {
+export interface ReceivedMessage extends Envelope {
   module: string
   action: string
   datas?: unknown
-  /** The callback id of the request that this answers. */
-  cback?: number | string
-  /** The server's clock when it sent the message: a date text or milliseconds since the epoch. */
-  time?: number | string
-  /** The server node that serves the session, in a session answer. */
-  nodename?: string
 }
 
 /** The server's control channel: action to payload. */
