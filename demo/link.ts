@@ -31,20 +31,20 @@ type AnswerFor<Name> = Name extends RequestName
   : unknown
 
 /** Answers one kind of request. Nothing returned: no answer. */
-export type Answer<Name extends AnyName> = (
+type Answer<Name extends AnyName> = (
   datas: DatasFor<Name>,
   context: Context,
 ) => AnswerFor<Name> | undefined | Promise<AnswerFor<Name> | undefined>
 export type Answers = { [Name in RequestName]?: Answer<Name> } & { [Name in InnerName]?: Answer<Name> }
 
 /** A request as it arrives. */
-export type Request = SentMessage & {
+type Request = SentMessage & {
   /** The module that an answer of several takers is for. */
   refModule?: string
 }
 
 /** A request in the list of what the server received. */
-export interface Received<Datas = unknown> {
+interface Received<Datas = unknown> {
   /** "module/action", or "module/event/submodule/action" of a message to a sub-module. */
   name: string
   datas: Datas
@@ -79,7 +79,7 @@ export interface Context {
 }
 
 /** How the answers to one kind of request are treated. */
-export interface Disturbance {
+interface Disturbance {
   /** Milliseconds before the answer leaves. */
   delay?: number
   /** The request is done, but its answer gets lost. */
@@ -93,7 +93,7 @@ export interface Disturbance {
 }
 
 /** Answers that wait until they are let go. */
-export interface Held {
+interface Held {
   readonly waiting: number
   /** Sends the waiting answers, the last one first when `reversed`, and holds no more. */
   release: (order?: 'reversed') => void

@@ -3,16 +3,16 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { extname, join, normalize } from 'node:path'
 import type { ViteDevServer } from 'vite'
 import { answersOf } from './answers'
-import { benchAt } from './bench'
 import { contentAt } from './content'
 import { deviceContentAt } from './devices'
 import { fieldsPage } from './fields'
+import { hostContentAt } from './host'
 import { type Link, openLink } from './link'
 import { type Merchant, openMerchant } from './merchant'
 import { hostScripts, type Setting, settings, standIn } from './pages'
 import { portOf } from './port'
 
-export interface DemoOptions {
+interface DemoOptions {
   port?: number
   /** Serves the client from its sources. */
   vite?: ViteDevServer
@@ -69,7 +69,8 @@ async function serve(
     response.setHeader('content-type', type)
     response.end(body)
   }
-  const content = (await benchAt(demo, path)) ?? (await deviceContentAt(path)) ?? (await contentAt(demo.merchant, path))
+  const content =
+    (await hostContentAt(demo, path)) ?? (await deviceContentAt(path)) ?? (await contentAt(demo.merchant, path))
   if (content) return answer(content.type, content.body)
 
   const name = path.replace(/^\/|\/$/g, '')

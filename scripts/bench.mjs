@@ -1,17 +1,10 @@
 // npm run bench: how long the client's busiest steps take, in the real browser. Prints figures, judges nothing.
-import { chromium as browserPath, packages } from './setup.mjs'
+import { chromium as browserPath } from './setup.mjs'
+import { openSources } from './sources.mjs'
 
-packages()
-const { createServer } = await import('vite')
+const { vite, start } = await openSources()
 const { chromium } = await import('playwright-core')
-const vite = await createServer({
-  configFile: new URL('../vite.config.ts', import.meta.url).pathname,
-  server: { middlewareMode: true, hmr: false, ws: false },
-  appType: 'custom',
-  logLevel: 'warn',
-})
-const { startDemo } = await vite.ssrLoadModule(new URL('../demo/server.ts', import.meta.url).pathname)
-const demo = await startDemo({ vite })
+const demo = await start()
 const browser = await chromium.launch({ executablePath: browserPath() })
 try {
   const page = await browser.newPage()

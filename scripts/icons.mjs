@@ -2,7 +2,10 @@
 // Run it after using an icon for the first time. Without it the icon shows too, but later, from the full font.
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import subsetFont from 'subset-font'
+import { packages } from './setup.mjs'
+
+packages()
+const { default: subsetFont } = await import('subset-font')
 
 const root = join(import.meta.dirname, '..')
 const folder = join(root, 'www/styles/icons')

@@ -1,18 +1,10 @@
 // npm start: the client with the demo ordering server, straight from the sources.
-import { packages } from './setup.mjs'
+import { openSources } from './sources.mjs'
 
-packages()
-const { createServer } = await import('vite')
-const vite = await createServer({
-  configFile: new URL('../vite.config.ts', import.meta.url).pathname,
-  server: { middlewareMode: true, hmr: false, ws: false },
-  appType: 'custom',
-  logLevel: 'warn',
-})
-const { startDemo } = await vite.ssrLoadModule(new URL('../demo/server.ts', import.meta.url).pathname)
+const { start } = await openSources()
 const port = Number(process.env.PORT ?? 8080)
 try {
-  const demo = await startDemo({ port, vite })
+  const demo = await start(port)
   console.log(`The client is at ${demo.url}`)
 } catch (error) {
   if (error.code !== 'EADDRINUSE') throw error

@@ -4,7 +4,7 @@ import { afterAll, inject } from 'vitest'
 import type { Setting } from '../demo/pages'
 import { type Demo, startDemo } from '../demo/server'
 
-export interface Client {
+interface Client {
   page: Page
   demo: Demo
   /** What the page complained of: uncaught errors and console errors. */
@@ -19,7 +19,7 @@ afterAll(async () => {
   await Promise.all([...running].map((demo) => demo.stop()))
 })
 
-export interface ClientOptions {
+interface ClientOptions {
   setting?: Setting
   path?: string
   demo?: Demo

@@ -98,7 +98,7 @@ buttons(
   askStandIn,
 )
 
-const { branches, acts } = await (await fetch('/host/bench.json')).json()
+const { branches, acts } = await (await fetch('/host/choices.json')).json()
 for (const { id, name } of branches) form.elements.branch.add(new Option(name, id))
 buttons('server', acts, (act) => fetch(`/host/do/${act}`, { method: 'POST' }))
 show('/')

@@ -33,7 +33,7 @@ function itemOf(product: string, qty: number, mode: Mode, irow: number): CartIte
   })
 }
 
-export interface PastOrder {
+interface PastOrder {
   key: string
   date: Date
   branch: string

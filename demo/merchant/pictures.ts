@@ -19,7 +19,7 @@ const pictures = new Map<string, Picture>()
 export const pictureOf = (name: string): Picture | undefined => pictures.get(name)
 
 /** What the records say of a picture. The size is the one that the picture is drawn in. */
-export interface ImageInfos {
+interface ImageInfos {
   id: string
   size: string
   mimetype: string

@@ -13,12 +13,12 @@ export const texts = ([en_CA, fr_CA]: Both): ByLanguage => ({ en_CA, fr_CA })
 export const productId = (key: string): string => id('product', key)
 export const categoryId = (key: string): string => id('category', key)
 /** The branch whose menu all others use. */
-export const menuBranch: string = branchId('plateau')
+const menuBranch: string = branchId('plateau')
 
 const modes: Mode[] = ['Delivery', 'Carryout', 'Inhouse', 'Catering']
 const always = (enabled: Flag): ProductStatus => ({ enabled, days: Array<Flag>(7).fill(enabled) })
 
-export interface Card {
+interface Card {
   key: string
   name: Both
   text?: Both

@@ -60,14 +60,14 @@ const types: Record<string, string> = { html: 'text/html', css: 'text/css', js: 
 const penpal = join(dirname(createRequire(import.meta.url).resolve('penpal')), 'penpal.mjs')
 
 /** The workbench: a host page that frames the client, with buttons for both sides of it. */
-export async function benchAt(demo: Demo, path: string): Promise<Content | undefined> {
+export async function hostContentAt(demo: Demo, path: string): Promise<Content | undefined> {
   const act = acts[/^\/host\/do\/(.+)$/.exec(path)?.[1] ?? '']
   if (act) {
     // The answer leaves first: some acts cut it off.
     setTimeout(act, 50, demo)
     return { type: 'text/plain', body: 'Done' }
   }
-  if (path === '/host/bench.json') {
+  if (path === '/host/choices.json') {
     const branches = Object.values(demo.merchant.branches).map(({ id, name }) => ({ id, name }))
     const names = Object.fromEntries(Object.keys(acts).map((name) => [name, name]))
     return { type: 'application/json', body: JSON.stringify({ branches, acts: names }) }
