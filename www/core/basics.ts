@@ -1,4 +1,5 @@
 import type { Target } from './dom'
+import { request } from './request'
 import { template } from './templates'
 import { vimo } from './vimo'
 
@@ -22,7 +23,7 @@ export const uuid = {
 
   /** Asks the server for a new id. */
   generate(callback: (id: string) => void): void {
-    vimo._emit({ module: 'core', action: 'getUUID', cback: callback })
+    request('core/getUUID', undefined, callback)
   },
 }
 

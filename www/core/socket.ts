@@ -2,7 +2,7 @@ import type { Socket } from 'socket.io-client'
 import './time/microtime'
 import { mask } from './mask'
 import { network, networkDown, networkUp } from './mobile/network'
-import type { DatasOf, EventMessage, ReplyOf, Requests } from './protocol'
+import type { EventMessage } from './protocol'
 import { receiver } from './receiver'
 import { callBacks } from './socket/callbacks'
 import { onControl } from './socket/control'
@@ -236,24 +236,6 @@ function receive(reply: ReceivedMessage): void {
 /** The one way to send a request to the server. */
 function _emit(message: EventMessage): void {
   _socket.emit(message)
-}
-
-/**
- * Sends a request by its name, typed. Each reply goes to the callback; `once` keeps a request that charges or creates
- * something from being sent again after a reconnection.
- */
-export function request<Name extends keyof Requests>(
-  name: Name,
-  datas: DatasOf<Name>,
-  onReply?: (datas: ReplyOf<Name>, time?: number | string) => void,
-  once?: 'once',
-): void {
-  const [module = '', action = ''] = name.split('/')
-  const message: EventMessage = { module, action }
-  if (datas !== undefined) message.datas = datas
-  if (onReply) message.cback = onReply as EventMessage['cback']
-  if (once) message.cbackNoRetry = true
-  vimo._emit(message)
 }
 
 /** Moves the customer to another node of the server. */

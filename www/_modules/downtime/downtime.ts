@@ -1,6 +1,7 @@
 import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import type { MessageOf } from '../../core/protocol'
+import { request } from '../../core/request'
 import { hasOptions, isKiosk, storeKey } from '../../core/state'
 import { compile, render, type TemplateCache, template } from '../../core/templates'
 import { dayjs } from '../../core/time/dates'
@@ -84,7 +85,7 @@ function showOverride(lock: JQuery): void {
     submit: (_form, { signin }) => {
       $(`.${formId}Result`).empty()
       form.find(controls).prop('disabled', true)
-      vimo._emit({ module: 'signin', action: 'signinMaintOverride', datas: signin })
+      request('signin/signinMaintOverride', signin as { email: string; password: string })
     },
   })
 }

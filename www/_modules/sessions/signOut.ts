@@ -1,7 +1,7 @@
 import { forgetCustomer } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
-import { request } from '../../core/socket'
+import { request } from '../../core/request'
 import { isKiosk } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'

@@ -1,5 +1,5 @@
 import { isDriven } from '../../core/phantom'
-import { request } from '../../core/socket'
+import { request } from '../../core/request'
 import { vimo } from '../../core/vimo'
 import type { SessionStart } from './protocol'
 

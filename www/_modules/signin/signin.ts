@@ -2,6 +2,7 @@ import { customerNames } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { MessageOf } from '../../core/protocol'
 import type { CustomerRecord } from '../../core/records'
+import { request } from '../../core/request'
 import { isOn } from '../../core/rules/flags'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -85,7 +86,7 @@ const signin = {
   getGuestID: {
     /** Asks the server for the id under which a guest orders. */
     _init(datas: { branch: string; zoneid?: string | null }): void {
-      if (vimo.datas.cart.guest) vimo._emit({ module: 'signin', action: 'getGuestID', datas })
+      if (vimo.datas.cart.guest) request('signin/getGuestID', datas)
     },
 
     received({ datas }: { datas: { id: string; branch?: string; noRedirect?: boolean } }): void {

@@ -1,6 +1,7 @@
 import type { Screenshot } from '../../core/functions/screenshot'
 import { mask } from '../../core/mask'
 import { merge } from '../../core/merge'
+import { request } from '../../core/request'
 import { vimo } from '../../core/vimo'
 
 /** What the caller knows of an error. */
@@ -13,8 +14,8 @@ export interface ErrorReport {
   error: unknown
 }
 
-const emit = (action: string, datas: object): void =>
-  vimo._emit({ module: 'system', action: 'event', datas: { module: 'errorTracking', action, datas } })
+const send = (action: string, datas: object): void =>
+  request('system/event', { module: 'errorTracking', action, datas })
 
 /** Sends error reports to the ordering server. */
 export interface ErrorTracking {
@@ -31,10 +32,10 @@ export const errorTracking: ErrorTracking = {
       pagesHistory: vimo._pagesHistory ?? null,
       cart: { ...vimo.datas.cart, btnsCheck: vimo.functions.btnsCheck(false, true) },
     }
-    emit('trackError', { ...merge(mask(state) as object, mask(rest)), metadatas })
+    send('trackError', { ...merge(mask(state) as object, mask(rest)), metadatas })
   },
 
   sendScreenshot(picture) {
-    emit('sendScreenshot', picture)
+    send('sendScreenshot', picture)
   },
 }

@@ -16,6 +16,8 @@ declare module '../../core/protocol' {
   interface Requests {
     /** The page that the customer has opened, such as "/home". */
     'system/hashChanged': { datas: { hash: string }; reply: undefined }
+    /** A message to one of the module's sub-modules. No answer. */
+    'system/event': { datas: { module: string; action: string; datas: object }; reply: undefined }
     /** Road distances. A destination without coordinates is a branch's id. Answered by a message of its own. */
     'system/distanceMatrix': {
       datas: {

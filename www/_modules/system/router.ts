@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { request } from '../../core/request'
 import { hasOptions } from '../../core/state'
 import { markNav } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
@@ -99,9 +100,9 @@ function completed(path: string): void {
   vimo.functions.scroller()
   vimo.functions.btnsCheck()
   setTimeout(() => {
-    const message = { module: 'system', action: 'hashChanged', datas: { hash: path } }
-    vimo._emit(message)
-    vimo.msgApi.send(message)
+    const datas = { hash: path }
+    request('system/hashChanged', datas)
+    vimo.msgApi.send({ module: 'system', action: 'hashChanged', datas })
     vimo.mobile.ui.hideStatusBar()
     vimo.layout.setContentHeight()
     if (vimo._pagesHistory!.length > 1) focusContent()

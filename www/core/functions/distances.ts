@@ -1,4 +1,4 @@
-import { request } from '../socket'
+import { request } from '../request'
 import { vimo } from '../vimo'
 import type { Destination, Distance, Point } from './geolocation'
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Demo, startDemo } from '../../../demo/server'
 import './serverClock'
 import '../functions/time'
+import '../socket'
 import '../socket/hooks'
 import { vimo } from '../vimo'
 

@@ -1,5 +1,5 @@
 import { $ } from '../dom'
-import { request } from '../socket'
+import { request } from '../request'
 import { vimo } from '../vimo'
 
 /** Milliseconds by which the device clock may be off before the customer is told. */

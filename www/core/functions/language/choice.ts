@@ -1,6 +1,7 @@
 import { $ } from '../../dom'
 import { phoneShell } from '../../mobile/shell'
 import { isDriven } from '../../phantom'
+import { request } from '../../request'
 import { storeKey } from '../../state'
 import { dateLocale, dayjs } from '../../time/dates'
 import { vimo } from '../../vimo'
@@ -68,7 +69,7 @@ export function change(choice?: string | Element | JQuery | null): void {
   markCurrent()
   if (!isDriven() && vimo.storage) {
     vimo.storage.setItem(storeKey('language'), language)
-    if (vimo.datas.user?.id) vimo._emit({ module: 'account', action: 'setLanguage', datas: language })
+    if (vimo.datas.user?.id) request('account/setLanguage', language)
   }
   parseLocales()
   const { system } = vimo.modules

@@ -1,0 +1,20 @@
+import type { DatasOf, EventMessage, ReplyOf, Requests } from './protocol'
+import { vimo } from './vimo'
+
+/**
+ * Sends a request by its name, typed. Each reply goes to the callback; `once` keeps a request that charges or creates
+ * something from being sent again after a reconnection.
+ */
+export function request<Name extends keyof Requests>(
+  name: Name,
+  datas: DatasOf<Name>,
+  onReply?: (datas: ReplyOf<Name>, time?: number | string) => void,
+  once?: 'once',
+): void {
+  const [module = '', action = ''] = name.split('/')
+  const message: EventMessage = { module, action }
+  if (datas !== undefined) message.datas = datas
+  if (onReply) message.cback = onReply as EventMessage['cback']
+  if (once) message.cbackNoRetry = true
+  vimo._emit(message)
+}
