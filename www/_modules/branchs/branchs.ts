@@ -156,6 +156,7 @@ function changeSetting(branch: BranchRecord, { id, path, value }: { id: string; 
 }
 
 vimo.modules.branchs = { ...branchs, ...selection, _fcts: _branchsFCTS, setToggleIcon, functions: { ...functions } }
+
 declare module '../../core/vimo' {
   interface Modules {
     branchs: typeof branchs &

@@ -43,6 +43,7 @@ const openHours = (): string =>
   })
 
 addTemplates('cart', { main: { openHours } })
+
 declare module '../../core/templates' {
   interface CartMainTemplates {
     openHours: typeof openHours

@@ -18,6 +18,7 @@ const offlineBranchModal = (): string =>
   })
 
 addTemplates('home', { branchSelection: { offlineBranchModal } })
+
 declare module '../../core/templates' {
   interface HomeTemplates {
     branchSelection: BranchSelectionTemplates

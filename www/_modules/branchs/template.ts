@@ -14,6 +14,7 @@ const branchs = {
 }
 
 addTemplates('branchs', branchs)
+
 declare module '../../core/templates' {
   interface TemplateTree {
     branchs: typeof branchs

@@ -56,6 +56,7 @@ function btnsCheck(debug = false, returnLength = false): string[] | undefined {
 }
 
 vimo.functions.btnsCheck = btnsCheck
+
 declare module '../../core/vimo' {
   interface Functions {
     btnsCheck: typeof btnsCheck

@@ -289,6 +289,7 @@ export interface CartModules {
 }
 
 vimo.modules.cart = cart
+
 declare module '../../core/vimo' {
   interface Modules {
     cart: typeof cart & CartModules

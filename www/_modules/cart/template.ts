@@ -72,6 +72,7 @@ const main = { rowParts: { customized } }
 addTemplates('cart', { main })
 
 type Customized = typeof customized
+
 declare module '../../core/templates' {
   interface TemplateTree {
     cart: CartTemplates

@@ -3,7 +3,7 @@ import { $ } from '../../core/dom'
 import type { MessageOf } from '../../core/protocol'
 import { request } from '../../core/request'
 import { hasOptions, isKiosk, storeKey } from '../../core/state'
-import { compile, render, type TemplateCache, template } from '../../core/templates'
+import { render, type TemplateCache, template } from '../../core/templates'
 import { dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import { current } from './fcts'
@@ -59,7 +59,8 @@ function closeDialog(): void {
 /** Staff who may work during a downtime are told that there is one. */
 function showNotice(downtime: Downtime): void {
   if ($('#systemMessages .staticMsg.downtime').length) return
-  vimo.layout.outContent('#systemMessages', compile(template.system.downtime.sysmessage())(view(downtime)).trim(), 'p')
+  const html = render('sysmessage', () => template.system.downtime.sysmessage(), view(downtime), cache())
+  vimo.layout.outContent('#systemMessages', html.trim(), 'p')
   $('#systemMessages, #systemMessages .staticMsg.downtime').show()
   vimo.log("there's a downtime")
 }
@@ -109,7 +110,10 @@ const downtime = {
     $(`#${formId}`).find(controls).prop('disabled', false)
     if (result !== 'success') {
       const text = $('<span>').text(result).html()
-      vimo.layout.outContent(`.${formId}Result`, compile(vimo.layout.alerts.danger())({ text }))
+      vimo.layout.outContent(
+        `.${formId}Result`,
+        render('alert_danger', () => vimo.layout.alerts.danger(), { text }),
+      )
       return
     }
     if (user) vimo.datas.user = user

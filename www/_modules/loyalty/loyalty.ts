@@ -6,6 +6,7 @@ export interface LoyaltyModule {
 }
 
 vimo.modules.loyalty = { _datas: { cards: { custom: false, quellory: false }, must: false } }
+
 declare module '../../core/vimo' {
   interface Modules {
     loyalty: LoyaltyModule

@@ -11,6 +11,7 @@ const products = {
 addTemplates('products', products)
 
 type Products = typeof products
+
 declare module '../../core/templates' {
   interface TemplateTree {
     products: ProductsTemplates

@@ -17,6 +17,7 @@ const promos: PromosModule = {
 }
 
 vimo.modules.promos = promos
+
 declare module '../../core/vimo' {
   interface Modules {
     promos: PromosModule

@@ -131,6 +131,7 @@ function announce(user: CustomerRecord): void {
 }
 
 vimo.modules.signin = signin
+
 declare module '../../core/vimo' {
   interface Modules {
     signin: typeof signin

@@ -27,6 +27,7 @@ const stats: Stats = {
 
 vimo.stats = stats
 vimo.modules.stats = stats
+
 declare module '../../core/vimo' {
   interface Root {
     stats: Stats

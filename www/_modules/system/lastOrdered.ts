@@ -1,7 +1,7 @@
 import { $ } from '../../core/dom'
 import { merge } from '../../core/merge'
 import type { CartItem } from '../../core/records'
-import { compile, template } from '../../core/templates'
+import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { member } from './screens'
 
@@ -34,7 +34,7 @@ export function showLastOrdered(products: OrderedProduct[]): void {
     regroupExtras(product)
     vimo.datas.lastOrderedProducts[row] = product
   }
-  target.append(compile(template.system.base.recentOrders.base())({ products }))
+  target.append(render('recentOrders', () => template.system.base.recentOrders.base(), { products }))
   vimo.functions.language.parseLocales(target)
   target.find('button').on('click', (event) => {
     const product = vimo.datas.lastOrderedProducts[$(event.currentTarget).closest('tr').index()]

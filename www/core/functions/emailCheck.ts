@@ -5,7 +5,7 @@ import { escapeMarkup, textOf } from '../markup'
 import { merge } from '../merge'
 import { request } from '../request'
 import type { EmailCheck, EmailVerdict } from '../socket/protocol'
-import { compile } from '../templates'
+import { render } from '../templates'
 import { vimo } from '../vimo'
 
 type Options = EmailCheck['options']
@@ -118,7 +118,7 @@ function suggest(element: JQuery, typed: string, { mgres }: EmailVerdict, onChoi
   const open = $('.modal.show').first()
   if (!dym || (open.length && open[0]!.id !== dialogId)) return
   $(`#${dialogId}`).removeClass('fade').modal('hide').remove()
-  const dialog = compile(vimo.template.emailCheck.didYouMeanModal())({ email: typed, dym })
+  const dialog = render('emailCheck', () => vimo.template.emailCheck.didYouMeanModal(), { email: typed, dym })
   vimo.layout.outContent(document.body, dialog.trim(), 1)
   $(`#${dialogId}`)
     .one('hidden.bs.modal', ({ currentTarget }) => currentTarget.remove())

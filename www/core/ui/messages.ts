@@ -1,5 +1,5 @@
 import { $ } from '../dom'
-import { compile, template } from '../templates'
+import { render, template } from '../templates'
 import { dayjs } from '../time/dates'
 import { vimo } from '../vimo'
 import { slideUp } from './motion'
@@ -82,20 +82,30 @@ const banner = (): string => /* html */ `
   <button type="button" class="btn btn-link" vimo-lang="system.messages.maintenance.more"></button>
 </div>`
 
+function remove(id: string): void {
+  dialogOf(id).modal('hide').remove()
+  bannerOf(id).remove()
+}
+
 function show(id: string, message: SystemMessage): void {
   const { color, dismissable, icon, date_from, date_to } = message
   const view = { id, color, dismissable, icon, start: moment(date_from), end: moment(date_to) }
-  const body = compile(dialogBody())(view)
+  const body = render('systemMessage_body', dialogBody, view)
   const dialog = dialogOf(id)
   if (dialog.length) vimo.layout.outContent(dialog.find('.modal-body'), body)
   else {
     const title = '<i class="fa fa-{{icon}}" aria-hidden="true"></i> System message'
-    const html = compile(template.modal({ cls: 'systemMessageModal', id: dialogId('{{id}}'), title, body: '' }))(view)
+    const frame = (): string => template.modal({ cls: 'systemMessageModal', id: dialogId('{{id}}'), title, body: '' })
+    const html = render('systemMessage_dialog', frame, view)
     vimo.layout.outContent('body', html, 1)
     vimo.layout.outContent(dialogOf(id).find('.modal-body'), body)
   }
   bannerOf(id).remove()
-  vimo.layout.outContent('#systemMessages .dynamicSystemMessages', compile(banner())(view).trim(), 1)
+  vimo.layout.outContent(
+    '#systemMessages .dynamicSystemMessages',
+    render('systemMessage_banner', banner, view).trim(),
+    1,
+  )
   const made = bannerOf(id).on('click', () => dialogOf(id).modal('show'))
   made.find('.close').on('click', (event) => {
     event.stopPropagation()
@@ -118,12 +128,13 @@ const messages = {
       $('#systemMessages .dynamicSystemMessages').empty()
       return false
     }
+    // The server takes a message back by leaving it out.
+    for (const { id } of $('.systemMessageModal').get())
+      if (!all.some(([known]) => dialogId(known) === id)) remove(id.replace(dialogId(''), ''))
     const now = vimo.Date.get().getTime()
     for (const [id, message] of all) {
-      if (!applies(message, now)) {
-        dialogOf(id).modal('hide').remove()
-        bannerOf(id).remove()
-      } else if (force || !bannerOf(id).length) show(id, message)
+      if (!applies(message, now)) remove(id)
+      else if (force || !bannerOf(id).length) show(id, message)
     }
     messages.checkTimer = setTimeout(messages.process, recheck)
     return true
