@@ -56,7 +56,7 @@ vimo.modules.categories = {
   },
 
   jPanel: {
-    set: () => void $('.menu-trigger').off('click').on('click', onTrigger),
+    set: () => void $('.menu-trigger').off('click.menu').on('click.menu', onTrigger),
   },
 
   showHideNav(what) {

@@ -15,13 +15,13 @@ export function checkForUpdate(): void {
   banner.find('.optionnalUpdate').toggle(!isMandatory)
   banner
     .find('.upgradeBtn')
-    .off('click')
-    .on('click', () => void window.open(offer.url, '_system'))
+    .off('click.update')
+    .on('click.update', () => void window.open(offer.url, '_system'))
   banner
     .find('.dismissBtn')
     .toggle(!isMandatory)
-    .off('click')
-    .on('click', () => {
+    .off('click.update')
+    .on('click.update', () => {
       vimo._loadAssets(() => {
         vimo.vars.pendingUpdate = false
       })
