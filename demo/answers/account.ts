@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { LoyaltyCard } from '../../www/_modules/account/protocol'
-import type { AddressRecord } from '../../www/_modules/account/records'
+import type { AddressRecord, LoyaltyCard } from '../../www/_modules/account/protocol'
 import type { OrderRecord } from '../../www/_modules/checkout/protocol'
 import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'

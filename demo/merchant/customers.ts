@@ -1,5 +1,4 @@
-import type { LoyaltyCard, StoredCard } from '../../www/_modules/account/protocol'
-import type { AddressRecord } from '../../www/_modules/account/records'
+import type { AddressRecord, LoyaltyCard, StoredCard } from '../../www/_modules/account/protocol'
 import type { PendingQuote } from '../../www/_modules/cart/modules/catering/protocol'
 import type { OrderRecord } from '../../www/_modules/checkout/protocol'
 import type { FavoriteRecord } from '../../www/_modules/products/protocol'

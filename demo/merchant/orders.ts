@@ -1,4 +1,4 @@
-import type { AddressRecord } from '../../www/_modules/account/records'
+import type { AddressRecord } from '../../www/_modules/account/protocol'
 import type { OrderRecord } from '../../www/_modules/checkout/protocol'
 import type { CartItem } from '../../www/core/records'
 import type { Mode } from '../../www/core/vimo'

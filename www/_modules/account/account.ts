@@ -2,7 +2,7 @@ import { $ } from '../../core/dom'
 import type { CustomerRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { canSeeMenu, choosePhone } from './fcts'
-import type { AddressRecord, Phone } from './records'
+import type { AddressRecord, Phone } from './protocol'
 
 /** The customer's account. Its pages and dialogs join with the account's own screens. */
 export interface AccountModule {

@@ -1,6 +1,6 @@
 import type { CustomerRecord, SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
-import type { AddressRecord, Phone } from './records'
+import type { AddressRecord, Phone } from './protocol'
 
 /** What the branch rules say of a customer. */
 interface BranchAccess {

@@ -1,7 +1,7 @@
 import type { TaxLine } from '../../core/functions/financial'
 import type { BranchRecord } from '../../core/records'
 import type { Switch } from '../../core/rules/flags'
-import type { Phone } from '../account/records'
+import type { Phone } from '../account/protocol'
 import type { BranchAddress } from '../branchs/protocol'
 import type { BranchSearchResult } from '../home/protocol'
 

@@ -1,5 +1,88 @@
 import type { Distance } from '../../core/functions/geolocation'
 import type { BranchRecord, CartItem, SiteInfos, SiteOptions } from '../../core/records'
+import type { Flag } from '../../core/rules/flags'
+
+/** A version of the phone app that the merchant has published for one platform. */
+export interface AppPlatform {
+  status?: { version?: string; mandatory?: string | string[] }
+  url?: string
+}
+
+declare module '../../core/records' {
+  /** A text per language code. */
+  interface ByLanguage {
+    [language: string]: string | undefined
+  }
+  interface ImageInfos {
+    id?: string
+    mimetype?: string
+    /** Full size in pixels, such as "800x600". */
+    size?: string
+  }
+  interface BackgroundImage extends ImageInfos {
+    /** Percentage. */
+    opacity?: number | string
+  }
+  /** What the server says of the merchant. */
+  interface SiteInfos {
+    name?: string
+    phone?: string
+  }
+  /** The groups are interfaces, so that each reader can add the options that it owns. */
+  interface SiteOptions {
+    design?: DesignOptions
+    /** Image id of the site's logo, or "none". */
+    logo?: string
+    logoInfos?: ImageInfos
+    menu?: MenuOptions
+    payment?: PaymentOptions
+    prepay?: PrepayOptions
+    loyalty?: LoyaltyOptions
+    legal?: LegalOptions
+    mobileApps?: { platforms?: Record<string, AppPlatform> }
+  }
+  interface DesignOptions {
+    theme?: string
+    /** Route of the merchant's own start page, or "customURI". */
+    homeLink?: string
+    /** The route where `homeLink` says "customURI". */
+    homeLinkURI?: string
+    products?: DesignProductsOptions
+    /** The page's background. */
+    background?: BackgroundImage
+  }
+  interface DesignProductsOptions {
+    layoutMode?: string
+  }
+  interface MenuOptions {
+    customize?: { extras?: { moonboys?: { alwaysEnabled?: Flag } } }
+    /** Image id of the picture for products without one. */
+    noimageuse?: string
+  }
+  interface PaymentOptions {
+    paypal?: { enabled?: Flag }
+    stripe?: { enabled?: Flag }
+  }
+  interface PrepayOptions {
+    enabled?: Flag
+  }
+  interface LoyaltyOptions {
+    mandatory?: Flag
+    cards?: Record<string, { enabled?: Flag } | undefined>
+  }
+  interface LegalOptions {
+    policies?: { refund?: ByLanguage; delivery?: ByLanguage }
+    footer?: { custom?: string | ByLanguage }
+  }
+}
+
+declare module '../../core/vimo' {
+  interface Datas {
+    siteInfos: SiteInfos
+    /** By row number. */
+    lastOrderedProducts: Record<number, CartItem>
+  }
+}
 
 declare module '../../core/protocol' {
   interface FromServer {
