@@ -175,6 +175,7 @@ test('a screen that is missing or fails says so, and opens at the next try', asy
   const { bugs } = vimo.modules as unknown as { bugs: { show: () => unknown } }
   const { show } = bugs
   bugs.show = () => Promise.reject(new TypeError('Failed to fetch'))
+  // The error tracker hears of the failure too.
   const failures = vi.fn()
   process.once('unhandledRejection', failures)
   visit('/bugs')
@@ -183,6 +184,7 @@ test('a screen that is missing or fails says so, and opens at the next try', asy
   bugs.show = show
   document.querySelector<HTMLElement>('.tryAgain')!.click()
   expect(opened).toEqual(['bugs.show'])
+  expect(failures).toHaveBeenCalledOnce()
 })
 
 test('the late failure of a screen leaves the next page alone', async () => {

@@ -2,7 +2,7 @@ import { $, type Target } from '../dom'
 import { outContent } from '../layout'
 import { isPhoneApp } from '../state'
 import { vimo } from '../vimo'
-import { slideUp } from './motion'
+import { fadeIn, slideUp } from './motion'
 
 interface BlockOptions {
   /** The element to cover; the whole page without one. */
@@ -26,14 +26,11 @@ type Speed = number | keyof typeof speeds
 const overlay = (): JQuery => $('#loadingOverlay')
 const messages = (): JQuery => overlay().find('[data-msg-id]')
 
-/** Tells a finished slide whether somebody has asked for the overlay again meanwhile. */
-let wanted = false
-
 /** The overlay over the whole page with its stack of messages: it stays up as long as one of them is left. */
 export const loadingOverlay = {
   show(text?: string): number | undefined {
-    wanted = true
-    overlay().show()
+    // At once; an earlier slide that is still under way no longer hides it.
+    void fadeIn(overlay(), 0)
     $('#pageLoading .serviceReboot').show()
     $('body').addClass('modal-open')
     return text ? loadingOverlay.msg(text) : undefined
@@ -47,12 +44,9 @@ export const loadingOverlay = {
     const message = messages().filter(`[data-msg-id="${id}"]`)
     if (id && message.length) message.remove()
     if (messages().length) return
-    wanted = false
     $('#pageLoading .serviceReboot').hide()
     $('body').removeClass('modal-open')
-    void slideUp(overlay(), typeof speed === 'number' ? speed : speeds[speed]).then(() => {
-      if (wanted) overlay().show()
-    })
+    void slideUp(overlay(), typeof speed === 'number' ? speed : speeds[speed])
   },
 }
 
