@@ -42,6 +42,10 @@ test("the server's messages stand as banners while their window is open, and tel
   expect(await banners.isVisible()).toBe(false)
   demo.control('messages', messages)
   await banners.waitFor()
+  // What the server names no longer is over.
+  demo.control('messages', { party: { info: 'Live jazz' } })
+  await banners.getByText('Live jazz').waitFor()
+  expect(await banners.count()).toBe(1)
   demo.control('messages', {})
   await banners.waitFor({ state: 'detached' })
   expect(complaints).toEqual([])
