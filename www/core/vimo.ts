@@ -12,6 +12,8 @@ export interface Functions {}
 export interface Layout {}
 /** Hooks of the link, the server clock, the driving browser. */
 export interface SystemGroup {}
+/** The widgets of the page, and the browser's notices. */
+export interface UiGroup {}
 
 /** The members of the root object. A file that hangs something directly on the root declares it here. */
 export interface Root {
@@ -28,12 +30,14 @@ export interface Root {
   functions: Functions
   layout: Layout
   system: SystemGroup
+  ui: UiGroup
 }
 
 const host = globalThis as typeof globalThis & { vimo?: Root }
 const root = (host.vimo ??= {} as Root)
 // A hosting page or shell may have put members of its own there.
-for (const group of ['vars', 'datas', 'modules', 'functions', 'layout', 'system'] as const) root[group] ??= {} as never
+for (const group of ['vars', 'datas', 'modules', 'functions', 'layout', 'system', 'ui'] as const)
+  root[group] ??= {} as never
 
 /** The object on which the whole client hangs; themes, merchants' scripts, host pages and kiosks reach it as a global. */
 export const vimo: Root = root

@@ -19,7 +19,7 @@ export const notifications = {
   },
 }
 
-Object.assign((vimo.ui ??= {} as typeof vimo.ui), { notifications })
+vimo.ui.notifications = notifications
 
 declare module '../vimo' {
   interface UiGroup {

@@ -113,13 +113,12 @@ document.addEventListener('pointerover', () => {
 })
 
 vimo.spinAmount = spinAmount
-Object.assign((vimo.ui ??= {} as typeof vimo.ui), { uniform, portlets })
+Object.assign(vimo.ui, { uniform, portlets })
 vimo.functions.itemsPerLine = itemsPerLine
 
 declare module '../vimo' {
   interface Root {
     spinAmount: typeof spinAmount
-    ui: UiGroup
   }
   interface UiGroup {
     uniform: typeof uniform
