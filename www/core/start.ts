@@ -6,7 +6,17 @@ import { fetchPart } from './parts'
 import { isDriven } from './phantom'
 import { isOn } from './rules/flags'
 import { loadScript } from './scripts'
-import { deviceInfos, emptyCart, enabledModes, hasOptions, isFilled, isKiosk, restoreCart, storeKey } from './state'
+import {
+  currentRoute,
+  deviceInfos,
+  emptyCart,
+  enabledModes,
+  hasOptions,
+  isFilled,
+  isKiosk,
+  restoreCart,
+  storeKey,
+} from './state'
 import { openStore } from './storage'
 import { template } from './templates'
 import { fadeIn, fadeOut, slideDown } from './ui/motion'
@@ -282,7 +292,7 @@ function onResize(): void {
   modules.products.flexbox?.widths({ container: $('.productsList'), first: $('.productsList.grid > li').first() })
   if (location.hash === '#!/cart')
     $('.fullCartHeader').css({ width: ($('#Pane-Content').outerWidth() ?? 0) + 30, marginLeft: -15 })
-  modules.checkout.progress.set(location.hash.replace(/^#!\//, '').split('/'))
+  modules.checkout.progress.set(currentRoute().split('/'))
 }
 
 function onAnyClick(): void {

@@ -13,6 +13,9 @@ export const isFilled = (record: object | null | undefined): boolean => Object.k
 /** The site options have come: nearly everything else of the page waits for them. */
 export const hasOptions = (): boolean => isFilled(vimo.datas.options)
 
+/** The route of the page that shows, without its "#!/": "category/featured". */
+export const currentRoute = (): string => location.hash.replace(/^#!\//, '')
+
 export const isKiosk = (): boolean => vimo.cfg.app?.type === 'kiosk'
 /** The phone app proper: a kiosk runs the same build but takes its files from the content network. */
 export const isPhoneApp = (): boolean => vimo.cfg.mobile && !isKiosk()

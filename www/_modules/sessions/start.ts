@@ -1,5 +1,6 @@
 import { isDriven } from '../../core/phantom'
 import { request } from '../../core/request'
+import { currentRoute } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { SessionStart } from './protocol'
 
@@ -56,8 +57,7 @@ function send(): void {
     platform: cfg.mobile ? 'mobileApp' : 'web',
   }
   const { branch, mode } = datas.cart
-  if (branch && mode)
-    Object.assign(start, { lastOnline: vars._lastSocketLoss, branch, mode, hash: location.hash.replace(/^#!\//, '') })
+  if (branch && mode) Object.assign(start, { lastOnline: vars._lastSocketLoss, branch, mode, hash: currentRoute() })
   if (vars.device) {
     start.device = { ...vars.device, appFQDN: cfg.app.appName }
     const coords = functions.geoLocation._position?.coords

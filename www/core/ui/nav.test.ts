@@ -3,6 +3,7 @@ import type { Config } from '../config'
 import { vimo } from '../vimo'
 import '../dom'
 import '../functions/arrays'
+import '../functions/time'
 import './nav'
 
 const nothing = (): void => {}

@@ -1,7 +1,7 @@
 import { customerNames } from '../customer'
 import { $ } from '../dom'
 import { pathExists } from '../functions/arrays'
-import { hasOptions, isFilled, isKiosk } from '../state'
+import { currentRoute, hasOptions, isFilled, isKiosk } from '../state'
 import { render, template } from '../templates'
 import { vimo } from '../vimo'
 import { until } from '../wait'
@@ -102,7 +102,7 @@ function goHome(control: JQuery): void {
 }
 
 function back(): void {
-  const name = location.hash.replace(/^#!\//, '').split('/')[0]!
+  const name = currentRoute().split('/')[0]!
   const module = pathExists<{ _back?: () => boolean }>(vimo.modules, name)
   const hook = module ? module._back : undefined
   vimo.log('I', `Back button pressed, ${hook ? 'action of' : 'default action,'} module ${name}`)
@@ -122,8 +122,8 @@ const clock = {
     const write = (): void => {
       if (!element.isConnected) return clearInterval(clocks.get(element))
       const time = vimo.Date.get()
-      const parts = [time.getHours(), time.getMinutes(), time.getSeconds()]
-      element.textContent = parts.map((part) => String(part).padStart(2, '0')).join(':')
+      const parts = { h: time.getHours(), m: time.getMinutes(), s: time.getSeconds() }
+      element.textContent = vimo.functions.time.clockStr(parts)
     }
     clearInterval(clocks.get(element))
     clocks.set(element, setInterval(write, 500))
