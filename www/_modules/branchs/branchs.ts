@@ -24,7 +24,9 @@ const branchs = {
   routeEvent(message: MessageOf<'branchs'>): void {
     if (message.action === 'branchSearchResult')
       return receiver(vimo.modules, message.refModule ?? '', 'routeEvent')?.(message)
-    const branch = vimo.datas.branchs[message.datas.id]
+    const { branchs: records } = vimo.datas
+    // Only the server's own records change, whatever name the message bears.
+    const branch = Object.hasOwn(records, message.datas.id) ? records[message.datas.id] : undefined
     if (!branch) return
     switch (message.action) {
       case 'addressUpdated':

@@ -60,7 +60,7 @@ function fillCart(params: PageParams): boolean {
   const { cart, branchs } = vimo.datas
   const mode = vimo.vars.modes.find((one) => one === params.mode)
   const duetime = isDueTime(params.duetime) ? String(params.duetime) : undefined
-  const branch = params.branch ? branchs[params.branch] : undefined
+  const branch = params.branch && Object.hasOwn(branchs, params.branch) ? branchs[params.branch] : undefined
   if (branch && !branch.stealth) {
     const offered = mode && isOn(branch.configs?.modes?.[mode]?.enabled)
     Object.assign(cart, { branch: params.branch, mode: offered ? mode : null, duetime: duetime ?? null })
