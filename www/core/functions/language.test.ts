@@ -58,6 +58,7 @@ beforeEach(() => {
       deposit: text('Pay __attr:data-pct__% to __attr:data-none__ <b>now</b>', ''),
       trade: text('Cola*TM* *(R)*', 'Cola*MC*'),
       escaped: text('cafu00e9 %26 th\\u00e9', ''),
+      hint: text('<a title="Cola*TM*<b>">?</a>', ''),
     },
     products: { stock: { inStock: text('In stock', 'En inventaire'), outOfStock: text('Out of stock', 'Rupture') } },
     system: { languages: { en_CA: 'English', fr_CA: 'Français' }, conjunctions: { at: text('at', 'à') } },
@@ -144,12 +145,13 @@ describe('rendering', () => {
     expect(rendered(markup).innerHTML).toContain(expected)
   })
 
-  test("no value from outside becomes markup, in escapes or through another text's place neither", () => {
+  test("no value from outside becomes markup, in escapes, through another text's place or out of an attribute neither", () => {
     const attack = '<img src="x" onerror="attack()">'
     vimo.datas.siteInfos = { name: `%3Cb%3E u003cb ${attack}` } as typeof vimo.datas.siteInfos
     Object.assign(vimo.datas.products, { bad: { name: text(attack, '') } })
     const inside = rendered(`<p vimo-lang="words.welcome"></p>
-      <i vimo-lang="words.hello" vimo-lang-append=" {*locale:vimo.datas.products.bad.name*}"></i>`)
+      <i vimo-lang="words.hello" vimo-lang-append=" {*locale:vimo.datas.products.bad.name*}"></i>
+      <i vimo-lang="words.hint"></i>`)
     expect(inside.querySelector('p')?.textContent).toBe(`At %3Cb%3E u003cb ${attack}`)
     expect(inside.querySelector('b, img')).toBe(null)
   })

@@ -128,9 +128,10 @@ function write(element: Element, markup: string): void {
 const signs: Record<string, string> = { TM: '™', MC: '™', MD: '®', '(R)': '®', '(C)': '©' }
 const tradeMark = /\*(TM|MC|MD|\(C\)|\(R\))\*/g
 
+/** Without quotation marks of its own, a mark can't end an attribute in which it stands. */
 const markTrade = (markup: string): string =>
   markup.replace(tradeMark, (_mark, name: string) =>
-    name.startsWith('(') ? signs[name]! : `<sup class="trademark">${name}</sup>`,
+    name.startsWith('(') ? signs[name]! : `<sup class=trademark>${name}</sup>`,
   )
 
 /** Fields show no markup: trademarks become signs, line breaks blanks. */
