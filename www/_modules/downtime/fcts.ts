@@ -6,6 +6,7 @@ export function current(
   now: number,
 ): Downtime | undefined {
   return Object.values(downtimes ?? {}).find(
-    ({ date_start, date_end }) => new Date(date_start).getTime() < now && now < new Date(date_end).getTime(),
+    // Lists with gaps arrive with null in them.
+    (one) => one && new Date(one.date_start).getTime() < now && now < new Date(one.date_end).getTime(),
   )
 }

@@ -132,10 +132,14 @@ const messages = {
     for (const { id } of $('.systemMessageModal').get())
       if (!all.some(([known]) => dialogId(known) === id)) remove(id.replace(dialogId(''), ''))
     const now = vimo.Date.get().getTime()
-    for (const [id, message] of all) {
-      if (!applies(message, now)) remove(id)
-      else if (force || !bannerOf(id).length) show(id, message)
-    }
+    for (const [id, message] of all)
+      try {
+        if (!applies(message, now)) remove(id)
+        else if (force || !bannerOf(id).length) show(id, message)
+      } catch (error) {
+        // A message that can't be read leaves the others alone, and the start of the page.
+        vimo.log('E', `System message ${id}: ${(error as Error).message}`)
+      }
     messages.checkTimer = setTimeout(messages.process, recheck)
     return true
   },
