@@ -8,6 +8,8 @@ test('secrets are blanked wherever they stand, the rest is copied', () => {
   const form = {
     module: 'account',
     datas: { ccnumber: '4111111111111111', cvv: 123, expiration: '12/2029', alias: 'Visa', password: '', account: 77 },
+    changePass: { current: 'old', newPass: 'new', confirm: 'new' },
+    exp: { month: '12', year: '2029' },
     list: [{ sessionid: id, pin: '1234' }],
     stripePayment: { id: 'tok_1' },
     'checkout.cc.existcc.cvv': '123',
@@ -17,6 +19,8 @@ test('secrets are blanked wherever they stand, the rest is copied', () => {
   expect(mask(form)).toEqual({
     module: 'account',
     datas: { ccnumber: '***', cvv: '***', expiration: '***', alias: 'Visa', password: '', account: '***' },
+    changePass: '***',
+    exp: '***',
     list: [{ sessionid: digest(id), pin: '***' }],
     stripePayment: '***',
     'checkout.cc.existcc.cvv': '***',
