@@ -63,7 +63,7 @@ export const sessions: SessionsModule = {
       )
     if (answer.signedIn === false) vimo.log('L', 'sessions.set datas.signedIn === false')
     if (changed || answer.signedIn === false) setTimeout(() => vimo._signOut(true), 10)
-    sessions.saveID(answer.sessionid)
+    sessions.saveID(answer.sessionid ?? '')
     applyCustomer(message)
     const { user } = answer
     vimo.msgApi.send({

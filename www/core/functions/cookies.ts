@@ -6,8 +6,12 @@ const cookies = {
   write(name: string, value: string, days?: number): void {
     const age = days === undefined ? '' : `; max-age=${days * 86_400}`
     const secure = location.protocol === 'https:' ? '; secure' : ''
-    // biome-ignore lint/suspicious/noDocumentCookie: the Cookie Store API is missing in the web views of older phones
-    document.cookie = `${name}=${encodeURIComponent(value)}; path=/; samesite=lax${age}${secure}`
+    try {
+      // biome-ignore lint/suspicious/noDocumentCookie: the Cookie Store API is missing in the web views of older phones
+      document.cookie = `${name}=${encodeURIComponent(value)}; path=/; samesite=lax${age}${secure}`
+    } catch {
+      // A page in a frame may be refused cookies; the server knows its session without them.
+    }
   },
 
   erase(name: string): void {
