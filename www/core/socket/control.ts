@@ -47,7 +47,9 @@ export function onControl(event: ControlEvent): void {
 /** The words may hold formatting; a page that can't load the cleaner shows them bare. */
 function toast(datas: Extract<ControlEvent, { action: 'toastr' }>['datas']): void {
   if (!datas) return
-  const { type, title = '', message = '' } = datas
+  const { type } = datas
+  const title = datas.title ?? ''
+  const message = datas.message ?? ''
   const show = (): void => {
     if (title) vimo.toastr(type, cleanMarkup(title), cleanMarkup(message))
     else vimo.toastr(type, cleanMarkup(message))
