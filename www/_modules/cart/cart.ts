@@ -1,4 +1,5 @@
 import { $, type Target } from '../../core/dom'
+import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
 import type { EventMessage, MessageOf } from '../../core/protocol'
 import { receiver } from '../../core/receiver'
@@ -59,7 +60,7 @@ const cart = {
         } else vimo.log('W', ['The parent frame names an impossible due time', datas])
         break
       default:
-        console.warn(`unrouted msg from parent: cart.${action}`, datas)
+        console.warn(`unrouted msg from parent: cart.${action}`, mask(datas))
     }
   },
 

@@ -1,3 +1,4 @@
+import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { merge } from '../../core/merge'
 import type { CartItem } from '../../core/records'
@@ -25,6 +26,14 @@ export function regroupExtras(product: OrderedProduct): void {
     }
 }
 
+/** Makes the names of a product, and of all that was chosen for it, safe to insert: they may hold markup. */
+function cleanNames(record: object): void {
+  for (const [key, value] of Object.entries(record))
+    if (typeof value === 'object' && value) cleanNames(value)
+    else if (typeof value === 'string' && /^(default)?name$/.test(key))
+      Object.assign(record, { [key]: cleanMarkup(value) })
+}
+
 /** Shows the last ordered products where the merchant's own templates have a place for them. */
 export function showLastOrdered(products: OrderedProduct[]): void {
   const target = $('#customContentWrapper .lastOrderedProducts').empty()
@@ -32,6 +41,7 @@ export function showLastOrdered(products: OrderedProduct[]): void {
   for (const [row, product] of products.entries()) {
     Object.assign(product, { showimage: true, qty: 1 })
     regroupExtras(product)
+    cleanNames(product)
     vimo.datas.lastOrderedProducts[row] = product
   }
   target.append(render('recentOrders', () => template.system.base.recentOrders.base(), { products }))

@@ -1,4 +1,5 @@
 import '../../core/time/microtime'
+import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
 import { fetchPart, usePart } from '../../core/parts'
 import type { EventMessage, MessageOf } from '../../core/protocol'
@@ -139,10 +140,10 @@ function routeEvent(message: Message): void {
       received('system.getSiteOptions')
       break
     case 'getBranchs':
-      datas.branchs = message.datas
+      datas.branchs = message.datas ?? {}
       member('cart.side.selectedBranch')?.()
       layout.setLogo('#site-wrapper')
-      received('system.getBranchs', { count: Object.keys(message.datas).length })
+      received('system.getBranchs', { count: Object.keys(datas.branchs).length })
       break
     case 'distanceMatrix':
       vimo.functions.geoLocation.gotDistance(message)
@@ -157,7 +158,7 @@ function routeEvent(message: Message): void {
 
 function routeMsg(message: FrameMessage): void {
   if (message.action === 'setParams') vimo.modules.system.applyParams(message.datas as PageParams)
-  else console.warn('Unrouted system parent frame msg', message.action, message.datas)
+  else console.warn('Unrouted system parent frame msg', mask(message))
 }
 
 const system: SystemModule = {
