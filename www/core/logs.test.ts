@@ -43,10 +43,11 @@ test('the threshold holds for every level but L, at once and after a restart', (
   expect(printed()).toEqual([])
 })
 
-test('a line carries time, level and the function that wrote it, and no secret', () => {
+test('a line carries time, level and the function that wrote it or had it sent, and no secret', () => {
+  const link = { _emit: (message: object) => log('W', message) }
   const orders = {
     place(): void {
-      log('W', { password: 'hunter2', total: '12.50' })
+      link._emit({ password: 'hunter2', total: '12.50' })
     },
   }
   orders.place()

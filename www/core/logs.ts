@@ -73,8 +73,8 @@ export function setLogLevel(level: number): void {
 const placeOf = (caller: CallerLocation | ''): string =>
   caller ? `${caller.name} @ ${caller.file}:${caller.line}` : ' @ :'
 
-/** The functions that stand between a line and the code that wrote it. */
-const passedOver = /(^|[.\s])(_emitSend|emit|_log|log)\]?$/
+/** The functions that stand between a line and the code that wrote it, by their name or their file. */
+const passedOver = /(^|[.\s])(_emitSend|_?emit|_log|log)\]?[ @]|\/core\/request\.ts/
 const frames = [/^\s*at (?:async )?(?:(.*) \()?(.*?):(\d+):(\d+)\)?$/, /^(.*?)@(.*?):(\d+)(?::(\d+))?$/]
 
 /**
@@ -85,7 +85,7 @@ function getStackFile(own = 1): CallerLocation | '' {
   let passed = 0
   for (const line of lines) {
     const parts = frames.map((frame) => frame.exec(line)).find(Boolean)
-    if (!parts || ++passed <= own || passedOver.test(parts[1] ?? '')) continue
+    if (!parts || ++passed <= own || passedOver.test(line)) continue
     if (line.includes('socket.io')) return ''
     const [, name = '', path = '', row = '', col = 0] = parts
     return {
