@@ -21,6 +21,7 @@ import { openStore } from './storage'
 import { template } from './templates'
 import { fadeIn, fadeOut, slideDown } from './ui/motion'
 import { vimo } from './vimo'
+import { pause } from './wait'
 
 interface InitOptions {
   /** Called with the parent frame's interface once the message channel is ready. */
@@ -30,6 +31,7 @@ interface InitOptions {
 /** What a hosting web page may have put beside the configuration. */
 const page = globalThis as typeof globalThis & {
   cfg: typeof vimo.cfg
+  locales?: unknown
   _options?: typeof vimo.datas.options
   _branchs?: typeof vimo.datas.branchs
   _onDeviceReady: () => void
@@ -43,7 +45,7 @@ let readyFallback: ReturnType<typeof setTimeout> | undefined
 function startPage(): void {
   vimo.cfg = page.cfg
   page._onDeviceReady = onDeviceReady
-  setTimeout(() => vimo.functions.language.parseLocales(), 10)
+  setTimeout(showTexts, 10)
   if (!isDriven()) {
     vimo._loadAssets()
     readyFallback = setTimeout(onDeviceReady, 1000)
@@ -51,6 +53,12 @@ function startPage(): void {
     else onDeviceReady()
   }
   $('.copyRight .year').text(new Date().getFullYear())
+}
+
+/** The table of texts comes before this script. One that got lost on the way is asked for until it is there. */
+async function showTexts(): Promise<void> {
+  while (!page.locales && !(await loadScript('./system/locales.js'))) await pause(1000)
+  vimo.functions.language.parseLocales()
 }
 
 /** The start entry: on the web at once, in the phone app when the shell is ready, or after a second without a word. */
