@@ -76,16 +76,35 @@ test('an address that names a product keeps branch, mode and due time over the l
   })
 })
 
-test('a data set that fails is asked for again until it is there', async () => {
+test('texts and data sets that fail are asked for again until they are there', async () => {
   const { page, demo } = await openClient({ path: 'favicon.ico' })
-  let refused = 0
-  await page.route('**/datasets/states_US.json', (route) =>
-    refused++ < 2 ? route.fulfill({ status: 503 }) : route.continue(),
+  const asked: Record<string, number> = {}
+  for (const file of ['system/locales.js', 'datasets/states_US.json'])
+    await page.route(`**/${file}`, (route) => {
+      asked[file] = (asked[file] ?? 0) + 1
+      return asked[file] < 3 ? route.fulfill({ status: 503 }) : route.continue()
+    })
+  await page.goto(demo.url)
+  await page.getByText('Welcome to Tisonnelle').waitFor()
+  expect(await page.evaluate(() => Object.keys(vimo.datas.states.US ?? {}).length)).toBeGreaterThan(49)
+  expect(asked).toEqual({ 'system/locales.js': 3, 'datasets/states_US.json': 3 })
+})
+
+test('records with gaps and refused cookies stop neither the start nor the messages that can be read', async () => {
+  const { page, demo, complaints } = await openClient({ path: 'system/cfg.js' })
+  Object.assign(demo.merchant, { branches: null, downtimes: [null] })
+  await page.addInitScript(() =>
+    Object.defineProperty(document, 'cookie', {
+      set() {
+        throw new DOMException('Refused', 'SecurityError')
+      },
+    }),
   )
   await page.goto(demo.url)
-  await page.waitForFunction(() => vimo.vars.datasetsLoaded)
-  expect(await page.evaluate(() => Object.keys(vimo.datas.states.US ?? {}).length)).toBeGreaterThan(49)
-  expect(refused).toBe(3)
+  await page.getByText('Welcome to Tisonnelle').waitFor()
+  expect(complaints).toEqual([])
+  demo.control('messages', { broken: null as never, good: { info: 'Closed on Monday' } })
+  await page.getByText('Closed on Monday').waitFor()
 })
 
 test('the production build logs with the function, file and line that wrote', async () => {
