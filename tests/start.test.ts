@@ -91,8 +91,9 @@ test('texts and data sets that fail are asked for again until they are there', a
 })
 
 test('records with gaps and refused cookies stop neither the start nor the messages that can be read', async () => {
-  const { page, demo, complaints } = await openClient({ path: 'system/cfg.js' })
-  Object.assign(demo.merchant, { branches: null, downtimes: [null] })
+  const { page, demo, complaints } = await openClient({
+    prepare: ({ merchant }) => void Object.assign(merchant, { branches: null, downtimes: [null] }),
+  })
   await page.addInitScript(() =>
     Object.defineProperty(document, 'cookie', {
       set() {
@@ -100,7 +101,7 @@ test('records with gaps and refused cookies stop neither the start nor the messa
       },
     }),
   )
-  await page.goto(demo.url)
+  await page.reload()
   await page.getByText('Welcome to Tisonnelle').waitFor()
   expect(complaints).toEqual([])
   demo.control('messages', { broken: null as never, good: { info: 'Closed on Monday' } })
