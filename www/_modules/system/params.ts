@@ -39,7 +39,10 @@ export function applyParams(params: PageParams | undefined): boolean {
       vimo.functions.language.change(lang)
     if (route === undefined) {
       applied = true
-      if (changed) vimo.modules.cart.save()
+      if (!changed) return
+      vimo.modules.cart.save()
+      // A framing page may choose while the customer looks at the page.
+      vimo.functions.btnsCheck()
       return
     }
     if (changed) vimo.modules.cart.saveNow()

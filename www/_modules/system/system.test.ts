@@ -35,7 +35,7 @@ beforeEach(() => {
   vimo.log = nothing
   vimo.spin = nothing
   vimo._loadAssets = vi.fn()
-  Object.assign(vimo.functions, { language: { parseLocales: nothing, change: vi.fn() } })
+  Object.assign(vimo.functions, { language: { parseLocales: nothing, change: vi.fn() }, btnsCheck: vi.fn() })
   Object.assign(vimo.layout, {
     outContent: (element: string, html: string) => (document.querySelector(element)!.innerHTML = html),
     setLogo: nothing,
@@ -155,7 +155,8 @@ test.each([
   Object.assign(vimo.datas.cart, chosen)
   expect(system.applyParams(params)).toBe(false)
   expect(vimo.datas.cart).toMatchObject(expected)
-  expect(vi.mocked(vimo.modules.cart.save)).toHaveBeenCalledTimes(expected === chosen ? 0 : 1)
+  for (const follow of [vimo.modules.cart.save, vimo.functions.btnsCheck])
+    expect(follow).toHaveBeenCalledTimes(expected === chosen ? 0 : 1)
 })
 
 test('a product in the address keeps the choices and loads the page anew, once the branches are known', () => {
