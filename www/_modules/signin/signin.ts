@@ -4,6 +4,7 @@ import type { MessageOf } from '../../core/protocol'
 import type { CustomerRecord } from '../../core/records'
 import { request } from '../../core/request'
 import { isOn } from '../../core/rules/flags'
+import { hasOptions } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 
@@ -60,6 +61,8 @@ const signin = {
   /** Keeps the guest's marks in step with the site's options and the customer record. */
   checkGuestRequirements(): void {
     const { cart, user } = vimo.datas
+    // The session may name a guest before the options say whether the site takes any.
+    if (!hasOptions()) return
     if (guestsAllowed()) {
       if (user?.id && !user.type) user.type = 'guest'
       if ((cart.guest || user?.type === 'guest') && !(cart.guest && cart.guest_clicked)) signin.guestClicked()
