@@ -90,6 +90,16 @@ test('texts and data sets that fail are asked for again until they are there', a
   expect(asked).toEqual({ 'system/locales.js': 3, 'datasets/states_US.json': 3 })
 })
 
+test('a page that has lost its system script loads anew', async () => {
+  const { page, demo } = await openClient({ path: 'favicon.ico' })
+  let asked = 0
+  await page.route('**/system/vimo-*.js', (route) => (asked++ ? route.continue() : route.abort()))
+  await page.clock.install()
+  await page.goto(demo.url)
+  await page.clock.fastForward(10_000)
+  await page.getByText('Welcome to Tisonnelle').waitFor()
+})
+
 test('records with gaps and refused cookies stop neither the start nor the messages that can be read', async () => {
   const { page, demo, complaints } = await openClient({
     prepare: ({ merchant }) => void Object.assign(merchant, { branches: null, downtimes: [null] }),
