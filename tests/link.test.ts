@@ -46,3 +46,15 @@ test('a network that swallows web sockets delays the connection; a wrong clock i
   await notice(page, 'adrift_alert')
   expect(await page.locator('.adrift_length').innerText()).toMatch(/^(10|9) Minute/)
 })
+
+test('a logo that got lost with the connection comes back with it', async () => {
+  const { page, demo } = await openClient({ path: 'favicon.ico' })
+  await page.route(/content\/image|medias/, (route) => route.abort())
+  await page.goto(demo.url)
+  const logo = (state: string): Promise<void> =>
+    page.locator(`.welcomePage .logo [data-image-loaded="${state}"]`).waitFor({ state: 'attached' })
+  await logo('failed')
+  await page.unrouteAll()
+  demo.cut()
+  await logo('loaded')
+})

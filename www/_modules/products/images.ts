@@ -108,9 +108,10 @@ async function load(holder: HTMLElement, wish: Wish, cback?: Shown): Promise<voi
   const substitutes = holder.dataset.noFallback === 'true' ? [] : [options.menu?.noimageuse, options.logo]
   for (const id of [own, ...substitutes]) {
     if (!id || id === 'none' || erroredImages.includes(id)) continue
-    const address = await find(id, wish)
+    const address = await find(id, wish).catch(() => null)
     if (address) return show(holder, image, address, id === own ? 'loaded' : 'fallback', cback)
-    erroredImages.push(id)
+    // Without an answer nobody knows whether there is one: the next look may find it.
+    if (address === undefined) erroredImages.push(id)
   }
   holder.dataset.imageLoaded = 'failed'
   $(holder).find('.ProductImageSpinner').remove()
@@ -125,7 +126,7 @@ function show(holder: HTMLElement, image: HTMLElement, address: string, state: s
   cback?.($(image))
 }
 
-/** The first address at which the image can be had; undefined when there is none. */
+/** The first address at which the image can be had; undefined when there is none. Without a connection it fails. */
 async function find(id: string, { size, scaled, ending }: Wish): Promise<string | undefined> {
   if (isPhoneApp())
     for (const type of ['svg', 'png', 'jpg']) {
@@ -158,8 +159,4 @@ function canLoad(address: string): Promise<boolean> {
 }
 
 /** The server has the image, or is only troubled for the moment. */
-const isThere = (address: string): Promise<boolean> =>
-  fetch(address).then(
-    ({ ok, status }) => ok || status > 404,
-    () => false,
-  )
+const isThere = (address: string): Promise<boolean> => fetch(address).then(({ ok, status }) => ok || status > 404)

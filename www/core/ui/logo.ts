@@ -51,7 +51,8 @@ function showLogo(box: HTMLElement): void {
     return
   }
   delete box.dataset.logo
-  if (box.querySelector<HTMLElement>('.ProductImageElement')?.dataset.imgId === logo.imageid) return
+  const shown = box.querySelector<HTMLElement>(':not([data-image-loaded="failed"]) > .ProductImageElement')
+  if (shown?.dataset.imgId === logo.imageid) return
   const { products } = vimo.modules
   // Another picture in place of the logo would say something else.
   products.setImageDOM(box, { ...logo, noFallback: true, noLoad: true })
