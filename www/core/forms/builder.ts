@@ -1,3 +1,4 @@
+import { pathExists } from '../functions/arrays'
 import { attributes, classes, icon, textOf, wrapIn } from '../markup'
 import { vimo } from '../vimo'
 import type {
@@ -11,8 +12,15 @@ import type {
 } from './description'
 import { builder_types } from './fields'
 
-/** The markup of the form that the description tells. */
-export function builder(form: FormDescription): string {
+/** Form descriptions that can be built by name. */
+export const descriptions: Record<string, FormDescription> = {}
+
+/** The markup of the form that the description, or the stored description of that name, tells. */
+export function builder(description: FormDescription | string): string {
+  const form: FormDescription =
+    typeof description === 'string'
+      ? structuredClone(pathExists<FormDescription>(descriptions, description.replace(/^form\./, '')) || {})
+      : description
   const made = `Form_${Date.now()}`
   const id = form.id || made
   const prefix = form.id || form.wrapId || made
