@@ -45,4 +45,7 @@ export const vimo: Root = root
 /** The ordering modes in their fixed order. */
 export const _modes = ['Delivery', 'Carryout', 'Inhouse', 'Catering'] as const
 export type Mode = (typeof _modes)[number]
-Object.assign(globalThis, { _modes })
+
+/** The command queue of the web-analytics service, which empties it once it has loaded. */
+const queue = (globalThis as { _gaq?: unknown[] })._gaq ?? []
+Object.assign(globalThis, { _modes, _gaq: queue })
