@@ -21,7 +21,7 @@ import { openStore } from './storage'
 import { template } from './templates'
 import { fadeIn, fadeOut, slideDown } from './ui/motion'
 import { vimo } from './vimo'
-import { pause } from './wait'
+import { pause, until } from './wait'
 
 interface InitOptions {
   /** Called with the parent frame's interface once the message channel is ready. */
@@ -268,15 +268,23 @@ function _start(): void {
   functions.btnsCheck()
 }
 
+/** A shop delivers, and one with a single branch needs no choice of it. The branches come just after the options. */
 function startRetail(): void {
-  const { cart, branchs } = vimo.datas
-  cart.mode = 'Delivery'
+  const { datas, functions } = vimo
+  datas.cart.mode = 'Delivery'
   vimo.log('I', 'Mode forced to Delivery because we are retail.')
-  const ids = Object.keys(branchs)
-  if (ids.length !== 1) return
-  cart.branch = ids[0]!
-  vimo.log('I', `Branch auto-selected to ${cart.branch}`)
-  vimo.log('I', branchs[cart.branch])
+  until(
+    () => isFilled(datas.branchs),
+    { every: 20, limit: 10_000 },
+    () => {
+      const [only, ...others] = Object.keys(datas.branchs)
+      if (!only || others.length) return
+      datas.cart.branch = only
+      vimo.log('I', `Branch auto-selected to ${only}`)
+      vimo.log('I', datas.branchs[only])
+      functions.btnsCheck()
+    },
+  )
 }
 
 /** A lock in the page tells on request what secures the connection. */
