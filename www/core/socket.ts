@@ -9,6 +9,7 @@ import { onControl } from './socket/control'
 import { notices } from './socket/notices'
 import { type ControlEvent, events, type ReceivedMessage, type SentMessage } from './socket/protocol'
 import { reloadLater, reloadWorked } from './socket/reload'
+import { isKiosk } from './state'
 import { vimo } from './vimo'
 
 type SocketStatus = 'Disconnected' | 'Connecting' | 'Connected' | 'error' | 'connect_failed' | 'closed' | 'disconnect'
@@ -83,7 +84,7 @@ const _socket: Link = {
       mobile: cfg.mobile,
       device: device?.uuid ? { uuid: device.uuid, serial: device.serial, fullid: cfg.uuid } : undefined,
       appType: vars.app,
-      kiosk: cfg.app?.type === 'kiosk' ? { id: cfg.uuid } : undefined,
+      kiosk: isKiosk() ? { id: cfg.uuid } : undefined,
     }
     Object.assign(message, stamps)
     const { request } = eventNames()

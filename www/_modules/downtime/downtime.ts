@@ -1,16 +1,16 @@
 import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
+import { escapeMarkup } from '../../core/markup'
 import type { MessageOf } from '../../core/protocol'
 import { request } from '../../core/request'
 import { hasOptions, isKiosk, storeKey } from '../../core/state'
 import { render, type TemplateCache, template } from '../../core/templates'
-import { dayjs } from '../../core/time/dates'
+import { dateAndTime } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import { current } from './fcts'
 import type { Downtime } from './protocol'
 
 const recheck = 5000
-const format = 'YYYY-MM-DD HH:mm'
 const formId = 'maintenanceOverrideSigninForm'
 const controls = 'input, button'
 
@@ -23,8 +23,8 @@ function view({ date_start, date_end, type, locales }: Downtime): object {
   const message = texts.find(Boolean)
   return {
     type,
-    start: dayjs(date_start).format(format),
-    end: dayjs(date_end).format(format),
+    start: dateAndTime(date_start),
+    end: dateAndTime(date_end),
     message: message ? cleanMarkup(message, () => dialog().find('blockquote').html(cleanMarkup(message))) : false,
   }
 }
@@ -109,7 +109,7 @@ const downtime = {
     const { result, user } = message.datas
     $(`#${formId}`).find(controls).prop('disabled', false)
     if (result !== 'success') {
-      const text = $('<span>').text(result).html()
+      const text = escapeMarkup(String(result))
       vimo.layout.outContent(
         `.${formId}Result`,
         render('alert_danger', () => vimo.layout.alerts.danger(), { text }),

@@ -7,23 +7,7 @@ import { isOn } from '../../core/rules/flags'
 import { hasOptions } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-
-/** A sign-in answer; the maintenance sign-in and the restored session hand theirs here too. */
-interface SigninAnswer {
-  result?: string
-  user?: CustomerRecord
-}
-
-declare module '../../core/protocol' {
-  interface FromServer {
-    'signin/signin': SigninAnswer
-    'signin/signinUnattended': SigninAnswer
-    'signin/getGuestID': { id: string; branch?: string; noRedirect?: boolean }
-  }
-  interface Requests {
-    'signin/getGuestID': { datas: { branch: string; zoneid?: string | null }; reply: undefined }
-  }
-}
+import type { SigninAnswer } from './protocol'
 
 const guestsAllowed = (): boolean => isOn(vimo.datas.options.menu?.guestCheckout?.enabled)
 

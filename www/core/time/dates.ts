@@ -14,6 +14,9 @@ export { dayjs }
 /** The date library's name of a language code: "fr-ca" for "fr_CA". */
 export const dateLocale = (language: string): string => language.toLowerCase().replace('_', '-')
 
+/** A date with its time, the same in every language. */
+export const dateAndTime = (value: string | number): string => dayjs(value).format('YYYY-MM-DD HH:mm')
+
 /** Minutes since midnight as a time of day in the customer's language. The day that it borrows has no change of clocks. */
 export const timeOfDay = (minutes: number): string =>
   dayjs(new Date(2000, 0, 1, 0, minutes))

@@ -1,6 +1,6 @@
 import { $ } from '../dom'
 import { render, template } from '../templates'
-import { dayjs } from '../time/dates'
+import { dateAndTime } from '../time/dates'
 import { vimo } from '../vimo'
 import { slideUp } from './motion'
 
@@ -67,8 +67,7 @@ const dialogId = (id: string): string => `systemMessage_${id}`
 const dialogOf = (id: string): JQuery => $(document.getElementById(dialogId(id)) as HTMLElement)
 const bannerOf = (id: string): JQuery =>
   $('#systemMessages .dynamicSystemMessages .message').filter((_, element) => element.dataset.id === id)
-const moment = (value: string | number | undefined): string | false =>
-  value ? dayjs(value).format('YYYY-MM-DD HH:mm') : false
+const moment = (value: string | number | undefined): string | false => (value ? dateAndTime(value) : false)
 
 const dialogBody = (): string => /* html */ `
 {{#start}}<p><b>Start: </b>{{start}}</p>{{/start}}
@@ -129,7 +128,7 @@ const messages = {
       return false
     }
     // The server takes a message back by leaving it out.
-    for (const { id } of $('.systemMessageModal').get())
+    for (const { id } of $('.modal.systemMessageModal').get())
       if (!all.some(([known]) => dialogId(known) === id)) remove(id.replace(dialogId(''), ''))
     const now = vimo.Date.get().getTime()
     for (const [id, message] of all)
