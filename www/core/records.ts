@@ -18,8 +18,6 @@ export interface Cart {
   /** Unix seconds as text. */
   lastChanged: { time: string }
   lastSent: unknown
-  promos: Record<string, unknown>
-  products: Record<string, unknown>
   source: 'mobileApp' | 'web'
 }
 /** One person's part of the cart. */
@@ -27,7 +25,7 @@ export interface CartCustomer {
   crow: number
   items: CartItem[]
 }
-/** One line of a customer's items. Owned by the products module. */
+/** One line of a customer's items. Its fields stand with those of the cart. */
 export interface CartItem {}
 
 /** One branch of the merchant. Owned by the branchs module. */

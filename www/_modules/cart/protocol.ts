@@ -1,14 +1,115 @@
-import type { TaxLine } from '../../core/functions/financial'
+import type { Amount, TaxLine } from '../../core/functions/financial'
 import type { BranchRecord } from '../../core/records'
-import type { Switch } from '../../core/rules/flags'
-import type { Phone } from '../account/protocol'
+import type { Flag, Switch } from '../../core/rules/flags'
+import type { Mode } from '../../core/vimo'
+import type { AddressRecord, Phone } from '../account/protocol'
 import type { BranchAddress } from '../branchs/protocol'
 import type { BranchSearchResult } from '../home/protocol'
+import type { CustomizeFlags, WebPrices } from '../products/protocol'
+import type { AppliedPromo } from '../promos/protocol'
+
+/** Which half of an item an extra covers. */
+export type Side = 'first' | 'both' | 'second'
+
+/** One chosen extra, inclusion or builder product inside a cart item. */
+export interface CartPart {
+  /** Product id. */
+  id: string
+  /** The product's code in the point of sale. */
+  code?: string
+  defaultname?: string
+  /** In the customer's language. */
+  name?: string
+  qty?: Amount
+  side?: Side | false
+  /** The product whose price half a portion takes. */
+  half?: string | false
+  unitprice?: Amount
+  /** The unit price times the quantity. */
+  price?: Amount
+  /** More than one of it was chosen. */
+  multiple?: boolean
+  /** "true". */
+  selected?: string
+  extras?: PartGroups | false
+  /** What is chosen inside an extra or a builder product; costs nothing. */
+  inclusions?: ExtraInclusions | false
+  webprice?: WebPrices
+}
+export type PartGroup = CartPart[] | { items: CartPart[] }
+/** Extras as the cart keeps them, a list of groups, or as records of other writers hold them. `groupsOf` reads each form. */
+export type PartGroups = PartGroup[] | { groups: PartGroup[] } | { items: CartPart[] }
+export type ExtraInclusions = (Pick<CartPart, 'id'> | string)[] | { groups: Pick<CartPart, 'id'>[] }
+
+/**
+ * The product chosen in one inclusion group: a part, or, where it has extras of its own, the choice as the form gave it, which
+ * names the product in `selected`. `productOf` reads both.
+ */
+export interface CartInclusion extends Omit<CartPart, 'id' | 'inclusions'> {
+  id?: string
+  inclusions?: (CartInclusion | false)[] | false
+}
+
+/** The other half of a half-and-half item. */
+export interface SecondHalf {
+  customized?: boolean
+  id: string
+  extras?: PartGroups | false
+  /** What the item costs more because of it. */
+  unitprice?: Amount
+}
+
+export interface CartBuilderGroup {
+  /** Its place in the step. */
+  groupCount?: number
+  /** The chosen products. */
+  items: CartPart[]
+  /** The choice of a group that is shown as a dropdown. */
+  selected?: string
+  /** Its products cost nothing. */
+  free?: boolean
+}
+export interface CartBuilderStep {
+  /** Its place in the builder. */
+  stepCount?: number
+  groups: CartBuilderGroup[]
+}
+
+export interface ParcelSize {
+  depth: number
+  height: number
+  width: number
+}
+/** The parcel of a shop's order. */
+export interface CartShipping {
+  size: ParcelSize
+  weight: number
+  /** The service that the customer has chosen. */
+  selection?: ShippingSelection
+  /** The last rates received. */
+  result?: unknown
+}
+export interface ShippingSelection {
+  carrier: string | false
+  /** Expected days. */
+  delay: string | false
+  price: number
+  service: string | false
+  /** Unix seconds as text. */
+  time: string
+}
+
+/** How many units of a product the cart holds, for counting them against its stock. */
+export interface StockTally {
+  hname?: string
+  id: string
+  qty: number
+}
 
 /** Something in the cart that can't be ordered now. */
 export interface UnavailableItem {
   id: string
-  type: string
+  type: 'product' | 'extra' | 'inclusion' | 'hnh' | 'calculateParts.inclusions'
 }
 /** A product of the cart with its summed quantity. */
 export interface CompositionEntry {
@@ -52,7 +153,7 @@ declare module '../../core/records' {
     guest?: boolean
     guest_clicked?: boolean
     guestInfos?: { signup?: { firstname?: string; lastname?: string; phone?: string; email?: string } }
-    guestAddress?: { id?: string; branch?: { uid?: string } }
+    guestAddress?: AddressRecord
     /** Answers of the kiosk's form for customers without an account. */
     anonymous?: { firstname?: string }
     userPhone?: Phone | null
@@ -72,29 +173,41 @@ declare module '../../core/records' {
     /** The quotation; only while the mode is "Catering". */
     catering?: unknown
 
+    /** The items of all customers, before discounts, taxes and fees. */
     subtotal?: number
     total?: number
-    discount?: number | string
+    discount?: Amount
+    /** The part of the subtotal that isn't taxed. */
     noTaxST?: number
     NoTaxPromo?: number
     taxAmount?: number
     taxlist?: TaxLine[]
+    /** What is charged for the delivery. */
     deliveryFees?: number
-    custDelFees?: number | string
+    /** Each customer's equal share of it. */
+    custDelFees?: Amount
+    /** The order is large enough for its zone to deliver it free of charge. */
     deliveryFeesExempt?: boolean
+    /** The fee before promotions took their percentage off; only while one does. */
     deliveryFeesRegular?: number
+    /** A promotion pays the delivery. */
     freeDelivery?: boolean
     orderMinAmount?: number
+    /** Minutes. */
     prepTime?: number
-    tip?: number
+    tip?: Amount
     useDeposit?: boolean
-    depositpct?: number
+    depositpct?: Amount
     depositamt?: number
     hasUnavailableItem?: boolean
     unavailableItems?: UnavailableItem[]
     clock?: { date: string; diff: number; tzOffset: number }
-    shipping?: unknown
+    shipping?: CartShipping
 
+    /** Promotions that apply to the order, by id; null after a sign-out. */
+    promos: Record<string, AppliedPromo> | null
+    /** By product id. */
+    products: Record<string, StockTally>
     needidcard?: boolean
     meal?: { fault?: number[] }
     cartBlocksBtns?: boolean
@@ -113,24 +226,75 @@ declare module '../../core/records' {
     nb?: number
     name?: string | false
     Taxable?: number
-    subtotal?: string
+    subtotal?: Amount
     discount?: number
     noTaxST?: number
     NoTaxPromo?: number
     taxAmount?: number
     taxlist?: TaxLine[]
-    total?: string
+    total?: Amount
     nutrition?: Record<string, { value: number }>
     hasUnavailableItem?: boolean
     unavailableItems?: UnavailableItem[]
-    promos?: Record<string, unknown>
+    /** Promotions that apply to this customer, by id. */
+    promos?: Record<string, AppliedPromo>
   }
   interface CartItem {
     /** Product id. */
-    id?: string
-    qty?: number | string
+    id: string
+    /** In the customer's language. */
+    name?: string
+    qty?: Amount
+    /** Row of the customer. */
+    crow?: number
     /** Index in the customer's items. */
     irow?: number
+    /** The product's category. */
+    divisionid?: string
+    size?: string | false
+    isAvailable?: boolean
+    /** When it was built: UTC, ISO 8601. */
+    modifiedOn?: string
+
+    /** Something was chosen for it. */
+    customized?: boolean | number
+    /** What can be chosen for it. */
+    customizable?: CustomizeFlags | false
+    extras?: PartGroups | false
+    inclusions?: (CartInclusion | false)[] | false
+    halfnhalf?: SecondHalf | false
+    builder?: { steps?: CartBuilderStep[] } | false
+    /** Ids of the products that the customer left out. */
+    itemSummary?: { excluded: string[] } | false
+
+    /** The product's own price when the item was built. */
+    basePrice?: number
+    /** The price that the merchant has quoted, in place of the product's. */
+    quotedprice?: Amount
+    quotedqty?: Amount
+    /** The product's own price. */
+    unitprice?: Amount
+    /** One unit with all its parts. */
+    price?: Amount
+    /** All units. */
+    total?: Amount
+    /** The total, in the one of the two that applies. */
+    Taxable?: number
+    noTaxST?: number
+    taxable?: { enabled?: Flag }
+    noTax?: boolean
+    webprice?: WebPrices | false
+    /** 1 for each mode in which the product costs nothing. */
+    free?: Record<Mode, number>
+
+    promo?: AppliedPromo
+    /** The free product that the customer has chosen with a promotion. */
+    freeWithSelection?: string
+
+    /** Parcel data of a shop's product. */
+    shipping?: { size?: ParcelSize; weight: number }
+    imageid?: string
+    imgloaded?: string
   }
   interface MenuOptions {
     smartComplements?: { enabled?: Switch }

@@ -84,6 +84,24 @@ export interface PromoRecord {
   data: PromoRules
 }
 
+/** A promotion that applies: on an item, on a customer, or on the whole cart. */
+export interface AppliedPromo {
+  /** Missing while nothing has claimed the item. */
+  id?: string
+  name?: string
+  /** What it saves. */
+  discount?: number | string
+  /** Its code in the point of sale. */
+  posId?: string
+  type?: 'discount.amnt' | 'discount.pct' | 'freeDeliv' | 'freeWith' | 'twoForOne' | 'xaty' | 'xfory'
+  /** The code that opened it, as the customer typed it. */
+  codePromo?: string
+  /** The free product of a promotion that leaves no choice. */
+  linkedProduct?: string
+  /** The fee before and after the percentage that it takes off the delivery. */
+  discountDeliveryFees?: { regular: number; newFees: number; promo: string }
+}
+
 declare module '../../core/protocol' {
   interface FromServer {
     /** The site's promotions by id. */

@@ -4,25 +4,23 @@ import { merge } from '../../core/merge'
 import type { CartItem } from '../../core/records'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import type { CartPart } from '../cart/protocol'
 import { member } from './screens'
-
-/** A group of chosen extras, or a list whose first element is one. */
-type ExtraGroup = unknown
 
 /** The customer's last products, as the cart's rows show them. */
 export interface OrderedProduct extends CartItem {
-  customized?: boolean
-  extras?: ExtraGroup[] | { items: ExtraGroup } | { groups: { items: ExtraGroup }[] }
   showimage?: boolean
 }
 
 export function regroupExtras(product: OrderedProduct): void {
   const { customized, extras } = product
   if (!customized || !Array.isArray(extras)) return
-  if (extras.length === 1) product.extras = { items: extras[0] }
+  // The parts of a group, or a list whose first element holds them.
+  const groups = extras as unknown as (CartPart[] | [CartPart[]])[]
+  if (groups.length === 1) product.extras = { items: groups[0] as CartPart[] }
   else
     product.extras = {
-      groups: extras.map((group) => ({ items: Array.isArray(group) && Array.isArray(group[0]) ? group[0] : group })),
+      groups: groups.map((group) => ({ items: Array.isArray(group[0]) ? group[0] : (group as CartPart[]) })),
     }
 }
 
