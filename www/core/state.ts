@@ -129,7 +129,7 @@ declare module './vimo' {
     pageAfterSignin: string | null
     branchs: Record<string, BranchRecord>
     divisions_index: Record<string, Record<string, string[]>>
-    categories: Record<string, Record<string, CategoryRecord>>
+    categories: Record<string, Record<string, CategoryRecord> | 'loading'>
     products: Record<string, ProductRecord | 'loading'>
     options: SiteOptions
     cart: Cart

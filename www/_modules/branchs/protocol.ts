@@ -130,6 +130,8 @@ declare module '../../core/records' {
       groups?: { branch?: string; isDefault?: Switch }[]
       /** The one menu branch of a site without groups. */
       branch?: string
+      /** Whether branches have a say in what they sell, and whether it counts alone. */
+      override?: { status?: { enabled?: Switch }; masterDisabled?: { enabled?: Switch } }
     }
     delays?: { timespan?: number | string }
   }

@@ -3,8 +3,11 @@ import { fadeOut } from '../../core/ui/motion'
 import { homeRoute } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { _categoriesFCTS } from './status'
 
 export interface CategoriesModule {
+  /** The rule that the ordering server judges categories by. */
+  _fcts: typeof _categoriesFCTS
   /** The branch whose menu a branch uses. */
   _branch(branch: string): string
   /** Takes the category navigation off the page. */
@@ -37,6 +40,7 @@ function onTrigger(event: JQuery.TriggeredEvent): void {
 }
 
 vimo.modules.categories = {
+  _fcts: _categoriesFCTS,
   _branch: (branch) => vimo.modules.branchs.getCentralMenuBranch(branch),
 
   hide() {

@@ -36,7 +36,24 @@ export interface CategoryOptions {
   imageStack?: { enabled?: Flag }
 }
 
+/** The site's times of service. A category has a status for each group, at the same position. */
+export interface AvailabilityGroups {
+  enabled?: Flag
+  groups?: {
+    enabled?: Flag
+    modes?: Record<string, { enabled?: Flag }>
+    /** By weekday from Sunday. */
+    days?: Record<number, { enabled?: Flag }>
+    /** Minutes since midnight as text: from "0000" to "1440" for the whole day. */
+    start_time?: string | number
+    end_time?: string | number
+  }[]
+}
+
 declare module '../../core/records' {
+  interface MenuOptions {
+    availabilityGroups?: AvailabilityGroups
+  }
   interface CategoryRecord {
     /** The master category; a top-level category carries its own id or none. */
     parent?: string
@@ -50,6 +67,11 @@ declare module '../../core/records' {
     /** By language code. */
     locales?: Record<string, { name?: string; description?: string }>
     options?: CategoryOptions
+
+    /** The last answer of the availability rule. */
+    isAvailable?: boolean
+    /** Other categories belong to it. */
+    hasslaves?: boolean
   }
 }
 

@@ -1,7 +1,9 @@
-import type { CartItem, ImageInfos } from '../../core/records'
+import type { CartItem, ImageInfos, ProductRecord } from '../../core/records'
 import type { Compiled } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import type { CustomizeFlags } from './fcts'
 import { getImageUrl, loadImages, setImageDOM } from './images'
+import { _productsFCTS, type PriceVars } from './status'
 
 /** What the image template takes. */
 export interface ImageView {
@@ -18,6 +20,12 @@ export interface ImageView {
 }
 
 export interface ProductsModule {
+  /** The rules that the ordering server judges products by. */
+  _fcts: typeof _productsFCTS
+  /** The unit price of a product for the cart's branch and mode; false for one that isn't there. */
+  getProductPrice(id: string, vars?: PriceVars): number | false
+  /** What there is to choose about a product. */
+  _isCustomizable(product: ProductRecord): CustomizeFlags | false
   _tpls: Record<string, Compiled>
   /** Address of an image of the content service, or of its sized copy in the media network. */
   getImageUrl(name: string, mediaNetwork?: boolean, size?: string | false): string
@@ -39,4 +47,12 @@ declare module '../../core/vimo' {
   }
 }
 
-vimo.modules.products = { _tpls: {}, getImageUrl, loadImages, setImageDOM }
+vimo.modules.products = {
+  _fcts: _productsFCTS,
+  getProductPrice: (id, vars) => vimo.modules.products._fcts.getPrice({ p: id, ...vars }),
+  _isCustomizable: (product) => vimo.modules.products._fcts._isCustomizable(product),
+  _tpls: {},
+  getImageUrl,
+  loadImages,
+  setImageDOM,
+}

@@ -140,6 +140,8 @@ declare module '../../core/records' {
     infos?: ProductInfos
     taxable?: { enabled?: Flag }
     stock?: Stock
+    /** The last answer of the availability rule. */
+    isAvailable?: boolean
   }
 }
 

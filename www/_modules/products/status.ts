@@ -1,0 +1,61 @@
+import type { ProductRecord } from '../../core/records'
+import { partsIn } from '../../core/time/timeZones'
+import { vimo } from '../../core/vimo'
+import { type CustomizeFlags, customizeFlags, type PriceQuestion, priceOf, refusalOf } from './fcts'
+
+/** Whose price is asked for; what is missing comes from the cart. */
+export interface PriceVars extends Partial<Pick<PriceQuestion, 'noSpecial' | 'specialOnly'>> {
+  /** The record or the id of a product. */
+  p?: ProductRecord | string
+  /** Branch id. */
+  b?: string | null
+  mode?: string | null
+}
+
+/** The record of a product that has arrived. */
+export function productAt(id: string | undefined): ProductRecord | undefined {
+  const record = vimo.datas.products[id ?? '']
+  return typeof record === 'object' ? record : undefined
+}
+
+/** The product rules, asked about the cart and the products of the data store. */
+export const _productsFCTS = {
+  /** The unit price; false for a product that isn't there, or without the special that was asked for. */
+  getPrice(vars: PriceVars | string): number | false {
+    const { cart } = vimo.datas
+    const {
+      p,
+      b = cart.branch,
+      mode = cart.mode,
+      noSpecial,
+      specialOnly,
+    } = typeof vars === 'string' ? { p: vars } : vars
+    const product = typeof p === 'object' ? p : productAt(p)
+    return !!product && priceOf({ product, branch: b, mode, noSpecial, specialOnly, now: new Date() })
+  },
+
+  /** Whether the cart's branch sells the product today in the cart's mode. The answer stays on the record. */
+  isAvailable(id: string): boolean {
+    const refuse = (reason: string): false => {
+      vimo.log('I', reason)
+      return false
+    }
+    if (!vimo.isUUID(id)) return refuse('products.isAvailable not an UUID')
+    const { branchs, cart, options } = vimo.datas
+    const product = productAt(id)
+    if (!product) return refuse('products.isAvailable no p')
+    product.isAvailable = false
+    const branch = branchs[cart.branch ?? '']
+    if (!branch) return refuse(`${id} products.isAvailable no branch`)
+    const clock = partsIn(branch.timezone || 'America/New_York', Date.now())
+    const refusal = refusalOf({ product, branch, mode: cart.mode, clock, options })
+    if (refusal) return refuse(`${id} products.isAvailable ${refusal}`)
+    product.isAvailable = true
+    return true
+  },
+
+  _isCustomizable(product: ProductRecord): CustomizeFlags | false {
+    return customizeFlags(product)
+  },
+}
+Object.assign(globalThis, { _productsFCTS })
