@@ -4,7 +4,7 @@ import { branchStatus } from '../../www/_modules/branchs/fcts'
 import type { OrderForm, OrderRecord, OrderStatusEvent, OrderSubmission } from '../../www/_modules/checkout/protocol'
 import type { BranchRecord, Cart } from '../../www/core/records'
 import { isOn } from '../../www/core/rules/flags'
-import { instantIn, partsIn } from '../../www/core/time/timeZones'
+import { instantIn, nowAt, partsIn, zoneOf } from '../../www/core/time/timeZones'
 import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'
 import type { Account } from '../merchant/customers'
@@ -28,7 +28,7 @@ function refusal(
     duetime: cart.duetime,
     siteMode: merchant.options.mode,
     now: new Date(now),
-    clock: partsIn(branch.timezone ?? 'America/New_York', now),
+    clock: nowAt(branch, now),
   })
   if (!status.isEnabled || !status.isOn) return { code: 'branch_disabled' }
   if (!status.isInHours) return { code: 'branch_unavailable_at_time' }
@@ -165,7 +165,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       const refused = refusal(merchant, datas, now(), session.customer)
       if (refused) return { sessid: session.id, result: 'error', ...refused }
       const account = merchant.accounts[session.customer ?? '']
-      const zone = merchant.branches[datas.cart.branch ?? '']?.timezone ?? 'America/New_York'
+      const zone = zoneOf(merchant.branches[datas.cart.branch ?? ''])
       const order = orderOf(datas, now(), zone, account)
       orders.set(order.id, order)
       if (account) account.orders[order.id] = order

@@ -1,3 +1,5 @@
+import type { Tax } from './rules/money'
+
 /** The configuration that the two configuration scripts, a hosting page or a kiosk shell supply, with what start-up adds. */
 export interface Config {
   /** Log threshold: entries below it are neither printed nor kept. */
@@ -64,10 +66,6 @@ export interface GeoIp {
   ll?: [number, number]
 }
 
-export interface Tax {
-  code: string
-  rate: string
-}
 /** Per country code and province or state code. */
 export type Taxes = Record<string, Record<string, Tax[]>>
 

@@ -19,8 +19,8 @@ const lunch = { enabled: '1', start: 660, end: 840 }
 const evening = { enabled: '1', start: 1020, end: 1320 }
 // Friday, 1 January 2027.
 const at = (time: string): ZoneTime => {
-  const [hours = 0, minutes = 0] = time.split(':').map(Number)
-  return { year: 2027, month: 1, day: 1, weekday: 5, minutes: hours * 60 + minutes }
+  const [hours = 0, minutes = 0, seconds = 0] = time.split(':').map(Number)
+  return { year: 2027, month: 1, day: 1, weekday: 5, minutes: hours * 60 + minutes, seconds }
 }
 const today = '2027-01-01'
 

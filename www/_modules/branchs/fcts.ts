@@ -1,6 +1,14 @@
 import type { BranchRecord, Cart, CustomerRecord, SiteOptions } from '../../core/records'
 import { isOn, overrideOf } from '../../core/rules/flags'
-import { dateOf, isDueWithin, type Minutes, openSpans, type TimeSpan, wholeMinutes } from '../../core/rules/hours'
+import {
+  dateOf,
+  isDueWithin,
+  type Minutes,
+  nearestMinute,
+  openSpans,
+  type TimeSpan,
+  wholeMinutes,
+} from '../../core/rules/hours'
 import type { ZoneTime } from '../../core/time/timeZones'
 import type { BranchMode, PosOverrides } from './protocol'
 
@@ -11,7 +19,7 @@ export interface OrderQuestion {
   duetime?: Cart['duetime']
   siteMode?: string
   now: Date
-  /** The same moment in the time zone in which the hours are to be read; the seconds may stand as a fraction. */
+  /** The same moment in the time zone in which the hours are to be read. */
   clock: ZoneTime
 }
 
@@ -80,7 +88,7 @@ export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
   const settings = modeOf(branch, mode)!
   const day = settings.hours![clock.weekday]!
   const lead = leadTime(branch, mode)
-  const now = Math.round(clock.minutes)
+  const now = nearestMinute(clock)
   const asap = duetime === 'asap'
   const wanted = asap ? now : wholeMinutes(duetime)
   // A due time that has passed counts as now. None at all stays "not a number", which fails no comparison below.

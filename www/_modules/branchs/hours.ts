@@ -6,6 +6,7 @@ import {
   dateOf,
   type HoursWindow,
   isAllDay,
+  nearestMinute,
   type SpecialHours,
   spanOf,
   type TimeSpan,
@@ -56,7 +57,7 @@ export function branchOpenHoursForDay(
   const spans = windowsToShow(day!, special).map(spanOf)
   const allDay = spans.findIndex(isAllDay)
   const time = (allDay < 0 ? spans : spans.slice(0, allDay + 1)).map((span) =>
-    describeSpan(span, Math.round(today.minutes), ahead === 0),
+    describeSpan(span, nearestMinute(today), ahead === 0),
   )
   return { time, cls: special ? '' : 'success', today: time.map(({ h }) => h).join(', ') }
 }

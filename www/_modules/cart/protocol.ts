@@ -1,6 +1,6 @@
-import type { Amount, TaxLine } from '../../core/functions/financial'
 import type { BranchRecord } from '../../core/records'
 import type { Flag, Switch } from '../../core/rules/flags'
+import type { Amount, TaxLine } from '../../core/rules/money'
 import type { Mode } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
 import type { BranchAddress } from '../branchs/protocol'

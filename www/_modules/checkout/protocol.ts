@@ -1,5 +1,5 @@
-import type { TaxLine } from '../../core/functions/financial'
 import type { Cart, CartCustomer } from '../../core/records'
+import type { TaxLine } from '../../core/rules/money'
 
 /** An order as the server returns and lists it. */
 export interface OrderRecord {

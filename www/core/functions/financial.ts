@@ -1,25 +1,7 @@
-import type { Tax } from '../config'
 import { isOn } from '../rules/flags'
+import { type Amount, type Tax, calculateTaxes as taxesOn, toFixed, toNumber } from '../rules/money'
 import { vimo } from '../vimo'
 import { pathExists } from './arrays'
-
-/** Amounts are carried as numbers or as the texts that `toFixed` writes. */
-export type Amount = number | string
-
-/** An amount as a number; what is no number at all counts as 0. */
-function toNumber(amount: unknown): number {
-  const number = Number(amount)
-  return Number.isFinite(number) ? number : 0
-}
-
-/**
- * Rounds an amount to so many decimals, halves toward positive infinity, and writes exactly that many. All money goes
- * through it. The platform's own `toFixed` only writes what is already rounded here: its rounding differs.
- */
-export function toFixed(amount: Amount, decimals: number): string {
-  const scale = 10 ** decimals
-  return (Math.round(toNumber(amount) * scale) / scale).toFixed(decimals)
-}
 
 /** A number with its digits in groups of three. */
 export function format_number(number: Amount, decimals?: number, point = '.', separator = ','): string {
@@ -47,31 +29,13 @@ export function parseSymbol(amount: Amount, language?: string | null, options?: 
   return (language || vimo.cfg.language) === 'en_CA' ? `$${money}` : `${money.replace('.', ',')}$`
 }
 
-/** One tax of an order. */
-export interface TaxLine extends Tax {
-  /** The rate in per cent, for reading. */
-  ratetext: string
-  amount: Amount
+/** The taxes of a region ("CA.QC") on a subtotal, and the total with them. */
+export function calculateTaxes(subtotal: Amount, region: string): ReturnType<typeof taxesOn> {
+  const rates = pathExists<Tax[]>(vimo.cfg.taxs, region)
+  return taxesOn(subtotal, Array.isArray(rates) ? rates : [])
 }
 
-/** The taxes of a region ("CA.QC") on a subtotal, each rounded by itself, and the total with them. */
-export function calculateTaxes(subtotal: Amount, region: string): { taxes: TaxLine[]; total: string } {
-  const rates = pathExists<Tax[]>(vimo.cfg.taxs, region)
-  const base = toNumber(subtotal)
-  const taxes = (Array.isArray(rates) ? rates : []).map(({ code, rate }) => ({
-    code,
-    rate,
-    ratetext: `${toFixed(Number(rate) * 100, 3)}%`,
-    amount: base > 0 ? toFixed(base * Number(rate), 2) : '0.00',
-  }))
-  return {
-    taxes,
-    total: toFixed(
-      taxes.reduce((total, { amount }) => total + Number(amount), base),
-      2,
-    ),
-  }
-}
+export { toFixed }
 
 vimo.functions.financial = { toFixed, format_number, parseSymbol, calculateTaxes }
 

@@ -80,7 +80,7 @@ const stepOf = (): number => {
 
 /** The next time of day on a whole step; never now. */
 function nextStep(step: number): number {
-  const now = Math.floor(localTime(clocks.showing()).minutes)
+  const now = localTime(clocks.showing()).minutes
   return now + step - (now % step)
 }
 

@@ -40,6 +40,9 @@ export const wholeMinutes = (value: unknown): number => Number.parseInt(String(v
 export const dateOf = ({ year, month, day }: Pick<ZoneTime, 'year' | 'month' | 'day'>): string =>
   [year, month, day].map((part) => String(part).padStart(2, '0')).join('-')
 
+/** The minute of the day that is nearest to what a clock shows. */
+export const nearestMinute = ({ minutes, seconds }: ZoneTime): number => minutes + Math.round(seconds / 60)
+
 export const spanOf = (window: HoursWindow): TimeSpan => ({
   start: wholeMinutes(window.time_open ?? window.start) || 0,
   end: wholeMinutes(window.time_close ?? window.end) || midnight,

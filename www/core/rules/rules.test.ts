@@ -5,7 +5,9 @@ import { expect, test } from 'vitest'
 test('every rule module loads without a page and leaves no global', async () => {
   const before = new Set(Object.getOwnPropertyNames(globalThis))
   expect(before).not.toContain('document')
-  const modules = Object.values(import.meta.glob(['../../_modules/**/fcts.ts', './*.ts', '!./*.test.ts']))
+  const modules = Object.values(
+    import.meta.glob(['../../_modules/**/fcts.ts', '../../_modules/**/rules/*.ts', './*.ts', '!**/*.test.ts']),
+  )
   expect(modules.length).toBeGreaterThan(2)
   for (const load of modules) await load()
   expect(Object.getOwnPropertyNames(globalThis).filter((name) => !before.has(name))).toEqual([])

@@ -1,7 +1,10 @@
 import { vimo } from '../vimo'
 import type { ZoneTime } from './timeZones'
 
-/** The clocks by which a branch's hours are read. Change one here and it changes everywhere. */
+/**
+ * The clocks by which the customer's page reads a branch's hours, in the device's own time zone (`localTime`): customers
+ * order where they are. Everything else asks what the branch's own clocks show, with `nowAt`.
+ */
 export const clocks = {
   /** Decides whether a branch is online and within its hours: the device's clock as it stands. */
   judging: (): Date => new Date(),
@@ -9,13 +12,14 @@ export const clocks = {
   showing: (): Date => vimo.Date.get(),
 }
 
-/** A moment in the device's own time zone, with the seconds as a fraction of the minutes. */
+/** A moment in the device's own time zone. */
 export function localTime(at: Date): ZoneTime {
   return {
     year: at.getFullYear(),
     month: at.getMonth() + 1,
     day: at.getDate(),
     weekday: at.getDay(),
-    minutes: at.getHours() * 60 + at.getMinutes() + at.getSeconds() / 60,
+    minutes: at.getHours() * 60 + at.getMinutes(),
+    seconds: at.getSeconds(),
   }
 }

@@ -1,18 +1,26 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { instantIn, partsIn } from './timeZones'
+import { instantIn, nowAt, partsIn } from './timeZones'
 
 test('a zone has its own day and minute', () => {
-  expect(partsIn('America/Toronto', new Date('2026-01-01T03:30:00Z'))).toEqual({
+  expect(partsIn('America/Toronto', new Date('2026-01-01T03:30:15Z'))).toEqual({
     year: 2025,
     month: 12,
     day: 31,
     weekday: 3,
     minutes: 22 * 60 + 30,
+    seconds: 15,
   })
   expect(partsIn('Asia/Kathmandu', Date.UTC(2026, 0, 1, 18, 15))).toMatchObject({ day: 2, weekday: 5, minutes: 0 })
   expect(() => partsIn('', 0)).toThrow(RangeError)
   expect(() => partsIn('Mars/Base', 0)).toThrow(RangeError)
+})
+
+test('a branch has the time of its own zone, New York where it names none', () => {
+  const now = Date.UTC(2026, 6, 1, 16, 0, 59)
+  expect(nowAt({ timezone: 'America/Vancouver' }, now)).toMatchObject({ minutes: 9 * 60, seconds: 59 })
+  for (const branch of [{}, { timezone: '' }, undefined])
+    expect(nowAt(branch, now)).toMatchObject({ minutes: 12 * 60, seconds: 59 })
 })
 
 test.each([

@@ -6,8 +6,9 @@ export interface ZoneTime {
   day: number
   /** 0 (Sunday) to 6. */
   weekday: number
-  /** Since midnight, by the clock on the wall. */
+  /** Whole minutes since midnight, by the clock on the wall. */
   minutes: number
+  seconds: number
 }
 
 const formats = new Map<string, Intl.DateTimeFormat>()
@@ -49,8 +50,19 @@ export function partsIn(zone: string, instant: Date | number): ZoneTime {
     day: clock.getUTCDate(),
     weekday: clock.getUTCDay(),
     minutes: clock.getUTCHours() * 60 + clock.getUTCMinutes(),
+    seconds: clock.getUTCSeconds(),
   }
 }
+
+/** The time zone of a branch. */
+export const zoneOf = (branch: { timezone?: string } | null | undefined): string =>
+  branch?.timezone || 'America/New_York'
+
+/** What the clocks of a branch show: now by the device's clock, or at the instant that the caller judges by. */
+export const nowAt = (
+  branch: { timezone?: string } | null | undefined,
+  instant: Date | number = Date.now(),
+): ZoneTime => partsIn(zoneOf(branch), instant)
 
 const DAY = 86_400_000
 

@@ -1,0 +1,20 @@
+import { vimo } from './vimo'
+
+let isDue = false
+
+/**
+ * Says that state changed on which the order buttons depend. The order gate runs once for a burst of changes, at the end
+ * of the running task: no click can come in between, and a hidden tab, whose timers stand still, keeps up too.
+ */
+export function changed(): void {
+  if (isDue) return
+  isDue = true
+  queueMicrotask(() => {
+    try {
+      vimo.functions.btnsCheck()
+    } finally {
+      // What the gate itself changes it has seen: only now may it be called for again.
+      isDue = false
+    }
+  })
+}
