@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
 import { Server, type Socket } from 'socket.io'
-import type { FromServer, Requests } from '../www/core/protocol'
+import type { DatasOf, FromServer, Requests } from '../www/core/protocol'
 import {
   type ControlEvent,
   type ControlEvents,
   events,
+  messageNamed,
   type ReceivedMessage,
   type SentMessage,
 } from '../www/core/socket/protocol'
@@ -13,29 +14,19 @@ import type { Port } from './port'
 
 type PushName = keyof FromServer
 type RequestName = keyof Requests
-/** A message to a sub-module travels inside a message of its parent module: "account/event/orders/cancelOrder". */
-type InnerName = `${string}/event/${string}/${string}`
-type AnyName = RequestName | InnerName
-type DatasFor<Name> = Name extends RequestName
-  ? Requests[Name] extends { datas: infer Datas }
-    ? Datas
-    : undefined
-  : Record<string, unknown>
 /** A request is answered by its reply or by a message of its own name. */
-type AnswerFor<Name> = Name extends RequestName
-  ? Requests[Name] extends { reply: infer Reply }
-    ? Reply
-    : Name extends PushName
-      ? FromServer[Name]
-      : undefined
-  : unknown
+type AnswerFor<Name extends RequestName> = Requests[Name] extends { reply: infer Reply }
+  ? Reply
+  : Name extends PushName
+    ? FromServer[Name]
+    : undefined
 
 /** Answers one kind of request. Nothing returned: no answer. */
-type Answer<Name extends AnyName> = (
-  datas: DatasFor<Name>,
+type Answer<Name extends RequestName> = (
+  datas: DatasOf<Name>,
   context: Context,
 ) => AnswerFor<Name> | undefined | Promise<AnswerFor<Name> | undefined>
-export type Answers = { [Name in RequestName]?: Answer<Name> } & { [Name in InnerName]?: Answer<Name> }
+export type Answers = { [Name in RequestName]?: Answer<Name> }
 
 /** A request as it arrives. */
 type Request = SentMessage & {
@@ -45,7 +36,7 @@ type Request = SentMessage & {
 
 /** A request in the list of what the server received. */
 interface Received<Datas = unknown> {
-  /** "module/action", or "module/event/submodule/action" of a message to a sub-module. */
+  /** "module/action", or "module/submodule/action". */
   name: string
   datas: Datas
   session: string
@@ -104,10 +95,10 @@ export interface Link {
   /** Every request since the start, oldest first. */
   received: Received[]
   /** The first request of this name that passes the test, at once when it has come already. */
-  wait: <Name extends AnyName>(
+  wait: <Name extends RequestName>(
     name: Name,
-    test?: (received: Received<DatasFor<Name>>) => boolean,
-  ) => Promise<Received<DatasFor<Name>>>
+    test?: (received: Received<DatasOf<Name>>) => boolean,
+  ) => Promise<Received<DatasOf<Name>>>
   /** Sends a message to all clients, or to those of one session. */
   push: <Name extends PushName>(name: Name, datas: FromServer[Name], session?: string) => void
   /** Sends a control event; it bears the id of the server's process unless `pid` is given. */
@@ -117,9 +108,9 @@ export interface Link {
     more?: Pick<ControlEvent, 'force' | 'pid'>,
   ) => void
   /** Treats the answers to requests of this name differently, until the returned function is called. */
-  disturb: (name: AnyName, how: Disturbance) => () => void
+  disturb: (name: RequestName, how: Disturbance) => () => void
   /** Keeps the answers to requests of this name back. */
-  hold: (name: AnyName) => Held
+  hold: (name: RequestName) => Held
   /** Milliseconds by which the server's clock is ahead of this machine's. */
   clock: number
   now: () => number
@@ -130,12 +121,12 @@ export interface Link {
 }
 
 /** The name of a request with the payload that its handler gets, and the id under which its answer is awaited. */
-function opened(request: Request): { name: AnyName; datas: unknown; cback?: number | string; inner?: Request } {
+function opened(request: Request): { name: RequestName; datas: unknown; cback?: number | string; inner?: Request } {
   const { module, action, datas, cback } = request
   const inner = datas as Request | undefined
   return action === 'event' && inner?.module
     ? {
-        name: `${module}/${action}/${inner.module}/${inner.action}`,
+        name: `${module}/${inner.module}/${inner.action}` as RequestName,
         datas: inner.datas,
         cback: cback ?? inner.cback,
         inner,
@@ -162,8 +153,8 @@ export function openLink(port: Port, answers: Answers): Link {
   const web = io.of('/web')
   const sessions = new Map<string, Session>()
   const given = new WeakMap<Session, Map<string, Promise<unknown>>>()
-  const disturbances = new Set<{ name: AnyName; how: Disturbance; left: number }>()
-  const holds = new Map<AnyName, (() => void)[]>()
+  const disturbances = new Set<{ name: RequestName; how: Disturbance; left: number }>()
+  const holds = new Map<RequestName, (() => void)[]>()
   const watchers = new Set<(received: Received) => void>()
   let runs = 0
   const pid = (): string => `${process.pid}-${runs}`
@@ -191,7 +182,7 @@ export function openLink(port: Port, answers: Answers): Link {
     push(name, datas, session) {
       for (const socket of web.sockets.values())
         if (!session || (socket.data.session as Session | undefined)?.id === session)
-          send(socket, { ...split(name), datas })
+          send(socket, messageNamed(name, { datas }))
     },
     control: (action, datas, more) => void web.emit(events.control, { pid: pid(), action, datas, ...more }),
     disturb(name, how) {
@@ -224,10 +215,6 @@ export function openLink(port: Port, answers: Answers): Link {
     },
   }
 
-  const split = (name: string): { module: string; action: string } => {
-    const [module = '', action = ''] = name.split('/')
-    return { module, action }
-  }
   const send = (socket: Socket, message: ReceivedMessage): void => {
     socket.emit(events.reply, { ...message, time: link.now() })
   }
@@ -254,7 +241,7 @@ export function openLink(port: Port, answers: Answers): Link {
     return reply
   }
 
-  const disturbance = (name: AnyName): Disturbance => {
+  const disturbance = (name: RequestName): Disturbance => {
     for (const entry of disturbances)
       if (entry.name === name && entry.left > 0) {
         entry.left--
@@ -279,7 +266,7 @@ export function openLink(port: Port, answers: Answers): Link {
       (chosen: (one: Socket) => boolean): Send =>
       (message, payload, more) => {
         for (const one of web.sockets.values())
-          if (chosen(one)) send(one, { ...split(message), datas: payload, ...more })
+          if (chosen(one)) send(one, { ...messageNamed(message, { datas: payload }), ...more })
       }
     const isSession = (one: Socket): boolean => one.data.session === session
     const isAsker = (one: Socket): boolean => (socket.connected ? one === socket : isSession(one))

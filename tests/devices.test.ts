@@ -38,8 +38,8 @@ test('an error reaches the server with its picture, without what was typed into 
       throw new TypeError('a demo of an error')
     })
   })
-  const report = await demo.wait('system/event/errorTracking/trackError')
-  const picture = await demo.wait('system/event/errorTracking/sendScreenshot')
+  const report = await demo.wait('system/errorTracking/trackError')
+  const picture = await demo.wait('system/errorTracking/sendScreenshot')
   const { cart, metadatas, payload } = report.datas as Record<string, Record<string, unknown>>
   expect(payload).toMatchObject({ message: 'a demo of an error' })
   expect(cart!.btnsCheck).toContain('no_branch_selected')

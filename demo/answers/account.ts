@@ -98,10 +98,8 @@ export function accountAnswers(merchant: Merchant): Answers {
     'account/listFavs': mine((account) => ({
       orders: byId(Object.values(account.orders).filter(({ orderName }) => orderName)),
     })),
-    'account/event/orders/getById': mine((account, { id }) => account.orders[String(id)]),
-    'account/event/orders/getLatest': mine(
-      (account) => Object.values(account.orders).sort((a, b) => b.time - a.time)[0],
-    ),
+    'account/orders/getById': mine((account, { id }) => account.orders[id]),
+    'account/orders/getLatest': mine((account) => Object.values(account.orders).sort((a, b) => b.time - a.time)[0]),
     'orders/clearOrderName': mine((account, { id }) => void delete account.orders[id]?.orderName),
 
     'account/creditcard.add': mine((account, { ccnumber, alias, exp }) => {
@@ -126,22 +124,22 @@ export function accountAnswers(merchant: Merchant): Answers {
       return undefined
     }),
 
-    'account/event/prepaid/getBalance': mine((account) => ({ balance: account.balance })),
-    'account/event/prepaid/refill': mine((account, { pkg }) => {
-      account.balance += Number(String(pkg).split('|')[1] ?? 0)
+    'account/prepaid/getBalance': mine((account) => ({ balance: account.balance })),
+    'account/prepaid/refill': mine((account, { pkg }) => {
+      account.balance += Number(pkg.split('|')[1] ?? 0)
       return { result: 'success', authCode: '004211' }
     }),
-    'account/event/prepaid/listDevices': mine(({ devices }) => ({ devices })),
-    'account/event/prepaid/activateDevice': mine(({ devices }, { type, tag, name }) => {
-      const id = String(tag)
+    'account/prepaid/listDevices': mine(({ devices }) => ({ devices })),
+    'account/prepaid/activateDevice': mine(({ devices }, { type, tag, name }) => {
+      const id = tag
       if (devices.some((device) => device.id === id))
         return { activationResult: { result: 'error', code: 'already_activated' } }
-      devices.push({ id, type: String(type), name: String(name ?? '') })
+      devices.push({ id, type, name })
       return { activationResult: { result: 'success' } }
     }),
     // A package has the amount that it brings as its id.
-    'account/event/balanceRefill/refill': mine((account, { giftCard, pkg }, { push }) => {
-      const card = account.loyaltyCards[String(giftCard)]
+    'account/balanceRefill/refill': mine((account, { giftCard, pkg }, { push }) => {
+      const card = account.loyaltyCards[giftCard]
       if (!card) return { result: 'error', message: 'Unknown card' }
       card.balance += Number(pkg)
       push('loyalty/balanceUpdate', { id: card.id, balance: card.balance })

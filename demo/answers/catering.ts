@@ -7,11 +7,10 @@ import type { Account } from '../merchant/customers'
 
 /** Tells a customer of his open quotations; a client never asks for them. */
 export const tellQuotes = ({ quotes }: Account, tell: Context['tell']): void =>
-  tell('cart/event', {
-    module: 'catering',
-    action: 'getPendingQuotes',
-    datas: Object.values(quotes).map(({ cart, ...pending }) => pending),
-  })
+  tell(
+    'cart/catering/getPendingQuotes',
+    Object.values(quotes).map(({ cart, ...pending }) => pending),
+  )
 
 /** Quotations for catering: the merchant answers each within some seconds, and asks for a quarter in advance. */
 export function cateringAnswers(merchant: Merchant, now: () => number): Answers {
@@ -22,7 +21,7 @@ export function cateringAnswers(merchant: Merchant, now: () => number): Answers 
     (status: string) =>
     ({ id = randomUUID(), cart, remark }: QuoteRequest, context: Context): QuoteAnswer => {
       const date = new Date(now()).toISOString()
-      const { duedate = '' } = (cart.catering ?? {}) as { duedate?: string }
+      const { duedate = '' } = cart.catering ?? {}
       quotesOf(context)[id] = { id, date, duedate, status, remark, branchid: cart.branch ?? '', cart }
       context.afterwards(() => {
         const account = merchant.accounts[context.session.customer ?? '']
@@ -34,7 +33,7 @@ export function cateringAnswers(merchant: Merchant, now: () => number): Answers 
     await pause(merchant.pace * 6, undefined, { ref: false })
     const change = { status: 'pendingClientInput', remark: 'Avec plaisir! Pains et couverts compris.' }
     Object.assign(quotesOf(context)[id] ?? {}, change)
-    context.push('cart/event', { module: 'catering', action: 'quoteStatusUpdate', datas: { id, fees, ...change } })
+    context.push('cart/catering/quoteStatusUpdate', { id, fees, ...change })
   }
 
   return {
@@ -45,8 +44,8 @@ export function cateringAnswers(merchant: Merchant, now: () => number): Answers 
       return answer
     },
     'cart/catering.order': keep('processing'),
-    'cart/event/catering/getQuoteDatas': ({ id }, context) => {
-      const quote = quotesOf(context)[String(id)]
+    'cart/catering/getQuoteDatas': ({ id }, context) => {
+      const quote = quotesOf(context)[id]
       if (!quote) return undefined
       const { status, cart, remark, date } = quote
       return { id, status, products: cart, remarks: remark ? [{ remarks: remark }] : [], fees, updated: date }

@@ -169,10 +169,10 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       const order = orderOf(datas, now(), zone, account)
       orders.set(order.id, order)
       if (account) account.orders[order.id] = order
-      const { id: quote = '' } = (datas.cart.catering ?? {}) as { id?: string }
+      const { id: quote = '' } = datas.cart.catering ?? {}
       if (account?.quotes[quote]) {
         delete account.quotes[quote]
-        push('cart/event', { module: 'catering', action: 'quoteClosed', datas: { id: quote } })
+        push('cart/catering/quoteClosed', { id: quote })
       }
       take(datas.cart, context)
       afterwards(() => void process(order, datas.form, context))

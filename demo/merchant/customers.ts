@@ -1,3 +1,4 @@
+import type { PrepaidDevice } from '../../www/_modules/account/modules/prepaid/protocol'
 import type { AddressRecord, LoyaltyCard, StoredCard } from '../../www/_modules/account/protocol'
 import type { PendingQuote } from '../../www/_modules/cart/modules/catering/protocol'
 import type { OrderRecord } from '../../www/_modules/checkout/protocol'
@@ -22,7 +23,7 @@ export interface Account {
   quotes: Record<string, PendingQuote & { cart: Cart }>
   /** Prepaid balance, and the devices that may spend it. */
   balance: number
-  devices: { id: string; type: string; name: string }[]
+  devices: PrepaidDevice[]
 }
 
 export function emptyAccount(record: Account['record']): Account {

@@ -3,9 +3,12 @@
  * the client and the demo server import the same types.
  */
 
-/** Messages that the server sends unasked or answers to a module: "module/action" to payload. */
+/**
+ * Messages that the server sends unasked or answers to a module: "cart/save" to payload. That of a sub-module bears the
+ * name of its parent too: "cart/catering/quoteClosed".
+ */
 export interface FromServer {}
-/** Requests of the client: "module/action" to payload and reply. */
+/** Requests of the client, named in the same way: payload and reply. */
 export interface Requests {}
 
 /** What a message of the server may carry beside its payload. */
@@ -20,16 +23,21 @@ export interface Envelope {
   refModule?: string
 }
 
-type Message<Name, Datas> = Name extends `${infer Module}/${infer Action}`
-  ? Envelope & { module: Module; action: Action; datas: Datas }
+/** The name by which a message calls its taker: the last part of "cart/catering". */
+type OwnName<Receiver> = Receiver extends `${string}/${infer Sub}` ? Sub : Receiver
+type MessageTo<Receiver extends string, Name, Datas> = Name extends `${Receiver}/${infer Action}`
+  ? Action extends `${string}/${string}`
+    ? never // The sub-module's.
+    : Envelope & { module: OwnName<Receiver>; action: Action; datas: Datas }
   : never
-type AnyMessage = { [Name in keyof FromServer]: Message<Name, FromServer[Name]> }[keyof FromServer]
-/** The messages that the `routeEvent` of one module gets: a union that a switch on `action` narrows. */
-export type MessageOf<Module extends string> = Extract<AnyMessage, { module: Module }>
+/** The messages to one module ("cart") or sub-module ("cart/catering"): a union that a switch on `action` narrows. */
+export type MessageOf<Receiver extends string> = {
+  [Name in keyof FromServer]: MessageTo<Receiver, Name, FromServer[Name]>
+}[keyof FromServer]
 
-/** The payload of a request, by its "module/action" name. */
+/** The payload of a request, by its name. */
 export type DatasOf<Name extends keyof Requests> = Requests[Name] extends { datas: infer Datas } ? Datas : undefined
-/** The reply to a request, by its "module/action" name. */
+/** The reply to a request, by its name. */
 export type ReplyOf<Name extends keyof Requests> = Requests[Name] extends { reply: infer Reply } ? Reply : undefined
 
 /** A request as a module hands it to the link, which adds the session, site, version and device. */

@@ -1,4 +1,5 @@
 import type { DatasOf, EventMessage, ReplyOf, Requests } from './protocol'
+import { messageNamed } from './socket/protocol'
 import { vimo } from './vimo'
 
 /**
@@ -11,10 +12,9 @@ export function request<Name extends keyof Requests>(
   onReply?: (datas: ReplyOf<Name>, time?: number | string) => void,
   once?: 'once',
 ): void {
-  const [module = '', action = ''] = name.split('/')
-  const message: EventMessage = { module, action }
-  if (datas !== undefined) message.datas = datas
-  if (onReply) message.cback = onReply as EventMessage['cback']
-  if (once) message.cbackNoRetry = true
-  vimo._emit(message)
+  const content: Partial<EventMessage> = {}
+  if (datas !== undefined) content.datas = datas
+  if (onReply) content.cback = onReply as EventMessage['cback']
+  if (once) content.cbackNoRetry = true
+  vimo._emit(messageNamed(name, content))
 }

@@ -106,7 +106,7 @@ test('after an outage only unanswered requests go out again, in their order, hal
   await vi.waitFor(() => expect(demo.received.map((one) => one.request.sessionid)).toEqual(['new']))
   await jump(2000)
   await vi.waitFor(() => expect(reply).toHaveBeenCalledTimes(2))
-  expect(demo.received.map((one) => one.name)).toEqual(['core/getUUID', 'core/event/core/inner', 'core/getUUID'])
+  expect(demo.received.map((one) => one.name)).toEqual(['core/getUUID', 'core/core/inner', 'core/getUUID'])
   expect(broken).toHaveBeenCalledTimes(1)
 })
 

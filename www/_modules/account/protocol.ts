@@ -133,8 +133,6 @@ declare module '../../core/protocol' {
     'account/statusChanged': { status: string; configs?: CustomerRecord['accountConfig'] }
     'account/listOrders': { orders: Record<string, OrderRecord>; start: number; limit: number }
     'account/listFavs': { orders: Record<string, OrderRecord> }
-    /** A message of one of the account's sub-modules. */
-    'account/event': { module: string; action: string; datas?: unknown; cback?: number | string }
   }
   interface Requests {
     'account/editAccount': { datas: { account: Partial<CustomerRecord> } }

@@ -2,9 +2,9 @@ import { $, type Target } from '../../core/dom'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
 import type { EventMessage, MessageOf } from '../../core/protocol'
-import { receiver } from '../../core/receiver'
 import type { CartCustomer } from '../../core/records'
 import { request } from '../../core/request'
+import { routed } from '../../core/routed'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
 import { isKiosk, storeKey } from '../../core/state'
@@ -30,18 +30,15 @@ const cart = {
     vimo._emit({ module: 'cart', ...message, cbackNoRetry: true })
   },
 
-  routeEvent(message: MessageOf<'cart'>): void {
-    switch (message.action) {
-      case 'event':
-        receiver(vimo.modules.cart, message.datas.module, 'routeEvent')?.(message.datas)
-        break
-      case 'branchSearchResult':
-        vimo.modules.cart.selectAddress?.selectBranchResult(message)
-        break
-      case 'save':
-        vimo.stats.trackJS.metadata.add('savedCartID', message.datas.id)
-    }
-  },
+  routeEvent: routed<'cart'>({
+    branchSearchResult(_datas, message) {
+      vimo.modules.cart.selectAddress?.selectBranchResult(message)
+    },
+    /** The server has stored the cart. */
+    save({ id }) {
+      vimo.stats.trackJS.metadata.add('savedCartID', id)
+    },
+  }),
 
   /** Messages of the page that frames the client. What it names is checked like anything from outside. */
   routeMsg({ action, datas }: FrameMessage): void {
@@ -274,24 +271,23 @@ function sendComposition(): void {
   )
 }
 
-/** The cart's sub-modules. One that loads when its screen is first opened is missing before. */
-export interface CartModules {
-  /** The small cart beside the menu. */
-  side?: {
-    display(options?: { force?: boolean; spin?: boolean }): void
-    selectedBranch(container?: Target): void
-    floating: { close(): void }
-  }
-  /** The page on which address, branch, mode and due time are chosen. */
-  selectAddress?: { list(): void; selectBranchResult(message: MessageOf<'cart'>): void }
-  catering?: { show(parts: string[]): void; checkBtns(): void }
-  /** The full cart page. */
-  show?(): void
-}
-
 vimo.modules.cart = cart
 
 declare module '../../core/vimo' {
+  /** The cart's sub-modules. One that loads when its screen is first opened is missing before. */
+  interface CartModules {
+    /** The small cart beside the menu. */
+    side?: {
+      display(options?: { force?: boolean; spin?: boolean }): void
+      selectedBranch(container?: Target): void
+      floating: { close(): void }
+    }
+    /** The page on which address, branch, mode and due time are chosen. */
+    selectAddress?: { list(): void; selectBranchResult(message: MessageOf<'cart'>): void }
+    catering?: { show(parts: string[]): void; checkBtns(): void }
+    /** The full cart page. */
+    show?(): void
+  }
   interface Modules {
     cart: typeof cart & CartModules
   }

@@ -170,8 +170,6 @@ declare module '../../core/records' {
     /** Proofs of payment: they live in memory until the order is sent, and nowhere else. */
     paypalPayment?: unknown
     stripePayment?: unknown
-    /** The quotation; only while the mode is "Catering". */
-    catering?: unknown
 
     /** The items of all customers, before discounts, taxes and fees. */
     subtotal?: number
@@ -303,8 +301,6 @@ declare module '../../core/records' {
 
 declare module '../../core/protocol' {
   interface FromServer {
-    /** A message of one of the cart's sub-modules. */
-    'cart/event': { module: string; action: string; datas?: unknown; cback?: number | string }
     'cart/branchSearchResult': BranchSearchResult
     /** The server has stored the cart. */
     'cart/save': { id: string }

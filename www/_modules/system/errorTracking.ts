@@ -14,9 +14,6 @@ export interface ErrorReport {
   error: unknown
 }
 
-const send = (action: string, datas: object): void =>
-  request('system/event', { module: 'errorTracking', action, datas })
-
 /** Sends error reports to the ordering server. */
 export interface ErrorTracking {
   /** Adds to the report what led to the error. Passwords, card data and tokens stay here. */
@@ -32,10 +29,10 @@ export const errorTracking: ErrorTracking = {
       pagesHistory: vimo._pagesHistory ?? null,
       cart: { ...vimo.datas.cart, btnsCheck: vimo.functions.btnsCheck(false, true) },
     }
-    send('trackError', { ...merge(mask(state) as object, mask(rest)), metadatas })
+    request('system/errorTracking/trackError', { ...merge(mask(state) as object, mask(rest)), metadatas })
   },
 
   sendScreenshot(picture) {
-    send('sendScreenshot', picture)
+    request('system/errorTracking/sendScreenshot', picture)
   },
 }

@@ -1,4 +1,5 @@
 import type { Distance } from '../../core/functions/geolocation'
+import type { Screenshot } from '../../core/functions/screenshot'
 import type { BranchRecord, CartItem, SiteInfos, SiteOptions } from '../../core/records'
 import type { Flag } from '../../core/rules/flags'
 
@@ -99,8 +100,9 @@ declare module '../../core/protocol' {
   interface Requests {
     /** The page that the customer has opened, such as "/home". */
     'system/hashChanged': { datas: { hash: string }; reply: undefined }
-    /** A message to one of the module's sub-modules. No answer. */
-    'system/event': { datas: { module: string; action: string; datas: object }; reply: undefined }
+    'system/errorTracking/trackError': { datas: object; reply: undefined }
+    /** The picture of an error: its `id` is the event's. */
+    'system/errorTracking/sendScreenshot': { datas: Screenshot & { id: string }; reply: undefined }
     /** Road distances. A destination without coordinates is a branch's id. Answered by a message of its own. */
     'system/distanceMatrix': {
       datas: {

@@ -47,6 +47,14 @@ export type ControlEvent = {
 /** Names of the Socket.IO events on both ends. */
 export const events = { request: 'user.event', reply: 'user.event.return', control: 'system' } as const
 
+/** The message of a name: what "cart/catering/getQuoteDatas" says travels inside an "event" message of the cart. */
+export function messageNamed(name: string, content: object): { module: string; action: string; datas?: unknown } {
+  const [module = '', action = '', subAction] = name.split('/')
+  return subAction === undefined
+    ? { module, action, ...content }
+    : { module, action: 'event', datas: { module: action, action: subAction, ...content } }
+}
+
 /** An e-mail address to verify. */
 export interface EmailCheck {
   id: number

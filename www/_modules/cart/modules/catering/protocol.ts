@@ -1,5 +1,44 @@
 import type { Cart } from '../../../../core/records'
 
+/** The quotation that the cart is about. */
+export interface CateringQuote {
+  /** Given by the server with its first answer. */
+  id?: string
+  status?: string
+  version?: string
+  /** "YYYY-MM-DD HH:mm" in the device's time. */
+  duedate?: string
+  /** Id of one of the customer's addresses, or "SELECT". */
+  billingAddress?: string
+  /** The same, or "takeout". */
+  deliveryAddress?: string
+  remark?: string
+  fees?: QuoteFees
+  remarks?: { remarks: string }[]
+  updated?: string
+}
+export interface QuoteFees {
+  /** Percentage. */
+  deposit?: { amount?: number | string }
+}
+/** A change of a quotation on the server; what is missing stays as it is. */
+export interface QuoteChange {
+  id: string
+  status?: string
+  remark?: string
+  fees?: QuoteFees
+  duedate?: string
+  /** "error" when the last step failed. */
+  result?: string
+}
+/** A quotation as it was saved. */
+export interface SavedQuote extends Pick<CateringQuote, 'fees' | 'remarks' | 'updated'> {
+  id: string
+  status: string
+  /** The whole cart of the quotation. */
+  products: Cart
+}
+
 /** An open quotation in the list that the server keeps the customer informed of. */
 export interface PendingQuote {
   id: string
@@ -25,10 +64,24 @@ export interface QuoteAnswer {
   version?: string
 }
 
+declare module '../../../../core/records' {
+  interface Cart {
+    /** Only while the mode is "Catering". */
+    catering?: CateringQuote
+  }
+}
+
 declare module '../../../../core/protocol' {
+  interface FromServer {
+    /** The whole list; the server sends it by itself. */
+    'cart/catering/getPendingQuotes': PendingQuote[]
+    'cart/catering/quoteStatusUpdate': QuoteChange
+    'cart/catering/quoteClosed': { id: string }
+  }
   interface Requests {
     'cart/catering.save': { datas: QuoteRequest; reply: QuoteAnswer }
     'cart/catering.submit': { datas: QuoteRequest; reply: QuoteAnswer }
     'cart/catering.order': { datas: QuoteRequest; reply: QuoteAnswer }
+    'cart/catering/getQuoteDatas': { datas: { id: string; branch: string }; reply: SavedQuote }
   }
 }

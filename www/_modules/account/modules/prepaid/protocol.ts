@@ -1,0 +1,48 @@
+/** A contactless device that is tied to the prepaid account. */
+export interface PrepaidDevice {
+  id: string
+  type: 'accessCard' | 'NFCDevice'
+  /** The customer's name for it. */
+  name: string
+}
+export interface PrepaidBalance {
+  balance: number | string
+}
+/** How a refill goes on, then how it ended: only the end has a `result`. */
+export interface PrepaidRefillAnswer {
+  /** Processing id. */
+  id?: string
+  status?: string
+  result?: string
+  authCode?: string
+  message?: string
+  code?: string
+  /** The form field that is at fault. */
+  field?: string
+}
+
+declare module '../../../../core/protocol' {
+  interface FromServer {
+    'account/prepaid/getBalance': PrepaidBalance
+  }
+  interface Requests {
+    'account/prepaid/getBalance': { datas: Record<string, never>; reply: PrepaidBalance }
+    'account/prepaid/refill': {
+      datas: {
+        /** The package's price and the value that it brings: "20|25". */
+        pkg: string
+        /** Id of the stored card that pays. */
+        card: string
+        cvv: string
+        /** The device's position, or an empty text. */
+        deviceposition: object | ''
+      }
+      reply: PrepaidRefillAnswer
+    }
+    'account/prepaid/listDevices': { datas: Record<string, never>; reply: { devices: PrepaidDevice[] } }
+    'account/prepaid/activateDevice': {
+      datas: { type: PrepaidDevice['type']; tag: string; actcode: string; name: string }
+      reply: { activationResult?: { result: string; code?: string } }
+    }
+  }
+}
