@@ -1,5 +1,5 @@
 import type { CategoryList } from '../../www/_modules/categories/protocol'
-import type { ProductBatch } from '../../www/_modules/products/protocol'
+import type { BatchVars, ProductBatch } from '../../www/_modules/products/protocol'
 import type { ProductRecord } from '../../www/core/records'
 import type { Mode } from '../../www/core/vimo'
 import type { Answers } from '../link'
@@ -17,7 +17,7 @@ interface Wish {
   sort?: string
   language?: string
   mode?: string | null
-  vars?: Record<string, unknown>
+  vars?: BatchVars
   limit?: number
 }
 

@@ -3,6 +3,7 @@ import { fadeOut } from '../../core/ui/motion'
 import { homeRoute } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import type { CategoryList, CategoryView } from './protocol'
 import { _categoriesFCTS } from './status'
 
 export interface CategoriesModule {
@@ -22,8 +23,16 @@ export interface CategoriesModule {
   setHeight(): void
   /** Fades out the background of a category. */
   removeBGImage(cback?: () => void): void
-  /** Shows the categories of the chosen branch. */
+  /** Makes sure that the categories of the chosen branch are there or on their way, and shows them. */
   load?(): void
+  /** Fetches the categories of a menu branch. */
+  get?(menu: string): void
+  /** Takes the categories that the server or a catalogue file gives. */
+  render?(message: { datas: CategoryList }): void
+  /** The page of a category that has others under it. */
+  subcategory?(id: string): void
+  /** The categories of the chosen branch, in their order, ready to be shown; those under `parent` alone if it is given. */
+  _formatCatsArray?(parent?: string): CategoryView[]
 }
 
 const frame = (): JQuery => $('#site-wrapper')

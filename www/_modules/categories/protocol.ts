@@ -75,6 +75,24 @@ declare module '../../core/records' {
   }
 }
 
+/** A category as the templates take it. */
+export interface CategoryView extends CategoryRecord {
+  /** Where the locale engine finds the name and the description. */
+  localepath: string
+  description: string
+  isSlave?: 1
+  /** The categories under it. */
+  slaves: CategoryView[]
+  imageid: string
+  imageInfos: ImageInfos | ''
+  hasBanner: boolean
+  hasThumb: boolean
+  /** A list, so that a template's section shows once. */
+  isFavorite: [true] | false
+  isGlutenFree: [true] | false
+  isVege: [true] | false
+}
+
 /** The categories of one menu branch, as the server and the catalogue file give them. */
 export interface CategoryList {
   items: CategoryRecord[]

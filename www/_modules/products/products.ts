@@ -1,8 +1,11 @@
+import type { Target } from '../../core/dom'
+import type { FromServer, ReplyOf } from '../../core/protocol'
 import type { CartItem, ImageInfos, ProductRecord } from '../../core/records'
 import type { Compiled } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import type { CustomizeFlags } from './fcts'
 import { getImageUrl, loadImages, setImageDOM } from './images'
+import type { BatchVars, NutritionFacts, ProductBatch, Stock } from './protocol'
 import { _productsFCTS, type PriceVars } from './status'
 
 /** What the image template takes. */
@@ -26,6 +29,21 @@ export interface ProductsModule {
   getProductPrice(id: string, vars?: PriceVars): number | false
   /** What there is to choose about a product. */
   _isCustomizable(product: ProductRecord): CustomizeFlags | false
+  /** The page of a category; with a container, its products alone in there. */
+  load?(category?: string, container?: string): void
+  /** Fetches and shows some products of a category, from a position on. */
+  _get?(category: string, start: number, vars?: BatchVars): void
+  /** Stores some products of a category, and shows them unless told not to. */
+  _parseReceived?(batch: ProductBatch, show?: boolean): void
+  /** Fetches the branch's own prices of products: of all that the client has, unless some are named. */
+  getAllPricesOverride?(ids?: string[], cback?: () => void): void
+  similarProducts?: {
+    load(wish: { divisionid?: string; exclude?: string | string[] }, cback?: (batch: ProductBatch) => void): void
+  }
+  /** An emptied quantity becomes 1 when the customer leaves its field. */
+  minQtyOne?(field: Target): void
+  single?: SingleProducts
+  stock?: ProductStock
   _tpls: Record<string, Compiled>
   /** Address of an image of the content service, or of its sized copy in the media network. */
   getImageUrl(name: string, mediaNetwork?: boolean, size?: string | false): string
@@ -39,6 +57,37 @@ export interface ProductsModule {
   flexbox?: { widths(lists: { container: JQuery; first: JQuery }): void }
   setLayoutViewType?(): void
   addToCart?: { isListed(item: CartItem): void }
+}
+
+/** Products by their ids. */
+export interface SingleProducts {
+  /** Fetches what the client doesn't have; the callback follows the last answer. `force` fetches again. */
+  load(ids: string | string[], parent?: string | false, force?: boolean, cback?: () => void): void
+  /** Brings the page in line with a product that has arrived. */
+  _parseReceived(message: { datas: FromServer['products/getProduct'] }): void
+  /** Counts a row of the extras as filled, or removes it. */
+  do_received(row: HTMLElement | JQuery, ok: boolean): void
+  /** Fetches the products that a product's extras, inclusions and halves name. Returns their ids. */
+  loadExtras(container: unknown, id: string, parent?: string | false, cback?: () => void): string[] | false
+  /** Adds to nutrients how much of a day's need they are. */
+  nutritionalFacts<Facts extends NutritionFacts>(nutrients: Facts): Facts
+  priceAndStatusOverride: {
+    /** Fetches the prices and the status that the cart's branch has given a product. */
+    get(id: string, cback?: (reply?: ReplyOf<'products/getPriceAndStatusOverride'>) => void): void
+  }
+}
+
+export interface ProductStock {
+  /** The branch, the cart's unless another is named, counts what it has. */
+  enabled(branch?: string | null): boolean
+  get(id: string, cback?: (stock: Stock | false | null) => void): void
+  /** Takes a count that the server sends. */
+  update(message: { datas: { id: string; units: number } }): void
+  /** Blocks a product of which the cart holds all that there is; false when it holds more. */
+  stockButtons(vars: { item: { out: { id: string } } }): boolean
+  block(id: string): void
+  outOfStockWarning(id: string): void
+  newStock(id: string, units: number): void
 }
 
 declare module '../../core/vimo' {

@@ -85,13 +85,16 @@ export interface Stock {
   action?: string
 }
 
+/** By nutrient; `dailyValue` is a percentage. */
+export type NutritionFacts = Record<string, { value: number | string; dailyValue?: string }>
+
 export interface ProductInfos {
   /** "xs", "sm", "md", "lg", "xl" or "half". */
   size?: string
   sizeFeminine?: Flag
   allergies?: { peanutFree?: Flag | boolean; contains?: Record<string, boolean> }
   pungency?: { custom?: { level?: { value: number; scale: number } } }
-  nutritionfacts?: Record<string, { value: number | string; dailyValue?: string }>
+  nutritionfacts?: NutritionFacts
   shipping?: Record<string, string>
 }
 
@@ -154,6 +157,14 @@ export interface FavoriteRecord {
   data: unknown
 }
 
+/** What a request for products brings back to whoever sent it. */
+export interface BatchVars {
+  /** The element that the products are for; the category page without it. */
+  selector?: string
+  /** Ask again for what has been loaded. */
+  force?: boolean
+}
+
 /** Some products of a category, in its order. */
 export interface ProductBatch {
   result: 'success' | 'error'
@@ -165,7 +176,7 @@ export interface ProductBatch {
   /** The category, or "featured" or "complements". */
   divisionid: string
   /** The request's own, echoed. */
-  vars?: Record<string, unknown>
+  vars?: BatchVars
   lastUpdated?: number
   /** Present in an answer that holds changes only. */
   updatedSince?: number
@@ -193,7 +204,7 @@ declare module '../../core/protocol' {
         start: number
         /** "name-asc", "name-desc", "price-asc" or "price-desc". */
         sort?: string
-        vars?: Record<string, unknown>
+        vars?: BatchVars
         updatedSince?: number
         dev_opt_no_cache?: true
         clearCache?: true
