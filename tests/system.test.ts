@@ -58,37 +58,48 @@ test('the first screen waits for nothing that it does without, and the server is
   await shown(page, '.welcomePage')
 })
 
-test('every address can be opened', async () => {
-  const { page, complaints } = await openClient()
+/** The addresses whose screen isn't there yet. Whoever builds one takes it out. */
+const missing = [
+  'bugs',
+  'cart',
+  'cart/selectAddress',
+  'categories',
+  'catering/list',
+  'checkout',
+  'guestSignup',
+  'product/x',
+  'productBuilder/x',
+  'signin',
+  'signup/address',
+  'account/orderHistory',
+  'category/featured',
+  'complements',
+]
+
+test('every address opens its screen', async () => {
+  const { page, demo, complaints } = await openClient()
   await shown(page, '.welcomePage')
-  const routes = [
-    'account/orderHistory',
-    'bugs',
-    'cart',
-    'cart/selectAddress',
-    'categories',
-    'category/featured',
-    'subcategory/x',
-    'catering/list',
-    'checkout',
-    'complements',
-    'guestSelectBranch/x/mode=&duetime=',
-    'guestSignup',
-    'legal/refund-returns-and-delivery',
-    'politique-de-confidentialite-et-conditions-d-utilisation',
-    'product/x',
-    'productBuilder/x',
-    'signin',
-    'signup',
-    'no-such-page',
-  ]
-  for (const route of routes) {
-    await goTo(page, route)
-    await page.waitForFunction(() => {
-      const page = document.body.getAttribute('vimo-page-hash')
-      return page === location.hash.replace('#!/', '') && document.querySelector('.colwrapper')?.textContent?.trim()
-    })
+  const unavailable = new Set<string>()
+  const visit = async (...routes: string[]): Promise<void> => {
+    for (const route of routes) {
+      await goTo(page, route)
+      await page.waitForFunction(() => {
+        const page = document.body.getAttribute('vimo-page-hash')
+        return page === location.hash.replace('#!/', '') && document.querySelector('.colwrapper')?.textContent?.trim()
+      })
+      if (await page.locator('.unavailableScreen').count()) unavailable.add(route)
+    }
   }
+  await visit('home', 'bugs', 'cart', 'cart/selectAddress', 'categories', 'catering/list', 'checkout', 'guestSignup')
+  await visit('legal/refund-returns-and-delivery', 'politique-de-confidentialite-et-conditions-d-utilisation')
+  await visit('product/x', 'productBuilder/x', 'signin', 'signup/address', 'guestSelectBranch/x/mode=&duetime=')
+  await page.evaluate((branch) => {
+    vimo.datas.user = { id: '1', type: 'user', firstname: 'Ann', lastname: 'Lee', phone: '5145550101' }
+    Object.assign(vimo.datas.cart, { branch, mode: 'Carryout' })
+  }, Object.keys(demo.merchant.branches)[0]!)
+  await visit('account/orderHistory', 'category/featured', 'subcategory/x', 'complements', 'no-such-page')
+  for (const twin of ['subcategory/x', 'no-such-page']) unavailable.delete(twin)
+  expect([...unavailable]).toEqual(missing)
   expect(complaints).toEqual([])
 })
 

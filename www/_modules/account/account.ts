@@ -16,6 +16,8 @@ export interface AccountModule {
   options?: { init(options?: { pleaseConfirm?: boolean }): void }
   /** The notices about the customer's e-mail address. */
   validateEmailAddress?: { display(user?: CustomerRecord): void }
+  /** Shows a page of the account. */
+  load?(parts: string[]): void
   prepaid?: { bindBalance(): void }
 }
 

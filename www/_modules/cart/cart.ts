@@ -286,7 +286,7 @@ declare module '../../core/vimo' {
     selectAddress?: { list(): void; selectBranchResult(message: MessageOf<'cart'>): void }
     catering?: { show(parts: string[]): void; checkBtns(): void }
     /** The full cart page. */
-    show?(): void
+    main?: { show(): void; bindParts: { promoCodeBtn(options: { e: JQuery }): void } }
   }
   interface Modules {
     cart: typeof cart & CartModules

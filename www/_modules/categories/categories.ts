@@ -33,6 +33,8 @@ export interface CategoriesModule {
   subcategory?(id: string): void
   /** The categories of the chosen branch, in their order, ready to be shown; those under `parent` alone if it is given. */
   _formatCatsArray?(parent?: string): CategoryView[]
+  /** The page of all categories. */
+  page?(): void
 }
 
 const frame = (): JQuery => $('#site-wrapper')

@@ -22,6 +22,7 @@ export interface HomeModule {
   redirect: typeof redirect
   /** There is no way back from the start page. */
   _back(): boolean
+  slider?: { init(): void }
 }
 
 vimo.modules.home = {

@@ -56,6 +56,7 @@ export interface ProductsModule {
   idxDB?: { init(): void }
   flexbox?: { widths(lists: { container: JQuery; first: JQuery }): void }
   setLayoutViewType?(): void
+  productPage?: { load(id?: string): void }
   addToCart?: { isListed(item: CartItem): void }
 }
 

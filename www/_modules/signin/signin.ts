@@ -119,8 +119,13 @@ function announce(user: CustomerRecord): void {
 
 vimo.modules.signin = signin
 
+/** What joins with the sign-in page. */
+export interface SigninScreens {
+  load?(): void
+}
+
 declare module '../../core/vimo' {
   interface Modules {
-    signin: typeof signin
+    signin: typeof signin & SigninScreens
   }
 }

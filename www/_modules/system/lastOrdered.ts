@@ -1,11 +1,9 @@
 import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
-import { merge } from '../../core/merge'
 import type { CartItem } from '../../core/records'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import type { CartPart } from '../cart/protocol'
-import { member } from './screens'
 
 /** The customer's last products, as the cart's rows show them. */
 export interface OrderedProduct extends CartItem {
@@ -46,6 +44,6 @@ export function showLastOrdered(products: OrderedProduct[]): void {
   vimo.functions.language.parseLocales(target)
   target.find('button').on('click', (event) => {
     const product = vimo.datas.lastOrderedProducts[$(event.currentTarget).closest('tr').index()]
-    if (product) member('products.addToCart.isListed')?.(merge({}, product))
+    if (product) vimo.modules.products.addToCart?.isListed(structuredClone(product))
   })
 }

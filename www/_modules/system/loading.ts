@@ -5,7 +5,6 @@ import { loadScript } from '../../core/scripts'
 import { slideUp } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 import { areParamsPending } from './params'
-import { member } from './screens'
 
 /** Ends the start as soon as nothing is pending: binds the router and shows the first page. */
 export function loadCompleted(): void {
@@ -28,7 +27,7 @@ export function loadCompleted(): void {
   vimo.layout.hideLoadingOverlay()
   bindCustomTabs()
   const header = $('#customHeader')
-  if (header.length) member('cart.main.bindParts.promoCodeBtn')?.({ e: header.find('.promoCode') })
+  if (header.length) vimo.modules.cart.main?.bindParts.promoCodeBtn({ e: header.find('.promoCode') })
   // Last, because a screen that fails must not keep the splash screen up.
   bindRouter()
 }

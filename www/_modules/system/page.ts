@@ -5,7 +5,6 @@ import { isKiosk } from '../../core/state'
 import { fadeIn } from '../../core/ui/motion'
 import { type Mode, vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { member } from './screens'
 
 const column = (): JQuery => $('#Pane-Content .colwrapper')
 
@@ -43,7 +42,7 @@ export function hideAllPages(): void {
 export function loadMenuLayout(): void {
   const { datas, modules } = vimo
   if (datas.cart.branch) {
-    if (!$('#Pane-Sidebar .cartContent').length) member('cart.side.display')?.()
+    if (!$('#Pane-Sidebar .cartContent').length) modules.cart.side?.display()
     modules.categories.load?.()
   } else {
     datas.cart.category = null

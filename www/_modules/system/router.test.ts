@@ -55,6 +55,8 @@ beforeEach(() => {
     sessions: { inactivityTimer: { set: nothing } },
     categories: { removeBGImage: nothing, hide: nothing, load: nothing },
     cart: { save: nothing },
+    checkout: { progress: { set: nothing } },
+    products: {},
   }
   for (const path of screens) {
     const names = path.split('.')

@@ -6,7 +6,6 @@ import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { focusContent } from './page'
 import { routes } from './routes'
-import { member } from './screens'
 
 const longestHistory = 100
 /** The customer is caught in a loop after more pages than this within a minute, fewer than `fewestPages` of them different. */
@@ -36,7 +35,7 @@ function route(path: string): false | undefined {
   const { modules } = vimo
   clearTimeout(deferedHashChange._t)
   $('#Pane-Categories').addClass('hidden-xs hidden-sm')
-  member('cart.side.floating.close')?.()
+  modules.cart.side?.floating.close()
   remember(path)
   const parts = path.split('/')
   if (parts[0] === '') parts.shift()
@@ -84,16 +83,16 @@ function stopLoop(paths: string[]): never {
 
 /** What every page needs, whoever draws it. */
 function preparePage(parts: string[]): void {
-  const { categories } = vimo.modules
-  member('cart.side.display')?.()
+  const { cart, categories, checkout, home } = vimo.modules
+  cart.side?.display()
   if (!$('#Pane-Categories .nav-list').length && !/^#!\/(home|signin)$/.test(location.hash)) categories.load?.()
   categories.removeBGImage()
   $('.paneCategoriesWrapper .nav-list li').removeClass('active')
   markNav()
   $('#customContentWrapper a[data-id="custom_menu"]').trigger('click')
-  member('checkout.progress.set')?.(parts)
-  member('checkout.checkLastOrder.clear')?.()
-  member('home.slider.init')?.()
+  checkout.progress.set(parts)
+  checkout.checkLastOrder?.clear()
+  home.slider?.init()
 }
 
 function completed(path: string): void {

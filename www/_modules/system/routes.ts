@@ -29,44 +29,45 @@ const selectAddress = (page: string, reason: string): false =>
   goTo('#!/cart/selectAddress', `system.hashChange #!/${page} ${reason}, goto selectAddress`)
 
 /** A page for newcomers; whoever is known goes on to his address. The route is complete either way. */
-function joinIn(page: string, isKnown: boolean, ...screen: [string, ...unknown[]]): boolean {
-  if (isKnown) selectAddress(page, 'but user exists')
-  else open(...screen)
-  return true
+function joinIn(page: string, isKnown: boolean, join: () => boolean): boolean {
+  return isKnown ? !selectAddress(page, 'but user exists') : join()
 }
 
 /** Opens a screen beside the side cart and the categories. */
-function openInMenu(path: string, ...parts: unknown[]): boolean {
+const openInMenu: typeof open = (...screen) => {
   vimo.modules.system.loadMenuLayout()
-  return open(path, ...parts)
+  return open(...screen)
 }
 
 const category: Route = ([, id]) => {
   if (!isAnonymousKiosk() && !canSeeMenu()) return false
-  return vimo.datas.cart.branch ? openInMenu('products.load', id) : goTo('#!/home')
+  return vimo.datas.cart.branch ? openInMenu(vimo.modules.products, 'load', id) : goTo('#!/home')
 }
 
 const terms: Route = (parts) => {
   vimo.modules.system.title.set('<span vimo-lang="system.privacy_policy.title"></span>')
-  return open('system.termsOfUseLoad', parts)
+  return open(vimo.modules.system, 'termsOfUseLoad', parts)
 }
 
 /** The screens by the first part of their address. Any other address leads to the account. */
 export const routes: Record<string, Route> = {
-  account: (parts) => (signedIn() ? open('account.load', parts) : signInFirst('account')),
-  bugs: () => open('bugs.show'),
-  cart: ([, page]) =>
-    canSeeMenu() && openInMenu(page === 'selectAddress' ? 'cart.selectAddress.list' : 'cart.main.show'),
+  account: (parts) => (signedIn() ? open(vimo.modules.account, 'load', parts) : signInFirst('account')),
+  bugs: () => open(vimo.modules.bugs, 'show'),
+  cart([, page]) {
+    if (!canSeeMenu()) return false
+    const { main, selectAddress } = vimo.modules.cart
+    return page === 'selectAddress' ? openInMenu(selectAddress, 'list') : openInMenu(main, 'show')
+  },
   categories() {
     if (!canSeeMenu()) return false
     vimo.spin('#Pane-Content .colwrapper')
-    return open('categories.page')
+    return open(vimo.modules.categories, 'page')
   },
   category,
   subcategory: category,
-  catering: (parts) => open('cart.catering.show', parts),
-  changelog: (parts) => open('system.changelog', parts),
-  checkout: () => canSeeMenu() && openInMenu('checkout._init'),
+  catering: (parts) => open(vimo.modules.cart.catering, 'show', parts),
+  changelog: (parts) => open(vimo.modules.system, 'changelog', parts),
+  checkout: () => canSeeMenu() && openInMenu(vimo.modules.checkout, '_init'),
   complements() {
     const { guestInfos, mode, userAddress } = vimo.datas.cart
     if (!isAnonymousKiosk()) {
@@ -75,7 +76,7 @@ export const routes: Record<string, Route> = {
       if (!guestInfos && mode === 'Delivery' && !userAddress)
         return selectAddress('complements', '&& !cart.userAddress')
     }
-    return openInMenu('complements.show')
+    return openInMenu(vimo.modules.complements, 'show')
   },
   guestSelectBranch([, branch, choices = '']) {
     const { cart } = vimo.datas
@@ -88,10 +89,10 @@ export const routes: Record<string, Route> = {
     location.hash = '#!/home'
     return true
   },
-  guestSignup: () => open('signup.createAccount'),
-  home: (parts) => canSeeMenu() && open('home.show', parts),
+  guestSignup: () => open(vimo.modules.signup, 'createAccount'),
+  home: (parts) => canSeeMenu() && open(vimo.modules.home, 'show', parts),
   legal([, page]) {
-    if (page === 'refund-returns-and-delivery') open('system.refundPolicy')
+    if (page === 'refund-returns-and-delivery') open(vimo.modules.system, 'refundPolicy')
     vimo.scrollTo('#toTopOfTheWorld', 300)
     return true
   },
@@ -100,9 +101,19 @@ export const routes: Record<string, Route> = {
   product([, id]) {
     if (!canSeeMenu()) return false
     vimo.modules.categories.load?.()
-    return open('products.productPage.load', id)
+    return open(vimo.modules.products.productPage, 'load', id)
   },
-  productBuilder: ([, id]) => canSeeMenu() && open('productBuilder.base.show', id),
-  signin: () => joinIn('signin', signedIn(), 'signin.load'),
-  signup: ([, page]) => joinIn('signup', Boolean(vimo.datas.user?.type), 'signup.load', page),
+  productBuilder: ([, id]) => canSeeMenu() && open(vimo.modules.productBuilder?.base, 'show', id),
+  signin: () => joinIn('signin', signedIn(), () => open(vimo.modules.signin, 'load')),
+  signup: ([, page]) => joinIn('signup', Boolean(vimo.datas.user?.type), () => open(vimo.modules.signup, 'load', page)),
+}
+
+// Modules that are all screens. Each declares itself once it is there.
+declare module '../../core/vimo' {
+  interface Modules {
+    bugs?: { show(): void }
+    complements?: { show(): void }
+    productBuilder?: { base?: { show(id?: string): void } }
+    signup?: { load(page?: string): void; createAccount(): void }
+  }
 }

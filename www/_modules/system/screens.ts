@@ -1,34 +1,29 @@
 import { $ } from '../../core/dom'
-import { pathExists } from '../../core/functions/arrays'
 import { vimo } from '../../core/vimo'
 
-type Member = (...parts: unknown[]) => unknown
+type Parts<Screen> = NonNullable<Screen> extends (...parts: infer Given) => unknown ? Given : never
 
 /**
- * The function at a path of the module registry, such as "cart.main.show", as it is at this moment: a host or a theme
- * may have replaced it, and a module may not be there.
+ * Opens a screen: `open(vimo.modules.cart.main, 'show')`. It is taken from its owner at this moment, because a host or
+ * a theme may have replaced it. One that isn't there, or can't be fetched, says so and offers to try again.
  */
-export function member(path: string): Member | undefined {
-  const owner = pathExists<Record<string, unknown>>(vimo.modules, path.slice(0, path.lastIndexOf('.')))
-  const found = owner ? owner[path.slice(path.lastIndexOf('.') + 1)] : undefined
-  return typeof found === 'function' ? (found.bind(owner) as Member) : undefined
-}
-
-/** Opens a screen. One that isn't there, or can't be fetched, says so and offers to try again. */
-export function open(path: string, ...parts: unknown[]): true {
-  const screen = member(path)
-  if (!screen) {
+export function open<Owner extends object, Name extends keyof Owner & string>(
+  owner: Owner | undefined,
+  name: Name,
+  ...parts: Parts<Owner[Name]>
+): true {
+  if (typeof owner?.[name] !== 'function') {
     showUnavailable()
     return true
   }
   const page = document.body.getAttribute('vimo-page-hash')
   const fail = (error: unknown): never => {
-    vimo.log('E', `The screen ${path} could not be opened: ${(error as Error)?.message ?? error}`)
+    vimo.log('E', `The page ${page} could not be opened by ${name}: ${(error as Error)?.message ?? error}`)
     if (document.body.getAttribute('vimo-page-hash') === page) showUnavailable()
     throw error
   }
   try {
-    const drawn = screen(...parts)
+    const drawn: unknown = owner[name](...parts)
     if (drawn instanceof Promise) drawn.catch(fail)
   } catch (error) {
     fail(error)

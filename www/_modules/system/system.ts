@@ -14,7 +14,6 @@ import { getAvailableModes, hideAllPages, loadBGImage, loadGoogleFonts, loadMenu
 import { applyParams, type PageParams } from './params'
 import './protocol'
 import { deferedHashChange, hashChanged } from './router'
-import { member } from './screens'
 import { title } from './title'
 import { checkForUpdate } from './update'
 
@@ -141,7 +140,7 @@ function routeEvent(message: Message): void {
       break
     case 'getBranchs':
       datas.branchs = message.datas ?? {}
-      member('cart.side.selectedBranch')?.()
+      modules.cart.side?.selectedBranch()
       layout.setLogo('#site-wrapper')
       received('system.getBranchs', { count: Object.keys(datas.branchs).length })
       break
