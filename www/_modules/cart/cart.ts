@@ -284,7 +284,6 @@ declare module '../../core/vimo' {
     }
     /** The page on which address, branch, mode and due time are chosen. */
     selectAddress?: { list(): void; selectBranchResult(message: MessageOf<'cart'>): void }
-    catering?: { show(parts: string[]): void; checkBtns(): void }
     /** The full cart page. */
     main?: { show(): void; bindParts: { promoCodeBtn(options: { e: JQuery }): void } }
   }

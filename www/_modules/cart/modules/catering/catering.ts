@@ -1,0 +1,91 @@
+import { $ } from '../../../../core/dom'
+import { icon, textOf } from '../../../../core/markup'
+import { usePart } from '../../../../core/parts'
+import type { EventMessage } from '../../../../core/protocol'
+import { routed } from '../../../../core/routed'
+import { vimo } from '../../../../core/vimo'
+import type { PendingQuote, QuoteChange } from './protocol'
+
+const catering = {
+  _datas: {
+    /** The customer's open quotations; missing until the server first tells of them. */
+    pendingQuotes: undefined as PendingQuote[] | undefined,
+  },
+
+  routeEvent: routed<'cart/catering'>({
+    getPendingQuotes(quotes) {
+      catering._datas.pendingQuotes = quotes
+      tellPending()
+    },
+    quoteStatusUpdate(change) {
+      const quote = vimo.datas.cart.catering
+      if (quote?.id === change.id) {
+        Object.assign(quote, given(change, 'status', 'remark', 'fees'))
+        vimo.modules.cart.catering?.checkBtns()
+      } else changePending(change)
+      tellChange(change)
+    },
+    quoteClosed({ id }) {
+      catering._datas.pendingQuotes = catering._datas.pendingQuotes?.filter((quote) => quote.id !== id)
+      tellPending()
+    },
+  }),
+
+  /** Sends a request for a merchant's script. The client's own are typed: `request('cart/catering/…')`. */
+  emit(message: Pick<EventMessage, 'action' | 'datas' | 'cback'>): void {
+    vimo.modules.cart.emit({ action: 'event', datas: { module: 'catering', ...message } })
+  },
+
+  /** Brings the quotation's form and its buttons, where they are on show, in line with the quotation. */
+  checkBtns(): void {
+    if (!$('#cateringInfos').length) return
+    usePart(
+      () => import('./form'),
+      ({ checkButtons }) => checkButtons(),
+    )
+  },
+}
+
+/** Those of the fields that the change has. */
+function given<Field extends keyof QuoteChange>(change: QuoteChange, ...fields: Field[]): Pick<QuoteChange, Field> {
+  const present = fields.filter((field) => change[field] !== undefined)
+  return Object.fromEntries(present.map((field) => [field, change[field]])) as Pick<QuoteChange, Field>
+}
+
+/** A quotation that isn't in the cart: it changes in the list, on the page too. */
+function changePending(change: QuoteChange): void {
+  const { id, status, duedate } = change
+  const quote = catering._datas.pendingQuotes?.find((pending) => pending.id === id)
+  if (quote) Object.assign(quote, given(change, 'status', 'remark', 'duedate'))
+  const row = $('.cateringListPanel tr').filter((_, { dataset }) => dataset.id === id)
+  if (duedate) row.find('.duedate').text(duedate)
+  if (status) row.attr('data-status', status).find('.status').text(status)
+}
+
+function tellChange({ status = '', result }: QuoteChange): void {
+  if (status === 'pendingClientInput') vimo.toastr('info', textOf('cart.catering.updated.title'))
+  else if (result === 'error' && !['Saved', 'pendingApproval', 'processing'].includes(status))
+    vimo.toastr('error', textOf('cart.catering.updateError.title'))
+}
+
+/** Says above the page how many quotations are open; the notice leads to their list. */
+function tellPending(): void {
+  $('#systemMessages .pendingQuotes').remove()
+  const count = catering._datas.pendingQuotes?.length
+  if (!count) return
+  const text = `<a href="#!/catering/list" data-count="${count}" vimo-lang="cart.catering.pending.${count > 1 ? 'many' : 'one'}"></a>`
+  const notice = `<div class="message message-info message-clickable staticMsg pendingQuotes">${icon('info-circle')} ${text}</div>`
+  vimo.layout.outContent('#systemMessages .dynamicSystemMessages', notice, 1)
+  $('#systemMessages .pendingQuotes').on('click', () => {
+    location.hash = '#!/catering/list'
+  })
+}
+
+vimo.modules.cart.catering = catering
+
+declare module '../../../../core/vimo' {
+  interface CartModules {
+    /** Quotations for catering. The list of them joins with its page. */
+    catering?: typeof catering & { show?(parts: string[]): void }
+  }
+}
