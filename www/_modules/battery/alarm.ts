@@ -4,7 +4,7 @@ import type { BatteryStatus } from '../../core/mobile/battery'
 import { isOn } from '../../core/rules/flags'
 import { isKiosk } from '../../core/state'
 import { vimo } from '../../core/vimo'
-import { type Sound, sound } from './sound'
+import { sound } from './sound'
 
 export type Stage = '' | 'warning' | 'danger'
 
@@ -116,10 +116,5 @@ function drawMessage(): void {
   vimo.layout.outContent('#systemMessages', html, 'p')
 }
 
-export interface Alarm {
-  vars: typeof vars
-  sound: Sound
-  changed: typeof changed
-  _setIcon: typeof setIcon
-}
-export const alarm: Alarm = { vars, sound, changed, _setIcon: setIcon }
+export const alarm = { vars, sound, changed, _setIcon: setIcon }
+export type Alarm = typeof alarm

@@ -5,15 +5,9 @@ import { vimo } from '../../core/vimo'
 import type { Alarm } from './alarm'
 
 /** The battery of a kiosk: its mark in the navigation bar and the alarm of a kiosk that nobody has plugged in. */
-export interface BatteryModule extends Partial<Alarm> {
+const battery = {
   /** Watches the battery; its status goes with error reports everywhere. */
-  init(): void
-  /** Shows a status, or the latest one, and starts or ends the alarm. Only on a kiosk. */
-  changed(status?: Partial<BatteryStatus>): void
-}
-
-vimo.battery = {
-  init() {
+  init(): void {
     void vimo.mobile.battery._init({ onChange: (status) => vimo.battery.changed(status) })
     if (!isKiosk()) return
     usePart(
@@ -24,12 +18,15 @@ vimo.battery = {
       },
     )
   },
-  // Until the alarm is there, and where none is needed.
-  changed() {},
+
+  /** Shows a status, or the latest one, and starts or ends the alarm. Nothing until the alarm has joined, on a kiosk. */
+  changed(_status?: Partial<BatteryStatus>): void {},
 }
+
+vimo.battery = battery
 
 declare module '../../core/vimo' {
   interface Root {
-    battery: BatteryModule
+    battery: typeof battery & Partial<Alarm>
   }
 }

@@ -4,31 +4,24 @@ import { vimo } from '../../core/vimo'
 type Host = typeof globalThis & { system?: { setSystemVolume?: (volume: number) => void } }
 
 const shortestDelay = 100
-const silent = { play: false, loop: false, loopDelay: shortestDelay, volume: 1 }
+const silent = {
+  play: false,
+  loop: false,
+  /** Milliseconds between the end of one play-through and the next. */
+  loopDelay: shortestDelay,
+  /** From 0 to 1. */
+  volume: 1,
+}
 
 let repeat: ReturnType<typeof setTimeout> | undefined
 
 /** The sound of a low battery. */
-export interface Sound {
+export const sound = {
   /** Made for the first play and kept. */
-  _media?: HTMLAudioElement
-  vars: {
-    play: boolean
-    loop: boolean
-    /** Milliseconds between the end of one play-through and the next. */
-    loopDelay: number
-    /** From 0 to 1. */
-    volume: number
-  }
-  play(): void
-  /** Ends the repeats. What sounds now is heard to its end. */
-  stop(): void
-}
-
-export const sound: Sound = {
+  _media: undefined as HTMLAudioElement | undefined,
   vars: { ...silent },
 
-  play() {
+  play(): void {
     sound.vars.play = true
     if (!sound._media) {
       sound._media = new Audio(`${vimo.cfg.cdn.userContent}/assets/dist/audio/samsung_low_battery.mp3`)
@@ -37,7 +30,8 @@ export const sound: Sound = {
     start(sound._media)
   },
 
-  stop() {
+  /** Ends the repeats. What sounds now is heard to its end. */
+  stop(): void {
     clearTimeout(repeat)
     Object.assign(sound.vars, silent)
   },

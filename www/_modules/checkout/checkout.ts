@@ -1,19 +1,19 @@
 import { vimo } from '../../core/vimo'
 import { progress } from './progress'
 
-/** Each part of the checkout adds its own members. */
-export interface CheckoutModule {
-  progress: typeof progress
-  /** Shows the checkout page. */
-  _init?(): void
-  /** Watches for an order that the customer has only just sent. */
-  checkLastOrder?: { clear(): void }
-}
+const checkout = { progress }
 
-vimo.modules.checkout = { progress }
+vimo.modules.checkout = checkout
 
 declare module '../../core/vimo' {
+  /** What joins with the parts of the checkout. */
+  interface CheckoutModules {
+    /** Shows the checkout page. */
+    _init?(): void
+    /** Watches for an order that the customer has only just sent. */
+    checkLastOrder?: { clear(): void }
+  }
   interface Modules {
-    checkout: CheckoutModule
+    checkout: typeof checkout & CheckoutModules
   }
 }

@@ -1,8 +1,8 @@
 import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { escapeMarkup } from '../../core/markup'
-import type { MessageOf } from '../../core/protocol'
 import { request } from '../../core/request'
+import { routed } from '../../core/routed'
 import { hasOptions, isKiosk, storeKey } from '../../core/state'
 import { render, type TemplateCache, template } from '../../core/templates'
 import { dateAndTime } from '../../core/time/dates'
@@ -98,29 +98,27 @@ const downtime = {
   /** Downtimes that came before the site options, which carry them from then on. */
   _early: undefined as SiteDowntimes | undefined,
 
-  routeEvent(message: MessageOf<'downtime'>): void {
-    if (message.action === 'getDowntimes') {
-      downtime._early = message.datas
+  routeEvent: routed<'downtime'>({
+    getDowntimes(downtimes) {
+      downtime._early = downtimes
       downtime.check()
-    } else if (message.action === 'signinMaintOverride') downtime._signedIn(message)
-  },
-
-  _signedIn(message: MessageOf<'downtime'> & { action: 'signinMaintOverride' }): void {
-    const { result, user } = message.datas
-    $(`#${formId}`).find(controls).prop('disabled', false)
-    if (result !== 'success') {
-      const text = escapeMarkup(String(result))
-      vimo.layout.outContent(
-        `.${formId}Result`,
-        render('alert_danger', () => vimo.layout.alerts.danger(), { text }),
-      )
-      return
-    }
-    if (user) vimo.datas.user = user
-    vimo.modules.account.checkPhone()
-    downtime.check()
-    vimo.modules.signin.routeEvent({ ...message, module: 'signin', action: 'signin' })
-  },
+    },
+    signinMaintOverride({ result, user }, message) {
+      $(`#${formId}`).find(controls).prop('disabled', false)
+      if (result !== 'success') {
+        const text = escapeMarkup(String(result))
+        vimo.layout.outContent(
+          `.${formId}Result`,
+          render('alert_danger', () => vimo.layout.alerts.danger(), { text }),
+        )
+        return
+      }
+      if (user) vimo.datas.user = user
+      vimo.modules.account.checkPhone()
+      downtime.check()
+      vimo.modules.signin.routeEvent({ ...message, module: 'signin', action: 'signin' })
+    },
+  }),
 
   /** Tells whether a downtime is in progress, and shows it; again every five seconds. */
   check(): boolean {

@@ -1,14 +1,14 @@
 import { vimo } from '../../core/vimo'
 
-export interface LoyaltyModule {
+const loyalty = {
   /** Which kinds of loyalty cards the site takes, and whether a customer must have one. */
-  _datas: { cards: { custom: boolean; quellory: boolean }; must: boolean }
+  _datas: { cards: { custom: false, quellory: false }, must: false },
 }
 
-vimo.modules.loyalty = { _datas: { cards: { custom: false, quellory: false }, must: false } }
+vimo.modules.loyalty = loyalty
 
 declare module '../../core/vimo' {
   interface Modules {
-    loyalty: LoyaltyModule
+    loyalty: typeof loyalty
   }
 }

@@ -1,25 +1,26 @@
-import type { MessageOf } from '../../core/protocol'
+import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
 import type { PromoRecord } from './protocol'
 
-export interface PromosModule {
-  /** The promotions, and the products that they concern, by site id. */
-  _datas: { promos: Record<string, Record<string, PromoRecord>>; products: Record<string, Record<string, unknown>> }
-  routeEvent(message: MessageOf<'promos'>): void
-}
-
-const promos: PromosModule = {
-  _datas: { promos: {}, products: {} },
-
-  routeEvent(message) {
-    if (message.action === 'getPromos') promos._datas.promos[vimo.cfg.site.id] = message.datas ?? {}
+const promos = {
+  _datas: {
+    /** By site id, then by their own. */
+    promos: {} as Record<string, Record<string, PromoRecord>>,
+    /** The products that the promotions concern, in the same way. */
+    products: {} as Record<string, Record<string, unknown>>,
   },
+
+  routeEvent: routed<'promos'>({
+    getPromos(records = {}) {
+      promos._datas.promos[vimo.cfg.site.id] = records
+    },
+  }),
 }
 
 vimo.modules.promos = promos
 
 declare module '../../core/vimo' {
   interface Modules {
-    promos: PromosModule
+    promos: typeof promos
   }
 }

@@ -1,8 +1,8 @@
 import { customerNames } from '../../core/customer'
 import { $ } from '../../core/dom'
-import type { MessageOf } from '../../core/protocol'
 import type { CustomerRecord } from '../../core/records'
 import { request } from '../../core/request'
+import { routed } from '../../core/routed'
 import { isOn } from '../../core/rules/flags'
 import { hasOptions } from '../../core/state'
 import { render, template } from '../../core/templates'
@@ -12,13 +12,17 @@ import type { SigninAnswer } from './protocol'
 const guestsAllowed = (): boolean => isOn(vimo.datas.options.menu?.guestCheckout?.enabled)
 
 const signin = {
-  routeEvent(message: MessageOf<'signin'>): void {
-    if (message.action === 'signin') {
-      if (message.datas.result === 'success') signin.signinSuccess(message, nextPage())
-    } else if (message.action === 'signinUnattended')
-      signin.signinSuccess(message, location.hash === '#!/signin' ? '#!/cart/selectAddress' : '')
-    else if (message.action === 'getGuestID') signin.getGuestID.received(message)
-  },
+  routeEvent: routed<'signin'>({
+    signin({ result }, message) {
+      if (result === 'success') vimo.modules.signin.signinSuccess(message, nextPage())
+    },
+    signinUnattended(_datas, message) {
+      vimo.modules.signin.signinSuccess(message, location.hash === '#!/signin' ? '#!/cart/selectAddress' : '')
+    },
+    getGuestID(_datas, message) {
+      vimo.modules.signin.getGuestID.received(message)
+    },
+  }),
 
   /** Installs a customer who has signed in, and goes to the page named. */
   signinSuccess({ action, datas }: { action: string; datas: SigninAnswer }, redirect: string): void {

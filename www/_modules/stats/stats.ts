@@ -1,26 +1,18 @@
 import { vimo } from '../../core/vimo'
 
-/** Reports to the analytics services. What is optional joins with the services themselves. */
-export interface Stats {
-  _init?(): void
-  track?: { page(): void; account: { signin(id?: string): void; signout(): void } }
-  trackJS: {
-    /** Pairs that go with every error that the error-tracking service records. */
-    metadata: { add(key: string, value: unknown): void; remove(key: string): void }
-  }
-}
-
 interface Tracker {
   addMetadata(key: string, value: unknown): void
   removeMetadata(key: string): void
 }
 const tracker = (): Tracker | undefined => (globalThis as { trackJs?: Tracker }).trackJs
 
-const stats: Stats = {
+/** Reports to the analytics services. */
+const stats = {
   trackJS: {
+    /** Pairs that go with every error that the error-tracking service records. */
     metadata: {
-      add: (key, value) => tracker()?.addMetadata(key, value),
-      remove: (key) => tracker()?.removeMetadata(key),
+      add: (key: string, value: unknown): void => tracker()?.addMetadata(key, value),
+      remove: (key: string): void => tracker()?.removeMetadata(key),
     },
   },
 }
@@ -29,10 +21,15 @@ vimo.stats = stats
 vimo.modules.stats = stats
 
 declare module '../../core/vimo' {
+  /** What joins with the services themselves. */
+  interface StatsModules {
+    _init?(): void
+    track?: { page(): void; account: { signin(id?: string): void; signout(): void } }
+  }
   interface Root {
-    stats: Stats
+    stats: typeof stats & StatsModules
   }
   interface Modules {
-    stats: Stats
+    stats: typeof stats & StatsModules
   }
 }
