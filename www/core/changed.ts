@@ -11,7 +11,8 @@ export function changed(): void {
   isDue = true
   queueMicrotask(() => {
     try {
-      vimo.functions.btnsCheck()
+      // What loads before the gate may have something to say already.
+      vimo.functions.btnsCheck?.()
     } finally {
       // What the gate itself changes it has seen: only now may it be called for again.
       isDue = false

@@ -1,4 +1,5 @@
 import type { Socket } from 'socket.io-client'
+import { changed } from './changed'
 import './time/microtime'
 import { mask } from './mask'
 import { network, networkDown, networkUp } from './mobile/network'
@@ -107,7 +108,7 @@ const _socket: Link = {
     vimo.socketStatus = 'Connected'
     vimo.log('L', 'Socket connection successful.')
     callBacks.resendLater(resendDelay)
-    vimo.functions.btnsCheck()
+    changed()
   },
 
   disconnected(type, info) {
@@ -118,7 +119,7 @@ const _socket: Link = {
     vimo.log('L', `Socket ${type} ${vimo.serverurl} ${info instanceof Error ? info.message : (info ?? '')}`.trim())
     vimo.vars._lastSocketLoss = Date.now()
     vimo.log('W', 'Socket disconnected.')
-    vimo.functions.btnsCheck()
+    changed()
     vimo.system.socket.disconnected(type, info)
   },
 

@@ -1,3 +1,4 @@
+import { changed } from './changed'
 import { $ } from './dom'
 import { firstScreen } from './firstScreen'
 import { merge } from './merge'
@@ -265,12 +266,12 @@ function _start(): void {
   if ($('body').hasClass('modal-open')) $('html').css('overflow-y', 'hidden')
   modules.downtime.check()
   layout.setContentHeight()
-  functions.btnsCheck()
+  changed()
 }
 
 /** A shop delivers, and one with a single branch needs no choice of it. The branches come just after the options. */
 function startRetail(): void {
-  const { datas, functions } = vimo
+  const { datas } = vimo
   datas.cart.mode = 'Delivery'
   vimo.log('I', 'Mode forced to Delivery because we are retail.')
   until(
@@ -282,7 +283,7 @@ function startRetail(): void {
       datas.cart.branch = only
       vimo.log('I', `Branch auto-selected to ${only}`)
       vimo.log('I', datas.branchs[only])
-      functions.btnsCheck()
+      changed()
     },
   )
 }

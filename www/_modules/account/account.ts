@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import type { CustomerRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
@@ -32,8 +33,10 @@ vimo.modules.account = {
     const rules = vimo.modules.branchs._fcts
     const allowed = canSeeMenu(user, options, () => {
       const available = rules.userAvailableBranchs(user)
-      if (available.length === 1 && branchs[available[0]!])
+      if (available.length === 1 && branchs[available[0]!]) {
         Object.assign(cart, { branch: available[0], duetime: 'asap' })
+        changed()
+      }
       return { available, canView: rules.userCanView(cart.branch) }
     })
     if (allowed) return true

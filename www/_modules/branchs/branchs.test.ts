@@ -108,16 +108,16 @@ test('the page shows the state of the chosen branch, and of no other', () => {
   expect(check('nobody')).toBe(false)
 })
 
-test('the clock alone closes the branch within a minute', () => {
+test('the clock alone closes the branch within a minute', async () => {
   vi.setSystemTime('2027-01-04T21:13:50')
   branchs._fcts.checkStatus._init()
-  vi.advanceTimersByTime(60_000)
+  await vi.advanceTimersByTimeAsync(60_000)
   expect(gate).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(60_000)
+  await vi.advanceTimersByTimeAsync(60_000)
   expect(gate).toHaveBeenCalledOnce()
 })
 
-test('a failing branch is looked at again just after its grace has run out', () => {
+test('a failing branch is looked at again just after its grace has run out', async () => {
   const lastActive = new Date(Date.now() - 5 * 60_000).toISOString()
   push('branchStatusChange', { id: 'a', health: 'FAIL', lastActive })
   expect(branchs._fcts.checkStatus.checks.isOnline()).toBe(true)
@@ -127,18 +127,20 @@ test('a failing branch is looked at again just after its grace has run out', () 
     action: 'status',
     datas: { id: 'a', health: 'FAIL', lastActive },
   })
+  await Promise.resolve()
   gate.mockClear()
-  vi.advanceTimersByTime(1_800_499)
+  await vi.advanceTimersByTimeAsync(1_800_499)
   expect(gate).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(1)
+  await vi.advanceTimersByTimeAsync(1)
   expect(gate).toHaveBeenCalledOnce()
   expect(branchs._fcts.checkStatus.checks.isOnline()).toBe(false)
 
   push('branchStatusChange', { id: 'a', health: 'FAIL' })
   push('branchStatusChange', { id: 'a', health: 'OK' })
   expect(record('a').lastActive).toBe(new Date().toISOString())
+  await Promise.resolve()
   gate.mockClear()
-  vi.advanceTimersByTime(2_000_000)
+  await vi.advanceTimersByTimeAsync(2_000_000)
   expect(gate).not.toHaveBeenCalled()
 })
 
@@ -151,9 +153,10 @@ test('pushed flags are booleans, and "off" stays off under the older name too', 
   expect(branchs._fcts.checkStatus._init({ branch: 'b' })).toMatchObject({ isEnabled: false, isOn: true })
 })
 
-test('settings and addresses of a branch follow the server', () => {
+test('settings and addresses of a branch follow the server', async () => {
   push('settings.set', { id: 'a', path: 'pos.status.override', value: { value: 'offline' } })
-  expect(gate).toHaveBeenCalled()
+  await Promise.resolve()
+  expect(gate).toHaveBeenCalledOnce()
   expect(branchs._fcts.checkStatus.checks.isOnline()).toBe(false)
   push('settings.set', { id: 'a', path: '__proto__.polluted', value: 'yes' })
   push('settings.set', { id: 'a', path: 'constructor.prototype.polluted', value: 'yes' })

@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { icon, textOf } from '../../core/markup'
 import { openPart } from '../../core/parts'
@@ -36,7 +37,7 @@ const branchs = {
         branch.configs = message.datas.configs
         vimo.modules.cart.side?.selectedBranch()
         vimo.msgApi.send({ module: 'branch', action: 'configChanged', datas: message.datas })
-        vimo.functions.btnsCheck()
+        changed()
         break
       case 'branchStatusChange':
         changeStatus(branch, message.datas)
@@ -69,7 +70,7 @@ const branchs = {
     vimo.modules.branchs.updateSelectionItem(datas.id)
     if (datas.id !== cart.branch) return
     vimo.modules.branchs.updateSelectedBranchInfos()
-    vimo.functions.btnsCheck()
+    changed()
   },
 
   /** The entry of the information menu for the chosen branch. */
@@ -142,18 +143,18 @@ function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {
   vimo.modules.branchs.updateHealth(datas)
   vimo.modules.cart.side?.selectedBranch('#Pane-Sidebar')
   vimo.msgApi.send({ module: 'branch', action: 'status', datas })
-  vimo.functions.btnsCheck()
+  changed()
   const timers = branchs.statusChangeLastActiveTimer
   clearTimeout(timers[id])
   delete timers[id]
-  if (health === 'FAIL') timers[id] = setTimeout(() => vimo.functions.btnsCheck(), recheckPause)
+  if (health === 'FAIL') timers[id] = setTimeout(changed, recheckPause)
 }
 
 function changeSetting(branch: BranchRecord, { id, path, value }: { id: string; path: string; value: unknown }): void {
   if (!branch.configs) return
   vimo.functions.pathToObject(branch.configs, path, value)
   if (id !== vimo.datas.cart.branch) return
-  if (path === 'pos.leadtime.override') vimo.functions.btnsCheck()
+  changed()
   if (path === 'pos.status.override') vimo.modules.branchs.updateHealth({ id })
 }
 

@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import type { EventMessage } from '../../core/protocol'
 import { isFilled } from '../../core/state'
@@ -37,6 +38,7 @@ export function branchSelect(id: string, zoneid?: string | null): void {
 export function branchSave(id: string): void {
   const { branchs, cart } = vimo.datas
   cart.branch = id
+  changed()
   if (cart.mode !== 'Delivery' && cart.searchOptions) cart.searchOptions.branch = branchs[id]
   vimo.modules.cart.save()
   vimo.modules.branchs.branchSelected({ id })
@@ -71,6 +73,7 @@ export function clearSelected(): void {
   modules.cart.mode.set(cart.mode)
   modules.cart.duetime.set(cart.duetime)
   if (vimo.cfg.site.mode !== 'retail') cart.branch = null
+  changed()
   modules.cart.save()
   $('#Pane-Sidebar').empty()
   $('.branchHealthFail').hide()

@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import type { BranchRecord, Cart, CustomerRecord, SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { clocks, localTime } from '../../core/time/clocks'
@@ -54,7 +55,7 @@ function followClock(last: rules.BranchStatus): void {
       const asked = complete()
       const status = asked && rules.branchStatus(questionOf(asked))
       if (JSON.stringify(status) === JSON.stringify(last)) followClock(last)
-      else vimo.functions.btnsCheck()
+      else changed()
     },
     60_000 - (Date.now() % 60_000),
   )

@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import { $, type Target } from '../../core/dom'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
@@ -166,6 +167,7 @@ const cart = {
   /** The refresh in which every change of the cart ends. */
   update(options: { cback?: () => void } = {}, cback?: () => void): void {
     const { datas, modules } = vimo
+    changed()
     const mode = datas.cart.mode === 'null' ? null : datas.cart.mode
     document.documentElement.setAttribute('vimo-cart-empty', String(!mode || modules.cart.isEmpty()))
     if (!mode) return
@@ -173,7 +175,6 @@ const cart = {
     document.body.dataset.cartMode = mode
     modules.cart.setLastChanged()
     modules.cart.save()
-    vimo.functions.btnsCheck()
     cback?.()
     options.cback?.()
   },
@@ -211,6 +212,7 @@ const textOrNull = (value: string | number | null | undefined): string | null =>
 function setContext(field: 'mode' | 'duetime' | 'duedate', value: string | null): void {
   const record = vimo.datas.cart
   record[field] = value
+  changed()
   if (record.searchOptions && field in record.searchOptions) record.searchOptions[field] = value
 }
 

@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { isOn } from '../../core/rules/flags'
 import { isKiosk } from '../../core/state'
@@ -65,7 +66,7 @@ function openFirstPage(): void {
     vimo.log('L', 'Inactivity timer: home.redirect().')
     if (!vimo.modules.home.redirect()) location.hash = home
   }
-  setTimeout(() => vimo.functions.btnsCheck(), 100)
+  changed()
 }
 
 /** What the former customer looked at. */

@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import { forgetCustomer } from '../../core/customer'
 import { digest } from '../../core/mask'
 import { merge } from '../../core/merge'
@@ -55,14 +56,14 @@ export const sessions: SessionsModule = {
       vars.svrPID = answer.pid
     }
     if (answer.geoip) cfg.user.geoip = answer.geoip
-    const changed = answer.sessionid !== vars.sessionID
-    if (changed)
+    const isOther = answer.sessionid !== vars.sessionID
+    if (isOther)
       vimo.log(
         'L',
         `sessions.set datas.sessionid!=vars.sessionID, ${shown(answer.sessionid)}!=${shown(vars.sessionID)}`,
       )
     if (answer.signedIn === false) vimo.log('L', 'sessions.set datas.signedIn === false')
-    if (changed || answer.signedIn === false) setTimeout(() => vimo._signOut(true), 10)
+    if (isOther || answer.signedIn === false) setTimeout(() => vimo._signOut(true), 10)
     sessions.saveID(answer.sessionid ?? '')
     applyCustomer(message)
     const { user } = answer
@@ -71,7 +72,7 @@ export const sessions: SessionsModule = {
       action: 'set',
       datas: user ? { user: named(user), isGuest: false } : { user: null },
     })
-    vimo.functions.btnsCheck()
+    changed()
   },
 
   saveID(id) {

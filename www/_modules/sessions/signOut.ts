@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import { forgetCustomer } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
@@ -71,7 +72,7 @@ function refresh(email: string, reboot?: boolean): void {
     if (!reboot || !document.activeElement?.matches('input, textarea, select')) prepareSignin(email)
   }, 10)
   $('li.favoriteProducts').hide()
-  vimo.functions.btnsCheck()
+  changed()
 }
 
 function prepareSignin(email: string): void {

@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import type { SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
@@ -76,7 +77,9 @@ export function setOptions(options: SiteOptions): void {
  */
 export function updateOption(path: string, value: unknown): void {
   const options = arriving ?? vimo.datas.options
-  if (isFilled(options)) vimo.functions.pathToObject(options, path, value)
+  if (!isFilled(options)) return
+  vimo.functions.pathToObject(options, path, value)
+  changed()
 }
 
 function loadTheme(options: SiteOptions): Promise<unknown> | undefined {
@@ -104,6 +107,7 @@ function loadTemplates(): Promise<unknown> | undefined {
 
 function apply(options: SiteOptions): void {
   vimo.datas.options = options
+  changed()
   vimo.vars.modes = enabledModes()
   const { cfg, layout, modules } = vimo
   modules.loyalty._datas = {

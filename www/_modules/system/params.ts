@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
 import { isFilled } from '../../core/state'
@@ -33,19 +34,19 @@ export function applyParams(params: PageParams | undefined): boolean {
   return route !== undefined
 
   function apply(): void {
-    const changed = fillCart(params!)
+    const isFilledIn = fillCart(params!)
     const { lang } = params!
     if (lang && lang !== vimo.cfg.language && vimo.cfg.supportedLanguages.system.includes(lang))
       vimo.functions.language.change(lang)
     if (route === undefined) {
       applied = true
-      if (!changed) return
+      if (!isFilledIn) return
       vimo.modules.cart.save()
       // A framing page may choose while the customer looks at the page.
-      vimo.functions.btnsCheck()
+      changed()
       return
     }
-    if (changed) vimo.modules.cart.saveNow()
+    if (isFilledIn) vimo.modules.cart.saveNow()
     openPage(route)
   }
 }

@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { request } from '../../core/request'
 import { hasOptions } from '../../core/state'
@@ -97,7 +98,7 @@ function preparePage(parts: string[]): void {
 
 function completed(path: string): void {
   vimo.functions.scroller()
-  vimo.functions.btnsCheck()
+  changed()
   setTimeout(() => {
     const datas = { hash: path }
     request('system/hashChanged', datas)

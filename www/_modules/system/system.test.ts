@@ -150,11 +150,12 @@ test.each([
   [{ mode: 'Catering', duetime: '1441' }, chosen],
   [{ mode: '<b>', duetime: '-1' }, chosen],
   [{ duetime: 'asap' }, { ...chosen, duetime: 'asap' }],
-])('the parameters %o leave the cart with %o', (params, expected) => {
+])('the parameters %o leave the cart with %o', async (params, expected) => {
   vimo.datas.branchs = { b: { id: 'b', ...offers }, hidden: { id: 'hidden', stealth: true, ...offers } }
   Object.assign(vimo.datas.cart, chosen)
   expect(system.applyParams(params)).toBe(false)
   expect(vimo.datas.cart).toMatchObject(expected)
+  await Promise.resolve()
   for (const follow of [vimo.modules.cart.save, vimo.functions.btnsCheck])
     expect(follow).toHaveBeenCalledTimes(expected === chosen ? 0 : 1)
 })

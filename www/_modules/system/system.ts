@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import '../../core/time/microtime'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
@@ -140,6 +141,7 @@ function routeEvent(message: Message): void {
       break
     case 'getBranchs':
       datas.branchs = message.datas ?? {}
+      changed()
       modules.cart.side?.selectedBranch()
       layout.setLogo('#site-wrapper')
       received('system.getBranchs', { count: Object.keys(datas.branchs).length })

@@ -1,3 +1,4 @@
+import { changed } from '../changed'
 import { $ } from '../dom'
 import { request } from '../request'
 import { vimo } from '../vimo'
@@ -43,7 +44,9 @@ const adrift = {
   handle(offset: number): void {
     const length = Math.abs(offset)
     adrift._diffms = offset
-    adrift._diff = Math.round(length / 60_000)
+    const minutes = Math.round(length / 60_000)
+    if (minutes !== adrift._diff) changed()
+    adrift._diff = minutes
     const now = Date.now()
     const isAdrift = length > tolerated
     // A clock that has just been put back stands before the last change.
