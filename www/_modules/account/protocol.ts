@@ -37,7 +37,10 @@ export interface AddressRecord {
   usePhone?: string
   phone?: string
   phoneType?: string
+  /** The branch that delivers there, with its zone. */
   branch?: { uid?: string; zone?: string; name?: string }
+  /** The zone, where the branch doesn't say it. */
+  zone?: { zone?: string }
 }
 
 /** A stored credit card. The number, expiry and security code never come back. */

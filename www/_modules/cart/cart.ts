@@ -12,6 +12,7 @@ import { isKiosk, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { BranchAddress } from '../branchs/protocol'
 import { compositionOf, isEmpty, noNutrition, storedText } from './fcts'
+import { calculate } from './modules/calculate/calculate'
 import './template'
 
 /** The cart is written this long after the last of a burst of changes. */
@@ -25,6 +26,8 @@ const cart = {
     debug: false,
     nutrition: { defaults: noNutrition as CartCustomer['nutrition'] },
   },
+
+  calculate,
 
   /** Sends a request for a merchant's script. The client's own requests are typed: `request('cart/…')`. */
   emit(message: Pick<EventMessage, 'action' | 'datas' | 'cback'>): void {

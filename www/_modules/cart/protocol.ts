@@ -5,7 +5,8 @@ import type { Mode } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
 import type { BranchAddress } from '../branchs/protocol'
 import type { BranchSearchResult } from '../home/protocol'
-import type { CustomizeFlags, WebPrices } from '../products/protocol'
+import type { CustomizeFlags } from '../products/fcts'
+import type { WebPrices } from '../products/protocol'
 import type { AppliedPromo } from '../promos/protocol'
 
 /** Which half of an item an extra covers. */
@@ -293,6 +294,22 @@ declare module '../../core/records' {
     shipping?: { size?: ParcelSize; weight: number }
     imageid?: string
     imgloaded?: string
+  }
+  interface SiteOptions {
+    /** The least that an order has to come to, where its delivery zone says nothing else. */
+    order_min_amount?: Amount
+    /** Stock is counted, in the branches that count it. */
+    stocks?: { enabled?: Switch; showQty?: { enabled?: Switch } }
+    /** Customers are told how long their order takes to prepare. */
+    preparationtime?: { enabled?: Switch }
+    /** How a shop sends its orders: as parcels, unless it has delivery zones. */
+    shipping?: {
+      enabled?: Switch
+      useDeliveryZones?: Switch
+      /** The least that a parcel costs. */
+      flatrate?: Amount
+      carriers?: Record<string, { enabled?: Switch }>
+    }
   }
   interface MenuOptions {
     smartComplements?: { enabled?: Switch }

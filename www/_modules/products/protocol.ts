@@ -68,17 +68,6 @@ export interface Builder {
   steps: { groups: BuilderGroup[]; label: ByLanguage; locales?: { label?: ByLanguage; description?: ByLanguage } }[]
 }
 
-/** What a customer can choose for a product. */
-export interface CustomizeFlags {
-  inclusions: boolean
-  extras: boolean
-  hnh: boolean
-  builder: boolean
-  partyCombo: number
-  /** It can't go into the cart before the customer has chosen. */
-  mustCustomize: boolean
-}
-
 export interface Stock {
   units?: number
   /** What happens at zero: "notify", "notice" or "disable". */

@@ -29,6 +29,9 @@ export function toFixed(amount: Amount, decimals: number): string {
   return (Math.round(toNumber(amount) * scale) / scale).toFixed(decimals)
 }
 
+/** An amount as it can be paid: to the cent. What is no amount counts as 0. */
+export const toCents = (amount: unknown): number => Number(toFixed(toNumber(amount), 2))
+
 /** The taxes of a region on a subtotal, each rounded by itself, and the total with them. */
 export function calculateTaxes(subtotal: Amount, rates: Tax[] = []): { taxes: TaxLine[]; total: string } {
   const base = toNumber(subtotal)

@@ -1,18 +1,69 @@
-import type { CartInclusion, CartPart, PartGroups } from '../protocol'
+import type { CartItem } from '../../../core/records'
+import type { CartBuilderStep, CartInclusion, CartPart, ExtraInclusions, PartGroups } from '../protocol'
 
-/** The entries of a list that some writers send as a record with keys of its own. */
-export function listOf<Entry>(list: Entry[] | Record<string, Entry> | false | null | undefined): Entry[] {
-  return Object.values(list || {}).filter((entry) => entry !== null && entry !== undefined)
+/** A list that some writers send as a record with keys of its own. */
+export type List<Entry> = Entry[] | Record<string, Entry> | false | null | undefined
+
+export function listOf<Entry>(list: List<Entry>): Entry[] {
+  return Array.isArray(list) ? list : Object.values(list || {})
 }
 
 /** The chosen parts by group, whichever form the record has. */
 export function groupsOf(extras: PartGroups | false | null | undefined): CartPart[][] {
   if (!extras) return []
   const groups = Array.isArray(extras) ? extras : 'groups' in extras ? listOf(extras.groups) : [extras]
-  return groups.map((group) => listOf(Array.isArray(group) ? group : group?.items))
+  return groups.map((group) => listOf(Array.isArray(group) ? group : group?.items).filter(Boolean))
+}
+
+/** The products that are chosen inside an extra or a builder product. */
+export function insideOf(inclusions: ExtraInclusions | false | null | undefined): (string | undefined)[] {
+  if (!inclusions) return []
+  const entries = Array.isArray(inclusions) ? inclusions : listOf(inclusions.groups)
+  return entries.filter(Boolean).map((entry) => (typeof entry === 'string' ? entry : entry.id))
 }
 
 /** The product that was chosen in an inclusion group. */
 export function productOf(inclusion: CartInclusion): string | undefined {
   return inclusion.id || inclusion.selected
+}
+
+/** The steps in which the item was put together. */
+export function builderOf({ builder }: CartItem): (CartBuilderStep | undefined)[] {
+  return builder ? listOf(builder.steps) : []
+}
+
+/** How many units a line or a part stands for: a whole number, at least one. */
+export function unitsOf(qty: unknown): number {
+  return Math.abs(Number.parseInt(String(qty), 10)) || 1
+}
+
+/** The id of each product that the items name, their parts included, once. */
+export function productsIn(items: (CartItem | null | undefined)[]): string[] {
+  const ids = new Set<string | undefined>()
+  const addParts = (parts: CartPart[]): void => {
+    for (const { id, half, inclusions } of parts)
+      for (const product of [id, half || undefined, ...insideOf(inclusions)]) ids.add(product)
+  }
+  const addInclusions = (inclusions: CartInclusion['inclusions']): void => {
+    for (const inclusion of listOf(inclusions)) {
+      if (!inclusion) continue
+      ids.add(productOf(inclusion))
+      addParts(groupsOf(inclusion.extras).flat())
+      addInclusions(inclusion.inclusions)
+    }
+  }
+  for (const item of items) {
+    if (!item) continue
+    ids.add(item.id)
+    addParts(groupsOf(item.extras).flat())
+    addInclusions(item.inclusions)
+    if (item.halfnhalf) {
+      ids.add(item.halfnhalf.id)
+      addParts(groupsOf(item.halfnhalf.extras).flat())
+    }
+    for (const step of builderOf(item))
+      for (const group of listOf(step?.groups)) addParts(listOf(group?.items).filter(Boolean))
+  }
+  ids.delete(undefined)
+  return [...ids] as string[]
 }

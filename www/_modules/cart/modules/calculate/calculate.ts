@@ -1,0 +1,87 @@
+import type { Cart } from '../../../../core/records'
+import { toFixed } from '../../../../core/rules/money'
+import { vimo } from '../../../../core/vimo'
+import { calculateCart, stepsOf } from '../../rules/calculation'
+import { productsIn } from '../../rules/parts'
+import type { Pricing } from '../../rules/pricing'
+
+/** The cart of this page with the records of the data store. */
+const pricing: Pricing = {
+  get cart() {
+    return vimo.datas.cart
+  },
+  get branch() {
+    return vimo.datas.branchs[vimo.datas.cart.branch ?? '']
+  },
+  get options() {
+    return vimo.datas.options
+  },
+  get isShop() {
+    return vimo.cfg.site.mode === 'retail'
+  },
+  get taxes() {
+    return vimo.cfg.taxs
+  },
+  get promos() {
+    return vimo.modules.promos._datas.promos[vimo.cfg.site.id]
+  },
+  get address() {
+    const { cart, user } = vimo.datas
+    return user?.addresses?.[cart.userAddress ?? ''] ?? cart.guestAddress
+  },
+  get steps() {
+    return vimo.modules.cart.calculate.calculateParts
+  },
+  product(id) {
+    const record = vimo.datas.products[id ?? '']
+    return typeof record === 'object' ? record : undefined
+  },
+  price: (id) => vimo.modules.products.getProductPrice(id),
+  customizeFlags: (product) => vimo.modules.products._isCustomizable(product),
+  clock: () => ({
+    date: vimo.Date.get().toISOString(),
+    diff: vimo.system.adrift._diff,
+    tzOffset: new Date().getTimezoneOffset(),
+  }),
+}
+
+export const calculate = {
+  /** Works out every amount of the cart anew. Without an ordering mode there are no prices, and nothing happens. */
+  calculate(debug = false, cback?: () => void): void {
+    const { cart } = vimo.datas
+    if (!cart.mode || cart.mode === 'null') return
+    const began = performance.now()
+    askAvailability(cart)
+    calculateCart(pricing)
+    if (debug || vimo.modules.cart._vars.debug) {
+      logAmounts(cart)
+      vimo.log('D', `cart.calculate took ${toFixed(performance.now() - began, 3)} millis to execute`)
+    }
+    vimo.modules.cart.save()
+    cback?.()
+  },
+  calculateParts: stepsOf(pricing),
+}
+
+/** What could be had a minute ago may be gone: each product of the cart is asked anew, parts included. */
+function askAvailability({ customers }: Cart): void {
+  if (!pricing.branch) return
+  for (const id of productsIn(customers.flatMap((customer) => customer?.items ?? [])))
+    vimo.modules.products._fcts.isAvailable(id)
+}
+
+function logAmounts(cart: Cart): void {
+  const write = (title: string, amounts: object): void => vimo.log('D', [title, amounts])
+  for (const { crow, subtotal, discount, noTaxST, Taxable, taxAmount, total } of cart.customers)
+    write(vimo.logPadding(`customer ${crow}`), {
+      subtotal,
+      discount,
+      noTaxST,
+      Taxable,
+      delivery: cart.custDelFees,
+      taxAmount,
+      total,
+    })
+  const { subtotal, noTaxST, discount, deliveryFees, taxlist, taxAmount, tip, total } = cart
+  write('cart', { subtotal, noTaxST, discount, deliveryFees, taxlist, taxAmount, tip, total })
+}

@@ -1,0 +1,405 @@
+import { expect, test } from 'vitest'
+import type { BranchRecord, Cart, CartCustomer, CartItem, ProductRecord, SiteOptions } from '../../../core/records'
+import taxes from '../../../public/datasets/taxes.json' with { type: 'json' }
+import type { AddressRecord } from '../../account/protocol'
+import { customizeFlags, priceOf } from '../../products/fcts'
+import type { PromoRecord } from '../../promos/protocol'
+import { calculateCart, stepsOf } from './calculation'
+import type { Pricing } from './pricing'
+
+/** Products sold at one price in every mode. */
+const products: Record<string, Partial<ProductRecord> & { costs?: number }> = {
+  pizza: { costs: 12, infos: { nutritionfacts: { Calories: { value: '250' } } }, preparation: { time: { unit: 5 } } },
+  combo: { costs: 10, extras: { enabled: '1', partyCombo: { enabled: '1' }, groups: [] } },
+  cheese: { costs: 1.5, infos: { nutritionfacts: { Calories: { value: 40 } } }, preparation: { time: 3 } },
+  olives: { costs: 2.25 },
+  halfOlives: { costs: 1.4 },
+  cents: { costs: 0.1 },
+  four: { costs: 4 },
+  ten: { costs: 10 },
+  dear: { costs: 14.5 },
+  cheap: { costs: 11 },
+  gone: { costs: 5, isAvailable: false },
+  // What the loader keeps for an id that the server doesn't know.
+  unknown: { isAvailable: false },
+  salad: {
+    costs: 8,
+    builder: {
+      enabled: '1',
+      steps: [{ label: {}, groups: [{ forcePriceZero: '1' }, {}] as never }],
+    },
+  },
+}
+
+interface Setting {
+  items?: Partial<CartItem>[]
+  customers?: Partial<CartCustomer>[]
+  cart?: Partial<Cart>
+  branch?: Partial<BranchRecord> | null
+  options?: SiteOptions
+  isShop?: boolean
+  address?: AddressRecord
+  promos?: Record<string, PromoRecord>
+  passes?: number
+}
+
+function priced({ items = [], customers, cart: fields, branch, passes = 1, ...records }: Setting): Cart {
+  const cart = {
+    mode: 'Carryout',
+    currentClient: 0,
+    customers: customers ?? [{ crow: 0, items }],
+    promos: {},
+    products: {},
+    ...fields,
+  } as Cart
+  const pricing: Pricing = {
+    cart,
+    branch: branch === null ? undefined : { id: 'b', ...branch },
+    options: {},
+    isShop: false,
+    taxes: taxes as unknown as Pricing['taxes'],
+    ...records,
+    product: (id = '') =>
+      products[id] && {
+        id,
+        isAvailable: true,
+        ...(products[id].costs && { price: { [String(cart.mode)]: products[id].costs } }),
+        ...products[id],
+      },
+    price(id) {
+      const product = this.product(id)
+      return !!product && priceOf({ product, mode: cart.mode, now: new Date() })
+    },
+    customizeFlags,
+    clock: () => ({ date: '2027-01-04T17:00:00.000Z', diff: 0, tzOffset: 300 }),
+    get steps() {
+      return steps
+    },
+  }
+  const steps = stepsOf(pricing)
+  for (let pass = 0; pass < passes; pass++) calculateCart(pricing)
+  return cart
+}
+
+const line = (fields: Partial<CartItem>, setting: Setting = {}): CartItem =>
+  priced({ ...setting, items: [fields] }).customers[0]!.items[0]!
+
+const extra = (id: string, fields: object = {}): object => ({ id, side: 'both', half: false, ...fields })
+
+test.each<[string, Partial<CartItem>, Partial<CartItem>]>([
+  [
+    'extras on both halves and on one',
+    { id: 'pizza', qty: 2, extras: [[extra('cheese'), extra('olives', { side: 'first' })]] as never },
+    { price: '14.63', total: '29.26', unitprice: 12, extras: [[{ price: 1.5 }, { price: 1.13 }]] as never },
+  ],
+  [
+    'a half portion that is sold, and one that nobody knows',
+    {
+      id: 'pizza',
+      extras: [
+        [extra('olives', { side: 'second', half: 'halfOlives' }), extra('olives', { side: 'first', half: 'unknown' })],
+      ] as never,
+    },
+    { price: '14.53', total: '14.53' },
+  ],
+  ['a party combo', { id: 'combo', qty: 3, extras: [[extra('four')]] as never }, { price: '34.00', total: '34.00' }],
+  [
+    'several of an extra, in the form of an older order',
+    { id: 'pizza', extras: { items: [extra('cents', { qty: '3' })] } as never },
+    { price: '12.30', extras: { items: [{ price: 3 * 0.1, qty: 3, multiple: true }] } as never },
+  ],
+  [
+    'a dearer half',
+    { id: 'pizza', halfnhalf: { id: 'dear' } },
+    { price: '14.50', halfnhalf: { id: 'dear', unitprice: 2.5 } },
+  ],
+  ['a cheaper half', { id: 'pizza', halfnhalf: { id: 'cheap' } }, { price: '12.00' }],
+  [
+    'extras inside an inclusion',
+    {
+      id: 'pizza',
+      qty: 2,
+      inclusions: [false, { selected: 'four', extras: [[extra('cheese', { qty: 2 })]] }] as never,
+    },
+    { price: '15.00', total: '30.00' },
+  ],
+  [
+    'a builder with a free group',
+    {
+      id: 'salad',
+      qty: 2,
+      builder: {
+        steps: [
+          {
+            groups: {
+              a: { items: [{ id: 'four', unitprice: 4 }] },
+              b: { items: [{ id: 'cheese', qty: 2, unitprice: 9 }] },
+            },
+          },
+        ],
+      } as never,
+    },
+    {
+      price: '9.50',
+      total: '19.00',
+      builder: {
+        steps: [
+          {
+            groups: {
+              a: { free: true, items: [{ unitprice: '0.00' }] },
+              b: { free: false, items: [{ unitprice: 1.5 }] },
+            },
+          },
+        ],
+      } as never,
+    },
+  ],
+  [
+    'the price that a merchant has quoted',
+    { id: 'pizza', quotedprice: '9.5', qty: 2 },
+    { unitprice: 9.5, total: '19.00' },
+  ],
+  ['a quantity that nobody can read', { id: 'pizza', qty: 'many' }, { qty: 1, total: '12.00' }],
+  ['no quantity', { id: 'pizza' }, { qty: 1, total: '12.00', taxable: { enabled: '1' }, noTax: false }],
+])('a line with %s', (_name, item, expected) => {
+  expect(line(item)).toMatchObject(expected)
+})
+
+test('a customer pays for what can be had, less the promotions, with taxes on what is taxed', () => {
+  const untaxed = { id: 'ten', taxable: { enabled: '0' as const } }
+  const promos = { a: { discount: 8 }, b: { discount: '5' } }
+  const cart = priced({
+    customers: [
+      {
+        items: [untaxed, { id: 'ten', qty: 2 }, null as never, { id: 'gone', total: '5.00' }],
+        promos: { a: { discount: 25 } },
+      },
+      { items: [{ id: 'ten' }], promos },
+      { items: [], promos, taxlist: [{ code: 'GST', rate: '0.05', ratetext: '', amount: 1 }] },
+    ],
+    cart: { tip: '1.25' },
+  })
+  expect(cart.customers).toMatchObject([
+    {
+      subtotal: '30.00',
+      noTaxST: 10,
+      discount: 25,
+      taxlist: [{ amount: '0.00' }, { amount: '0.00' }],
+      total: '5.00',
+      unavailableItems: [{ id: 'gone', type: 'product' }],
+    },
+    { crow: 1, nb: 2, subtotal: '10.00', discount: 10, total: '0.00' },
+    { subtotal: 0, discount: 13, total: '0.00', taxlist: [{ amount: '0.00' }] },
+  ])
+  expect(cart.customers[0]!.items[3]).toEqual({ id: 'gone', total: '5.00' })
+  expect(cart).toMatchObject({
+    subtotal: 40,
+    noTaxST: 10,
+    discount: 35,
+    taxAmount: 0,
+    total: 6.25,
+    hasUnavailableItem: true,
+  })
+})
+
+test('the taxes of several customers are summed by code', () => {
+  const branch: Partial<BranchRecord> = {}
+  const cart = priced({
+    branch,
+    customers: [{ items: [{ id: 'ten', qty: 4 }] }, { items: [{ id: 'ten', qty: 2 }] }],
+  })
+  expect(cart.customers[0]).toMatchObject({
+    taxAmount: 5.99,
+    taxlist: [
+      { code: 'GST', ratetext: '5.000%', amount: '2.00' },
+      { code: 'PST', ratetext: '9.975%', amount: '3.99' },
+    ],
+  })
+  expect(cart.taxlist?.map(({ amount }) => Number(amount).toFixed(2))).toEqual(['3.00', '5.99'])
+  expect(cart.taxAmount).toBeCloseTo(8.99)
+  expect(cart.total).toBe(68.99)
+  expect(priced({ items: [{ id: 'ten' }], branch: { address: { country: 'XX' } } })).toMatchObject({
+    taxlist: [],
+    total: 10,
+  })
+})
+
+test('everything that is chosen has to be there', () => {
+  const cart = priced({
+    customers: [
+      {
+        items: [
+          {
+            id: 'pizza',
+            extras: [[extra('gone'), extra('cheese', { inclusions: ['four', 'missing'] })]],
+            halfnhalf: { id: 'unknown' },
+            inclusions: [{ selected: 'gone', extras: [[extra('cheese')]] }],
+          },
+        ] as CartItem[],
+      },
+      { items: [{ id: 'gone' }] },
+    ],
+  })
+  expect(cart.customers[0]!.unavailableItems).toEqual([
+    { id: 'gone', type: 'extra' },
+    { id: 'missing', type: 'inclusion' },
+    { id: 'unknown', type: 'hnh' },
+    { id: 'gone', type: 'calculateParts.inclusions' },
+  ])
+  expect(cart.customers[0]!.items[0]).toMatchObject({ price: '15.00' })
+  expect(cart.unavailableItems?.map(({ id }) => id)).toEqual(['gone', 'missing', 'unknown'])
+})
+
+test('what the stock no longer holds is not charged', () => {
+  const counted = {
+    options: { stocks: { enabled: '1' } },
+    branch: { configs: { pos: { stockunits: { enabled: '1' } } } },
+  }
+  products.pizza!.stock = { units: 2 }
+  try {
+    expect(line({ id: 'pizza', qty: 3 }, counted)).toMatchObject({ qty: 2, total: '24.00' })
+    expect(line({ id: 'pizza', qty: 3 }, { ...counted, options: {} })).toMatchObject({ qty: 3, total: '36.00' })
+    products.pizza!.stock.units = 0
+    expect(line({ id: 'pizza', qty: 3 }, counted)).toMatchObject({ qty: 3 })
+  } finally {
+    delete products.pizza!.stock
+  }
+})
+
+const zones = {
+  near: { fees: '4.99', min_amount: '0', advanced: { free: { minAmnt: '40' } } },
+  far: { fees: '5', noTax: '1' },
+  plain: { min_amount: '20' },
+}
+const site: SiteOptions = { order_min_amount: '15' }
+const off = (value: number, options: object = {}): Record<string, PromoRecord> => ({
+  p: { data: { type: 'discount', options: { type: 'pct', value, discountDeliveryFees: '1', ...options } } } as never,
+})
+test.each<[string, Setting, Partial<Cart>]>([
+  [
+    'the fee of the zone',
+    { cart: { zoneid: 'near', subtotal: 40 } },
+    { deliveryFees: 4.99, deliveryFeesExempt: false, orderMinAmount: 0 },
+  ],
+  [
+    'none above the limit of the zone',
+    { cart: { zoneid: 'near', subtotal: 40.01 } },
+    { deliveryFees: 0, deliveryFeesExempt: true, custDelFees: 0 },
+  ],
+  [
+    'none with a promotion',
+    { cart: { zoneid: 'near', freeDelivery: true } },
+    { deliveryFees: 0, deliveryFeesExempt: false },
+  ],
+  [
+    'none outside deliveries',
+    { cart: { mode: 'Carryout', zoneid: 'far' } },
+    { deliveryFees: 0, total: 11.5, orderMinAmount: 0 },
+  ],
+  [
+    'the zone of the address, and its tax exemption',
+    { address: { branch: { zone: 'far' } } },
+    { zoneid: 'far', deliveryFees: 5, taxlist: [], total: 15, orderMinAmount: 15 },
+  ],
+  [
+    'the zone of the address where the branch has no such zone',
+    { cart: { zoneid: 'old' }, address: { zone: { zone: 'far' } } },
+    { zoneid: 'old', deliveryFees: 5, taxlist: [] },
+  ],
+  [
+    'no zone: no fee, and taxes whatever the first zone says',
+    { address: { branch: { zone: 'old' } } },
+    { zoneid: '', deliveryFees: 0, total: 11.5 },
+  ],
+  ['a zone without fees', { cart: { zoneid: 'plain' } }, { deliveryFees: 0, orderMinAmount: 20 }],
+  [
+    'a percentage less',
+    { cart: { zoneid: 'far', promos: { p: { discount: 2 } } }, promos: off(20) },
+    {
+      deliveryFees: 4,
+      deliveryFeesRegular: 5,
+      custDelFees: 4,
+      total: 14,
+      discount: 0,
+      promos: { p: { discount: 2, discountDeliveryFees: { regular: 5, newFees: 4, promo: 'p' } } },
+    },
+  ],
+  [
+    'never less than nothing',
+    { cart: { zoneid: 'far', promos: { p: {} } }, promos: off(150) },
+    { deliveryFees: 0, deliveryFeesRegular: 5 },
+  ],
+  [
+    'no less with an amount',
+    { cart: { zoneid: 'far', promos: { p: {} } }, promos: off(2, { type: 'amnt' }) },
+    { deliveryFees: 5, deliveryFeesRegular: undefined },
+  ],
+])('a delivery costs %s', (_name, { cart, ...setting }, expected) => {
+  const { deliveryFeesRegular, ...result } = priced({
+    items: [{ id: 'ten' }],
+    options: site,
+    branch: { configs: { zones: { far: zones.far, near: zones.near, plain: zones.plain } } },
+    ...setting,
+    // A second pass changes nothing that the first has settled.
+    passes: cart?.subtotal ? 1 : 2,
+    cart: { mode: 'Delivery', ...cart },
+  })
+  expect({ deliveryFeesRegular, ...result }).toMatchObject(expected)
+})
+
+test('the fee of a delivery is shared by all customers', () => {
+  const customers = [1, 2, 3].map(() => ({ items: [{ id: 'ten' }] }))
+  const cart = priced({ customers, cart: { mode: 'Delivery', zoneid: 'far' }, branch: { configs: { zones } } })
+  expect(cart.customers.map(({ total }) => total)).toEqual(['11.67', '11.67', '11.67'])
+  expect(cart.total).toBe(35)
+})
+
+const parcels = (fields: object = {}): SiteOptions => ({
+  shipping: { enabled: '1', flatrate: '10', carriers: { post: { enabled: '1' } }, ...fields },
+})
+const chosen = (price: number): Partial<Cart> => ({ shipping: { selection: { price } } as never })
+test.each<[string, SiteOptions, Partial<Cart>, number]>([
+  ['the flat rate at least', parcels(), chosen(7.25), 10],
+  ['the price of the service', parcels(), chosen(12.4), 12.4],
+  ['nothing before a service is chosen', parcels(), {}, 0],
+  ['the flat rate without carriers', parcels({ carriers: {} }), {}, 10],
+  ['nothing where it is collected', parcels(), { mode: 'Carryout', ...chosen(12.4) }, 0],
+  ['nothing where parcels are off', parcels({ enabled: '0' }), chosen(12.4), 0],
+])('a parcel costs %s', (_name, options, cart, fees) => {
+  const result = priced({
+    items: [{ id: 'ten' }],
+    isShop: true,
+    options,
+    cart: { mode: 'Delivery', ...cart },
+    passes: 2,
+  })
+  expect(result).toMatchObject({ deliveryFees: fees, total: 11.5 + fees })
+})
+
+test('a parcel is as large and heavy as its items together', () => {
+  const cart = priced({
+    isShop: true,
+    items: [
+      { id: 'ten', qty: 2, shipping: { size: { depth: 10, height: 20, width: 5 }, weight: 0.5 } },
+      { id: 'ten', shipping: { weight: 1.2 } },
+    ],
+    passes: 2,
+  })
+  expect(cart.shipping).toEqual({ size: { depth: 21, height: 41, width: 11 }, weight: 3.2 })
+})
+
+test('nutrients and preparation time are summed anew in each pass', () => {
+  const items = [{ id: 'pizza', qty: 2, extras: [[extra('cheese', { side: 'first' })]] as never }]
+  const branch = { configs: { display: { nutritionfacts: { enabled: '1' } } } }
+  const cart = priced({ items, branch, options: { preparationtime: { enabled: '1' } }, passes: 2 })
+  expect(cart.customers[0]!.nutrition).toMatchObject({ Calories: { value: 540 }, Iron: { value: 0 } })
+  expect(cart.prepTime).toBe(16)
+  expect(priced({ items }).prepTime).toBe(6)
+})
+
+test('a branch may ask for a deposit', () => {
+  const modes = { Carryout: { paymentMode: 'deposit', defaultDeposit: '30' } }
+  const cart = priced({ items: [{ id: 'ten', qty: 5 }], branch: { configs: { modes } } })
+  expect(cart).toMatchObject({ useDeposit: true, depositpct: '30', total: 57.49 })
+  expect(cart.depositamt).toBeCloseTo(17.247, 6)
+})

@@ -1,0 +1,72 @@
+import type { SiteOptions } from '../../../core/records'
+import { isOn } from '../../../core/rules/flags'
+import { toCents, toNumber } from '../../../core/rules/money'
+import type { DeliveryZone } from '../../branchs/protocol'
+import type { Pricing } from './pricing'
+
+const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== ''
+
+/** The carriers that a shop works with. */
+export function enabledCarriers({ shipping }: SiteOptions): string[] {
+  return Object.entries(shipping?.carriers ?? {}).flatMap(([carrier, { enabled }]) => (isOn(enabled) ? carrier : []))
+}
+
+/** The zone of the branch in which the chosen address lies. */
+function zoneOfAddress({ branch, address }: Pricing): string | undefined {
+  const zone = address?.branch?.zone || address?.zone?.zone
+  return zone && branch?.configs?.zones?.[zone] ? zone : undefined
+}
+
+/** The zone whose terms a delivery follows. A shop that sends parcels has none. */
+export function zoneOf(pricing: Pricing): DeliveryZone | undefined {
+  const { cart, branch, options, isShop } = pricing
+  if (cart.mode !== 'Delivery' || (isShop && !isOn(options.shipping?.useDeliveryZones))) return undefined
+  const zones = branch?.configs?.zones
+  return zones?.[cart.zoneid ?? ''] ?? zones?.[zoneOfAddress(pricing) ?? '']
+}
+
+/** The fee of a delivery, after what promotions take off it, and the minimum that an order has to reach. */
+export function setDeliveryFees(pricing: Pricing): void {
+  const { cart, options, isShop } = pricing
+  cart.deliveryFeesExempt = false
+  cart.orderMinAmount = toNumber(options.order_min_amount)
+  cart.zoneid ||= zoneOfAddress(pricing) ?? ''
+  const zone = zoneOf(pricing)
+  if (zone) {
+    const free = toNumber(zone.advanced?.free?.minAmnt)
+    // What the calculation before this one has found: the promotions come between the two.
+    cart.deliveryFeesExempt = !cart.freeDelivery && isGiven(zone.fees) && free > 0 && free < toNumber(cart.subtotal)
+    if (isGiven(zone.min_amount)) cart.orderMinAmount = toNumber(zone.min_amount)
+  }
+  const isFree = cart.freeDelivery || cart.deliveryFeesExempt
+  const fee = zone ? (isFree ? 0 : toNumber(zone.fees)) : isShop ? parcelPrice(pricing) : 0
+  cart.deliveryFees = discounted(pricing, fee)
+  cart.custDelFees = zone ? cart.deliveryFees / (cart.customers.length || 1) : 0
+}
+
+/** What the chosen service costs, never less than the shop's flat rate; the flat rate alone where there are no carriers. */
+function parcelPrice({ cart, options }: Pricing): number {
+  const { shipping } = options
+  if (!isOn(shipping?.enabled) || isOn(shipping?.useDeliveryZones)) return 0
+  const flatRate = toNumber(shipping?.flatrate)
+  if (!enabledCarriers(options).length) return toCents(flatRate)
+  const price = toNumber(cart.shipping?.selection?.price)
+  return price ? toCents(Math.max(price, flatRate)) : 0
+}
+
+/** A delivery fee less the percentages that the applied promotions take off it, each of the whole fee. */
+function discounted({ cart, promos }: Pricing, regular: number): number {
+  delete cart.deliveryFeesRegular
+  let fee = regular
+  for (const [promo, applied] of Object.entries(cart.promos ?? {})) {
+    delete applied.discountDeliveryFees
+    const { type, options } = promos?.[promo]?.data ?? {}
+    if (type !== 'discount' || options?.type !== 'pct' || !isOn(options.discountDeliveryFees)) continue
+    const newFees = Math.max(0, toCents(regular - (regular * toNumber(options.value)) / 100))
+    if (newFees >= regular) continue
+    cart.deliveryFeesRegular = regular
+    applied.discountDeliveryFees = { regular, newFees, promo }
+    fee = Math.max(0, toCents(fee - (regular - newFees)))
+  }
+  return fee
+}

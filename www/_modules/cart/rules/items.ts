@@ -1,0 +1,141 @@
+import type { CartCustomer, CartItem } from '../../../core/records'
+import { isOn, isTurnedOff } from '../../../core/rules/flags'
+import { toCents, toFixed, toNumber } from '../../../core/rules/money'
+import type { CartPart, UnavailableItem } from '../protocol'
+import { minutesOf } from './measures'
+import { builderOf, groupsOf, insideOf, listOf, productOf, unitsOf } from './parts'
+import type { AskedExtras, AskedHalf, AskedInclusions, Pricing } from './pricing'
+import { stockLimit } from './stock'
+
+function reportMissing(customer: CartCustomer, id: string | undefined, type: UnavailableItem['type']): void {
+  customer.hasUnavailableItem = true
+  customer.unavailableItems = [...(customer.unavailableItems ?? []), { id: id ?? '', type }]
+}
+
+/** Prices each extra, and gives what they cost together on one unit. */
+export function priceExtras(pricing: Pricing, { cust, extras, nutrition, it }: AskedExtras): number {
+  let sum = 0
+  for (const part of groupsOf(extras).flat()) {
+    const product = pricing.product(part.id)
+    if (!product?.isAvailable) {
+      reportMissing(cust, part.id, 'extra')
+      continue
+    }
+    const isHalf = part.side === 'first' || part.side === 'second'
+    if (nutrition) pricing.steps.nutrition(cust, product.infos?.nutritionfacts, unitsOf(it.qty), isHalf)
+    const qty = unitsOf(part.qty)
+    part.qty = qty
+    part.multiple = qty > 1
+    pricing.cart.prepTime = (pricing.cart.prepTime ?? 0) + unitsOf(it.qty) * qty * minutesOf(product)
+    part.price = qty * toCents(isHalf ? halfPrice(pricing, part) : pricing.price(part.id))
+    sum += part.price
+    for (const id of insideOf(part.inclusions))
+      if (!pricing.product(id)?.isAvailable) reportMissing(cust, id, 'inclusion')
+  }
+  return sum
+}
+
+/** What a product is sold for. A product that nobody knows has no price; it must not pass for one that is free. */
+function knownPrice(pricing: Pricing, id: string | false | undefined): number | undefined {
+  const product = pricing.product(id || undefined)
+  const hasPrices = product && (product.price || product.webprice || product.priceOverride)
+  return hasPrices ? toNumber(pricing.price(product.id)) : undefined
+}
+
+/** An extra on one half costs what its half portion is sold for, else half its own price. */
+function halfPrice(pricing: Pricing, part: CartPart): number {
+  if (!part.half) delete part.half
+  return knownPrice(pricing, part.half) ?? toNumber(pricing.price(part.id)) / 2
+}
+
+/** An item of two halves costs as much as the dearer one. */
+export function priceHalf(pricing: Pricing, { cust, _hnh, it, nutrition }: AskedHalf): number {
+  const product = pricing.product(_hnh.id)
+  if (!product?.isAvailable) reportMissing(cust, _hnh.id, 'hnh')
+  const surcharge = Math.max(0, toNumber(pricing.price(_hnh.id)) - toNumber(it.unitprice))
+  _hnh.unitprice = surcharge
+  if (nutrition) pricing.steps.nutrition(cust, product?.infos?.nutritionfacts, unitsOf(it.qty), true)
+  return toCents(surcharge)
+}
+
+/** Inclusions cost nothing; what is added to them does. */
+export function priceInclusions(pricing: Pricing, { cust, inc, nutrition }: AskedInclusions): number {
+  let sum = 0
+  for (const inclusion of inc) {
+    if (!inclusion) continue
+    const id = productOf(inclusion)
+    if (!pricing.product(id)?.isAvailable) reportMissing(cust, id, 'calculateParts.inclusions')
+    if (inclusion.extras) sum += pricing.steps.extras({ cust, extras: inclusion.extras, nutrition, it: inclusion })
+  }
+  return sum
+}
+
+/** The chosen products of a builder, each once: the item's own quantity counts for them. */
+function priceBuilder(pricing: Pricing, customer: CartCustomer, item: CartItem): number {
+  const steps = listOf(pricing.product(item.id)?.builder?.steps)
+  let sum = 0
+  for (const [row, step] of builderOf(item).entries()) {
+    const rules = listOf(steps[row]?.groups)
+    for (const [place, group] of listOf(step?.groups).entries()) {
+      if (!group) continue
+      group.free = isOn(rules[place]?.forcePriceZero)
+      for (const part of listOf(group.items)) {
+        if (!part) continue
+        if (!pricing.product(part.id)?.isAvailable) reportMissing(customer, part.id, 'product')
+        // The mode or the branch may have changed since it was chosen, and its price with it.
+        part.unitprice = group.free ? '0.00' : (knownPrice(pricing, part.id) ?? part.unitprice)
+        sum += toNumber(part.unitprice)
+      }
+    }
+  }
+  return sum
+}
+
+/** Prices one line with all that was chosen for it. One that can't be had keeps its last amounts and counts for nothing. */
+export function priceItem(
+  pricing: Pricing,
+  customer: CartCustomer,
+  item: CartItem,
+  [crow, irow]: [number, number],
+  nutrition: boolean,
+): void {
+  const { cart, steps } = pricing
+  const product = pricing.product(item.id)
+  if (!product?.isAvailable) return reportMissing(customer, item.id, 'product')
+  const limit = stockLimit(pricing, product)
+  Object.assign(item, {
+    crow,
+    irow,
+    // What the stock doesn't hold can't be sent, so it isn't charged either.
+    qty: Math.min(unitsOf(item.qty), limit ?? Number.POSITIVE_INFINITY),
+    unitprice: toCents(toNumber(item.quotedprice) || pricing.price(item.id)),
+    customizable: pricing.customizeFlags(product),
+    imgloaded: 'false',
+    imageid: product.imageid ?? '',
+  } satisfies Partial<CartItem>)
+  const qty = unitsOf(item.qty)
+  steps.prepTime(item)
+  if (nutrition) steps.nutrition(customer, product.infos?.nutritionfacts, qty)
+
+  const asked = { cust: customer, nutrition, it: item }
+  let parts = priceBuilder(pricing, customer, item)
+  if (item.extras) parts += steps.extras({ ...asked, extras: item.extras })
+  if (item.halfnhalf) parts += steps.hnh({ ...asked, _hnh: item.halfnhalf })
+  if (item.inclusions) parts += steps.inclusions({ ...asked, inc: listOf(item.inclusions) })
+
+  // The extras of a party combo are chosen for all its units together.
+  const isCombo = isOn(product.extras?.partyCombo?.enabled)
+  const unit = toNumber(item.unitprice)
+  const total = isCombo ? parts + unit * qty : (parts + unit) * qty
+  item.price = toFixed(isCombo ? total : parts + unit, 2)
+  item.total = toFixed(total, 2)
+
+  item.taxable = { ...item.taxable, enabled: item.taxable?.enabled ?? '1' }
+  item.noTax = isTurnedOff(item.taxable.enabled)
+  item.Taxable = item.noTax ? 0 : total
+  item.noTaxST = item.noTax ? total : 0
+  customer.Taxable = (customer.Taxable ?? 0) + item.Taxable
+  customer.noTaxST = (customer.noTaxST ?? 0) + item.noTaxST
+  cart.noTaxST = (cart.noTaxST ?? 0) + item.noTaxST
+  if (pricing.isShop) steps.shipping(item)
+}

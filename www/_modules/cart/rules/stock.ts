@@ -1,0 +1,35 @@
+import type { BranchRecord, Cart, ProductRecord, SiteOptions } from '../../../core/records'
+import { isOn } from '../../../core/rules/flags'
+import { unitsOf } from './parts'
+
+/** Whose stock is looked at. */
+export interface StockRecords {
+  cart: Pick<Cart, 'customers'>
+  branch?: BranchRecord
+  options: SiteOptions
+}
+
+/** The units that there are of a product; nothing where stock isn't counted. */
+function unitsInStock({ branch, options }: StockRecords, product: ProductRecord | undefined): number | undefined {
+  const units: unknown = product?.stock?.units
+  const isCounted = isOn(options.stocks?.enabled) && isOn(branch?.configs?.pos?.stockunits?.enabled)
+  return isCounted && units !== undefined && units !== null ? Number(units) || 0 : undefined
+}
+
+/** The most that one line may hold of a product. One that is sold out has no such limit: it blocks the order instead. */
+export function stockLimit(records: StockRecords, product: ProductRecord | undefined): number | undefined {
+  const units = unitsInStock(records, product)
+  return units && units > 0 ? units : undefined
+}
+
+/**
+ * How many more units of a product may go into the cart; nothing where stock isn't counted. Below 0, the cart holds what
+ * there no longer is.
+ */
+export function unitsLeft(records: StockRecords, product: ProductRecord | undefined): number | undefined {
+  const units = unitsInStock(records, product)
+  if (units === undefined) return undefined
+  const lines = records.cart.customers.flatMap((customer) => customer?.items ?? [])
+  const taken = lines.filter((item) => item?.id === product?.id).reduce((sum, { qty }) => sum + unitsOf(qty), 0)
+  return units - taken
+}
