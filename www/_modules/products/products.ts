@@ -22,42 +22,24 @@ export interface ImageView {
   spinner?: boolean
 }
 
-export interface ProductsModule {
+const products = {
   /** The rules that the ordering server judges products by. */
-  _fcts: typeof _productsFCTS
+  _fcts: _productsFCTS,
+  _tpls: {} as Record<string, Compiled>,
+
   /** The unit price of a product for the cart's branch and mode; false for one that isn't there. */
-  getProductPrice(id: string, vars?: PriceVars): number | false
+  getProductPrice(id: string, vars?: PriceVars): number | false {
+    return vimo.modules.products._fcts.getPrice({ p: id, ...vars })
+  },
+
   /** What there is to choose about a product. */
-  _isCustomizable(product: ProductRecord): CustomizeFlags | false
-  /** The page of a category; with a container, its products alone in there. */
-  load?(category?: string, container?: string): void
-  /** Fetches and shows some products of a category, from a position on. */
-  _get?(category: string, start: number, vars?: BatchVars): void
-  /** Stores some products of a category, and shows them unless told not to. */
-  _parseReceived?(batch: ProductBatch, show?: boolean): void
-  /** Fetches the branch's own prices of products: of all that the client has, unless some are named. */
-  getAllPricesOverride?(ids?: string[], cback?: () => void): void
-  similarProducts?: {
-    load(wish: { divisionid?: string; exclude?: string | string[] }, cback?: (batch: ProductBatch) => void): void
-  }
-  /** An emptied quantity becomes 1 when the customer leaves its field. */
-  minQtyOne?(field: Target): void
-  single?: SingleProducts
-  stock?: ProductStock
-  _tpls: Record<string, Compiled>
-  /** Address of an image of the content service, or of its sized copy in the media network. */
-  getImageUrl(name: string, mediaNetwork?: boolean, size?: string | false): string
-  /** Loads the images in the element as they come into view; the callback gets each image that shows. */
-  loadImages(element: Element | JQuery, cback?: (image: JQuery) => void): void
-  /** Shows one image in the element. */
-  setImageDOM(element: Element | JQuery, values: ImageView & { noLoad?: boolean }, cback?: () => void): void
-  /** The legend of the menu's icons. */
-  legend?(): void
-  idxDB?: { init(): void }
-  flexbox?: { widths(lists: { container: JQuery; first: JQuery }): void }
-  setLayoutViewType?(): void
-  productPage?: { load(id?: string): void }
-  addToCart?: { isListed(item: CartItem): void }
+  _isCustomizable(product: ProductRecord): CustomizeFlags | false {
+    return vimo.modules.products._fcts._isCustomizable(product)
+  },
+
+  getImageUrl,
+  loadImages,
+  setImageDOM,
 }
 
 /** Products by their ids. */
@@ -91,18 +73,35 @@ export interface ProductStock {
   newStock(id: string, units: number): void
 }
 
-declare module '../../core/vimo' {
-  interface Modules {
-    products: ProductsModule
-  }
-}
+vimo.modules.products = products
 
-vimo.modules.products = {
-  _fcts: _productsFCTS,
-  getProductPrice: (id, vars) => vimo.modules.products._fcts.getPrice({ p: id, ...vars }),
-  _isCustomizable: (product) => vimo.modules.products._fcts._isCustomizable(product),
-  _tpls: {},
-  getImageUrl,
-  loadImages,
-  setImageDOM,
+declare module '../../core/vimo' {
+  /** What joins with the pages of the menu. */
+  interface ProductsModules {
+    /** The page of a category; with a container, its products alone in there. */
+    load?(category?: string, container?: string): void
+    /** Fetches and shows some products of a category, from a position on. */
+    _get?(category: string, start: number, vars?: BatchVars): void
+    /** Stores some products of a category, and shows them unless told not to. */
+    _parseReceived?(batch: ProductBatch, show?: boolean): void
+    /** Fetches the branch's own prices of products: of all that the client has, unless some are named. */
+    getAllPricesOverride?(ids?: string[], cback?: () => void): void
+    similarProducts?: {
+      load(wish: { divisionid?: string; exclude?: string | string[] }, cback?: (batch: ProductBatch) => void): void
+    }
+    /** An emptied quantity becomes 1 when the customer leaves its field. */
+    minQtyOne?(field: Target): void
+    single?: SingleProducts
+    stock?: ProductStock
+    /** The legend of the menu's icons. */
+    legend?(): void
+    idxDB?: { init(): void }
+    flexbox?: { widths(lists: { container: JQuery; first: JQuery }): void }
+    setLayoutViewType?(): void
+    productPage?: { load(id?: string): void }
+    addToCart?: { isListed(item: CartItem): void }
+  }
+  interface Modules {
+    products: typeof products & ProductsModules
+  }
 }
