@@ -1,6 +1,7 @@
 import { $ } from '../../core/dom'
 import { isPhoneApp } from '../../core/state'
 import { render, template } from '../../core/templates'
+import { whenInView } from '../../core/ui/inView'
 import { fadeIn } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 import { pause } from '../../core/wait'
@@ -81,21 +82,6 @@ function measure(holder: HTMLElement): Wish {
     scaled: !isFull && holder.getAttribute('data-image-noScale') !== 'true',
     ending: `.${type || 'jpg'}`,
   }
-}
-
-function whenInView(holder: HTMLElement, then: () => void): void {
-  if (typeof IntersectionObserver === 'undefined') {
-    setTimeout(then, 500)
-    return
-  }
-  holder.dataset.loadonappear = 'true'
-  const observer = new IntersectionObserver((entries) => {
-    if (!entries.some((entry) => entry.isIntersecting)) return
-    observer.disconnect()
-    holder.dataset.loadonappear = 'false'
-    then()
-  })
-  observer.observe(holder)
 }
 
 /** Tries the image itself, then the site's picture for what has none, then the site's logo. */
