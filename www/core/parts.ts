@@ -21,12 +21,32 @@ export function usePart<Part>(load: () => Promise<Part>, use: (part: Part) => vo
 }
 
 /** Opens what the customer has asked for and a part holds; one that can't be had says so. */
-export async function openPart<Part>(load: () => Promise<Part>, open: (part: Part) => void): Promise<void> {
-  const part = await fetchPart(load).catch((error: Error) => {
-    vimo.log('E', `A part of the client could not be loaded: ${error.message}`)
+export async function openPart<Part, Result>(
+  load: () => Promise<Part>,
+  open: (part: Part) => Result,
+): Promise<Awaited<Result> | undefined> {
+  let part: Part
+  try {
+    part = await fetchPart(load)
+  } catch (error) {
+    vimo.log('E', `A part of the client could not be loaded: ${(error as Error).message}`)
     vimo.toastr('error', '<span vimo-lang="system.unavailable.dialog"></span>')
-  })
-  if (part) open(part)
+    return undefined
+  }
+  return await open(part)
+}
+
+let toldByCaller = false
+export const isToldByCaller = (): boolean => toldByCaller
+
+/** Calls something that a part may hold, for a caller who wants to hear himself that it can't be had. */
+export function tellingMyself<Result>(call: () => Result): Result {
+  toldByCaller = true
+  try {
+    return call()
+  } finally {
+    toldByCaller = false
+  }
 }
 
 /** A load that everybody who asks for it shares. It settles in any case; after a failure the next call tries again. */

@@ -32,6 +32,20 @@ test('a replacement wins over the template file, whichever loads first', () => {
   expect(global._themes!.plain!.extras!.footerNav).toBeUndefined()
 })
 
+test('a script can wrap a template whose file loads later', () => {
+  const { hours } = global.dialogs!.main!
+  global.dialogs!.main!.hours = ((...given) => `${hours!.apply(null, given)}, and more`) as Loose[string]
+  const { row } = global.dialogs!
+  global.dialogs!.row = (() => `<${row!()}>`) as Loose[string]
+  add('dialogs', { main: { hours: (day = '') => `own ${day}`, other: () => 'own' } })
+  add('dialogs', { row: () => 'row' })
+  expect(tree.dialogs!.main!.hours!('Monday')).toBe('own Monday, and more')
+  expect(tree.dialogs!.row!()).toBe('<row>')
+  const again = global.dialogs!.main!.hours!
+  global.dialogs!.main!.hours = (() => `${again()}!`) as Loose[string]
+  expect(tree.dialogs!.main!.hours!()).toBe('own , and more!')
+})
+
 test('a template is built and compiled once and filled at every use', () => {
   const cache = { base: '' as const }
   let built = 0

@@ -1,4 +1,5 @@
 import Mustache from 'mustache'
+import { put, standIn } from './late'
 import { vimo } from './vimo'
 
 /** The templates by their dotted key. Each template file adds its own group. */
@@ -64,43 +65,27 @@ export const template: TemplateTree = { _themes: {} } as TemplateTree
  * template file that loads late can't undo a replacement.
  */
 export function addTemplates<Key extends keyof TemplateTree>(key: Key, group: Part<TemplateTree[Key]>): void {
-  fill(template as unknown as Group, key, group)
+  put(template as unknown as Group, key, group)
 }
 
 type Group = Record<string, unknown>
 const isGroup = (value: unknown): value is Group => typeof value === 'object' && value !== null
 
-function fill(target: Group, key: string, value: unknown): void {
-  const present = target[key]
-  if (present === undefined) target[key] = value
-  else if (isGroup(present) && isGroup(value)) for (const name of Object.keys(value)) fill(present, name, value[name])
-}
-
 const groups = new WeakMap<object, Group>()
 
 /**
  * The tree as themes' and merchants' scripts see it, the global `template`. They run before the template files of the
- * rarer screens have loaded; a group that is missing joins the tree when something is put into it, and keeps that
- * replacement when its file arrives.
+ * rarer screens have loaded: what is missing can be replaced and wrapped like all else.
  */
-function open(group: Group, join = (): void => {}): Group {
+function open(group: Group): Group {
   const view = new Proxy(group, {
     get(_, name) {
       const present = Reflect.get(group, name)
       // Names that begin with "_" hold no templates: what a theme's record lacks has to read as absent.
       if (typeof name === 'symbol' || name.startsWith('_')) return present
-      if (isGroup(present)) return open(present)
-      if (present !== undefined) return present
-      const missing: Group = {}
-      return open(missing, () => {
-        join()
-        group[name] ??= missing
-      })
+      return isGroup(present) ? open(present) : (present ?? standIn(group, name))
     },
-    set(_, name, value) {
-      join()
-      return Reflect.set(group, name, groups.get(value) ?? value)
-    },
+    set: (_, name, value) => Reflect.set(group, name, groups.get(value) ?? value),
   })
   groups.set(view, group)
   return view

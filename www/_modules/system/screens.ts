@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { tellingMyself } from '../../core/parts'
 import { vimo } from '../../core/vimo'
 
 type Parts<Screen> = NonNullable<Screen> extends (...parts: infer Given) => unknown ? Given : never
@@ -23,7 +24,7 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
     throw error
   }
   try {
-    const drawn: unknown = owner[name](...parts)
+    const drawn: unknown = tellingMyself(() => owner[name](...parts))
     if (drawn instanceof Promise) drawn.catch(fail)
   } catch (error) {
     fail(error)

@@ -1,0 +1,93 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { fetchLate, join, later } from './late'
+import { tellingMyself } from './parts'
+import { vimo } from './vimo'
+
+interface Page {
+  state: { shown: string[] }
+  show(id: string): number
+  parts: { title(name: string): string; foot(): string }
+}
+interface Shop {
+  isOpen(): boolean
+  page: Page
+  legend(): string
+}
+let shop: Shop
+let fetched: number
+let online: boolean
+let loaded: boolean
+
+/** The file of the page and the legend. The browser runs it once. */
+async function load(): Promise<void> {
+  fetched++
+  if (!online) throw new TypeError('Failed to fetch')
+  await undefined
+  if (loaded) return
+  loaded = true
+  const page: Page = {
+    state: { shown: [] },
+    show: (id) => page.state.shown.push(shop.page.parts.title(id)),
+    parts: { title: (name) => `own ${name}`, foot: () => 'own foot' },
+  }
+  join(shop, { page, legend: () => 'own legend' })
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  fetched = 0
+  online = true
+  loaded = false
+  vimo.log = vi.fn()
+  vimo.toastr = vi.fn()
+  shop = later({ isOpen: () => true }, { page: load, legend: load })
+})
+
+test('a member can be called before its file is there; calls keep their order', async () => {
+  expect(fetched).toBe(0)
+  const { page } = shop
+  const first = page.show('a')
+  void shop.page.show('b')
+  await expect(first).resolves.toBe(1)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(page.state.shown).toEqual(['own a', 'own b'])
+  expect(shop.page.show('c')).toBe(3)
+  expect(await shop.legend()).toBe('own legend')
+})
+
+test('replacements made early win, and can call what they replace', async () => {
+  const { title } = shop.page.parts
+  const { legend } = shop
+  shop.page.parts.title = function (name) {
+    return `<${title.call(this, name)}>`
+  }
+  shop.legend = () => `my ${legend()}`
+  await fetchLate(shop.page, shop.isOpen)
+  expect(shop.page.parts.title('x')).toBe('<own x>')
+  expect(shop.page.parts.foot()).toBe('own foot')
+  expect(shop.legend()).toBe('my own legend')
+  shop.page.show('a')
+  expect(shop.page.state.shown).toEqual(['<own a>'])
+  // Replaced after the file has come, with what was read before it.
+  shop.page.parts.title = (name) => `(${title(name)})`
+  expect(shop.page.parts.title('x')).toBe('(own x)')
+})
+
+test('a whole group that a script puts in place keeps its own and gets the rest', async () => {
+  shop.page = { parts: { foot: () => 'my foot' } } as unknown as Page
+  await shop.legend()
+  expect([shop.page.parts.foot(), shop.page.parts.title('x')]).toEqual(['my foot', 'own x'])
+})
+
+test('a file that can not be had is tried again, then the customer hears of it, or who wants to tell him', async () => {
+  online = false
+  const dialog = shop.page.show('a')
+  const screen = expect(tellingMyself(() => shop.page.show('a'))).rejects.toThrow('Failed to fetch')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await dialog).toBeUndefined()
+  await screen
+  expect(vimo.toastr).toHaveBeenCalledOnce()
+  expect(fetched).toBe(4)
+  online = true
+  expect(await shop.page.show('a')).toBe(1)
+})

@@ -1,0 +1,108 @@
+import { fetchPart, isToldByCaller, openPart } from './parts'
+
+// What a file brings that loads when it is first used. It can be called, replaced and wrapped from the first moment.
+
+type Group = Record<string, unknown>
+type Load = () => Promise<unknown>
+const isGroup = (value: unknown): value is Group => typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** A member that has been named before its file has brought it. */
+interface Place {
+  /** Stands for the member: it can be called and has every member that it is asked for. */
+  stand: object
+  /** What others have put under it meanwhile. */
+  early: Group
+  /** What its file has brought. */
+  value?: unknown
+}
+const places = new WeakMap<object, Map<string, Place>>()
+const loads = new WeakMap<object, Load>()
+
+/** What stands for a member of a group until its file brings it with `put`. Without a `load`, it is an empty text. */
+export function standIn(group: object, name: string, load?: Load): object {
+  const named = places.get(group) ?? new Map<string, Place>()
+  places.set(group, named)
+  const place = named.get(name) ?? createPlace(name, load)
+  named.set(name, place)
+  return place.stand
+}
+
+function createPlace(name: string, load?: Load): Place {
+  const call = (self: unknown, given: unknown[]): unknown => {
+    if (typeof place.value === 'function') return Reflect.apply(place.value, self, given)
+    if (load) throw new TypeError(`Its file has brought no function "${name}"`)
+    return ''
+  }
+  const stand = new Proxy((): void => {}, {
+    apply(_, self, given) {
+      if (!load || place.value !== undefined) return call(self, given)
+      const then = (): unknown => call(self, given)
+      return isToldByCaller() ? fetchPart(load).then(then) : openPart(load, then)
+    },
+    get(target, key) {
+      if (place.value !== undefined) return Reflect.get(Object(place.value), key)
+      // A promise would take it for another one.
+      if (typeof key === 'symbol' || key === 'then') return undefined
+      if (Object.hasOwn(place.early, key)) return place.early[key]
+      return key === 'apply' || key === 'call' ? target[key] : standIn(place.early, key, load)
+    },
+    set: (_, key, value) => Reflect.set(Object(place.value ?? place.early), key, value),
+  })
+  const place: Place = { stand, early: {} }
+  if (load) loads.set(stand, load)
+  return place
+}
+
+/** Puts what a file brings into its group. What others have already put there stays, and can call what it replaces. */
+export function put(group: Group, name: string, value: unknown): void {
+  const place = places.get(group)?.get(name)
+  const present = group[name] === place?.stand ? undefined : group[name]
+  if (present === undefined) group[name] = value
+  else if (isGroup(present) && isGroup(value)) for (const key of Object.keys(value)) put(present, key, value[key])
+  if (place && place.value === undefined) arrive(place, value)
+}
+
+function arrive(place: Place, value: unknown): void {
+  place.value = value
+  if (!isGroup(value)) return
+  const named = places.get(place.early) ?? new Map<string, Place>()
+  places.set(value, named)
+  for (const [name, member] of named) if (value[name] !== undefined) arrive(member, value[name])
+  for (const [name, replacement] of Object.entries(place.early)) {
+    const own = value[name]
+    if (own !== undefined && replacement === named.get(name)?.stand) continue
+    value[name] = replacement
+    if (isGroup(replacement) && isGroup(own)) for (const key of Object.keys(own)) put(replacement, key, own[key])
+  }
+}
+
+type Loads<Whole, Own> = { [Name in keyof Whole as Name extends keyof Own ? never : Name]: Load } & {
+  [Name in keyof Whole]?: Load
+}
+
+/**
+ * A module whose rarer members come with files of their own:
+ * `vimo.modules.cart = later(cart, { main: () => import('./modules/main/main') })`. Until such a file has loaded, a
+ * call fetches it, and gives a promise of the answer.
+ */
+export function later<Own extends object, Whole extends Own>(
+  own: Own,
+  files: Loads<NoInfer<Whole>, NoInfer<Own>>,
+): Whole {
+  for (const [name, load] of Object.entries(files)) Object.assign(own, { [name]: standIn(own, name, load as Load) })
+  return own as Whole
+}
+
+/** The other end of `later`: `join(vimo.modules.cart, { main })`. */
+export function join<Owner extends object>(owner: Owner, members: Partial<Owner>): void {
+  for (const [name, member] of Object.entries(members)) put(owner as Group, name, member)
+}
+
+/**
+ * Fetches the files of members that are soon needed, beside the records that they wait for, or before something in
+ * them has to answer at once.
+ */
+export async function fetchLate(...members: unknown[]): Promise<void> {
+  const files = members.map((member) => (typeof member === 'function' ? loads.get(member) : undefined))
+  await Promise.all([...new Set(files)].map((load) => load && fetchPart(load)))
+}
