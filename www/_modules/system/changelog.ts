@@ -1,3 +1,4 @@
+import { join } from '../../core/late'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 
@@ -38,7 +39,7 @@ declare module '../../core/vimo' {
 let loading: Promise<void> | undefined
 
 /** Shows the changes of one version: the one in the address, else the installed one, else the last. */
-export async function showChangelog([, asked = '']: string[]): Promise<void> {
+async function changelog([, asked = '']: string[]): Promise<void> {
   const { system } = vimo.modules
   const installed = vimo.version ?? vimo.cfg.version
   const version = (/^[\d.]+$/.test(asked) ? asked : installed).split('.').slice(0, 3).join('.')
@@ -96,3 +97,5 @@ function byCode(versions: NonNullable<HistoryFile['versions']>): Record<string, 
   }
   return history
 }
+
+join(vimo.modules.system, { changelog })

@@ -1,9 +1,10 @@
 import { cleanMarkup, loadCleaner } from '../../core/clean'
 import { $ } from '../../core/dom'
+import { join } from '../../core/late'
 import { vimo } from '../../core/vimo'
 
 /** Shows the terms of use in the current language, at an anchor if one is named. */
-export async function showTerms([, anchor]: string[] = []): Promise<void> {
+async function termsOfUseLoad([, anchor]: string[] = []): Promise<void> {
   const { language, mobile, site } = vimo.cfg
   const shown = `privacy-policy-${language}`
   if ($(`.${shown}`).length) return scrollToAnchor(anchor)
@@ -31,7 +32,7 @@ function scrollToAnchor(anchor?: string): void {
 }
 
 /** The merchant's refund and delivery policies, or the system's own. */
-export function showRefundPolicy(): void {
+function refundPolicy(): void {
   const { system } = vimo.modules
   system.title.set('<span vimo-lang="system.legal.refund.title"></span>')
   const policy = (name: 'refund' | 'delivery'): string =>
@@ -42,3 +43,5 @@ export function showRefundPolicy(): void {
     })
   system.outContent(policy('refund') + policy('delivery'))
 }
+
+join(vimo.modules.system, { termsOfUseLoad, refundPolicy })

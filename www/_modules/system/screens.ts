@@ -13,7 +13,8 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
   name: Name,
   ...parts: Parts<Owner[Name]>
 ): true {
-  if (typeof owner?.[name] !== 'function') {
+  const screen: unknown = owner?.[name]
+  if (typeof screen !== 'function') {
     showUnavailable()
     return true
   }
@@ -24,7 +25,7 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
     throw error
   }
   try {
-    const drawn: unknown = tellingMyself(() => owner[name](...parts))
+    const drawn: unknown = tellingMyself(() => Reflect.apply(screen, owner, parts))
     if (drawn instanceof Promise) drawn.catch(fail)
   } catch (error) {
     fail(error)

@@ -1,8 +1,9 @@
 import { changed } from '../../core/changed'
 import '../../core/time/microtime'
+import { later } from '../../core/late'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
-import { fetchPart, usePart } from '../../core/parts'
+import { usePart } from '../../core/parts'
 import type { EventMessage, MessageOf } from '../../core/protocol'
 import type { BackgroundImage, SiteOptions } from '../../core/records'
 import type { Compiled } from '../../core/templates'
@@ -76,7 +77,7 @@ export interface SystemModule {
   sendErrorTrackingEvent(report: ErrorReport): void
   changelog(parts: string[]): Promise<void>
   termsOfUseLoad(parts?: string[]): Promise<void>
-  refundPolicy(): Promise<void>
+  refundPolicy(): void
   developper: typeof developper
 }
 
@@ -162,7 +163,7 @@ function routeMsg(message: FrameMessage): void {
   else console.warn('Unrouted system parent frame msg', mask(message))
 }
 
-const system: SystemModule = {
+const system: Omit<SystemModule, 'changelog' | 'termsOfUseLoad' | 'refundPolicy'> = {
   _datas: { cbacks: {} },
   _tpls: {},
   emit,
@@ -196,9 +197,11 @@ const system: SystemModule = {
   developper,
   errorTracking,
   sendErrorTrackingEvent: (report) => errorTracking.sendEvent(report),
-  changelog: async (parts) => (await fetchPart(() => import('./changelog'))).showChangelog(parts),
-  termsOfUseLoad: async (parts) => (await fetchPart(() => import('./legal'))).showTerms(parts),
-  refundPolicy: async () => (await fetchPart(() => import('./legal'))).showRefundPolicy(),
 }
 
-vimo.modules.system = system
+const legal = (): Promise<unknown> => import('./legal')
+vimo.modules.system = later(system, {
+  changelog: () => import('./changelog'),
+  termsOfUseLoad: legal,
+  refundPolicy: legal,
+})
