@@ -1,63 +1,58 @@
-// npm run bench: how long the client's busiest steps take, in the real browser. Prints figures, judges nothing.
+// npm run bench: the measures of bench/, one line for each. Ends with 1 when one is more than it may be. A word after it
+// picks the measures whose file or name contains it: npm run bench texts
+import { spawnSync } from 'node:child_process'
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
 import { chromium as browserPath } from './setup.mjs'
 import { openSources } from './sources.mjs'
 
-const { vite, start } = await openSources()
+/** A busy machine spoils a measure: what is too much is measured again. */
+const tries = 3
+
+const root = join(import.meta.dirname, '..')
+const [word = ''] = process.argv.slice(2)
+const { status } = spawnSync(process.execPath, [join(root, 'scripts/build.mjs')], { stdio: 'inherit' })
+if (status !== 0) process.exit(1)
+
+const { vite } = await openSources()
+const load = (path) => vite.ssrLoadModule(join(root, path))
+const { startDemo } = await load('demo/server.ts')
 const { chromium } = await import('playwright-core')
-const demo = await start()
 const browser = await chromium.launch({ executablePath: browserPath() })
-try {
-  const page = await browser.newPage()
-  await page.goto(demo.url)
-  await page.waitForFunction(() => globalThis.vimo?.cfg?.language && vimo.datas.products)
-  const { pass, direct } = await page.evaluate(renderTexts)
-  console.log('200 product rows with a name, a price and a tooltip each:')
-  console.log(`  the rendering pass     ${pass.toFixed(3)} ms`)
-  console.log(`  the same texts set     ${direct.toFixed(3)} ms`)
-  console.log(`  ratio                  ${(pass / direct).toFixed(2)}`)
-} finally {
-  await browser.close()
-  await demo.stop()
-  await vite.close()
+
+async function take(measure) {
+  const demo = await startDemo({ dist: join(root, 'dist') })
+  const context = await browser.newContext()
+  const open = async (path = '') => {
+    const page = await context.newPage()
+    await page.goto(`${demo.url}/${path}`)
+    await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+    return page
+  }
+  try {
+    return await measure.run({ demo, open })
+  } finally {
+    await context.close()
+    await demo.stop()
+  }
 }
 
-/** Runs in the page. Medians, with both ways taking turns, so that neither gets the quieter machine. */
-function renderTexts() {
-  const { language } = vimo.functions
-  const list = document.createElement('ul')
-  const finished = []
-  for (let number = 0; number < 200; number++) {
-    const id = `bench-${number}`
-    const name = `Product ${number}`
-    vimo.datas.products[id] = { id, locales: { en_CA: { name }, fr_CA: { name } } }
-    const row = document.createElement('li')
-    row.innerHTML = `<span vimo-lang="vimo.datas.products.${id}.locales.%LANG%.name"></span>
-      <b vimo-lang-price="${number / 4}"></b>
-      <i vimo-lang-tooltip="products.stock.inStock" data-toggle="tooltip"></i>`
-    list.append(row)
-    finished.push([name, `$${(number / 4).toFixed(2)}`, 'In stock'])
-  }
-  document.body.append(list)
-  const setDirectly = () => {
-    for (let number = 0; number < 200; number++) {
-      const [name, price, tooltip] = list.children[number].children
-      const texts = finished[number]
-      name.textContent = texts[0]
-      price.textContent = texts[1]
-      tooltip.setAttribute('data-original-title', texts[2])
+let exceeded = 0
+try {
+  for (const file of readdirSync(join(root, 'bench')).sort()) {
+    const { default: measures = [] } = await load(`bench/${file}`)
+    for (const measure of measures.filter(({ name }) => `${file} ${name}`.includes(word))) {
+      const { name, most, unit = '' } = measure
+      let least = Number.POSITIVE_INFINITY
+      for (let turn = 0; turn < tries && least > most; turn++) least = Math.min(least, await take(measure))
+      const isOver = !(least <= most)
+      if (isOver) exceeded++
+      const figure = `${unit ? Math.round(least) : least.toFixed(2)} ${unit}`.trim()
+      console.log(`${isOver ? '✗' : '✓'} ${figure.padStart(8)}  at most ${`${most} ${unit}`.trim().padEnd(6)}  ${name}`)
     }
   }
-  const rounds = 100
-  const turns = 20
-  const ways = { pass: () => language.parseLocales(list), direct: setDirectly }
-  const times = { pass: [], direct: [] }
-  for (let round = 0; round < rounds; round++)
-    for (const [way, run] of Object.entries(ways)) {
-      const began = performance.now()
-      for (let turn = 0; turn < turns; turn++) run()
-      times[way].push((performance.now() - began) / turns)
-    }
-  list.remove()
-  const median = (values) => values.sort((one, other) => one - other)[Math.floor(values.length / 2)]
-  return { pass: median(times.pass), direct: median(times.direct) }
+} finally {
+  await browser.close()
+  await vite.close()
 }
+process.exit(exceeded ? 1 : 0)

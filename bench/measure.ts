@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core'
+import type { Demo } from '../demo/server'
+
+/** What `npm run bench` offers to a measure: all its own, and gone when the measure is over. */
+export interface Bench {
+  /** Its merchant can be changed before the page opens. */
+  demo: Demo
+  /** Opens the client, as it is built, at a path and waits until its first screen stands. */
+  open(path?: string): Promise<Page>
+}
+
+/** One line of `npm run bench`. Each file in this folder exports a list of them as its default. */
+export interface Measure {
+  name: string
+  /** The most that the result may be. */
+  most: number
+  /** Without one, the result is a ratio: that holds on every machine. */
+  unit?: 'ms'
+  run(bench: Bench): number | Promise<number>
+}
+
+/**
+ * How many times as long a step takes as its yardstick, which should be much the same work without the client. By the
+ * medians of many rounds; both take turns, so that neither gets the quieter machine. Uses nothing from around it.
+ */
+export function ratio(step: () => unknown, yardstick: () => unknown): number {
+  const time = (run: () => unknown, turns: number): number => {
+    const began = performance.now()
+    for (let turn = 0; turn < turns; turn++) run()
+    return performance.now() - began
+  }
+  // A round has to be long against the ticks of the clock.
+  const ways = [step, yardstick].map((run) => {
+    let turns = 1
+    while (time(run, turns) < 2) turns *= 2
+    return { run, turns, times: [] as number[] }
+  })
+  for (let round = 0; round < 100; round++)
+    for (const { run, turns, times } of ways) times.push(time(run, turns) / turns)
+  const [ours, theirs] = ways.map(({ times }) => times.sort((one, other) => one - other)[times.length >> 1]!)
+  return ours! / theirs!
+}
+
+/**
+ * The same in the page. `prepare` runs there, with the record given, and returns the step and its yardstick; it can't use
+ * anything from around it.
+ */
+export const ratioInPage = <Datas>(
+  page: Page,
+  prepare: (datas: Datas) => [step: () => unknown, yardstick: () => unknown],
+  datas?: Datas,
+): Promise<number> => page.evaluate(`(${ratio})(...(${prepare})(${JSON.stringify(datas)}))`)
+
+/**
+ * Milliseconds of the longest task of the page while something happens, on a processor slowed 4 times as a cheap phone's
+ * would be. The browser tells of tasks over 50 ms; 0 means that there was none.
+ */
+export async function longestTask(page: Page, act: () => Promise<unknown>): Promise<number> {
+  const processor = await page.context().newCDPSession(page)
+  const tasks = await page.evaluateHandle(() => {
+    const durations = [0]
+    const observer = new PerformanceObserver((list) => {
+      for (const { duration } of list.getEntries()) durations.push(duration)
+    })
+    observer.observe({ type: 'longtask' })
+    return durations
+  })
+  await processor.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  await act()
+  // What it has set off counts too.
+  await page.waitForTimeout(500)
+  await processor.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  return tasks.evaluate((durations) => Math.max(...durations))
+}
