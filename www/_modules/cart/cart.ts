@@ -285,6 +285,7 @@ declare module '../../core/vimo' {
     side?: {
       display(options?: { force?: boolean; spin?: boolean }): void
       selectedBranch(container?: Target): void
+      selectedAddress?(container?: Target): void
       floating: { close(): void }
     }
     /** The page on which address, branch, mode and due time are chosen. */

@@ -1,4 +1,5 @@
 import type { Target } from '../../core/dom'
+import { openPart } from '../../core/parts'
 import type { FromServer, ReplyOf } from '../../core/protocol'
 import type { CartItem, ImageInfos, ProductRecord } from '../../core/records'
 import type { Compiled } from '../../core/templates'
@@ -40,6 +41,23 @@ const products = {
   getImageUrl,
   loadImages,
   setImageDOM,
+
+  /** Says what the icons beside the products mean. */
+  legend(): void {
+    void openPart(
+      () => import('./legend'),
+      ({ showLegend }) => showLegend(),
+    )
+  },
+}
+
+/** What puts products into the cart. Its steps join with the cart's own screens. */
+export interface AddToCart {
+  isListed(item: CartItem): void
+  build?: {
+    /** False when the cart holds, or would hold, all that there is of a product. */
+    checkAvailableQty(id: string, qty?: number): boolean
+  }
 }
 
 /** Products by their ids. */
@@ -93,13 +111,9 @@ declare module '../../core/vimo' {
     minQtyOne?(field: Target): void
     single?: SingleProducts
     stock?: ProductStock
-    /** The legend of the menu's icons. */
-    legend?(): void
     idxDB?: { init(): void }
-    flexbox?: { widths(lists: { container: JQuery; first: JQuery }): void }
-    setLayoutViewType?(): void
     productPage?: { load(id?: string): void }
-    addToCart?: { isListed(item: CartItem): void }
+    addToCart?: AddToCart
   }
   interface Modules {
     products: typeof products & ProductsModules

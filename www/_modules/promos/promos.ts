@@ -20,7 +20,12 @@ const promos = {
 vimo.modules.promos = promos
 
 declare module '../../core/vimo' {
+  /** What loads when the promotions are first opened. */
+  interface PromosModules {
+    /** The page of the promotions, or of one of them. */
+    show?(id?: string): void
+  }
   interface Modules {
-    promos: typeof promos
+    promos: typeof promos & PromosModules
   }
 }

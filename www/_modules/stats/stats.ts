@@ -1,4 +1,5 @@
 import { vimo } from '../../core/vimo'
+import type { ProductView } from '../products/view'
 
 interface Tracker {
   addMetadata(key: string, value: unknown): void
@@ -24,7 +25,12 @@ declare module '../../core/vimo' {
   /** What joins with the services themselves. */
   interface StatsModules {
     _init?(): void
-    track?: { page(): void; account: { signin(id?: string): void; signout(): void } }
+    track?: {
+      page(): void
+      account: { signin(id?: string): void; signout(): void }
+      /** The products of a list that have come before the customer's eyes, the first at `start`. */
+      products?(category: string, views: ProductView[], start: number): void
+    }
   }
   interface Root {
     stats: typeof stats & StatsModules

@@ -1,0 +1,220 @@
+import { cleanMarkup } from '../../core/clean'
+import { $ } from '../../core/dom'
+import { classes } from '../../core/markup'
+import { type Flag, isTurnedOff } from '../../core/rules/flags'
+import { currentRoute, isFilled } from '../../core/state'
+import { render, type Theme, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import './navigationTemplate'
+import type { CategoryView } from './protocol'
+
+const extras = (): Partial<Theme['extras']> => template._themes[vimo.cfg.site.theme]?.extras ?? {}
+const isCollapsable = (): boolean => !isTurnedOff(vimo.datas.options.design?.navigation?.mobile?.collapse?.enabled)
+/** A category with others under it opens as a page of its own. */
+const opensPages = (): boolean => vimo.datas.options.design?.navigation?.submenu === 'page'
+
+/** The places that the theme and the merchant's templates give to the list, beside the pane. */
+const places = [
+  '#customContentWrapper .vimoCategoriesWrapper',
+  '.PaneContentWrapper > .vimoCategoriesWrapper',
+  '.catsAboveAll',
+  '.footer-nav .vimoCategoriesWrapper',
+].join()
+
+/** Draws the navigation in all its places, as soon as there is one. */
+export function display(): void {
+  if (!vimo.modules.account.canSeeMenu()) return
+  const hasPlace = (): boolean => !!extras().noCategories || $('.paneCategoriesWrapper').length > 0
+  until(hasPlace, { every: 100, limit: 10_000 }, draw)
+}
+
+function draw(): void {
+  const { categories, products } = vimo.modules
+  const { options, productBuilder } = vimo.datas
+  const { contentWrap, logoInCategories } = extras()
+  const builders = productBuilder?.sidebarItems ?? []
+  const view = {
+    categories: (categories._formatCatsArray?.() ?? []).map(clean),
+    logoInCategories,
+    productBuilderItems: builders,
+    featuredProductsEnabled: !isTurnedOff(options.menu?.featuredProductsPage?.enabled),
+    favoriteProductsEnabled: !isTurnedOff(options.menu?.favoriteProducts?.enabled),
+  }
+  const items = render('categoriesitems', () => template.categories.items(), view)
+  const list = `<ul class="${classes('nav nav-list categoriesList', isCollapsable() && 'cateogires_collapsable')}">${items}</ul>`
+
+  const pane = $('#Pane-Categories').first()
+  pane.add(pane.parent()).toggle(!contentWrap)
+  for (const place of $('.paneCategoriesWrapper .nav-list').toArray()) vimo.layout.outContent(place, items)
+  const others = $(places).add($('#customContentWrapper .paneCategoriesWrapper').not(':has(.nav-list)'))
+  // What hid them before there was a list goes; the style sheet may still have a say.
+  for (const place of others.css('display', '').toArray()) vimo.layout.outContent(place, list)
+  drawSlideIn(list)
+
+  products.single?.load(builders, false, false, () => {
+    for (const id of builders) products.checkAvailability?.(id)
+  })
+  showWhatConcerns()
+  $('body').attr('data-categories-toggle', 'visible')
+  if (logoInCategories) {
+    vimo.layout.setLogo('.categories_logo')
+    $('.vimoSidebar .logo').hide()
+  }
+  // The list is new: what was marked in the old one is marked again.
+  const [page, category] = currentRoute().split('/')
+  if (page === 'category' && category) vimo.isUUID(category) ? setActive(category) : markPage(category)
+  if (opensPages()) turnChevrons(entries('.catNavMaster'), 'right')
+  fillCustomPages()
+}
+
+/** Names may hold markup; until the cleaner is there, the templates get their bare words. */
+const clean = (category: CategoryView): CategoryView => ({
+  ...category,
+  name: cleanMarkup(category.name ?? ''),
+  slaves: category.slaves.map(clean),
+})
+
+/** The menu that comes in from the side on small screens. */
+function drawSlideIn(list: string): void {
+  const { cart } = vimo.modules
+  const menu = $('#site-menu')
+  const frame = render('categoriesSlideIn', () => template.categories.slideIn())
+  vimo.layout.outContent(menu, frame)
+  vimo.layout.outContent(menu.find('.site-menu-categories'), list, true)
+  cart.bind?.viewCart(menu)
+  cart.side?.selectedBranch(menu)
+  cart.side?.selectedAddress?.(menu)
+}
+
+/** Favourites are for customers with an account, promotions for a site that has some. */
+function showWhatConcerns(): void {
+  const { promos } = vimo.modules
+  $('.categoriesList .favoriteProducts').toggle(!!vimo.datas.user?.id)
+  $('.categoriesList .currentPromotions').toggle(isFilled(promos._datas.promos[vimo.cfg.site.id]))
+}
+
+/** Pages of the merchant's own that show the products of a category. */
+function fillCustomPages(): void {
+  for (const body of $('#customContentWrapper .categoriesPageBody[data-catid]').toArray()) {
+    const id = body.dataset.catid!
+    const content = $(body).find('.categoriesPageBodyContent').not('[data-rendered="true"]')
+    if (!id || !content.length) continue
+    vimo.spin(content)
+    vimo.modules.products.load?.(id, `.categoriesPageBody[data-catid="${CSS.escape(id)}"] .categoriesPageBodyContent`)
+  }
+}
+
+const entries = (filter = '*'): JQuery => $('.categoriesList li').filter(filter)
+/** A category has an entry in each place. */
+const entriesOf = (id: string): JQuery => entries().filter((_, { dataset }) => dataset.id === id)
+
+function fold(masters: JQuery): void {
+  masters.removeClass('active').attr('data-expanded', 'false').children('a').attr('aria-expanded', 'false')
+  turnChevrons(masters, opensPages() ? 'right' : 'down')
+}
+function unfold(masters: JQuery): void {
+  masters.addClass('active clearfix').attr('data-expanded', 'true').children('a').attr('aria-expanded', 'true')
+  turnChevrons(masters, 'up')
+}
+const turnChevrons = (masters: JQuery, way: 'up' | 'down' | 'right'): void =>
+  void masters
+    .find('> a > .chevron')
+    .removeClass('fa-chevron-up fa-chevron-down fa-chevron-right')
+    .addClass(`fa-chevron-${way}`)
+
+/** Marks the entry of a category, and opens or folds the groups as it takes. */
+export function setActive(id: string): void {
+  if (!vimo.isUUID(id)) return
+  const entry = entriesOf(id)
+  const isMaster = entry.is('.catNavMaster')
+  const wasFolded = entry.attr('data-expanded') === 'false'
+  const hasBar = !!$('.catsAboveAll').get(0)?.offsetHeight
+  if (!isMaster || hasBar) entries().removeClass('active')
+  if (isCollapsable() && (isMaster || entry.is('.topLvlCat'))) fold(entries('[data-expanded="true"]'))
+  if (isMaster && wasFolded) unfold(entry)
+  if (!isMaster || hasBar) entry.addClass('active clearfix')
+  // The groups of a bar open by themselves.
+  if (!isCollapsable() && !hasBar) unfold(entries('[data-expanded="false"]'))
+  unfold(entry.parent().closest('.catNavMaster'))
+  if (!isMaster) vimo.modules.categories.showHideNav('hide')
+  vimo.modules.categories.setHeight()
+}
+
+/** Marks the entry of a list that is no category, such as the featured products, while it shows. */
+function markPage(id: string): void {
+  entriesOf(id).toggleClass('active', currentRoute() === `category/${id}`)
+}
+
+/** The customer has chosen an entry, given by its link or itself. */
+export function clicked(element: Element | JQuery): void {
+  const entry = $(element as JQuery).closest('li')
+  const id = entry.attr('data-id') ?? ''
+  const isMaster = entry.is('.catNavMaster')
+  entry.add('.categoriesList .favoriteProducts').removeClass('active')
+  if (isMaster && opensPages()) {
+    entries('.active').removeClass('active')
+    entry.addClass('active')
+    vimo.log(`.catNavMaster clicked to see subcategories page; categories.clicked(); goto #!/category/${id}`)
+    location.hash = `#!/category/${id}`
+    return
+  }
+  vimo.modules.categories.setActive?.(id)
+  if (isMaster) return
+  // The groups of a bar stay open as long as they have the focus.
+  entry.find('a').trigger('blur')
+  if (vimo.isUUID(id)) return
+  markPage(id)
+  vimo.modules.categories.showHideNav('hide')
+}
+
+/** Goes to a category, or to one of the pages "home" and "complements". */
+export function select(id: string): void {
+  const target = ['home', 'complements'].includes(id) ? id : `category/${id}`
+  vimo.log(`categories.select(${id}); goto #!/${target}`)
+  location.hash = `#!/${target}`
+}
+
+$(document)
+  .on('click', '.categoriesList a', (event) => {
+    if (event.currentTarget.matches('[role="button"]')) event.preventDefault()
+    vimo.modules.categories.clicked?.(event.currentTarget)
+  })
+  .on('click', '#DynamicContent, #mainNav a:not(.toggleCats)', () => {
+    if ($('#site-wrapper').hasClass('show-nav')) vimo.modules.categories.showHideNav('hide')
+  })
+
+Object.assign(vimo.modules.categories, { display, setActive, clicked, select })
+
+declare module '../../core/vimo' {
+  interface CategoriesModules {
+    /** Draws the navigation in all its places. */
+    display?: typeof display
+    setActive?: typeof setActive
+    clicked?: typeof clicked
+    select?: typeof select
+  }
+}
+declare module '../../core/vimo' {
+  interface CartModules {
+    bind?: { viewCart(container?: JQuery): void }
+  }
+  interface Datas {
+    productBuilder?: {
+      /** The products with a step-by-step builder that the navigation lists. */
+      sidebarItems?: string[]
+    }
+  }
+}
+declare module '../../core/records' {
+  interface DesignOptions {
+    navigation?: {
+      /** "page": a category with others under it opens as a page. */
+      submenu?: unknown
+      mobile?: { collapse?: { enabled?: Flag } }
+    }
+  }
+  interface MenuOptions {
+    featuredProductsPage?: { enabled?: Flag }
+  }
+}

@@ -1,0 +1,223 @@
+import { $ } from '../../core/dom'
+import type { ProductRecord } from '../../core/records'
+import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
+import { currentRoute } from '../../core/state'
+import { render, template } from '../../core/templates'
+import { play } from '../../core/ui/motion'
+import { vimo } from '../../core/vimo'
+import { equalise, flexbox, setLayoutViewType, setSortView, truncateDescriptions } from './layout'
+import { checkAvailability } from './marks'
+import './listTemplate'
+import type { ProductBatch } from './protocol'
+import { productAt } from './status'
+import { categoryAt, type ProductView } from './view'
+
+export interface DisplayOptions {
+  /** Called once for each batch that is drawn, as soon as the customer sees it. */
+  onAnimateCompleted?: () => void
+}
+
+/** Some products on their way into a list. */
+export interface Drawing {
+  batch: ProductBatch
+  views: ProductView[]
+  /** The page of the category, or the element that asked for the list. */
+  container: JQuery
+  list: JQuery
+  /** Nothing of the category is drawn yet. */
+  isFirst: boolean
+}
+
+const page = '#productsPage'
+/** The lists that the site composes from products of several categories. */
+const composed = ['featured', 'complements']
+/** More products than these are drawn in several steps: a category that is shown again comes whole. */
+const portion = 12
+
+/** The page has gone on to something else since the batch was asked for. */
+export function isLate({ divisionid, vars }: Pick<ProductBatch, 'divisionid' | 'vars'>): boolean {
+  if (vars?.selector) return false
+  const shown = $(page).attr('data-catid')
+  const isLeft = !composed.includes(divisionid) && divisionid !== vimo.datas.cart.category
+  return isLeft || (!!shown && shown !== divisionid)
+}
+
+/** Draws a batch of products on the page of its category, or in the container that asked for it. */
+export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOptions = {}): void {
+  const { cart, options } = vimo.datas
+  const { categories: navigation, products, promos } = vimo.modules
+  const { divisionid } = batch
+  const selector = batch.vars?.selector
+  const category = categoryAt(navigation._branch(cart.branch ?? ''), divisionid)
+  const [, section, promo] = currentRoute().split('/')
+  if (!selector && section === 'promos') return promos.show?.(vimo.isUUID(promo) ? promo : undefined)
+  if (isLate(batch)) {
+    const names = `${category?.name} ${divisionid} vs ${cart.category}`
+    return vimo.log(`products.display stop. Not selected category: ${names}`)
+  }
+  const container = $(selector ?? page)
+  const list = container.find('.ProductsList').first()
+  const records = batch.totalAvailable === 0 ? [] : Object.values(batch.items ?? {})
+  const isFirst = !Number(batch.start)
+  const isCurrent = list.length ? begin(list[0]!, batch, records) : undefined
+  if (!isCurrent) return
+  container.find('.spinner').remove()
+  if (isFirst) {
+    container.children('ul').add(list.children('ul')).empty()
+    if (category && !(category.isAvailable = navigation._fcts.isAvailable(divisionid)))
+      return vimo.layout.outContent(list, '<span vimo-lang="products.alerts.categoryUnavailable.mark"></span>')
+  }
+
+  const { enabled, delay } = options.design?.effects?.productListFadeIn ?? {}
+  const fading = isFirst && !isTurnedOff(enabled) && fadeIn(list, isOn(enabled), Number(delay) || 800)
+  const isGrouped = !selector && isOn(category?.options?.groupProducts?.enabled)
+  const draw = (isGrouped && products.wrapped?.draw) || drawItems
+  const views: ProductView[] = []
+  const finish = (): void => {
+    if (views.length) {
+      vimo.stats.track?.products?.(divisionid, views, Number(batch.start) || 0)
+      setTimeout(equalise, 500, container)
+    }
+    if (fading) void fading.then(onAnimateCompleted)
+    else if (isFirst || views.length) onAnimateCompleted?.()
+  }
+  const drawFrom = (position: number): void => {
+    // Whoever has left, or sorts the list anew, wants no more of it.
+    if (!isCurrent()) return
+    const next = position + portion
+    const part = records.slice(position, next).flatMap((record) => viewOf(record) || [])
+    views.push(...part)
+    if (part.length) draw({ batch, views: part, container, list, isFirst: isFirst && !position })
+    if (next < records.length) setTimeout(drawFrom, 0, next)
+    else finish()
+  }
+  drawFrom(0)
+
+  if (isFirst) navigation.loadBannerImage?.(divisionid)
+  vimo.system.phantom.call({ action: 'products', step: 'display', category: divisionid })
+  if (divisionid === 'featured') vimo.system.phantom.sendCapture('featured_products')
+  if (!selector) navigation.setActive?.(divisionid)
+}
+
+/** The batches that stand in a list, by their start, with the ids of their products. */
+const drawn = new WeakMap<Element, Map<number, string>>()
+
+/**
+ * Notes a batch for a list, and returns what tells whether the list still wants it. Nothing for one that is there
+ * already: answers may come twice.
+ */
+function begin(list: Element, batch: ProductBatch, records: ProductRecord[]): (() => boolean) | undefined {
+  const start = Number(batch.start) || 0
+  const ids = records.map(({ id }) => id).join()
+  const known = drawn.get(list)
+  if (ids && known?.get(start) === ids && list.querySelector('.ItemContainer')) return undefined
+  const batches = (start && known) || new Map<number, string>()
+  drawn.set(list, batches.set(start, ids))
+  return () => list.isConnected && drawn.get(list) === batches
+}
+
+/** One product that can't be shown leaves the others alone. */
+function viewOf(record: ProductRecord): ProductView | false {
+  try {
+    return vimo.modules.products._format?.(productAt(record.id) ?? record) ?? false
+  } catch (error) {
+    vimo.log('E', error)
+    return false
+  }
+}
+
+/** What the templates of list items need beside the product. */
+function customerView(): object {
+  const { cart, options, user } = vimo.datas
+  const favoriteProductsEnabled = !isTurnedOff(options.menu?.favoriteProducts?.enabled)
+  return { user, isGuest: !!cart.guest, favoriteProductsEnabled }
+}
+
+function drawItems({ batch, views, container, list, isFirst }: Drawing): void {
+  const { divisionid } = batch
+  const { cart, options } = vimo.datas
+  if (!list.children('ul').length) list.append('<ul class="clearfix"></ul>')
+  const items = list.children('ul')
+  const listed = new Set(Array.from(items[0]!.children, (item) => item.getAttribute('data-productid')))
+  const products = views.filter(({ id }) => !listed.has(id))
+  const menu = vimo.modules.categories._branch(cart.branch ?? '')
+  const view = {
+    firstbatch: isFirst,
+    category: categoryAt(menu, divisionid) ?? { isAvailable: true },
+    catid: divisionid,
+    showQtyUnits: isOn(options.stocks?.showQty?.enabled),
+    products,
+    ...customerView(),
+  }
+  const { length } = items[0]!.children
+  vimo.layout.outContent(
+    items,
+    render('productsList', () => template.products.list(), view),
+    true,
+  )
+  container.find('.noProductsFound').hide()
+  bindItems(items.children().slice(length))
+  $('.businessHoursSidebar')
+    .off('click.hours')
+    .on('click.hours', () => vimo.modules.cart.openHours())
+}
+
+function bindItems(items: JQuery): void {
+  const { products } = vimo.modules
+  if (products.bindListItemEvents) products.bindListItemEvents.all(items)
+  else products.loadImages(items)
+}
+
+/** The first products of a category come up from below, or where they stand. */
+function fadeIn(list: JQuery, moves: boolean, duration: number): Promise<void> {
+  return play(list, [{ opacity: 0, transform: moves ? 'translateY(400px)' : 'none' }, {}], duration)
+}
+
+/** Draws a product of the category page anew; false when there is nothing to show of it. */
+export function updateItem(id: string): false | undefined {
+  const list = $(page).find('.ProductsList')
+  const itemOf = (): JQuery => list.find('.ItemContainer').filter((_, { dataset }) => dataset.productid === id)
+  const item = itemOf()
+  if (!item.length) return undefined
+  const view = vimo.modules.products._format?.(id)
+  if (!view) return false
+  if (!view.isAvailable) return void item.remove()
+  const html = render('productsListItem', () => template.products.listItem(), { ...view, ...customerView() })
+  vimo.layout.outContent(item, html, 'replaceWith')
+  bindItems(itemOf())
+  vimo.modules.products.bindFavBtn?.(itemOf())
+  equalise($('.categoriesPageBody'))
+  return undefined
+}
+
+const members = {
+  display,
+  checkAvailability,
+  flexbox,
+  setLayoutViewType,
+  setSortView,
+  truncateDescriptions,
+  update: { list: updateItem },
+}
+Object.assign(vimo.modules.products, members)
+
+declare module '../../core/vimo' {
+  interface ProductsModules extends Partial<typeof members> {
+    /** The controls of the products in a list. */
+    bindListItemEvents?: { all(items?: JQuery): void }
+    bindFavBtn?(element: JQuery): void
+    /** Shows the products of a category that groups them. */
+    wrapped?: { draw?(drawing: Drawing): void }
+  }
+  interface CategoriesModules {
+    loadBannerImage?(id: string, cback?: () => void): void
+  }
+}
+declare module '../../core/records' {
+  interface MenuOptions {
+    favoriteProducts?: { enabled?: Flag }
+  }
+  interface DesignOptions {
+    effects?: { productListFadeIn?: { enabled?: Flag; delay?: number | string } }
+  }
+}

@@ -1,0 +1,47 @@
+import { $ } from '../../core/dom'
+import { icon, textOf } from '../../core/markup'
+import { isOn } from '../../core/rules/flags'
+import { vimo } from '../../core/vimo'
+import { productAt } from './status'
+
+/** Where a customer chooses what belongs to a product. */
+const customisation = '.productPage, #customizeProductModal, .customizeModalWrapper, .productBuilder'
+
+const note = `<span class="itemUnavailable" style="display: inline">${icon('warning')} ${textOf('products.availability.unavailable')}</span>`
+
+/**
+ * Marks a product that can't be ordered now, wherever the cart shows it, and takes it out of what there is to choose
+ * (not with `skipRemove`). For one that can be ordered, the marks go. Tells which of both it is.
+ */
+export function checkAvailability(id: string, skipRemove = false): boolean {
+  const slot = vimo.datas.products[id]
+  if (!slot) return false
+  const record = productAt(id)
+  const isAvailable = !!record && (record.isAvailable ?? vimo.modules.products._fcts.isAvailable(id))
+  const marked = $(`[data-id="${CSS.escape(id)}"]`)
+  const builders = marked.filter('.productBuilderItem')
+  if (record && !isOn(record.builder?.enabled)) builders.remove()
+  else for (const entry of builders.toArray()) vimo.functions.language.parseLocales(entry)
+
+  const rows = marked.filter('.ItemContainer')
+  rows.find('.product_name').toggleClass('alert-danger', !isAvailable)
+  rows.find('.product_name_span').toggleClass('striked', !isAvailable)
+  rows.find('.itemUnavailable').toggle(!isAvailable)
+  const parts = marked.filter('.productCustomizations [data-id]').toggleClass('alert-danger', !isAvailable)
+  parts.find('.product_name_span').toggleClass('striked', !isAvailable)
+  if (isAvailable) {
+    parts.find('.itemUnavailable').remove()
+    return true
+  }
+  for (const part of parts.toArray())
+    if (!part.querySelector('.itemUnavailable')) vimo.layout.outContent(part, note, true)
+  if (!skipRemove) {
+    marked
+      .filter('tr')
+      .filter((_, row) => !!row.closest(customisation))
+      .remove()
+    $(`option[value="${CSS.escape(id)}"]`).remove()
+    builders.remove()
+  }
+  return false
+}
