@@ -2,16 +2,24 @@ import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { icon, textOf } from '../../core/markup'
 import { openPart } from '../../core/parts'
-import type { MessageOf } from '../../core/protocol'
 import { receiver } from '../../core/receiver'
 import type { BranchRecord } from '../../core/records'
+import { routed } from '../../core/routed'
 import { isOn } from '../../core/rules/flags'
 import { clocks } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
-import * as functions from './hours'
+import {
+  branchIsAvailableForOrdering,
+  branchIsOpen,
+  branchOpenHours,
+  branchOpenHoursForDay,
+  branchPhone,
+  getLeadTime,
+  getLeadTimes,
+} from './hours'
 import { setToggleIcon } from './marks'
 import type { BranchStatusChange } from './protocol'
-import * as selection from './selection'
+import { branchSave, branchSelect, branchSelected, clearSelected } from './selection'
 import { _branchsFCTS } from './status'
 import './template'
 
@@ -19,32 +27,58 @@ import './template'
 const recheckPause = 1_800_500
 
 const branchs = {
+  /** The rules that the ordering server judges branches by. */
+  _fcts: _branchsFCTS,
+
   /** The pending look at a failing branch, by branch id. */
   statusChangeLastActiveTimer: {} as Record<string, ReturnType<typeof setTimeout>>,
 
-  routeEvent(message: MessageOf<'branchs'>): void {
-    if (message.action === 'branchSearchResult')
-      return receiver(vimo.modules, message.refModule ?? '', 'routeEvent')?.(message)
-    const { branchs: records } = vimo.datas
-    // Only the server's own records change, whatever name the message bears.
-    const branch = Object.hasOwn(records, message.datas.id) ? records[message.datas.id] : undefined
-    if (!branch) return
-    switch (message.action) {
-      case 'addressUpdated':
-        branch.address = message.datas.address
-        break
-      case 'configUpdated':
-        branch.configs = message.datas.configs
-        vimo.modules.cart.side?.selectedBranch()
-        vimo.msgApi.send({ module: 'branch', action: 'configChanged', datas: message.datas })
-        changed()
-        break
-      case 'branchStatusChange':
-        changeStatus(branch, message.datas)
-        break
-      case 'settings.set':
-        changeSetting(branch, message.datas)
-    }
+  routeEvent: routed<'branchs'>({
+    /** Goes to the module that has asked. */
+    branchSearchResult(_datas, message) {
+      receiver(vimo.modules, message.refModule ?? '', 'routeEvent')?.(message)
+    },
+    addressUpdated({ id, address }) {
+      const branch = recordOf(id)
+      if (branch) branch.address = address
+    },
+    configUpdated(datas) {
+      const branch = recordOf(datas.id)
+      if (!branch) return
+      branch.configs = datas.configs
+      vimo.modules.cart.side?.selectedBranch()
+      vimo.msgApi.send({ module: 'branch', action: 'configChanged', datas })
+      changed()
+    },
+    branchStatusChange(change) {
+      const branch = recordOf(change.id)
+      if (branch) changeStatus(branch, change)
+    },
+    'settings.set'({ id, path, value }) {
+      const { configs } = recordOf(id) ?? {}
+      if (!configs) return
+      vimo.functions.pathToObject(configs, path, value)
+      if (id !== vimo.datas.cart.branch) return
+      changed()
+      if (path === 'pos.status.override') vimo.modules.branchs.updateHealth({ id })
+    },
+  }),
+
+  branchSelect,
+  branchSave,
+  branchSelected,
+  clearSelected,
+  setToggleIcon,
+
+  /** What the customer reads of hours, telephones and lead times. */
+  functions: {
+    branchOpenHoursForDay,
+    branchOpenHours,
+    branchIsAvailableForOrdering,
+    branchPhone,
+    getLeadTimes,
+    branchIsOpen,
+    getLeadTime,
   },
 
   /** The branch whose menu a branch uses. */
@@ -130,6 +164,12 @@ const branchs = {
   },
 }
 
+/** Only the server's own records change, whatever name a message bears. */
+function recordOf(id: string): BranchRecord | undefined {
+  const { branchs: records } = vimo.datas
+  return Object.hasOwn(records, id) ? records[id] : undefined
+}
+
 function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {
   const { id, online, enabled, health, lastActive } = datas
   if (online !== undefined) {
@@ -150,24 +190,10 @@ function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {
   if (health === 'FAIL') timers[id] = setTimeout(changed, recheckPause)
 }
 
-function changeSetting(branch: BranchRecord, { id, path, value }: { id: string; path: string; value: unknown }): void {
-  if (!branch.configs) return
-  vimo.functions.pathToObject(branch.configs, path, value)
-  if (id !== vimo.datas.cart.branch) return
-  changed()
-  if (path === 'pos.status.override') vimo.modules.branchs.updateHealth({ id })
-}
-
-vimo.modules.branchs = { ...branchs, ...selection, _fcts: _branchsFCTS, setToggleIcon, functions: { ...functions } }
+vimo.modules.branchs = branchs
 
 declare module '../../core/vimo' {
   interface Modules {
-    branchs: typeof branchs &
-      typeof selection & {
-        _fcts: typeof _branchsFCTS
-        setToggleIcon: typeof setToggleIcon
-        /** What the customer reads of hours, telephones and lead times. */
-        functions: typeof functions
-      }
+    branchs: typeof branchs
   }
 }

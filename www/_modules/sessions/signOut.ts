@@ -38,7 +38,6 @@ export function _signOut(reboot?: boolean): void {
 
 function leave(): void {
   const { datas, modules } = vimo
-  $('#systemMessages .dynamicSystemMessages .pendingQuotes').remove()
   modules.signin.removeGuestReferences()
   forgetCustomer()
   modules.cart.empty()

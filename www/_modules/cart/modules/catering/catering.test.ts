@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { forgetCustomer } from '../../../../core/customer'
 import { vimo } from '../../../../core/vimo'
 import '../../cart'
 import './catering'
@@ -39,6 +40,10 @@ test('the notice of open quotations follows their number', () => {
   expect(notice()!.querySelector('a')!.dataset.count).toBe('1')
   push('quoteClosed', { id: 'b' })
   expect(notice()).toBeNull()
+  push('getPendingQuotes', [pending('c')])
+  forgetCustomer()
+  expect(notice()).toBeNull()
+  expect(vimo.modules.cart.catering!._datas.pendingQuotes).toBeUndefined()
 })
 
 test('a change reaches the quotation in the cart or the one in the list, and keeps what it does not speak of', () => {

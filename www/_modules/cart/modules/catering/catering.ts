@@ -1,3 +1,4 @@
+import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { icon, textOf } from '../../../../core/markup'
 import { usePart } from '../../../../core/parts'
@@ -82,6 +83,10 @@ function tellPending(): void {
 }
 
 vimo.modules.cart.catering = catering
+onCustomerLeaves(() => {
+  catering._datas.pendingQuotes = undefined
+  tellPending()
+})
 
 declare module '../../../../core/vimo' {
   interface CartModules {
