@@ -232,6 +232,7 @@ function receive(reply: ReceivedMessage): void {
     const root = own ? undefined : receiver(vimo, module, 'routeEvent')
     if (own) attempt(() => own(reply), `on modules.${module}.routeEvent`)
     else if (root) attempt(() => root(reply), `on ${module}.routeEvent`)
+    else vimo.log('W', [`Nobody takes ${module}.${action}`, reply])
   }, `on module:${reply?.module}, action:${reply?.action}`)
 }
 

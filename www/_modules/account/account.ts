@@ -5,30 +5,14 @@ import { vimo } from '../../core/vimo'
 import { canSeeMenu, choosePhone } from './fcts'
 import type { AddressRecord, Phone } from './protocol'
 
-/** The customer's account. Its pages and dialogs join with the account's own screens. */
-export interface AccountModule {
-  /** Whether the customer may see the menu; if not, he is on the way to his account page. */
-  canSeeMenu(): boolean
-  /** The number at which the customer can be reached, or an empty text. */
-  getUserPhone(user?: CustomerRecord | null, address?: AddressRecord): Phone | ''
-  /** Warns a signed-in customer without a telephone number, and hands the number to the callback. */
-  checkPhone(options?: { cback?: (phone: Phone | '') => void }): Phone | ''
-  /** The dialog of names, telephone and country. */
-  options?: { init(options?: { pleaseConfirm?: boolean }): void }
-  /** The notices about the customer's e-mail address. */
-  validateEmailAddress?: { display(user?: CustomerRecord): void }
-  /** Shows a page of the account. */
-  load?(parts: string[]): void
-  prepaid?: { bindBalance(): void }
-}
-
 const warning = /* html */ `
 <div class="message message-warning message-clickable staticMsg noValidPhoneFound">
   <i class="fa fa-warning" aria-hidden="true"></i> <a href="#!/account" vimo-lang="account.toastr.noPhone.warning"></a>
 </div>`
 
-vimo.modules.account = {
-  canSeeMenu() {
+const account = {
+  /** Whether the customer may see the menu; if not, he is on the way to his account page. */
+  canSeeMenu(): boolean {
     const { branchs, cart, options, user } = vimo.datas
     const rules = vimo.modules.branchs._fcts
     const allowed = canSeeMenu(user, options, () => {
@@ -45,13 +29,15 @@ vimo.modules.account = {
     return false
   },
 
-  getUserPhone(user = vimo.datas.user, address) {
+  /** The number at which the customer can be reached, or an empty text. */
+  getUserPhone(user: CustomerRecord | null = vimo.datas.user, address?: AddressRecord): Phone | '' {
     const { guest, guestInfos } = vimo.datas.cart
     const guestPhone = guest && guestInfos?.signup?.phone
     return guestPhone ? { type: 'home', number: guestPhone } : choosePhone(user ?? {}, address)
   },
 
-  checkPhone({ cback } = {}) {
+  /** Warns a signed-in customer without a telephone number, and hands the number to the callback. */
+  checkPhone({ cback }: { cback?: (phone: Phone | '') => void } = {}): Phone | '' {
     const { cart, user } = vimo.datas
     const phone = vimo.modules.account.getUserPhone()
     const shown = $('.noValidPhoneFound')
@@ -66,8 +52,20 @@ vimo.modules.account = {
   },
 }
 
+vimo.modules.account = account
+
 declare module '../../core/vimo' {
+  /** What joins with the pages and dialogs of the account. */
+  interface AccountModules {
+    /** The dialog of names, telephone and country. */
+    options?: { init(options?: { pleaseConfirm?: boolean }): void }
+    /** The notices about the customer's e-mail address. */
+    validateEmailAddress?: { display(user?: CustomerRecord): void }
+    /** Shows a page of the account. */
+    load?(parts: string[]): void
+    prepaid?: { bindBalance(): void }
+  }
   interface Modules {
-    account: AccountModule
+    account: typeof account & AccountModules
   }
 }

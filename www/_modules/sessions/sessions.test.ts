@@ -10,8 +10,9 @@ import '../../core/socket/hooks'
 import '../../core/ui/kit'
 import { vimo } from '../../core/vimo'
 import type { SessionAnswer } from './protocol'
-import { sessions } from './sessions'
+import './sessions'
 
+const { sessions } = vimo.modules
 const sent = vi.fn()
 const toParent = vi.fn()
 const tracked = vi.fn()

@@ -4,6 +4,7 @@ import { digest } from '../../core/mask'
 import { merge } from '../../core/merge'
 import type { MessageOf } from '../../core/protocol'
 import type { Cart, CustomerRecord } from '../../core/records'
+import { routed } from '../../core/routed'
 import { storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import './forgetAccount'
@@ -18,34 +19,26 @@ const keptFor = 30
 type Answer = MessageOf<'sessions'> & { action: 'init' }
 
 /** The session with the ordering server: who the customer is. */
-export interface SessionsModule {
-  /** Hands a kiosk that nobody touches back to the next customer. */
-  inactivityTimer: typeof inactivityTimer
-  routeEvent(message: MessageOf<'sessions'>): void
-  /** Applies a session answer. */
-  set(message: Answer): void
-  /** Keeps the session id for the next start; with an empty one the following requests go without. */
-  saveID(id: string): void
-}
-
-export const sessions: SessionsModule = {
+const sessions = {
   inactivityTimer,
 
-  routeEvent(message) {
-    switch (message.action) {
-      case 'init':
-        return sessions.set(message)
-      case 'signout':
-        return vimo._signOut()
-      case 'userUpdate':
-        if (vimo.datas.user) merge(vimo.datas.user, message.datas)
-        return
-      case 'deviceBlocked':
-        return blockDevice(message.datas?.phone)
-    }
-  },
+  routeEvent: routed<'sessions'>({
+    init(_datas, message) {
+      vimo.modules.sessions.set(message)
+    },
+    signout() {
+      vimo._signOut()
+    },
+    userUpdate(changes) {
+      if (vimo.datas.user) merge(vimo.datas.user, changes)
+    },
+    deviceBlocked(datas) {
+      blockDevice(datas?.phone)
+    },
+  }),
 
-  set(message) {
+  /** Applies a session answer. */
+  set(message: Answer): void {
     const { cfg, vars } = vimo
     const answer = message.datas
     vimo.socketStatus = 'Connected'
@@ -75,7 +68,8 @@ export const sessions: SessionsModule = {
     changed()
   },
 
-  saveID(id) {
+  /** Keeps the session id for the next start; with an empty one the following requests go without. */
+  saveID(id: string): void {
     vimo.vars.sessionID = id
     if (id) vimo.functions.cookies.write('sessionID', id, keptFor)
     else vimo.functions.cookies.erase('sessionID')
@@ -132,7 +126,7 @@ vimo.system.socket.connected = startSession
 
 declare module '../../core/vimo' {
   interface Modules {
-    sessions: SessionsModule
+    sessions: typeof sessions
   }
   interface Root {
     _signOut: typeof _signOut
