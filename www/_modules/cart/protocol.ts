@@ -7,7 +7,7 @@ import type { BranchAddress } from '../branchs/protocol'
 import type { BranchSearchResult } from '../home/protocol'
 import type { CustomizeFlags } from '../products/fcts'
 import type { WebPrices } from '../products/protocol'
-import type { AppliedPromo } from '../promos/protocol'
+import type { AppliedPromo, PromoCode } from '../promos/protocol'
 
 /** Which half of an item an extra covers. */
 export type Side = 'first' | 'both' | 'second'
@@ -213,7 +213,8 @@ declare module '../../core/records' {
     faultyUsers?: unknown
     /** Accepted promo codes by promotion id. */
     code_promo?: Record<string, { code: string; promo: string; validated: string }>
-    _codes?: Record<string, unknown>
+    /** Codes of the promotions that concern the order; `validated` tells that an item got its promotion by it. */
+    _codes?: Record<string, (PromoCode & { validated: boolean })[]>
 
     composition?: CompositionEntry[]
     productsList?: string[]

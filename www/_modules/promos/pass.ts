@@ -1,0 +1,169 @@
+import type { Cart, CartItem } from '../../core/records'
+import { clocks, localTime } from '../../core/time/clocks'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { acceptedPromos, clearPromotions, eligiblePromos, givePromos } from './fcts'
+import type { PromoContext, PromoDispatch, PromoRecord, PromoRules, PromoSite, WorkingPromo } from './protocol'
+import { checkCodes } from './rules/apply'
+import { isAvailable } from './rules/availability'
+import { itemTest, sortByPrice, validIds } from './rules/items'
+import { type CheckName, checks, isAccepted, isCompatible } from './rules/restrictions'
+import { claimSizes, type SizeTally } from './rules/twoForOne'
+
+/** The menu of the cart's branch, by category. */
+function menu(): PromoSite['categories'] | undefined {
+  const { cart, categories } = vimo.datas
+  const records = categories[vimo.modules.categories._branch(cart.branch ?? '')]
+  return typeof records === 'object' ? records : undefined
+}
+
+/** What the cart is judged by, as it stands at the moment of reading. */
+export const site: PromoSite = {
+  get siteID() {
+    return vimo.cfg.site.id
+  },
+  get promos() {
+    return vimo.modules.promos._datas.promos[vimo.cfg.site.id] ?? {}
+  },
+  get categories() {
+    return menu() ?? {}
+  },
+  get products() {
+    return vimo.datas.products
+  },
+  get user() {
+    return vimo.datas.user ?? {}
+  },
+  get now() {
+    return clocks.judging()
+  },
+  clock: localTime,
+  get notes() {
+    return vimo.modules.promos._datas
+  },
+  get apply() {
+    return vimo.modules.promos.apply
+  },
+  log: (level, entry) => vimo.modules.promos._LOG(level, entry),
+}
+
+type Answer = (accepts: boolean) => void
+type Question = (context: PromoContext, answer: Answer) => void
+
+/** The first answer counts; whoever has none at once declines. */
+function answerTo(ask: Question, context: PromoContext): boolean {
+  const answers: boolean[] = []
+  ask(context, (accepts) => void answers.push(Boolean(accepts)))
+  return answers[0] ?? false
+}
+
+const questions = Object.fromEntries(
+  Object.entries(checks).map(([name, check]): [string, Question] => [
+    name,
+    (context, answer) => answer(check(context, site)),
+  ]),
+) as Record<CheckName, Question>
+
+const verify = {
+  /** Answers whether a promotion runs now in the mode of the order. */
+  available(context: PromoContext, answer: Answer): void {
+    answer(isAvailable(context.promo, context.order.mode, site))
+  },
+
+  restrictions: {
+    ...questions,
+
+    /** Answers whether the order fulfils all that a promotion asks for. */
+    _init(context: PromoContext, answer: Answer): void {
+      const { restrictions } = vimo.modules.promos.isPromo.verify
+      answer(isAccepted(context, (name) => answerTo(restrictions[name], context), site.log))
+    },
+
+    /** The ids of the categories and products that a promotion names. */
+    getValidCategories(source: PromoRules | { promo: PromoRules | PromoRecord }): string[] {
+      const promo = 'promo' in source ? source.promo : source
+      return validIds('data' in promo ? promo.data : promo, site)
+    },
+
+    /** Whether a promotion may go on an item beside those that it already counts for. */
+    incompatibles: (vars: { order: Cart; promo: WorkingPromo; item: CartItem }): boolean => isCompatible(vars, site),
+  },
+
+  product: {
+    applyPromoToItem: {
+      /** Whether a promotion covers an item. */
+      c(promo: PromoRecord, _crow: number, item?: CartItem, answer?: Answer): boolean {
+        const isEligible = !!item && itemTest(promo.data, site)(item)
+        answer?.(isEligible)
+        return isEligible
+      },
+    },
+    /** Claims the free units of each size for a two-for-one promotion. */
+    c(_ids: string[], sizes: SizeTally, promo: PromoRules, answer: Answer): void {
+      claimSizes(promo, vimo.datas.cart, sizes, site)
+      answer(true)
+    },
+  },
+
+  /** Runs the promotions that are left one after the other. */
+  callpromos(dispatch: Pick<PromoDispatch, 'availablePromos' | 'order'>, done: () => void): void {
+    const { availablePromos, order } = dispatch
+    givePromos(availablePromos, order, site, (one) => vimo.modules.promos[one.promo.data.type].promo(one, () => {}))
+    done()
+  },
+}
+
+/** The passes asked for, the newest last. Each begins when the one before it has been answered. */
+const waiting: ((order: Cart) => void)[] = []
+
+export const isPromo = {
+  /** Works out the promotions of the cart, as soon as its menu and its products are there. */
+  init(_order: null, done: (order: Cart) => void): void {
+    if (waiting.push(done) === 1) nextPass()
+  },
+  parse: { sortByPrice },
+  verify,
+}
+
+function nextPass(): void {
+  // What hasn't come by then won't.
+  if (waiting.length) until(isReady, { every: 100, limit: 30_000 }, runPass, runPass)
+}
+
+function isReady(): boolean {
+  const { cart, products } = vimo.datas
+  const ids = cart.customers.flatMap(({ items }) => (items ?? []).flatMap((item) => item?.id ?? []))
+  const missing = ids.filter((id) => !products[id])
+  if (missing.length) vimo.modules.products.single?.load(missing)
+  return !!menu() && ids.every((id) => typeof products[id] === 'object')
+}
+
+function runPass(): void {
+  const { cart } = vimo.datas
+  const { available, callpromos, restrictions } = vimo.modules.promos.isPromo.verify
+  try {
+    site.log('D', 'isPromo init')
+    clearPromotions(cart, site)
+    const isUsable = (context: PromoContext): boolean =>
+      answerTo(available, context) && answerTo(restrictions._init, context)
+    const availablePromos = eligiblePromos(acceptedPromos(cart, site, isUsable), site)
+    callpromos({ availablePromos, order: cart }, () => {})
+    waiting[0]?.(cart)
+  } finally {
+    waiting.shift()
+    nextPass()
+  }
+}
+
+export const codePromo = {
+  /** Lists the codes that concern an order, once its menu and the promotions are there. */
+  check(order: Cart, done: (order: Cart) => void): void {
+    const run = (): void => {
+      site.log('D', 'codePromo check')
+      checkCodes(order, site)
+      done(order)
+    }
+    const isThere = (): boolean => !!menu() && !!vimo.modules.promos._datas.promos[vimo.cfg.site.id]
+    until(isThere, { every: 500, limit: 30_000 }, run, run)
+  },
+}

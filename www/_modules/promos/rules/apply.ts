@@ -1,0 +1,155 @@
+import type { Cart, CartItem } from '../../../core/records'
+import { toFixed, toNumber } from '../../../core/rules/money'
+import type {
+  AppliedPromo,
+  AppliedType,
+  CartCredit,
+  Credit,
+  FreeProduct,
+  PromoRecord,
+  PromoRules,
+  PromoSite,
+  PromoWriters,
+  WorkingPromo,
+} from '../protocol'
+import { validIds } from './items'
+
+export const round = (amount: number, decimals = 2): number => Number(toFixed(amount, decimals))
+
+/** The code that the customer has entered for a promotion and that was accepted. */
+export function enteredCode({ code_promo }: Cart, id: string): string | false {
+  const entry = code_promo?.[id]
+  return entry?.validated === 'true' && entry.code
+}
+
+export const isSameCode = (one: string, other: string): boolean => one.toUpperCase() === other.toUpperCase()
+
+/** The writers through which every result of a promotion reaches an order. */
+export function writersFor(promos: () => Record<string, PromoRecord> | undefined): PromoWriters {
+  const apply: PromoWriters = {
+    _checkCode(id, order) {
+      if (promos()?.[id]?.data.restrictions?.promo_code?.enabled !== 'true') return true
+      return enteredCode(order, id) !== false || !!order._codes?.[id]?.some(({ validated }) => validated)
+    },
+
+    item(credit) {
+      const { ap, order } = credit
+      const item = order.customers[Number(credit.crow ?? credit.cust ?? 0)]?.items?.[credit.item]
+      if (!item || !isWorth(credit)) return false
+      if (!apply._checkCode(ap.id, order)) {
+        if (!item.promo?.id) delete item.promo
+        return false
+      }
+      // An item stays with the promotion that has claimed it first.
+      if (item.promo?.id) return false
+      const { products = [] } = ap
+      item.promo = entryOf({ ...credit, ...ap, posId: ap.data?.posId ?? ap.posId }, !products.length)
+      if (products.length === 1) item.freeWithSelection = String(products[0]!.productid)
+      return true
+    },
+
+    client(credit) {
+      const { ap, id, order } = credit
+      const customer = order.customers[credit.crow]
+      if (!customer || !isWorth(credit) || !apply._checkCode(ap?.id ?? id, order)) return false
+      customer.promos ??= {}
+      customer.promos[id] = entryOf(credit, !ap?.products?.length)
+      return true
+    },
+
+    cart(credit) {
+      const { id, order } = credit
+      if (!isWorth(credit) || !apply._checkCode(id, order)) return false
+      order.promos ??= {}
+      order.promos[id] = { ...entryOf(credit, !credit.linkedProducts), discount: toNumber(credit.discount) }
+      return true
+    },
+  }
+  return apply
+}
+
+const isWorth = ({ discount, type }: Credit): boolean => toNumber(discount) > 0 || type === 'freeWith'
+
+function entryOf(credit: Credit & Pick<CartCredit, 'id' | 'name' | 'posId'>, isLinked: boolean): AppliedPromo {
+  const { id, name, posId, type, _c, linkedProductPOSName, linkedProductPOSID, linkedProduct } = credit
+  const linked = isLinked && (linkedProductPOSName || linkedProductPOSID || linkedProduct)
+  return {
+    discount: round(toNumber(credit.discount)),
+    id,
+    name,
+    posId,
+    type,
+    ...(_c && { codePromo: _c }),
+    ...(linked && { linkedProduct: linked }),
+  }
+}
+
+/** The free product of a promotion that leaves no choice. */
+type Linked = Pick<Credit, 'linkedProduct' | 'linkedProductPOSID' | 'linkedProductPOSName'>
+
+/** Writes the entries of one promotion, and adds up what it gives each customer. */
+export interface Giver {
+  item(item: CartItem, discount: number, more?: Linked & { products?: FreeProduct[] }): boolean
+  client(crow: number, discount: number, linked?: Linked): boolean
+  cart(discount: number): boolean
+  /** Counts an amount for the customer of an item. */
+  add(item: CartItem, discount: number): void
+  /** Gives an amount to an item and counts it, unless another promotion holds the item. */
+  share(item: CartItem, discount: number): void
+  /** Writes what has been counted for each customer, and returns the sum. */
+  settle(): number
+}
+
+export function giverOf(
+  promo: WorkingPromo | PromoRules,
+  order: Cart,
+  type: AppliedType,
+  { apply }: Pick<PromoSite, 'apply'>,
+): Giver {
+  const { id, name } = promo
+  const posId = ('data' in promo && promo.data.posId) || promo.posId
+  const common = { id, name, posId, order, type, _c: enteredCode(order, id) }
+  const sums = new Map<number, number>()
+  const give: Giver = {
+    item: ({ crow, irow = 0 }, discount, { products, ...linked } = {}) =>
+      apply.item({ ...common, ...linked, ap: { id, name, posId, products }, crow, item: irow, discount }),
+    client: (crow, discount, linked) => apply.client({ ...common, ...linked, crow, discount }),
+    cart: (discount) => apply.cart({ ...common, discount }),
+    add: ({ crow = 0 }, discount) => void sums.set(crow, (sums.get(crow) ?? 0) + discount),
+    share(item, discount) {
+      give.item(item, discount)
+      const holder = order.customers[item.crow ?? 0]?.items[item.irow ?? 0]?.promo?.id
+      if (!holder || holder === id) give.add(item, discount)
+    },
+    settle() {
+      for (const [crow, sum] of sums) give.client(crow, sum)
+      return [...sums.values()].reduce((total, sum) => total + sum, 0)
+    },
+  }
+  return give
+}
+
+/** Takes back all that a promotion has written into an order. */
+export function withdraw(order: Cart, id: string): void {
+  delete order.promos?.[id]
+  for (const { items, promos } of order.customers) {
+    delete promos?.[id]
+    for (const item of items ?? []) if (item?.promo?.id === id) item.promo = {}
+  }
+}
+
+/** Lists the codes of the promotions that concern an order, and marks those by which an item got its promotion. */
+export function checkCodes(order: Cart, site: Pick<PromoSite, 'promos' | 'categories' | 'products'>): void {
+  const items = order.customers.flatMap((customer) => (customer.items ??= []).filter(Boolean))
+  const present = new Set(items.flatMap(({ id, divisionid }) => [id, divisionid]))
+  const codes: NonNullable<Cart['_codes']> = {}
+  for (const [id, { data }] of Object.entries(site.promos)) {
+    const restriction = data.restrictions?.promo_code
+    if (restriction?.enabled !== 'true' || !validIds(data, site).some((one) => present.has(one))) continue
+    const used = items.flatMap(({ promo }) => (promo?.id === id && promo.codePromo ? promo.codePromo : []))
+    codes[id] = (restriction.codes ?? [])
+      .filter(({ enabled }) => enabled === 'true')
+      .map((code) => ({ ...code, validated: used.some((one) => isSameCode(one, code.value)) }))
+  }
+  order._codes = codes
+}

@@ -1,0 +1,27 @@
+import { dateOf } from '../../../core/rules/hours'
+import type { PromoPeriod, PromoRules, PromoSite } from '../protocol'
+
+type Calendar = Pick<PromoSite, 'now' | 'clock'>
+
+/** Whether a promotion runs now in an ordering mode. */
+export function isAvailable(
+  { modes, availability }: PromoRules,
+  mode: string | null | undefined,
+  calendar: Calendar,
+): boolean {
+  if (modes?.[mode as keyof typeof modes]?.enabled !== '1' || !availability?.mode) return false
+  const { values = [] } = availability
+  return availability.mode !== 'custom' || !values.length || values.some((period) => isRunning(period, calendar))
+}
+
+/** A period begins and ends with whole days. */
+function isRunning({ date_from, date_to, days }: PromoPeriod, { now, clock }: Calendar): boolean {
+  const dayOf = (text: string): string => dateOf(clock(new Date(text)))
+  const today = clock(now)
+  const date = dateOf(today)
+  return (
+    dayOf(date_from) <= date &&
+    date <= dayOf(date_to) &&
+    days.some(({ day, enabled }) => day === today.weekday && enabled === 'true')
+  )
+}
