@@ -7,17 +7,7 @@ import { fetchPart } from './parts'
 import { isDriven } from './phantom'
 import { isOn } from './rules/flags'
 import { loadScript } from './scripts'
-import {
-  currentRoute,
-  deviceInfos,
-  emptyCart,
-  enabledModes,
-  hasOptions,
-  isFilled,
-  isKiosk,
-  restoreCart,
-  storeKey,
-} from './state'
+import { deviceInfos, emptyCart, enabledModes, hasOptions, isFilled, isKiosk, restoreCart, storeKey } from './state'
 import { openStore } from './storage'
 import { template } from './templates'
 import { fadeIn, fadeOut, slideDown } from './ui/motion'
@@ -302,14 +292,9 @@ function bindSecurityInfos(): void {
 }
 
 function onResize(): void {
-  const { layout, mobile, modules } = vimo
   vimo._consoleMsg.send()
-  mobile.ui.hideStatusBar()
-  if (vimo.cfg.mobile) layout.setContentHeight()
-  modules.products.flexbox?.widths({ container: $('.productsList'), first: $('.productsList.grid > li').first() })
-  if (location.hash === '#!/cart')
-    $('.fullCartHeader').css({ width: ($('#Pane-Content').outerWidth() ?? 0) + 30, marginLeft: -15 })
-  modules.checkout.progress.set(currentRoute().split('/'))
+  vimo.mobile.ui.hideStatusBar()
+  if (vimo.cfg.mobile) vimo.layout.setContentHeight()
 }
 
 function onAnyClick(): void {

@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { CustomerRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
@@ -51,6 +52,19 @@ const account = {
     return phone
   },
 }
+
+/** Records of the account's pages. */
+const records = ['userFavs', 'olddefaultaddr', 'savedefaultaddr']
+
+onCustomerLeaves(() => {
+  const datas = vimo.datas as unknown as Record<string, unknown>
+  for (const name of records) delete datas[name]
+  datas.userOrders = {}
+  const { prepay } = vimo.datas.options as { prepay?: { userBalance?: unknown } }
+  if (prepay) delete prepay.userBalance
+  if (vimo.modules.account.prepaid) Object.assign(vimo.modules.account.prepaid, { myBalance: null })
+  $('.userPrePaidBalance .currentBalance').removeAttr('vimo-lang-price').empty()
+})
 
 vimo.modules.account = account
 

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { currentRoute } from '../../core/state'
 import { play } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 
@@ -10,14 +11,17 @@ export const progress = {
   set(route: string | string[]): void {
     const [page = '', section] = [route].flat()
     const bar = $('.checkoutProgressSteps')
+    if (!bar.length) return
     const shown = pages.includes(page) && !vimo.modules.cart.isEmpty()
     bar.toggle(shown)
-    if (!shown || !bar.length) return
+    if (!shown) return
     const step = page === 'signup' ? 'signin' : page === 'cart' && section === 'selectAddress' ? 'address' : page
     markSteps(bar, page, step)
     drawTrack(bar, step)
   },
 }
+
+addEventListener('resize', () => vimo.modules.checkout.progress.set(currentRoute().split('/')))
 
 function markSteps(bar: JQuery, page: string, step: string): void {
   const { cart, user } = vimo.datas

@@ -1,3 +1,5 @@
+import { onCustomerLeaves } from '../../core/customer'
+import { storeKey } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { homeRoute } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
@@ -39,6 +41,9 @@ vimo.modules.home = {
   redirect,
   _back: () => false,
 }
+
+// The address that he has looked for.
+onCustomerLeaves(() => vimo.storage.removeItem(storeKey('branchSearchData')))
 
 declare module '../../core/vimo' {
   interface Modules {

@@ -1,4 +1,4 @@
-import type { Target } from '../../core/dom'
+import { $, type Target } from '../../core/dom'
 import { openPart } from '../../core/parts'
 import type { FromServer, ReplyOf } from '../../core/protocol'
 import type { CartItem, ImageInfos, ProductRecord } from '../../core/records'
@@ -90,6 +90,12 @@ export interface ProductStock {
   outOfStockWarning(id: string): void
   newStock(id: string, units: number): void
 }
+
+addEventListener('resize', () => {
+  const container = $('.productsList')
+  if (!container.length) return
+  vimo.modules.products.flexbox?.widths({ container, first: container.filter('.grid').children('li').first() })
+})
 
 vimo.modules.products = products
 

@@ -1,4 +1,4 @@
-import { customerNames } from '../../core/customer'
+import { customerNames, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { CustomerRecord } from '../../core/records'
 import { request } from '../../core/request'
@@ -120,6 +120,13 @@ function announce(user: CustomerRecord): void {
   slot.html(render('customheaderSignIn', text, customerNames(user), vimo.modules.system._tpls))
   vimo.functions.language.parseLocales(slot)
 }
+
+onCustomerLeaves(() => {
+  const datas = vimo.datas as unknown as Record<string, unknown>
+  delete datas.facebook
+  delete datas._guestFields
+  vimo.datas.pageAfterSignin = null
+})
 
 vimo.modules.signin = signin
 

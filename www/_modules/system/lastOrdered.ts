@@ -1,4 +1,5 @@
 import { cleanMarkup } from '../../core/clean'
+import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { CartItem } from '../../core/records'
 import { render, template } from '../../core/templates'
@@ -29,6 +30,11 @@ function cleanNames(record: object): void {
     else if (typeof value === 'string' && /^(default)?name$/.test(key))
       Object.assign(record, { [key]: cleanMarkup(value) })
 }
+
+onCustomerLeaves(() => {
+  vimo.datas.lastOrderedProducts = {}
+  $('#customContentWrapper .lastOrderedProducts').empty()
+})
 
 /** Shows the last ordered products where the merchant's own templates have a place for them. */
 export function showLastOrdered(products: OrderedProduct[]): void {

@@ -126,6 +126,7 @@ function routeEvent(message: Message): void {
     return
   }
   const { datas, layout, modules } = vimo
+  const customer = datas.user?.id
   const received = (step: string, more?: object): void =>
     vimo.system.phantom.call({ action: 'status', step, status: 'received', ...more })
   switch (message.action) {
@@ -153,7 +154,7 @@ function routeEvent(message: Message): void {
     case 'getLastOrderedProducts':
       usePart(
         () => import('./lastOrdered'),
-        ({ showLastOrdered }) => showLastOrdered(message.datas.lastOrderedProducts),
+        ({ showLastOrdered }) => datas.user?.id === customer && showLastOrdered(message.datas.lastOrderedProducts),
       )
   }
 }
