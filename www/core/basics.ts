@@ -87,19 +87,15 @@ const textOperations = {
 for (const [name, value] of Object.entries(textOperations))
   Object.defineProperty(String.prototype, name, { configurable: true, writable: true, value })
 
-Object.assign(vimo, { isUUID, uuid, password, millis, spin })
+const members = { isUUID, uuid, password, millis, spin }
+type Members = typeof members
+Object.assign(vimo, members)
 const page = globalThis as { locales?: unknown }
 page.locales ??= ''
 Object.assign(globalThis, { basename, dirname })
 
 declare module './vimo' {
-  interface Root {
-    isUUID: typeof isUUID
-    uuid: typeof uuid
-    password: typeof password
-    millis: typeof millis
-    spin: typeof spin
-  }
+  interface Root extends Members {}
 }
 declare global {
   interface String {

@@ -207,8 +207,19 @@ function setContentHeight(): void {
   $('#Pane-Content').css('min-height', Math.max(0, innerHeight - top - scrollY - footer - 15))
 }
 
-Object.assign(vimo.layout, { outContent, modal, panel, portlet, alerts, tabs })
-Object.assign(vimo.layout, { getWindowSize, resizeViewPort, setContentHeight })
+const members = {
+  outContent,
+  modal,
+  panel,
+  portlet,
+  alerts,
+  tabs,
+  getWindowSize,
+  resizeViewPort,
+  setContentHeight,
+}
+type Members = typeof members
+Object.assign(vimo.layout, members)
 vimo.functions.getSize = () => vimo.layout.getWindowSize()
 
 declare module './vimo' {
@@ -216,15 +227,5 @@ declare module './vimo' {
     /** The size class of the window. */
     getSize: typeof getWindowSize
   }
-  interface Layout {
-    outContent: typeof outContent
-    modal: typeof modal
-    panel: typeof panel
-    portlet: typeof portlet
-    alerts: typeof alerts
-    tabs: typeof tabs
-    getWindowSize: typeof getWindowSize
-    resizeViewPort: typeof resizeViewPort
-    setContentHeight: typeof setContentHeight
-  }
+  interface Layout extends Members {}
 }

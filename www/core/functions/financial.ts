@@ -37,7 +37,8 @@ export function calculateTaxes(subtotal: Amount, region: string): ReturnType<typ
 
 export { toFixed }
 
-vimo.functions.financial = { toFixed, format_number, parseSymbol, calculateTaxes }
+const financial = { toFixed, format_number, parseSymbol, calculateTaxes }
+vimo.functions.financial = financial
 
 for (const { prototype } of [Number, String])
   Object.defineProperty(prototype, 'toFixedNB', {
@@ -50,7 +51,7 @@ for (const { prototype } of [Number, String])
 
 declare module '../vimo' {
   interface Functions {
-    financial: typeof import('./financial')
+    financial: typeof financial
   }
 }
 declare global {

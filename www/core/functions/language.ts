@@ -1,11 +1,37 @@
 import { vimo } from '../vimo'
-import * as members from './language/members'
+import { _chart } from './language/charts'
+import { _onChangeSubscribes, bindDropdown, change, clear, defaultLang, onChange } from './language/choice'
+import { dateFormat, timeChange } from './language/dates'
+import { _elem, parseLocales, uptime } from './language/page'
+import { _getFallBacks, getLocale, loadLanguages } from './language/texts'
+import { parsePhone } from './phones'
 
-vimo.functions.language = { ...members }
+/** Every text that the customer reads, in the current language: looks texts up, renders them, changes language. */
+const language = {
+  getLocale,
+  parseLocales,
+  loadLanguages,
+  _getFallBacks,
+
+  change,
+  clear,
+  defaultLang,
+  onChange,
+  _onChangeSubscribes,
+  bindDropdown,
+
+  dateFormat,
+  timeChange,
+  uptime,
+  parsePhone,
+  _elem,
+  _chart,
+}
+
+vimo.functions.language = language
 
 declare module '../vimo' {
   interface Functions {
-    /** Every text that the customer reads, in the current language: looks texts up, renders them, changes language. */
-    language: { [Name in keyof typeof members]: (typeof members)[Name] }
+    language: typeof language
   }
 }

@@ -31,11 +31,10 @@ export const numbers = {
   },
 }
 
-Object.assign(vimo.functions, { numbers, dailyValue })
+const members = { numbers, dailyValue }
+type Members = typeof members
+Object.assign(vimo.functions, members)
 
 declare module '../vimo' {
-  interface Functions {
-    numbers: typeof numbers
-    dailyValue: typeof dailyValue
-  }
+  interface Functions extends Members {}
 }

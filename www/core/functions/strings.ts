@@ -60,7 +60,7 @@ export const base64 = {
   encode: (text: string): string => btoa(text.replace(/[^A-Za-z\d@*_+\-./]/g, percentEscaped)),
 }
 
-vimo.functions.strings = {
+const strings = {
   decodeHtmlEntity,
   encodeHtmlEntity,
   removeAccents,
@@ -69,11 +69,12 @@ vimo.functions.strings = {
   base64,
   diacriticsMap,
 }
+vimo.functions.strings = strings
 vimo.functions.replaceAll = replaceAll
 
 declare module '../vimo' {
   interface Functions {
-    strings: typeof import('./strings')
+    strings: typeof strings
     replaceAll: typeof replaceAll
   }
 }

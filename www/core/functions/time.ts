@@ -98,7 +98,7 @@ export function getDOMLoaded(): number | false {
   return page?.domContentLoadedEventEnd ? Math.round(performance.timeOrigin + page.domContentLoadedEventEnd) : false
 }
 
-vimo.functions.time = {
+const time = {
   ConvertMinutesInTime,
   getDiff,
   clockStr,
@@ -107,9 +107,10 @@ vimo.functions.time = {
   zuluTime,
   getDOMLoaded,
 }
+vimo.functions.time = time
 
 declare module '../vimo' {
   interface Functions {
-    time: typeof import('./time')
+    time: typeof time
   }
 }

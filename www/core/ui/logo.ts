@@ -19,6 +19,7 @@ interface LogoOptions {
   idOnly?: boolean
 }
 
+/** The logo that the page shows now; null when there is none. */
 function getLogo(options: LogoOptions & { idOnly: true }): string | null
 function getLogo(options?: LogoOptions): LogoImage | null
 function getLogo({ forceMain, idOnly }: LogoOptions = {}): LogoImage | string | null {
@@ -32,6 +33,7 @@ function getLogo({ forceMain, idOnly }: LogoOptions = {}): LogoImage | string | 
   return idOnly ? imageid : { imageid, imageInfos: { mimetype }, opacity: 100, spinner: false }
 }
 
+/** Shows the logo in the container when it has the class `logo`, else in every element of that class inside it. */
 function setLogo(container: Target = 'body'): void {
   until(hasOptions, { every: 100 }, () => {
     const target = $(container as JQuery)
@@ -64,13 +66,10 @@ function showLogo(box: HTMLElement): void {
   })
 }
 
-Object.assign(vimo.layout, { getLogo, setLogo })
+const members = { getLogo, setLogo }
+type Members = typeof members
+Object.assign(vimo.layout, members)
 
 declare module '../vimo' {
-  interface Layout {
-    /** The logo that the page shows now; null when there is none. */
-    getLogo: typeof getLogo
-    /** Shows the logo in the container when it has the class `logo`, else in every element of that class inside it. */
-    setLogo: typeof setLogo
-  }
+  interface Layout extends Members {}
 }

@@ -101,6 +101,7 @@ function goHome(control: JQuery): void {
   location.hash = '#!/home'
 }
 
+/** Goes back one page, unless the page's module knows better. */
 function back(): void {
   const name = currentRoute().split('/')[0]!
   const module = pathExists<{ _back?: () => boolean }>(vimo.modules, name)
@@ -131,20 +132,22 @@ const clock = {
   },
 }
 
-vimo.layout.nav = { _do: drawNav }
-Object.assign(vimo.functions, { back, scroller: () => {} })
+const nav = { _do: drawNav }
+const functions = {
+  back,
+  /** Called after every route change. */
+  scroller: (): void => {},
+}
+type NavFunctions = typeof functions
+vimo.layout.nav = nav
+Object.assign(vimo.functions, functions)
 vimo.clock = clock
 
 declare module '../vimo' {
   interface Layout {
-    nav: { _do: typeof drawNav }
+    nav: typeof nav
   }
-  interface Functions {
-    /** Goes back one page, unless the page's module knows better. */
-    back: typeof back
-    /** Called after every route change. */
-    scroller: () => void
-  }
+  interface Functions extends NavFunctions {}
   interface Root {
     clock: typeof clock
   }

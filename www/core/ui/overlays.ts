@@ -108,22 +108,18 @@ function blockPortlet(element: Target, options: BlockOptions = {}): void {
     blockUI({ ...options, target: body })
 }
 
-Object.assign(vimo.layout, {
+const ofLayout = {
   loadingOverlay,
-  showLoadingOverlay: () => void loadingOverlay.show(),
-  hideLoadingOverlay: () => loadingOverlay.hide(),
-})
-Object.assign(vimo, { blockUI, unblockUI, blockPortlet })
+  showLoadingOverlay: (): void => void loadingOverlay.show(),
+  hideLoadingOverlay: (): void => loadingOverlay.hide(),
+}
+const ofRoot = { blockUI, unblockUI, blockPortlet }
+type OfLayout = typeof ofLayout
+type OfRoot = typeof ofRoot
+Object.assign(vimo.layout, ofLayout)
+Object.assign(vimo, ofRoot)
 
 declare module '../vimo' {
-  interface Layout {
-    loadingOverlay: typeof loadingOverlay
-    showLoadingOverlay(): void
-    hideLoadingOverlay(): void
-  }
-  interface Root {
-    blockUI: typeof blockUI
-    unblockUI: typeof unblockUI
-    blockPortlet: typeof blockPortlet
-  }
+  interface Layout extends OfLayout {}
+  interface Root extends OfRoot {}
 }

@@ -93,13 +93,15 @@ function scrollTop(speed = 600): Scroll {
   return glidePage(() => 0, speed)
 }
 
-Object.assign(vimo, { scrollTo, scrollTop, MouseWheelHandler: stopScroll })
+const members = {
+  scrollTo,
+  scrollTop,
+  /** Ends an animated scroll as soon as the customer turns the wheel. */
+  MouseWheelHandler: stopScroll,
+}
+type Members = typeof members
+Object.assign(vimo, members)
 
 declare module '../vimo' {
-  interface Root {
-    scrollTo: typeof scrollTo
-    scrollTop: typeof scrollTop
-    /** Ends an animated scroll as soon as the customer turns the wheel. */
-    MouseWheelHandler: typeof stopScroll
-  }
+  interface Root extends Members {}
 }
