@@ -11,7 +11,7 @@ import { deviceInfos, emptyCart, enabledModes, hasOptions, isFilled, isKiosk, re
 import { openStore } from './storage'
 import { template } from './templates'
 import { fadeIn, fadeOut, slideDown } from './ui/motion'
-import { vimo } from './vimo'
+import { type Datas, vimo } from './vimo'
 import { pause, until } from './wait'
 
 interface InitOptions {
@@ -195,7 +195,7 @@ function fillDatas(): void {
     tpls: { base: '', downtime: {} },
     erroredImages: [],
     user: null,
-  })
+  } satisfies Partial<Datas>)
   datas.cart = cart
   if (guest) forgetGuest()
 }

@@ -39,21 +39,29 @@ export function emptyCart(now: number = Date.now()): Cart {
 }
 
 /** What a restart never brings back: payment proofs, and the guest whose session ended with the page. */
-const forgotten = ['stripePayment', 'paypalPayment', 'asGuest', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos']
+const forgotten = [
+  'stripePayment',
+  'paypalPayment',
+  'asGuest',
+  'guest',
+  'guest_clicked',
+  'guestAddress',
+  'guestInfos',
+] as const satisfies (keyof Cart)[]
 
 /**
  * The cart that the store has kept, with every field that an older version lacked; else a copy of the empty one.
  * `guest` tells that it was a guest's.
  */
 export function restoreCart(stored: string | null, empty: Cart): { cart: Cart; guest: boolean } {
-  let cart = merge(merge({}, empty) as Cart, readRecord(stored))
-  if (!Array.isArray(cart.customers) || !cart.customers.length) cart = merge({}, empty) as Cart
-  const fields = cart as unknown as Record<string, unknown>
-  const guest = Boolean(fields.guest)
-  for (const field of forgotten) delete fields[field]
+  let cart = merge(structuredClone(empty), readRecord(stored))
+  if (!Array.isArray(cart.customers) || !cart.customers.length) cart = structuredClone(empty)
+  const guest = Boolean(cart.guest)
+  for (const field of forgotten) delete cart[field]
   if (cart.mode === 'Inhouse') {
     // The items are still those of that branch's menu.
-    Object.assign(cart, { mode: null, previousBranch: cart.branch, branch: null, duetime: null })
+    const previousBranch = cart.branch ?? undefined
+    Object.assign(cart, { mode: null, previousBranch, branch: null, duetime: null } satisfies Partial<Cart>)
     delete cart.inhouse_config
   }
   return { cart, guest }

@@ -1,7 +1,7 @@
 import { changed } from '../../core/changed'
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
-import type { CustomerRecord } from '../../core/records'
+import type { Cart, CustomerRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { canSeeMenu, choosePhone } from './fcts'
 import type { AddressRecord, Phone } from './protocol'
@@ -19,7 +19,7 @@ const account = {
     const allowed = canSeeMenu(user, options, () => {
       const available = rules.userAvailableBranchs(user)
       if (available.length === 1 && branchs[available[0]!]) {
-        Object.assign(cart, { branch: available[0], duetime: 'asap' })
+        Object.assign(cart, { branch: available[0], duetime: 'asap' } satisfies Partial<Cart>)
         changed()
       }
       return { available, canView: rules.userCanView(cart.branch) }

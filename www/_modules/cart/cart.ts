@@ -3,7 +3,7 @@ import { $, type Target } from '../../core/dom'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
 import type { EventMessage, MessageOf } from '../../core/protocol'
-import type { CartCustomer } from '../../core/records'
+import type { Cart, CartCustomer } from '../../core/records'
 import { request } from '../../core/request'
 import { routed } from '../../core/routed'
 import { isDueTime } from '../../core/rules/dueTime'
@@ -139,7 +139,7 @@ const cart = {
   empty(options: { noRedirect?: boolean; noSideRender?: boolean; cback?: () => void } = {}): void {
     const { datas, modules } = vimo
     for (const promo of Object.values(modules.promos._datas.promos[vimo.cfg.site.id] ?? {}))
-      delete (promo as { freeWithNeedSelection?: unknown }).freeWithNeedSelection
+      delete promo.freeWithNeedSelection
     for (const field of contentFields) delete datas.cart[field]
     Object.assign(datas.cart, {
       customers: [{ crow: 0, items: [] }],
@@ -149,7 +149,7 @@ const cart = {
       products: {},
       hasMeal: false,
       needidcard: false,
-    })
+    } satisfies Partial<Cart>)
     modules.cart.save()
     $('.promoInCart').remove()
     tellParent('empty')

@@ -151,6 +151,8 @@ declare module '../../core/records' {
     /** The branch that was cleared last. */
     previousBranch?: string
 
+    /** The answer that decides about `guest` is pending. */
+    asGuest?: boolean
     guest?: boolean
     guest_clicked?: boolean
     guestInfos?: { signup?: { firstname?: string; lastname?: string; phone?: string; email?: string } }

@@ -1,5 +1,6 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
+import type { Cart } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { isKiosk } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -36,7 +37,7 @@ export const inactivityTimer = {
     vimo.vars.sessionStarted = Date.now()
     $('.modal.show').not('#kioskaskAnonymousInfosModal').modal('hide')
     if (datas.user?.id || !modules.cart.isEmpty() || dropsBranch || dropsMode) {
-      if (dropsBranch || dropsMode) Object.assign(cart, { mode: null, branch: null })
+      if (dropsBranch || dropsMode) Object.assign(cart, { mode: null, branch: null } satisfies Partial<Cart>)
       clearPageData()
       vimo.log('L', 'Inactivity timer: signOut.')
       vimo._signOut()

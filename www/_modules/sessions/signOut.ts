@@ -8,8 +8,16 @@ import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 
 /** What the cart keeps of its customer beside the items: set to null, or taken away. */
-const emptied = ['userAddress', 'zoneid', 'userPhone', 'orderName', 'promos', 'category', 'duetime']
-const removed: (keyof Cart)[] = [
+const emptied = {
+  userAddress: null,
+  zoneid: null,
+  userPhone: null,
+  orderName: null,
+  promos: null,
+  category: null,
+  duetime: null,
+} satisfies Partial<Cart>
+const removed = [
   'unCompletedOrder',
   'guest_clicked',
   'guest',
@@ -19,7 +27,7 @@ const removed: (keyof Cart)[] = [
   'homeSearch',
   'stripePayment',
   'paypalPayment',
-]
+] as const satisfies (keyof Cart)[]
 
 /** Signs the customer out and empties the order; with the flag it only refreshes what the page shows of him. */
 export function _signOut(reboot?: boolean): void {
@@ -41,9 +49,8 @@ function leave(): void {
   modules.signin.removeGuestReferences()
   forgetCustomer()
   modules.cart.empty()
-  const cart = datas.cart as unknown as Record<string, unknown>
-  for (const field of emptied) cart[field] = null
-  for (const field of removed) delete cart[field]
+  Object.assign(datas.cart, emptied)
+  for (const field of removed) delete datas.cart[field]
   modules.account.checkPhone()
   request('sessions/signout', undefined)
   // The server can't hear of it now: without the id, the next start doesn't resume the signed-in session.

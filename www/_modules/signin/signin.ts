@@ -1,6 +1,6 @@
 import { customerNames, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
-import type { CustomerRecord } from '../../core/records'
+import type { Cart, CustomerRecord } from '../../core/records'
 import { request } from '../../core/request'
 import { routed } from '../../core/routed'
 import { isOn } from '../../core/rules/flags'
@@ -28,7 +28,7 @@ const signin = {
   signinSuccess({ action, datas }: { action: string; datas: SigninAnswer }, redirect: string): void {
     const { account, cart } = vimo.modules
     const user = datas.user ?? {}
-    Object.assign(vimo.datas.cart, { zoneid: null, userPhone: null, userAddress: null })
+    Object.assign(vimo.datas.cart, { zoneid: null, userPhone: null, userAddress: null } satisfies Partial<Cart>)
     delete vimo.datas.cart.guest
     delete vimo.datas.cart.guest_clicked
     vimo.stats.track?.account.signin(user.id)
@@ -69,7 +69,7 @@ const signin = {
   /** The customer goes on without an account. */
   guestClicked(): void {
     if (!guestsAllowed()) return
-    Object.assign(vimo.datas.cart, { guest: true, guest_clicked: true })
+    Object.assign(vimo.datas.cart, { guest: true, guest_clicked: true } satisfies Partial<Cart>)
     vimo.modules.cart.save()
     vimo.layout.nav._do()
   },
@@ -94,6 +94,7 @@ const signin = {
   removeGuestReferences(): void {
     const { cart } = vimo.datas
     if (cart.guest) vimo.modules.sessions.saveID('')
+    delete cart.asGuest
     delete cart.guest
     delete cart.guestAddress
     delete cart.guestInfos

@@ -49,7 +49,7 @@ export function showLastOrdered(products: OrderedProduct[]): void {
   target.append(render('recentOrders', () => template.system.base.recentOrders.base(), { products }))
   vimo.functions.language.parseLocales(target)
   target.find('button').on('click', (event) => {
-    const product = vimo.datas.lastOrderedProducts[$(event.currentTarget).closest('tr').index()]
+    const product = vimo.datas.lastOrderedProducts?.[$(event.currentTarget).closest('tr').index()]
     if (product) vimo.modules.products.addToCart?.isListed(structuredClone(product))
   })
 }

@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import type { Cart } from '../../core/records'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
 import { isFilled } from '../../core/state'
@@ -67,7 +68,11 @@ function fillCart(params: PageParams): boolean {
   const branch = params.branch && Object.hasOwn(branchs, params.branch) ? branchs[params.branch] : undefined
   if (branch && !branch.stealth) {
     const offered = mode && isOn(branch.configs?.modes?.[mode]?.enabled)
-    Object.assign(cart, { branch: params.branch, mode: offered ? mode : null, duetime: duetime ?? null })
+    Object.assign(cart, {
+      branch: params.branch,
+      mode: offered ? mode : null,
+      duetime: duetime ?? null,
+    } satisfies Partial<Cart>)
     return true
   }
   if (mode) cart.mode = mode

@@ -79,9 +79,9 @@ declare module '../../core/records' {
 
 declare module '../../core/vimo' {
   interface Datas {
-    siteInfos: SiteInfos
+    siteInfos?: SiteInfos
     /** By row number. */
-    lastOrderedProducts: Record<number, CartItem>
+    lastOrderedProducts?: Record<number, CartItem>
   }
 }
 

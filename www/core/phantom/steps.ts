@@ -1,7 +1,5 @@
 import { $ } from '../dom'
-import { merge } from '../merge'
 import { phantom } from '../phantom'
-import type { Cart } from '../records'
 import { isOn } from '../rules/flags'
 import { isFilled } from '../state'
 import { vimo } from '../vimo'
@@ -30,7 +28,7 @@ export function clearCart(): void {
   const { datas, modules } = vimo
   if (datas.categories) datas.categories = {}
   modules.cart.empty()
-  datas.cart = merge({}, vimo.defaultcart) as Cart
+  datas.cart = structuredClone(vimo.defaultcart)
   Object.assign(datas.cart, { mode: '', duetime: 'asap', branch: false })
   datas.user = {}
   modules.cart.save()
