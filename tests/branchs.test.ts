@@ -18,14 +18,15 @@ test('an address chooses a branch, and the page follows its state', async () => 
   await menu.locator('.infoLink').click()
   await menu.locator('span.branchIsOnline').waitFor()
   const reasons = (): Promise<string[]> => page.evaluate(() => vimo.functions.btnsCheck(false, true))
-  expect(await reasons()).toEqual([])
+  // Nothing is in the cart yet.
+  expect(await reasons()).toEqual(['hasMeal_error'])
 
   const lastActive = new Date(Date.now() - 31 * 60_000).toISOString()
   // The server says so at once, and again after the reload below.
   Object.assign(branch, { health: 'FAIL', lastActive })
   demo.push('branchs/branchStatusChange', { id: branch.id, health: 'FAIL', lastActive })
   await menu.locator('span.branchIsOffline').waitFor()
-  expect(await reasons()).toEqual(['branch_is_down'])
+  expect(await reasons()).toEqual(['branch_is_down', 'hasMeal_error'])
 
   await page.evaluate(() => vimo.modules.cart.openHours())
   const days = page.locator('#openHours .businessHours tr')

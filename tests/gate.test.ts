@@ -13,12 +13,22 @@ test('the order buttons end up right, whatever comes late and in whatever order'
   openAllDay(branch)
   const { page } = await openClient({ demo, path: `#!/guestSelectBranch/${branch.id}/mode=Delivery&duetime=asap` })
   await page.waitForURL('**/#!/home')
-  await page.evaluate(() => vimo.modules.cart.saveNow())
+  // An order that could go on, on the page that says what stands in its way.
+  const meal = Object.values(demo.merchant.products).find(({ isMeal }) => isMeal)!
+  await page.evaluate((id) => {
+    Object.assign(vimo.datas.cart, { hasMeal: true, subtotal: 100 })
+    vimo.datas.cart.customers[0]!.items.push({ id, qty: 5 })
+    vimo.modules.cart.saveNow()
+    location.hash = '#!/cart'
+  }, meal.id)
   const sessionid = await page.evaluate(() => vimo.vars.sessionID)
   // Only a button that somebody else looks after tells: to ask the gate would make it look.
   await page.addInitScript(() =>
     addEventListener('DOMContentLoaded', () => {
-      document.body.insertAdjacentHTML('beforeend', '<button class="vimocanblock" id="order" disabled>Order</button>')
+      document.body.insertAdjacentHTML(
+        'beforeend',
+        '<button class="vimocanblock nextStepBtn" id="order" disabled>Order</button>',
+      )
     }),
   )
   const isBlocked = (blocked: boolean): Promise<unknown> =>

@@ -1,29 +1,37 @@
 import { $ } from '../../core/dom'
-import type { BranchRecord } from '../../core/records'
-import { isOn, overrideOf } from '../../core/rules/flags'
+import { isOn } from '../../core/rules/flags'
+import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { emailLimit } from '../checkout/fcts'
+import { type GateFacts, judgeOrder, needsCustomer, needsSignin, type Verdict } from './fcts'
+import { notices } from './notices'
+import './template'
 
-interface Facts {
-  branch: BranchRecord | undefined
-  /** The answers of the branch checks; none for a branch that nobody knows. */
-  status?: { isOn: boolean; isInHours: boolean; isEnabled: boolean }
-  isShop: boolean
-}
-
-/** What stands between the customer and his order, in the order in which it is told. */
-const reasons: [code: string, stands: (facts: Facts) => boolean][] = [
-  ['socket_offline', () => vimo.socketStatus !== 'Connected'],
-  ['no_branch_selected', ({ branch }) => !branch],
-  ['branch_is_offline', ({ branch }) => !isOn(branch?.online)],
-  ['gateway_override_offline', ({ branch, isShop }) => !isShop && isOverridden(branch)],
-  ['branch_is_down', ({ status, isShop }) => !isShop && !status?.isOn],
-  ['branch_unavailable_at_time', ({ status, isShop }) => !isShop && !status?.isInHours],
-  ['branch_disabled', ({ status }) => !status?.isEnabled],
-  ['system_is_adrift', () => location.hash === '#!/checkout' && vimo.system.adrift._diff > 5],
-]
-
-function isOverridden(branch: BranchRecord | undefined): boolean {
-  return (overrideOf(branch?.configs?.pos?.status?.override) || 'default') !== 'default'
+/** What the gate looks at, from the records of the page. */
+function gateFacts(debug: boolean): GateFacts {
+  const { cfg, datas, modules } = vimo
+  const { cart, options, user } = datas
+  return {
+    cart,
+    branch: datas.branchs[cart.branch ?? ''],
+    status: modules.branchs._fcts.checkStatus._init({ branch: cart.branch }) || undefined,
+    options,
+    isShop: cfg.site.mode === 'retail',
+    isAnonymous: isOn(cfg.kiosk?.login?.anonymous?.enabled),
+    customer: user,
+    route: location.hash,
+    isConnected: vimo.socketStatus === 'Connected',
+    drift: vimo.system.adrift._diff,
+    isSending: Boolean(datas.sendingOrder),
+    hasOrdered: ['submitOrder', 'retryPayment'].includes(datas.myorder?.action ?? ''),
+    product(id) {
+      const record = datas.products[id]
+      return typeof record === 'object' ? record : undefined
+    },
+    isEmailValid: () => modules.checkout.checkEmailForAmount(),
+    isPaymentReady: () => modules.checkout.validate?.all(debug) ?? true,
+    phone: () => modules.account.checkPhone() || undefined,
+  }
 }
 
 /**
@@ -33,26 +41,74 @@ function isOverridden(branch: BranchRecord | undefined): boolean {
 function btnsCheck(debug: boolean, returnLength: true): string[]
 function btnsCheck(debug?: boolean): void
 function btnsCheck(debug = false, returnLength = false): string[] | undefined {
-  const { cart } = vimo.datas
-  vimo.modules.signin.checkGuestRequirements()
-  if (!cart.branch || !cart.mode) {
-    vimo.log('I', `btnsCheck branch:${cart.branch}, mode:${cart.mode} hiding categories + burger`)
-    vimo.modules.categories.hide()
+  const { datas, modules } = vimo
+  modules.signin.checkGuestRequirements()
+  const { branch, mode } = datas.cart
+  if (!branch || !mode) {
+    vimo.log('I', `btnsCheck branch:${branch}, mode:${mode} hiding categories + burger`)
+    modules.categories.hide()
   }
-  vimo.modules.downtime.check()
-  const { branchs } = vimo.modules
-  const facts: Facts = {
-    status: branchs._fcts.checkStatus._init() || undefined,
-    branch: vimo.datas.branchs[cart.branch ?? ''],
-    isShop: vimo.cfg.site.mode === 'retail',
-  }
-  branchs.updateSelectedBranchInfos()
-  const block = reasons.filter(([, stands]) => stands(facts)).map(([code]) => code)
-  if (debug && block.length) vimo.log(['ERRORS SUMMARY:', ...block.map((code) => `---> ${code}`)].join('\n'))
-  $('.vimocanblock')
-    .toggleClass('disabled', block.length > 0)
-    .prop('disabled', block.length > 0)
-  return returnLength ? block : undefined
+  $('.branchIsClosed, .whyNoSend .offLine, #fullCart .offLine').hide()
+  modules.downtime.check()
+  const facts = gateFacts(debug)
+  modules.branchs.updateSelectedBranchInfos()
+
+  const verdicts = judgeOrder(facts)
+  for (const { code, stands } of verdicts) notices[code]?.(stands)
+  const blocking = verdicts.filter(({ stands }) => stands)
+  const codes = blocking.map(({ code }) => code)
+  const inCart = blocking.filter((reason) => reason.inCart).length
+  if (debug) logVerdicts(verdicts, codes, inCart)
+
+  modules.cart.nextStep?.bind(inCart)
+  $('.cartFooter .nextStepBtn').toggleClass('hidden', datas.cart.mode === 'Catering')
+  // Before the customer has given a name, the buttons still lead back to the cart, where the reasons stand.
+  const leadsBack = inCart > 0 && needsCustomer(facts) && !datas.cart.guestInfos
+  if (leadsBack && (facts.route === '#!/cart' || needsSignin(facts))) block('.nextStepBtn', codes)
+  else if (codes.length && !leadsBack) block('.vimocanblock', codes)
+  else unblock()
+  return returnLength ? codes : undefined
+}
+
+function block(buttons: string, codes: string[]): void {
+  showReasons(codes)
+  $(buttons).addClass('disabled').attr('disabled', 'disabled')
+}
+
+function unblock(): void {
+  $('.whyCartBlocked').hide()
+  // An order that is being sent keeps its button blocked.
+  $('.vimocanblock').not('[data-process="init"]').removeClass('disabled').prop('disabled', false)
+}
+
+/** Lists what stands in the way, on the pages where the customer can do something about it. */
+function showReasons(codes: string[]): void {
+  if (!['#!/cart', '#!/checkout'].includes(location.hash) || vimo.modules.cart.isEmpty()) return
+  const list = $('.whyCartBlocked ul')
+  if (!list.length) return
+  const rows = codes.map((code) =>
+    render('btnsCheckReason', () => template.btnsCheck.reason(), {
+      code,
+      email: code === 'validEmailRequired',
+      limit: emailLimit(vimo.datas.options),
+    }),
+  )
+  vimo.layout.outContent(list, rows.join(''))
+  $('.whyCartBlocked').add(list).show()
+  $('#fullCart a[href="#!/cart"]')
+    .off('click.btnsCheck')
+    .on('click.btnsCheck', (event) => {
+      event.preventDefault()
+      vimo.scrollTop(600)
+    })
+}
+
+function logVerdicts(verdicts: Verdict[], codes: string[], inCart: number): void {
+  for (const [row, { code, stands }] of verdicts.entries())
+    vimo.log('L', `${row + 1}${stands ? ' **********PROBLEM********** ' : ' --- '}${code}`)
+  vimo.log('L', `-- TOTAL CONDITIONS (general): ${verdicts.length - codes.length}/${verdicts.length} --`)
+  vimo.log('L', `-- TOTAL CONDITIONS (toCartOnly): ${inCart} --`)
+  if (codes.length) vimo.log('L', ['ERRORS SUMMARY:', ...codes.map((code) => `---> ${code}`)].join('\n'))
 }
 
 vimo.functions.btnsCheck = btnsCheck
@@ -60,5 +116,9 @@ vimo.functions.btnsCheck = btnsCheck
 declare module '../../core/vimo' {
   interface Functions {
     btnsCheck: typeof btnsCheck
+  }
+  interface Datas {
+    /** The last message that carried an order. */
+    myorder?: { action?: string }
   }
 }

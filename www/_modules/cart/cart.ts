@@ -1,7 +1,9 @@
 import { changed } from '../../core/changed'
 import { $, type Target } from '../../core/dom'
+import { firstScreen } from '../../core/firstScreen'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
+import { usePart } from '../../core/parts'
 import type { EventMessage, MessageOf } from '../../core/protocol'
 import type { Cart, CartCustomer } from '../../core/records'
 import { request } from '../../core/request'
@@ -12,7 +14,6 @@ import { isKiosk, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { BranchAddress } from '../branchs/protocol'
 import { compositionOf, isEmpty, noNutrition, storedText } from './fcts'
-import { calculate } from './modules/calculate/calculate'
 import './template'
 
 /** The cart is written this long after the last of a burst of changes. */
@@ -26,8 +27,6 @@ const cart = {
     debug: false,
     nutrition: { defaults: noNutrition as CartCustomer['nutrition'] },
   },
-
-  calculate,
 
   /** Sends a request for a merchant's script. The client's own requests are typed: `request('cart/…')`. */
   emit(message: Pick<EventMessage, 'action' | 'datas' | 'cback'>): void {
@@ -284,6 +283,14 @@ function sendComposition(): void {
 
 vimo.modules.cart = cart
 
+// There are no amounts before there is something in the cart.
+void firstScreen.then(() =>
+  usePart(
+    () => import('./modules/calculate/calculate'),
+    () => {},
+  ),
+)
+
 declare module '../../core/vimo' {
   /** The cart's sub-modules. One that loads when its screen is first opened is missing before. */
   interface CartModules {
@@ -296,6 +303,9 @@ declare module '../../core/vimo' {
     }
     /** The page on which address, branch, mode and due time are chosen. */
     selectAddress?: { list(): void; selectBranchResult(message: MessageOf<'cart'>): void }
+    /** The buttons that lead on. With a count above 0 they lead back to the cart. */
+    nextStep?: { bind(toCartOnly: number): void }
+    bind?: { calculateDelivery(): void }
     /** The full cart page. */
     main?: { show(): void; bindParts: { promoCodeBtn(options: { e: JQuery }): void } }
   }

@@ -77,6 +77,13 @@ export interface OrderSubmission {
   logHistory?: unknown
 }
 
+declare module '../../core/records' {
+  interface MenuOptions {
+    /** From which amount on a registered customer needs a valid e-mail address. */
+    validEmailRequired?: { maxAmnt?: number | string }
+  }
+}
+
 declare module '../../core/protocol' {
   interface FromServer {
     /** "success", or a refusal with its code. */

@@ -1,15 +1,10 @@
-import type { SiteOptions } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { toCents, toNumber } from '../../../core/rules/money'
 import type { DeliveryZone } from '../../branchs/protocol'
+import { enabledCarriers } from './carriers'
 import type { Pricing } from './pricing'
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== ''
-
-/** The carriers that a shop works with. */
-export function enabledCarriers({ shipping }: SiteOptions): string[] {
-  return Object.entries(shipping?.carriers ?? {}).flatMap(([carrier, { enabled }]) => (isOn(enabled) ? carrier : []))
-}
 
 /** The zone of the branch in which the chosen address lies. */
 function zoneOfAddress({ branch, address }: Pricing): string | undefined {

@@ -3,9 +3,9 @@ import { isOn, isTurnedOff } from '../../../core/rules/flags'
 import { toCents, toFixed, toNumber } from '../../../core/rules/money'
 import type { CartPart, UnavailableItem } from '../protocol'
 import { minutesOf } from './measures'
-import { builderOf, groupsOf, insideOf, listOf, productOf, unitsOf } from './parts'
+import { builderOf, groupsOf, insideOf, listOf, productOf } from './parts'
 import type { AskedExtras, AskedHalf, AskedInclusions, Pricing } from './pricing'
-import { stockLimit } from './stock'
+import { stockLimit, unitsOf } from './stock'
 
 function reportMissing(customer: CartCustomer, id: string | undefined, type: UnavailableItem['type']): void {
   customer.hasUnavailableItem = true

@@ -3,8 +3,8 @@ import { isOn } from '../../../core/rules/flags'
 import { toNumber } from '../../../core/rules/money'
 import type { ProductInfos } from '../../products/protocol'
 import { noNutrition } from '../fcts'
-import { unitsOf } from './parts'
 import type { Pricing } from './pricing'
+import { unitsOf } from './stock'
 
 /** Adds the nutrients of so many units, or of half of them, to those of the customer. */
 export function addNutrients(

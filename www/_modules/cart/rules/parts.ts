@@ -32,11 +32,6 @@ export function builderOf({ builder }: CartItem): (CartBuilderStep | undefined)[
   return builder ? listOf(builder.steps) : []
 }
 
-/** How many units a line or a part stands for: a whole number, at least one. */
-export function unitsOf(qty: unknown): number {
-  return Math.abs(Number.parseInt(String(qty), 10)) || 1
-}
-
 /** The id of each product that the items name, their parts included, once. */
 export function productsIn(items: (CartItem | null | undefined)[]): string[] {
   const ids = new Set<string | undefined>()

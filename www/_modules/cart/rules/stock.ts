@@ -1,6 +1,10 @@
 import type { BranchRecord, Cart, ProductRecord, SiteOptions } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
-import { unitsOf } from './parts'
+
+/** How many units a line or a part stands for: a whole number, at least one. */
+export function unitsOf(qty: unknown): number {
+  return Math.abs(Number.parseInt(String(qty), 10)) || 1
+}
 
 /** Whose stock is looked at. */
 export interface StockRecords {

@@ -30,7 +30,7 @@ const pricing: Pricing = {
     return user?.addresses?.[cart.userAddress ?? ''] ?? cart.guestAddress
   },
   get steps() {
-    return vimo.modules.cart.calculate.calculateParts
+    return vimo.modules.cart.calculate?.calculateParts ?? calculate.calculateParts
   },
   product(id) {
     const record = vimo.datas.products[id ?? '']
@@ -45,7 +45,7 @@ const pricing: Pricing = {
   }),
 }
 
-export const calculate = {
+const calculate = {
   /** Works out every amount of the cart anew. Without an ordering mode there are no prices, and nothing happens. */
   calculate(debug = false, cback?: () => void): void {
     const { cart } = vimo.datas
@@ -84,4 +84,13 @@ function logAmounts(cart: Cart): void {
     })
   const { subtotal, noTaxST, discount, deliveryFees, taxlist, taxAmount, tip, total } = cart
   write('cart', { subtotal, noTaxST, discount, deliveryFees, taxlist, taxAmount, tip, total })
+}
+
+vimo.modules.cart.calculate = calculate
+
+declare module '../../../../core/vimo' {
+  interface CartModules {
+    /** The amounts of the cart. They load once the first screen shows. */
+    calculate?: typeof calculate
+  }
 }

@@ -1,0 +1,96 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../../core/dom'
+import { emptyCart } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import './btnsCheck'
+import { isEmpty } from '../cart/fcts'
+import '../checkout/template'
+
+const branch = { id: 'b', online: '1' }
+const status = { isOn: true, isInHours: true, isEnabled: true }
+const nothing = (): void => {}
+
+beforeEach(() => {
+  document.body.innerHTML = `
+    <button class="vimocanblock nextStepBtn" id="next"></button>
+    <button class="vimocanblock" id="submit"></button>
+    <button class="vimocanblock" id="sending" data-process="init" disabled></button>
+    <div class="whyNoSend"><b class="offLine"></b></div>
+    <div id="fullCart">
+      <div id="needMeal"><b id="needMealSpan"></b><b id="needItemSpan"></b></div>
+      <div class="whyCartBlocked" style="display: none"><ul></ul></div>
+      <a href="#!/cart"></a>
+    </div>`
+  vimo.cfg = { site: { mode: 'restaurant' } } as never
+  Object.assign(vimo, {
+    socketStatus: 'Connected',
+    defaultcart: emptyCart(),
+    log: nothing,
+    scrollTop: vi.fn(),
+  })
+  Object.assign(vimo.system, { adrift: { _diff: 0 } })
+  Object.assign(vimo.functions, { language: { parseLocales: nothing } })
+  vimo.layout.outContent = (target, html) => void $(target as JQuery).html(html)
+  Object.assign(vimo.modules, {
+    signin: { checkGuestRequirements: nothing },
+    downtime: { check: nothing },
+    categories: { hide: nothing },
+    branchs: { _fcts: { checkStatus: { _init: () => status } }, updateSelectedBranchInfos: nothing },
+    checkout: { checkEmailForAmount: () => true },
+    account: { checkPhone: () => ({ number: '514 555-0100' }) },
+    cart: { isEmpty: () => isEmpty(vimo.datas.cart) },
+  })
+  const cart = { ...emptyCart(), branch: 'b', mode: 'Carryout', hasMeal: true }
+  cart.customers = [{ crow: 0, items: [{ id: 'pizza' }] }]
+  Object.assign(vimo.datas, { cart, options: {}, branchs: { b: branch }, products: {}, user: {}, tpls: {} })
+  location.hash = '#!/cart'
+})
+
+const disabled = (): string[] => [...document.querySelectorAll('button:disabled')].map(({ id }) => id)
+const told = (): (string | null)[] | false => {
+  const box = document.querySelector<HTMLElement>('.whyCartBlocked')!
+  return box.style.display !== 'none' && [...box.querySelectorAll('li')].map((row) => row.getAttribute('data-error'))
+}
+
+test.each<[string, string, object, string[], string[] | false]>([
+  ['that may go on', '#!/cart', {}, ['sending'], false],
+  ['without a meal', '#!/cart', { hasMeal: false }, ['next', 'sending'], ['hasMeal_error']],
+  ['without a meal, on the menu', '#!/category/featured', { hasMeal: false }, ['sending'], false],
+  [
+    'of a guest without a meal',
+    '#!/checkout',
+    { hasMeal: false, guestInfos: {} },
+    ['next', 'submit', 'sending'],
+    ['hasMeal_error'],
+  ],
+  [
+    'with something that is gone',
+    '#!/cart',
+    { hasUnavailableItem: true },
+    ['next', 'submit', 'sending'],
+    ['hasUnavailableItem'],
+  ],
+])('an order %s', (_name, hash, cart, blocked, reasons) => {
+  location.hash = hash
+  Object.assign(vimo.datas.cart, cart)
+  // What an earlier run has left on the page is no hindrance.
+  vimo.functions.btnsCheck()
+  expect(vimo.functions.btnsCheck(false, true)).toEqual(expect.arrayContaining(reasons || []))
+  expect([disabled(), told()]).toEqual([blocked, reasons])
+})
+
+test('the way back to the cart is the top of the page when the cart shows already', () => {
+  vimo.datas.cart.hasMeal = false
+  vimo.functions.btnsCheck()
+  const click = new MouseEvent('click', { bubbles: true, cancelable: true })
+  document.querySelector('a')!.dispatchEvent(click)
+  expect(click.defaultPrevented).toBe(true)
+  expect(vimo.scrollTop).toHaveBeenCalledOnce()
+})
+
+test('a cart that has lost its customers gets one', () => {
+  vimo.datas.cart.customers = []
+  expect(vimo.functions.btnsCheck(false, true)).toEqual(['customer_object_empty'])
+  expect(vimo.datas.cart.customers).toEqual([{ crow: 0, items: [] }])
+  expect(vimo.datas.cart.customers).not.toBe(vimo.defaultcart.customers)
+})

@@ -1,0 +1,165 @@
+import type { BranchRecord, Cart, CustomerRecord, ProductRecord, SiteOptions } from '../../core/records'
+import { isOn, overrideOf } from '../../core/rules/flags'
+import { toNumber } from '../../core/rules/money'
+import type { Phone } from '../account/protocol'
+import type { BranchStatus } from '../branchs/fcts'
+import { isEmpty } from '../cart/fcts'
+import { enabledCarriers } from '../cart/rules/carriers'
+import { unitsLeft } from '../cart/rules/stock'
+
+/** What the order gate looks at. */
+export interface GateFacts {
+  cart: Cart
+  branch?: BranchRecord
+  /** The answers of the branch checks; none for a branch that nobody knows. */
+  status?: BranchStatus
+  options: SiteOptions
+  isShop: boolean
+  /** A kiosk on which nobody needs an account. */
+  isAnonymous: boolean
+  customer: CustomerRecord | null
+  /** The address of the page that shows, such as "#!/checkout". */
+  route: string
+  isConnected: boolean
+  /** Whole minutes between the clocks of the device and of the server. */
+  drift: number
+  /** An order is on its way to the server. */
+  isSending: boolean
+  /** What was sent last was an order or its payment. */
+  hasOrdered: boolean
+  product(id: string): ProductRecord | undefined
+  /** The checkout's judgement of the customer's address for an order of this size; it shows its own notice. */
+  isEmailValid(): boolean
+  /** The checkout's judgement of what was entered to pay with. */
+  isPaymentReady(): boolean
+  /** The number at which the customer can be reached; its absence shows a notice of its own. */
+  phone(): Phone | undefined
+}
+
+interface Reason {
+  code: string
+  /** The customer can mend it in the cart: the buttons that lead on lead back there. */
+  inCart?: true
+  /** When it is looked at; always, unless it says so. */
+  asked?: (facts: GateFacts) => boolean
+  stands: (facts: GateFacts) => boolean
+}
+
+/** One test of the gate and its outcome. */
+export interface Verdict {
+  code: string
+  stands: boolean
+  inCart: boolean
+}
+
+const isRestaurant = ({ isShop }: GateFacts): boolean => !isShop
+const isCheckout = ({ route }: GateFacts): boolean => route === '#!/checkout'
+/** On a kiosk without accounts only a delivery needs to know the customer. */
+export const needsCustomer = ({ isAnonymous, cart }: Pick<GateFacts, 'isAnonymous' | 'cart'>): boolean =>
+  !isAnonymous || cart.mode === 'Delivery'
+const isNobody = ({ customer }: GateFacts): boolean => !Object.keys(customer ?? {}).length
+
+/** The pages that only a customer who has signed in, or given his name as a guest, gets to. */
+const signinRoutes = ['#!/checkout', '#!/category/complements', '#!/signin']
+export const needsSignin = ({ cart, route }: Pick<GateFacts, 'cart' | 'route'>): boolean =>
+  !cart.guestInfos && signinRoutes.includes(route)
+
+/** The cart has somebody to order for. */
+export function hasCustomers({ customers }: Partial<Cart>): boolean {
+  return Object.values(customers ?? {}).some(Boolean)
+}
+
+function isGuest({ cart, customer }: GateFacts): boolean {
+  if (customer?.id && customer.type === 'user') return false
+  return Boolean(cart.guest || cart.guestInfos || customer?.type === 'guest')
+}
+
+function isOutOfStock(facts: GateFacts): boolean {
+  const items = facts.cart.customers.flatMap((customer) => customer?.items ?? [])
+  return items.some((item) => item && (unitsLeft(facts, facts.product(item.id)) ?? 0) < 0)
+}
+
+/** A shop sends its orders as parcels, and the customer has to choose how. */
+function needsCarrier({ cart, options, isShop }: GateFacts): boolean {
+  const { shipping } = options
+  const sendsParcels = isShop && isOn(shipping?.enabled) && !isOn(shipping?.useDeliveryZones)
+  if (!sendsParcels || cart.mode !== 'Delivery' || isEmpty(cart) || cart.guestInfos) return false
+  return enabledCarriers(options).length > 0 && !toNumber(cart.shipping?.selection?.price)
+}
+
+/** What may stand between the customer and his order, in the order in which it is told. */
+const reasons: Reason[] = [
+  { code: 'socket_offline', stands: ({ isConnected }) => !isConnected },
+  { code: 'no_branch_selected', stands: ({ branch }) => !branch },
+  { code: 'branch_is_offline', inCart: true, stands: ({ branch }) => !isOn(branch?.online) },
+  {
+    code: 'gateway_override_offline',
+    inCart: true,
+    asked: isRestaurant,
+    stands: ({ branch }) => (overrideOf(branch?.configs?.pos?.status?.override) || 'default') !== 'default',
+  },
+  { code: 'branch_is_down', inCart: true, asked: isRestaurant, stands: ({ status }) => !status?.isOn },
+  { code: 'branch_unavailable_at_time', inCart: true, asked: isRestaurant, stands: ({ status }) => !status?.isInHours },
+  { code: 'branch_disabled', inCart: true, stands: ({ status }) => !status?.isEnabled },
+  { code: 'validEmailRequired', stands: ({ isEmailValid }) => !isEmailValid() },
+  { code: 'system_is_adrift', asked: isCheckout, stands: ({ drift }) => drift > 5 },
+  { code: 'order_already_processing', asked: isCheckout, stands: ({ isSending }) => isSending },
+  { code: 'checkout_validation_failed', asked: isCheckout, stands: ({ isPaymentReady }) => !isPaymentReady() },
+  { code: 'hasUnavailableItem', stands: ({ cart }) => Boolean(cart.hasUnavailableItem) },
+  { code: 'customer_object_empty', inCart: true, stands: ({ cart }) => !hasCustomers(cart) },
+  { code: 'out_of_stock_item', asked: ({ cart }) => hasCustomers(cart), stands: isOutOfStock },
+  {
+    code: 'min_amount_lower_than_zone_min',
+    inCart: true,
+    stands: ({ branch, cart }) =>
+      toNumber(cart.subtotal) < toNumber(branch?.configs?.zones?.[cart.zoneid ?? '']?.min_amount),
+  },
+  {
+    code: 'guest_max_amount',
+    asked: (facts) => isGuest(facts) && isOn(facts.options.menu?.guestCheckout?.enabled),
+    stands({ cart, options }) {
+      const most = Math.trunc(toNumber(options.menu?.guestCheckout?.maxAmnt))
+      const subtotal = toNumber(cart.subtotal)
+      return most !== 0 && subtotal > 0 && subtotal >= most
+    },
+  },
+  { code: 'meal_fault', inCart: true, stands: ({ cart }) => Boolean(cart.meal?.fault?.length) },
+  {
+    code: 'hasMeal_error',
+    inCart: true,
+    asked: (facts) => isRestaurant(facts) && !facts.hasOrdered,
+    stands: ({ cart }) => cart.hasMeal === false,
+  },
+  { code: 'cartBlocksBtns', inCart: true, stands: ({ cart }) => cart.cartBlocksBtns === true },
+  {
+    code: 'user_not_signed_in',
+    inCart: true,
+    asked: (facts) => needsCustomer(facts) && !facts.cart.guestInfos,
+    stands: (facts) => isNobody(facts) && needsSignin(facts),
+  },
+  {
+    code: 'user_not_signed_in',
+    inCart: true,
+    asked: (facts) => needsCustomer(facts) && !facts.cart.guestInfos,
+    stands: ({ route }) => route === '#!/signin',
+  },
+  {
+    code: 'no_phone_number',
+    inCart: true,
+    asked: (facts) => needsCustomer(facts) && !(facts.cart.guest && facts.route === '#!/cart'),
+    stands: ({ cart, customer, phone }) => !phone()?.number && Boolean(customer?.id || cart.guestInfos?.signup),
+  },
+  {
+    code: 'shipping_method_not_selected',
+    inCart: true,
+    stands: needsCarrier,
+  },
+  { code: 'already_sending_order', stands: ({ isSending }) => isSending },
+]
+
+/** Every test that applies, with its outcome. An order may go on when nothing stands in its way. */
+export function judgeOrder(facts: GateFacts): Verdict[] {
+  return reasons
+    .filter(({ asked }) => asked?.(facts) ?? true)
+    .map(({ code, inCart = false, stands }) => ({ code, inCart, stands: stands(facts) }))
+}

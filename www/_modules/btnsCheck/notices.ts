@@ -1,0 +1,68 @@
+import { $ } from '../../core/dom'
+import { vimo } from '../../core/vimo'
+
+const offLine = '.whyNoSend .offLine, #fullCart .offLine'
+const showIf =
+  (selector: string) =>
+  (stands: boolean): void => {
+    if (stands) $(selector).show()
+  }
+const problem = (text: string): void => vimo.log('L', `**********PROBLEM********** -- ${text}`)
+
+/** What the page shows beside the list of reasons, by the code of the test whose outcome it gets. */
+export const notices: Record<string, (stands: boolean) => void> = {
+  branch_is_offline: showIf(`.branchIsClosed, ${offLine}`),
+  gateway_override_offline: showIf(offLine),
+  branch_is_down: showIf(offLine),
+  // The notice of the hours comes with the branch's own checks.
+  branch_unavailable_at_time(stands) {
+    if (stands) $('.branchIsClosed').hide()
+  },
+  branch_disabled: showIf(`.branchIsClosed, ${offLine}`),
+  hasUnavailableItem(stands) {
+    if (!stands) return
+    problem('at least 1 item unavailable now')
+    $('.unavailableItemsInCart').removeClass('hidden').show()
+  },
+  customer_object_empty(stands) {
+    if (!stands) return
+    problem('no customers in the cart')
+    vimo.datas.cart.customers = structuredClone(vimo.defaultcart.customers)
+  },
+  meal_fault(stands) {
+    if (!stands) return
+    const isShop = vimo.cfg.site.mode === 'retail'
+    for (const row of vimo.datas.cart.meal?.fault ?? []) {
+      const notice = $(`[data-customer="${Number(row)}"] .noFood`)
+        .first()
+        .show()
+      notice.find('.noItems').toggle(isShop)
+      notice.find('.noFood').toggle(!isShop)
+    }
+  },
+  hasMeal_error(stands) {
+    if (stands) {
+      $('#needMeal #needMealSpan').show()
+      $('#needMeal #needItemSpan').hide()
+    }
+    $('#needMeal').toggle(stands)
+  },
+  /** On the cart page, the way to a carrier takes the place of the way on. */
+  shipping_method_not_selected(stands) {
+    const buttons = $('#fullCart .cartBottomButtonsRight')
+    const calculator = buttons.find('.deliveryCalculator')
+    if (stands === calculator.length > 0 || !buttons.length) return
+    $('#fullCart .vimoCartContinueBtn').toggle(!stands)
+    if (!stands) return void calculator.remove()
+    vimo.layout.outContent(buttons, calculatorButton, true)
+    vimo.modules.cart.bind?.calculateDelivery()
+  },
+  already_sending_order(stands) {
+    $('.whyNoSend .anOrderIsAlreadyInProcess').toggle(stands)
+  },
+}
+
+const calculatorButton = /* html */ `
+<button type="button" class="btn btn-primary btn-lg btn-block deliveryCalculator">
+  <i class="fa fa-refresh" aria-hidden="true"></i> <span vimo-lang="shipping.recalculate"></span>
+</button>`

@@ -1,0 +1,15 @@
+import type { Cart, CustomerRecord, SiteOptions } from '../../core/records'
+import { toNumber } from '../../core/rules/money'
+
+/** Up to this amount an order needs no valid e-mail address. */
+export const emailLimit = ({ menu }: SiteOptions): number => toNumber(menu?.validEmailRequired?.maxAmnt || 50)
+
+/** A registered customer needs an e-mail address that works before he may order for much. */
+export function needsValidEmail(
+  { subtotal, discount }: Pick<Cart, 'subtotal' | 'discount'>,
+  user: CustomerRecord | null,
+  options: SiteOptions,
+): boolean {
+  const isValid = !user?.bounced?.status?.id && user?.validation?.status === 'Completed'
+  return user?.type === 'user' && !isValid && toNumber(subtotal) - toNumber(discount) > emailLimit(options)
+}
