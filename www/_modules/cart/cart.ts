@@ -305,7 +305,7 @@ declare module '../../core/vimo' {
     selectAddress?: { list(): void; selectBranchResult(message: MessageOf<'cart'>): void }
     /** The buttons that lead on. With a count above 0 they lead back to the cart. */
     nextStep?: { bind(toCartOnly: number): void }
-    bind?: { calculateDelivery(): void }
+    bind?: { viewCart(container?: JQuery): void; calculateDelivery(): void }
     /** The full cart page. */
     main?: { show(): void; bindParts: { promoCodeBtn(options: { e: JQuery }): void } }
   }

@@ -196,9 +196,6 @@ declare module '../../core/vimo' {
   }
 }
 declare module '../../core/vimo' {
-  interface CartModules {
-    bind?: { viewCart(container?: JQuery): void }
-  }
   interface Datas {
     productBuilder?: {
       /** The products with a step-by-step builder that the navigation lists. */
