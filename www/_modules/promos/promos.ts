@@ -1,23 +1,39 @@
-import type { CategoryRecord, ProductRecord } from '../../core/records'
+import { firstScreen } from '../../core/firstScreen'
+import { later } from '../../core/late'
+import { fetchPart, usePart } from '../../core/parts'
+import type { Cart, CategoryRecord, ProductRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
-import { noNotes, types } from './fcts'
-import { codePromo, isPromo, site } from './pass'
-import type { PromoContext, PromoDispatch, PromoRecord, PromoType } from './protocol'
-import { writersFor } from './rules/apply'
-import { freePairs } from './rules/twoForOne'
+import type { EngineMembers, PassMembers } from './engine'
+import type { PromoNotes, PromoRecord } from './protocol'
 
-interface TypeModule {
-  /** Writes what a promotion of the type gives, and answers with what it was handed. */
-  promo(dispatch: PromoDispatch, done: (dispatch: PromoDispatch) => void): void
+/** What works promotions out. */
+const engine = (): Promise<typeof import('./engine')> => import('./engine')
+void firstScreen.then(() => usePart(engine, () => {}))
+
+/** Asks the engine about an order. When it can't be had, the order stays as it is, and whoever waits goes on. */
+function ask(done: () => void, use: (loaded: typeof import('./engine')) => void): void {
+  void fetchPart(engine).then(use, (error: Error) => {
+    vimo.log('E', `Promotions can't be worked out: ${error.message}`)
+    done()
+  })
 }
 
-const typeModule = (type: PromoType): TypeModule => ({
-  promo(dispatch, done) {
-    types[type](dispatch, site)
-    done(dispatch)
+const isPromo: PassMembers & { init(order: null, done: (order: Cart) => void): void } = later(
+  {
+    /** Works out the promotions of the cart and writes them onto it. */
+    init(_order: null, done: (order: Cart) => void): void {
+      ask(
+        () => done(vimo.datas.cart),
+        ({ requestPass }) => requestPass(done),
+      )
+    },
   },
-})
+  { parse: engine, verify: engine },
+)
+
+/** What the latest pass has noted. */
+const notes: PromoNotes = { eligibleProducts: {}, eligibleProductsByPromo: {}, promosblock: {}, usersblock: {} }
 
 const promos = {
   _datas: {
@@ -27,7 +43,7 @@ const promos = {
     products: {} as Record<string, Record<string, ProductRecord | 'loading'>>,
     /** The menus of the data store. */
     categories: {} as Record<string, Record<string, CategoryRecord> | 'loading'>,
-    ...noNotes(),
+    ...notes,
   },
 
   routeEvent: routed<'promos'>({
@@ -36,41 +52,32 @@ const promos = {
     },
   }),
 
-  _LOG(level: string, entry: unknown): void {
-    vimo.log(level, entry)
-  },
-
-  apply: writersFor(() => site.promos),
-  codePromo,
   isPromo,
-
-  discount: typeModule('discount'),
-  freeDeliv: typeModule('freeDeliv'),
-  freeWith: typeModule('freeWith'),
-  twoForOne: {
-    ...typeModule('twoForOne'),
-    /** Frees the cheaper unit of each pair; answers with the sum of what that saves. */
-    check(record: PromoDispatch | PromoContext, done?: (total: number) => void): number {
-      const total = freePairs(record, site)
-      done?.(total)
-      return total
-    },
-    restrictions: {
-      samecategoryonly(context: PromoContext, answer: (accepts: boolean) => void): void {
-        answer(vimo.modules.promos.twoForOne.check(context) > 0)
-      },
+  codePromo: {
+    /** Lists the codes that concern an order. */
+    check(order: Cart, done: (order: Cart) => void): void {
+      ask(
+        () => done(order),
+        ({ requestCodes }) => requestCodes(order, done),
+      )
     },
   },
-  xaty: typeModule('xaty'),
-  xfory: typeModule('xfory'),
 }
 
-vimo.modules.promos = promos
+vimo.modules.promos = later(promos, {
+  apply: engine,
+  discount: engine,
+  freeDeliv: engine,
+  freeWith: engine,
+  twoForOne: engine,
+  xaty: engine,
+  xfory: engine,
+})
 Object.assign(globalThis, { promos })
 
 declare module '../../core/vimo' {
-  /** What loads when the promotions are first opened. */
-  interface PromosModules {
+  /** What loads when the promotions are first opened or worked out. */
+  interface PromosModules extends EngineMembers {
     /** The page of the promotions, or of one of them. */
     show?(id?: string): void
   }

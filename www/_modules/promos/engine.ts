@@ -1,14 +1,23 @@
+import { join } from '../../core/late'
 import type { Cart, CartItem } from '../../core/records'
 import { clocks, localTime } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { acceptedPromos, clearPromotions, eligiblePromos, givePromos } from './fcts'
-import type { PromoContext, PromoDispatch, PromoRecord, PromoRules, PromoSite, WorkingPromo } from './protocol'
-import { checkCodes } from './rules/apply'
+import { acceptedPromos, clearPromotions, eligiblePromos, givePromos, types } from './fcts'
+import type {
+  PromoContext,
+  PromoDispatch,
+  PromoRecord,
+  PromoRules,
+  PromoSite,
+  PromoType,
+  WorkingPromo,
+} from './protocol'
+import { checkCodes, writersFor } from './rules/apply'
 import { isAvailable } from './rules/availability'
 import { itemTest, sortByPrice, validIds } from './rules/items'
 import { type CheckName, checks, isAccepted, isCompatible } from './rules/restrictions'
-import { claimSizes, type SizeTally } from './rules/twoForOne'
+import { claimSizes, freePairs, type SizeTally } from './rules/twoForOne'
 
 /** The menu of the cart's branch, by category. */
 function menu(): PromoSite['categories'] | undefined {
@@ -18,7 +27,7 @@ function menu(): PromoSite['categories'] | undefined {
 }
 
 /** What the cart is judged by, as it stands at the moment of reading. */
-export const site: PromoSite = {
+const site: PromoSite = {
   get siteID() {
     return vimo.cfg.site.id
   },
@@ -44,7 +53,7 @@ export const site: PromoSite = {
   get apply() {
     return vimo.modules.promos.apply
   },
-  log: (level, entry) => vimo.modules.promos._LOG(level, entry),
+  log: (level, entry) => vimo.log(level, entry),
 }
 
 type Answer = (accepts: boolean) => void
@@ -116,13 +125,9 @@ const verify = {
 /** The passes asked for, the newest last. Each begins when the one before it has been answered. */
 const waiting: ((order: Cart) => void)[] = []
 
-export const isPromo = {
-  /** Works out the promotions of the cart, as soon as its menu and its products are there. */
-  init(_order: null, done: (order: Cart) => void): void {
-    if (waiting.push(done) === 1) nextPass()
-  },
-  parse: { sortByPrice },
-  verify,
+/** Runs a pass over the cart, as soon as its menu and its products are there. */
+export function requestPass(done: (order: Cart) => void): void {
+  if (waiting.push(done) === 1) nextPass()
 }
 
 function nextPass(): void {
@@ -155,15 +160,52 @@ function runPass(): void {
   }
 }
 
-export const codePromo = {
-  /** Lists the codes that concern an order, once its menu and the promotions are there. */
-  check(order: Cart, done: (order: Cart) => void): void {
-    const run = (): void => {
-      site.log('D', 'codePromo check')
-      checkCodes(order, site)
-      done(order)
-    }
-    const isThere = (): boolean => !!menu() && !!vimo.modules.promos._datas.promos[vimo.cfg.site.id]
-    until(isThere, { every: 500, limit: 30_000 }, run, run)
-  },
+/** Lists the codes that concern an order, as soon as its menu and the promotions are there. */
+export function requestCodes(order: Cart, done: (order: Cart) => void): void {
+  const run = (): void => {
+    site.log('D', 'codePromo check')
+    checkCodes(order, site)
+    done(order)
+  }
+  const isThere = (): boolean => !!menu() && !!vimo.modules.promos._datas.promos[vimo.cfg.site.id]
+  until(isThere, { every: 500, limit: 30_000 }, run, run)
 }
+
+interface TypeModule {
+  /** Writes what a promotion of the type gives, and answers with what it was handed. */
+  promo(dispatch: PromoDispatch, done: (dispatch: PromoDispatch) => void): void
+}
+const typeModule = (type: PromoType): TypeModule => ({
+  promo(dispatch, done) {
+    types[type](dispatch, site)
+    done(dispatch)
+  },
+})
+
+const passMembers = { parse: { sortByPrice }, verify }
+const members = {
+  apply: writersFor(() => site.promos),
+  discount: typeModule('discount'),
+  freeDeliv: typeModule('freeDeliv'),
+  freeWith: typeModule('freeWith'),
+  twoForOne: {
+    ...typeModule('twoForOne'),
+    /** Frees the cheaper unit of each pair; answers with the sum of what that saves. */
+    check(record: PromoDispatch | PromoContext, done?: (total: number) => void): number {
+      const total = freePairs(record, site)
+      done?.(total)
+      return total
+    },
+    restrictions: {
+      samecategoryonly(context: PromoContext, answer: Answer): void {
+        answer(vimo.modules.promos.twoForOne.check(context) > 0)
+      },
+    },
+  },
+  xaty: typeModule('xaty'),
+  xfory: typeModule('xfory'),
+}
+export type PassMembers = typeof passMembers
+export type EngineMembers = typeof members
+join(vimo.modules.promos, members)
+join(vimo.modules.promos.isPromo, passMembers)

@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Cart, CartItem } from '../../core/records'
+import { emptyCart } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import './promos'
+import './engine'
+import type { PromoRecord, PromoRules } from './protocol'
+
+const { promos } = vimo.modules
+const load = vi.fn()
+
+const promo = (id: string, data: Partial<PromoRules> = {}): PromoRecord => ({
+  id,
+  name: id,
+  indexer: 1,
+  client: 'demo',
+  data: {
+    id,
+    name: id,
+    type: 'discount',
+    enabled: 'true',
+    modes: { Delivery: { enabled: '1' } },
+    availability: { mode: 'always' },
+    categories: { drinks: { enabled: '1' } },
+    options: { type: 'amnt', value: 1 },
+    ...data,
+  },
+})
+const push = (...records: PromoRecord[]): void =>
+  promos.routeEvent({
+    module: 'promos',
+    action: 'getPromos',
+    datas: Object.fromEntries(records.map((record) => [record.id, record])),
+  })
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  Object.assign(vimo, { cfg: { site: { id: 'demo' } }, log: vi.fn() })
+  Object.assign(vimo.modules, { categories: { _branch: () => 'menu' }, products: { single: { load } } })
+  const items: CartItem[] = [{ id: 'cola', qty: 2, total: '4.00' }]
+  const cart: Cart = {
+    ...emptyCart(),
+    mode: 'Delivery',
+    branch: 'b',
+    subtotal: 4,
+    customers: [{ crow: 0, subtotal: '4.00', items }],
+  }
+  Object.assign(vimo.datas, {
+    cart,
+    user: null,
+    products: { cola: { id: 'cola', divisionid: 'drinks' } },
+    categories: { menu: { drinks: { id: 'drinks' } } },
+  })
+  push(promo('one'))
+})
+afterEach(() => vi.useRealTimers())
+
+const settle = (milliseconds = 0): Promise<unknown> => vi.advanceTimersByTimeAsync(milliseconds)
+
+test('a pass waits for the menu and the products; others wait for it', async () => {
+  const answers: string[] = []
+  const { cart, products } = vimo.datas
+  cart.promos = { old: {} }
+  vimo.datas.categories = { menu: 'loading' }
+  delete products.cola
+  const ask = (name: string): void =>
+    promos.isPromo.init(null, (order) => answers.push(`${name} ${Object.keys(order.promos ?? {})}`))
+  ask('first')
+  ask('second')
+  await settle(5000)
+  expect(answers).toEqual([])
+  expect(cart.promos).toEqual({ old: {} })
+  expect(load).toHaveBeenCalledWith(['cola'])
+
+  vimo.datas.categories = { menu: { drinks: { id: 'drinks' } } }
+  products.cola = { id: 'cola', divisionid: 'drinks' }
+  await settle(100)
+  expect(answers).toEqual(['first one', 'second one'])
+})
+
+test('without a menu the cart is answered for in the end', async () => {
+  vimo.datas.categories = {}
+  const done = vi.fn()
+  promos.isPromo.init(null, done)
+  promos.codePromo.check(vimo.datas.cart, done)
+  await settle(40_000)
+  expect(done).toHaveBeenCalledTimes(2)
+})
+
+test('a push replaces all promotions, and the next pass clears what they gave', async () => {
+  const done = vi.fn()
+  promos.isPromo.init(null, done)
+  await settle()
+  expect(vimo.datas.cart.customers[0]!.items[0]!.promo).toMatchObject({ id: 'one', discount: 1 })
+  promos.routeEvent({ module: 'promos', action: 'getPromos', datas: undefined })
+  promos.isPromo.init(null, done)
+  await settle()
+  expect(vimo.datas.cart).toMatchObject({ promos: {}, customers: [{ promos: {}, items: [{ promo: {} }] }] })
+  expect(done).toHaveBeenCalledTimes(2)
+})
+
+test('members that a merchant has replaced take part, and one that fails costs its own promotion', async () => {
+  push(promo('one'), promo('two', { type: 'xaty' }), promo('three', { type: 'freeDeliv' }))
+  const { available } = promos.isPromo.verify
+  const give = vi.spyOn(promos.discount, 'promo').mockImplementation(() => {
+    throw new Error('broken')
+  })
+  vi.spyOn(promos.isPromo.verify, 'available').mockImplementation((context, answer) => {
+    if (context.promo.type === 'xaty') answer(false)
+    available(context, answer)
+  })
+  const done = vi.fn()
+  vimo.datas.cart.deliveryFees = 3
+  promos.isPromo.init(null, done)
+  await settle()
+  expect(done).toHaveBeenCalledOnce()
+  expect(give).toHaveBeenCalledOnce()
+  expect(vimo.datas.cart.promos).toEqual({ three: expect.objectContaining({ discount: 3 }) })
+  expect(vimo.log).toHaveBeenCalledWith('E', expect.anything())
+  vi.restoreAllMocks()
+})
