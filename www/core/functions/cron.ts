@@ -1,3 +1,4 @@
+import { join } from '../late'
 import { vimo } from '../vimo'
 
 /** A recurring job. */
@@ -79,7 +80,7 @@ export const cron = {
   exists: (id: string): Job | undefined => cron._crons[id],
 }
 
-vimo.functions.cron = cron
+join(vimo.functions, { cron })
 
 declare module '../vimo' {
   interface Functions {

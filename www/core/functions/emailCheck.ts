@@ -1,6 +1,7 @@
 import { $ } from '../dom'
 import { changed, type Field } from '../forms/dom'
 import { type FieldStatus, status } from '../forms/status'
+import { join } from '../late'
 import { escapeMarkup, textOf } from '../markup'
 import { merge } from '../merge'
 import { request } from '../request'
@@ -136,7 +137,7 @@ function suggest(element: JQuery, typed: string, { mgres }: EmailVerdict, onChoi
 }
 
 const emailCheck: { check: typeof check } = { check }
-vimo.functions.emailCheck = emailCheck
+join(vimo.functions, { emailCheck })
 
 declare module '../vimo' {
   interface Functions {

@@ -1,3 +1,4 @@
+import { join } from '../late'
 import { vimo } from '../vimo'
 
 type Tests = Record<string, () => unknown>
@@ -60,7 +61,7 @@ const featureTests = {
   },
 }
 
-vimo.functions.featureTests = featureTests
+join(vimo.functions, { featureTests })
 
 declare module '../vimo' {
   interface Functions {

@@ -1,4 +1,5 @@
 import { $, type Target } from '../dom'
+import { join } from '../late'
 import { vimo } from '../vimo'
 
 const tables = {
@@ -8,7 +9,7 @@ const tables = {
   },
 }
 
-vimo.functions.tables = tables
+join(vimo.functions, { tables })
 
 declare module '../vimo' {
   interface Functions {

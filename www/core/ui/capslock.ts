@@ -1,4 +1,5 @@
 import { $ } from '../dom'
+import { join } from '../late'
 import { render, template } from '../templates'
 import { vimo } from '../vimo'
 
@@ -18,7 +19,7 @@ function capslock(field: Element | JQuery): void {
     .on('blur.capslock', () => $('.poppy').remove())
 }
 
-vimo.functions.capslock = capslock
+join(vimo.functions, { capslock })
 
 declare module '../vimo' {
   interface Functions {

@@ -1,3 +1,4 @@
+import '../featureTests'
 import { digest } from '../../mask'
 import { merge } from '../../merge'
 import type { DeviceRecord } from '../../mobile/shell'
@@ -83,7 +84,7 @@ function describeEvent(eventID: string): Record<string, unknown> {
 
 function describeDevice(): object {
   const { datas, functions, mobile, socketStatus, vars } = vimo
-  datas._modernizrTests ??= functions.featureTests?.getTests()
+  datas._modernizrTests ??= functions.featureTests.getTests()
   const infos = {
     adBlockEnabled: vars.adBlockEnabled,
     battery: mobile.battery._status,
