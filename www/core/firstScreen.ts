@@ -5,4 +5,7 @@ export const firstScreen: Promise<void> = new Promise((resolve) => {
   shown = resolve
 })
 
-export const firstScreenShown = (): void => shown()
+export function firstScreenShown(): void {
+  performance.mark('firstScreen')
+  shown()
+}
