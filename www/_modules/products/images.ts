@@ -9,8 +9,8 @@ import type { ImageView } from './products'
 
 type Shown = (image: JQuery) => void
 
-/** A file that the server has but the browser can't show is asked for this often. */
-const mostTries = 10
+/** Pauses between the tries for a picture that the server has, or may have again soon. */
+const pauses = [500, 1000, 2000, 4000]
 
 /** Address of an image: from the content service, or its copy in the media network, sized ("300x200") or not. */
 export function getImageUrl(name: string, mediaNetwork = false, size: string | false = false): string {
@@ -42,11 +42,13 @@ export function setImageDOM(
 export function loadImages(element: Element | JQuery, cback?: Shown): void {
   const waiting = '[data-image-loaded="false"], [data-image-loaded="failed"]'
   const target = $(element as JQuery)
-  const holders = target.is('[data-image-loaded]') ? target.filter(waiting) : target.find(waiting)
-  for (const holder of holders.toArray()) {
-    const wish = measure(holder)
+  const found = target.is(waiting) ? target.filter(waiting) : target.find(waiting)
+  const holders = found.toArray().filter(picture)
+  // All are measured before the first one changes: the browser works out the page once.
+  const wishes = holders.map(measure)
+  for (const [position, holder] of holders.entries()) {
     holder.dataset.imageLoaded = 'loading'
-    whenInView(holder, () => void load(holder, wish, cback))
+    whenInView(holder, () => void load(holder, wishes[position]!, cback))
   }
 }
 
@@ -91,13 +93,16 @@ async function load(holder: HTMLElement, wish: Wish, cback?: Shown): Promise<voi
   $(image).hide()
   const { erroredImages, options } = vimo.datas
   const own = image.dataset.imgId
-  const substitutes = holder.dataset.noFallback === 'true' ? [] : [options.menu?.noimageuse, options.logo]
-  for (const id of [own, ...substitutes]) {
+  const isAlone = holder.dataset.noFallback === 'true'
+  for (const id of isAlone ? [own] : [own, options.menu?.noimageuse, options.logo]) {
     if (!id || id === 'none' || erroredImages.includes(id)) continue
-    const address = await find(id, wish).catch(() => null)
+    const address = await find(holder, id, wish).catch(() => null)
+    // Meanwhile the holder may have got another picture, which is on a way of its own.
+    if (image.dataset.imgId !== own) return
     if (address) return show(holder, image, address, id === own ? 'loaded' : 'fallback', cback)
     // Without an answer nobody knows whether there is one: the next look may find it.
     if (address === undefined) erroredImages.push(id)
+    if (isAlone) vimo.log('I', `Background image ${id} cannot be loaded, noFallback=true, exiting.`)
   }
   holder.dataset.imageLoaded = 'failed'
   $(holder).find('.ProductImageSpinner').remove()
@@ -113,12 +118,12 @@ function show(holder: HTMLElement, image: HTMLElement, address: string, state: s
 }
 
 /** The first address at which the image can be had; undefined when there is none. Without a connection it fails. */
-async function find(id: string, { size, scaled, ending }: Wish): Promise<string | undefined> {
-  if (isPhoneApp())
-    for (const type of ['svg', 'png', 'jpg']) {
-      const packaged = `client/images/${id}.${type}`
-      if (await canLoad(packaged)) return packaged
-    }
+async function find(holder: HTMLElement, id: string, { size, scaled, ending }: Wish): Promise<string | undefined> {
+  if (isPhoneApp()) {
+    const packaged = await findPackaged(id)
+    holder.dataset.imageLocal = packaged ? 'true' : 'failed'
+    if (packaged) return packaged
+  }
   if (vimo.env === 'prod') {
     const copy = getImageUrl(id + ending, true, scaled && size)
     if (await canLoad(copy)) return copy
@@ -127,10 +132,19 @@ async function find(id: string, { size, scaled, ending }: Wish): Promise<string 
   const plain = getImageUrl(id)
   const limits = scaled && width && height ? `maxwidth=${width}&maxheight=${height}` : ''
   const address = limits ? `${plain}${plain.includes('?') ? '&' : '?'}${limits}` : plain
-  for (let tries = 0; tries < mostTries; tries++) {
+  for (const rest of [...pauses, 0]) {
     if (await canLoad(address)) return address
-    if (!(await isThere(address))) return undefined
-    await pause(500)
+    if (!rest || !(await isThere(address))) return undefined
+    await pause(rest)
+  }
+  return undefined
+}
+
+/** The picture as it came with the phone app. */
+async function findPackaged(id: string): Promise<string | undefined> {
+  for (const type of vimo.vars.svgSupport ? ['svg', 'png', 'jpg'] : ['png', 'jpg']) {
+    const address = `client/images/${id}.${type}`
+    if (await canLoad(address)) return address
   }
   return undefined
 }

@@ -8,6 +8,7 @@ import { vimo } from '../../core/vimo'
 import { equalise, flexbox, setLayoutViewType, setSortView, truncateDescriptions } from './layout'
 import { checkAvailability } from './marks'
 import './listTemplate'
+import { imageUpdate, lightbox, lightboxOpen } from './pictures'
 import type { ProductBatch } from './protocol'
 import { productAt } from './status'
 import { categoryAt, type ProductView } from './view'
@@ -194,6 +195,9 @@ const members = {
   display,
   checkAvailability,
   flexbox,
+  imageUpdate,
+  lightbox,
+  lightboxOpen,
   setLayoutViewType,
   setSortView,
   truncateDescriptions,
