@@ -43,7 +43,9 @@ test('an order goes through its steps to the end; a closed branch and a refused 
 
   client.send('checkout/submitOrder', order(plateau))
   await vi.waitFor(() => expect(steps().at(-1)).toBe('Completed'))
-  expect(replies()[2]).toMatchObject({ result: 'success', order: { branchid: plateau, total: 17.82 } })
+  // What the sender has worked out doesn't count: ten per cent are off for who picks up.
+  const amounts = { subTotal: 15.5, discounts: 1.55, total: 16.04 }
+  expect(replies()[2]).toMatchObject({ result: 'success', order: { branchid: plateau, amounts, total: 16.04 } })
   expect(steps()).toEqual(['sendingOrder', 'xmlFileWritten', 'xmlFileProcessed', 'orderConfirmed', 'Completed'])
 
   client.send('checkout/submitOrder', order(plateau, 'new', '000'))

@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
 import { branchStatus } from '../../www/_modules/branchs/fcts'
+import { unitsLeft } from '../../www/_modules/cart/rules/stock'
 import type { OrderForm, OrderRecord, OrderStatusEvent, OrderSubmission } from '../../www/_modules/checkout/protocol'
 import type { BranchRecord, Cart } from '../../www/core/records'
 import { isOn } from '../../www/core/rules/flags'
 import { instantIn, nowAt, partsIn, zoneOf } from '../../www/core/time/timeZones'
+import { priceOrder } from '../amounts'
 import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'
 import type { Account } from '../merchant/customers'
@@ -15,6 +17,7 @@ type Step = Omit<OrderStatusEvent, 'id'>
 function refusal(
   merchant: Merchant,
   { cart, form, isAnonymous }: OrderSubmission,
+  priced: Cart,
   now: number,
   customer?: string,
 ): { code: string; products?: string[] } | undefined {
@@ -32,11 +35,11 @@ function refusal(
   })
   if (!status.isEnabled || !status.isOn) return { code: 'branch_disabled' }
   if (!status.isInHours) return { code: 'branch_unavailable_at_time' }
-  const ids = cart.customers.flatMap(({ items }) => items.map(({ id = '' }) => id))
-  const products = ids.filter((id) => {
-    const product = merchant.products[id]
-    return product?.enabled?.enabled !== '1' || (product.stock?.units ?? 1) < 1
-  })
+  const { options } = merchant
+  const ids = cart.customers.flatMap(({ items }) => items.map(({ id }) => id))
+  const soldOut = ids.filter((id) => (unitsLeft({ cart, branch, options }, merchant.products[id]) ?? 0) < 0)
+  const missing = priced.unavailableItems?.map(({ id }) => id) ?? []
+  const products = [...new Set([...missing, ...soldOut])]
   return products.length ? { code: 'invalidProducts', products } : undefined
 }
 
@@ -162,11 +165,12 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
   return {
     'checkout/submitOrder': (datas, context) => {
       const { session, afterwards, push } = context
-      const refused = refusal(merchant, datas, now(), session.customer)
-      if (refused) return { sessid: session.id, result: 'error', ...refused }
       const account = merchant.accounts[session.customer ?? '']
+      const cart = priceOrder(merchant, datas.cart, now(), account)
+      const refused = refusal(merchant, datas, cart, now(), session.customer)
+      if (refused) return { sessid: session.id, result: 'error', ...refused }
       const zone = zoneOf(merchant.branches[datas.cart.branch ?? ''])
-      const order = orderOf(datas, now(), zone, account)
+      const order = orderOf({ ...datas, cart }, now(), zone, account)
       orders.set(order.id, order)
       if (account) account.orders[order.id] = order
       const { id: quote = '' } = datas.cart.catering ?? {}
