@@ -1,6 +1,7 @@
 import { changed } from '../../core/changed'
 import { $, type Target } from '../../core/dom'
 import { firstScreen } from '../../core/firstScreen'
+import { later } from '../../core/late'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
 import { usePart } from '../../core/parts'
@@ -93,7 +94,7 @@ const cart = {
     datas._cartLastSavedHash = customers
     datas.cart.lastChanged = { time: String(Date.now()) }
     vimo.modules.cart.save()
-    vimo.modules.cart.catering?.checkBtns()
+    if (datas.cart.mode === 'Catering') vimo.modules.cart.catering.checkBtns()
   },
 
   mode: {
@@ -281,7 +282,7 @@ function sendComposition(): void {
   )
 }
 
-vimo.modules.cart = cart
+vimo.modules.cart = later(cart, { catering: () => import('./modules/catering/catering') })
 
 // There are no amounts before there is something in the cart.
 void firstScreen.then(() =>
@@ -292,7 +293,7 @@ void firstScreen.then(() =>
 )
 
 declare module '../../core/vimo' {
-  /** The cart's sub-modules. One that loads when its screen is first opened is missing before. */
+  /** The cart's sub-modules. */
   interface CartModules {
     /** The small cart beside the menu. */
     side?: {

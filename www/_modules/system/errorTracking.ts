@@ -15,14 +15,9 @@ export interface ErrorReport {
 }
 
 /** Sends error reports to the ordering server. */
-export interface ErrorTracking {
+export const errorTracking = {
   /** Adds to the report what led to the error. Passwords, card data and tokens stay here. */
-  sendEvent(report: ErrorReport): void
-  sendScreenshot(picture: Screenshot & { id: string }): void
-}
-
-export const errorTracking: ErrorTracking = {
-  sendEvent(report) {
+  sendEvent(report: ErrorReport): void {
     const { metadatas, ...rest } = report
     const state = {
       logHistory: vimo._logHistory,
@@ -32,7 +27,7 @@ export const errorTracking: ErrorTracking = {
     request('system/errorTracking/trackError', { ...merge(mask(state) as object, mask(rest)), metadatas })
   },
 
-  sendScreenshot(picture) {
+  sendScreenshot(picture: Screenshot & { id: string }): void {
     request('system/errorTracking/sendScreenshot', picture)
   },
 }

@@ -39,6 +39,7 @@ export function hideAllPages(): void {
   ).hide()
 }
 
+/** Shows the side cart and the categories of the chosen branch. */
 export function loadMenuLayout(): void {
   const { datas, modules } = vimo
   if (datas.cart.branch) {

@@ -109,6 +109,7 @@ function completed(path: string): void {
   }, 100)
 }
 
+/** Goes to a page after a delay, unless the customer opens another one before. */
 export const deferedHashChange = {
   _t: undefined as ReturnType<typeof setTimeout> | undefined,
 

@@ -5,11 +5,11 @@ import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
 import { usePart } from '../../core/parts'
 import type { EventMessage, MessageOf } from '../../core/protocol'
-import type { BackgroundImage, SiteOptions } from '../../core/records'
+import { routed } from '../../core/routed'
 import type { Compiled } from '../../core/templates'
-import { type Mode, vimo } from '../../core/vimo'
+import { vimo } from '../../core/vimo'
 import { type DeveloperOptions, developper } from './developper'
-import { type ErrorReport, type ErrorTracking, errorTracking } from './errorTracking'
+import { type ErrorReport, errorTracking } from './errorTracking'
 import { loadCompleted } from './loading'
 import { setOptions, systemCfg, updateOption } from './options'
 import { getAvailableModes, hideAllPages, loadBGImage, loadGoogleFonts, loadMenuLayout, outContent } from './page'
@@ -19,67 +19,118 @@ import { deferedHashChange, hashChanged } from './router'
 import { title } from './title'
 import { checkForUpdate } from './update'
 
-type Message = MessageOf<'system'>
-/** A request of this module; the reply goes to the callback. */
-interface Request {
-  action: string
-  datas?: EventMessage['datas']
-  cback?: (datas: never) => void
-}
+type Callback = (datas: never) => void
+
+/** Milliseconds for which a callback is kept after its first reply. */
+const callbackLife = 60_000
+
+const received = (step: string, more?: object): void =>
+  vimo.system.phantom.call({ action: 'status', step, status: 'received', ...more })
+
+const take = routed<'system'>({
+  configUpdate({ field, value }) {
+    console.log('system GOT CONFIG UPDATE', { field, value })
+    updateOption(field, value)
+  },
+  getSiteInfos(infos) {
+    vimo.datas.siteInfos = infos
+  },
+  getSiteOptions(options) {
+    vimo.modules.system.setOptions(options)
+    received('system.getSiteOptions')
+  },
+  getBranchs(branchs) {
+    vimo.datas.branchs = branchs ?? {}
+    changed()
+    vimo.modules.cart.side?.selectedBranch()
+    vimo.layout.setLogo('#site-wrapper')
+    received('system.getBranchs', { count: Object.keys(vimo.datas.branchs).length })
+  },
+  distanceMatrix(_datas, message) {
+    vimo.functions.geoLocation.gotDistance(message)
+  },
+  getLastOrderedProducts({ lastOrderedProducts }) {
+    const customer = vimo.datas.user?.id
+    usePart(
+      () => import('./lastOrdered'),
+      ({ showLastOrdered }) => vimo.datas.user?.id === customer && showLastOrdered(lastOrderedProducts),
+    )
+  },
+  // Nobody waits for these answers.
+  emailCheck() {},
+  saveLogHistory() {},
+})
 
 /** Applies the site options, routes the page's addresses to screens and offers what every page needs. */
-export interface SystemModule {
-  _datas: { cbacks: Record<number, (datas: never) => void> }
+const system = {
+  _datas: { cbacks: {} as Record<number, Callback> },
   /** Compiled templates of the custom header's slots. */
-  _tpls: Record<string, Compiled>
+  _tpls: {} as Record<string, Compiled>,
 
-  /** Takes the server's messages of this module. */
-  routeEvent(message: Message): void
+  routeEvent(message: MessageOf<'system'>): void {
+    const { cbacks } = system._datas
+    const id = Number(message.cback)
+    const callback = cbacks[id]
+    if (!callback) return take(message)
+    callback(message.datas as never)
+    setTimeout(() => delete cbacks[id], callbackLife)
+  },
+
   /** Takes the messages of the page that frames this one. */
-  routeMsg(message: FrameMessage): void
-  emit(request: Request): void
+  routeMsg(message: FrameMessage): void {
+    if (message.action === 'setParams') vimo.modules.system.applyParams(message.datas as PageParams)
+    else console.warn('Unrouted system parent frame msg', mask(message))
+  },
 
-  /** Applies the site options, once per page life. */
-  setOptions(options: SiteOptions): void
-  /** Ends the start: waits for what is still on its way, binds the router and shows the first page. */
-  loadCompleted(): void
-  /** Where the scripts that adapt the templates lie. */
-  systemCfg: typeof systemCfg
-  /**
-   * Applies the parameters of the page's address or of the framing page to the cart and the language.
-   * True when they name a category or a product: the whole page is then loading anew.
-   */
-  applyParams(params: PageParams | undefined): boolean
+  /** Sends a request for a merchant's script; the reply goes to the callback. */
+  emit({ action, datas, cback }: { action: string; datas?: unknown; cback?: Callback }): void {
+    const message: EventMessage = { module: 'system', action, datas: structuredClone(datas) }
+    if (cback) {
+      const id = vimo.microtime()
+      system._datas.cbacks[id] = cback
+      message.cback = id
+    }
+    vimo._emit(message)
+  },
 
-  /** Shows the screen of a path such as "/home"; false when the page is already the one that shows. */
-  hashChanged(path: string): false | undefined
-  hashChanged_bound?: 1
-  /** Goes to a page after a delay, unless the customer opens another one before. */
-  deferedHashChange: typeof deferedHashChange
+  setOptions,
+  loadCompleted,
+  systemCfg,
+  applyParams,
+
+  hashChanged,
+  /** The router listens to the page's address. */
+  hashChanged_bound: undefined as 1 | undefined,
+  deferedHashChange,
   /** Runs once, when the page that opens next has been drawn. */
-  onHashChangeDomReady: (() => void) | null
-  hashChangedDomReady(): void
-  goBack(): void
+  onHashChangeDomReady: null as (() => void) | null,
+  hashChangedDomReady(): void {
+    const run = system.onHashChangeDomReady
+    system.onHashChangeDomReady = null
+    run?.()
+  },
+  goBack: (): void => history.back(),
 
-  /** Replaces the content of the main column. */
-  outContent(html: string): void
-  hideAllPages(): void
-  /** Shows the side cart and the categories of the chosen branch. */
-  loadMenuLayout(category?: string): void
-  /** The ordering modes that the branches, or one branch, offer here. */
-  getAvailableModes(filter?: { branch?: string | null }): { mode: Mode }[]
-  loadBGImage(request: { bg: BackgroundImage; elem: JQuery | Element; cback?: () => void }): void
-  fonts: { google: { load(families: string | string[]): void } }
+  outContent,
+  hideAllPages,
+  loadMenuLayout,
+  getAvailableModes,
+  loadBGImage,
+  fonts: { google: { load: loadGoogleFonts } },
 
-  title: typeof title
-  checkForUpdate(): void
-  errorTracking: ErrorTracking
-  sendErrorTrackingEvent(report: ErrorReport): void
-  changelog(parts: string[]): Promise<void>
-  termsOfUseLoad(parts?: string[]): Promise<void>
-  refundPolicy(): void
-  developper: typeof developper
+  title,
+  checkForUpdate,
+  developper,
+  errorTracking,
+  sendErrorTrackingEvent: (report: ErrorReport): void => errorTracking.sendEvent(report),
 }
+
+const legal = (): Promise<unknown> => import('./legal')
+vimo.modules.system = later(system, {
+  changelog: () => import('./changelog'),
+  termsOfUseLoad: legal,
+  refundPolicy: legal,
+})
 
 interface PageHistoryEntry {
   time: string
@@ -89,8 +140,14 @@ interface PageHistoryEntry {
 }
 
 declare module '../../core/vimo' {
+  /** Pages that join when they are first opened. */
+  interface SystemModules {
+    changelog(parts: string[]): Promise<void>
+    termsOfUseLoad(parts?: string[]): Promise<void>
+    refundPolicy(): void
+  }
   interface Modules {
-    system: SystemModule
+    system: typeof system & SystemModules
   }
   interface Root {
     /** The last 100 pages, oldest first. */
@@ -104,105 +161,3 @@ declare module '../../core/vimo' {
     pendingUpdate?: boolean
   }
 }
-
-const callbackLife = 60_000
-
-function emit({ action, datas, cback }: Request): void {
-  const message: EventMessage = { module: 'system', action, datas: structuredClone(datas) }
-  if (cback) {
-    const id = vimo.microtime()
-    system._datas.cbacks[id] = cback
-    message.cback = id
-  }
-  vimo._emit(message)
-}
-
-function routeEvent(message: Message): void {
-  const { cbacks } = system._datas
-  const callback = message.cback === undefined ? undefined : cbacks[Number(message.cback)]
-  if (callback) {
-    callback(message.datas as never)
-    setTimeout(() => delete cbacks[Number(message.cback)], callbackLife)
-    return
-  }
-  const { datas, layout, modules } = vimo
-  const customer = datas.user?.id
-  const received = (step: string, more?: object): void =>
-    vimo.system.phantom.call({ action: 'status', step, status: 'received', ...more })
-  switch (message.action) {
-    case 'configUpdate':
-      console.log('system GOT CONFIG UPDATE', message.datas)
-      updateOption(message.datas.field, message.datas.value)
-      break
-    case 'getSiteInfos':
-      datas.siteInfos = message.datas
-      break
-    case 'getSiteOptions':
-      modules.system.setOptions(message.datas)
-      received('system.getSiteOptions')
-      break
-    case 'getBranchs':
-      datas.branchs = message.datas ?? {}
-      changed()
-      modules.cart.side?.selectedBranch()
-      layout.setLogo('#site-wrapper')
-      received('system.getBranchs', { count: Object.keys(datas.branchs).length })
-      break
-    case 'distanceMatrix':
-      vimo.functions.geoLocation.gotDistance(message)
-      break
-    case 'getLastOrderedProducts':
-      usePart(
-        () => import('./lastOrdered'),
-        ({ showLastOrdered }) => datas.user?.id === customer && showLastOrdered(message.datas.lastOrderedProducts),
-      )
-  }
-}
-
-function routeMsg(message: FrameMessage): void {
-  if (message.action === 'setParams') vimo.modules.system.applyParams(message.datas as PageParams)
-  else console.warn('Unrouted system parent frame msg', mask(message))
-}
-
-const system: Omit<SystemModule, 'changelog' | 'termsOfUseLoad' | 'refundPolicy'> = {
-  _datas: { cbacks: {} },
-  _tpls: {},
-  emit,
-  routeEvent,
-  routeMsg,
-
-  setOptions,
-  loadCompleted,
-  systemCfg,
-  applyParams,
-
-  hashChanged,
-  deferedHashChange,
-  onHashChangeDomReady: null,
-  hashChangedDomReady() {
-    const run = system.onHashChangeDomReady
-    system.onHashChangeDomReady = null
-    run?.()
-  },
-  goBack: () => history.back(),
-
-  outContent,
-  hideAllPages,
-  loadMenuLayout,
-  getAvailableModes,
-  loadBGImage,
-  fonts: { google: { load: loadGoogleFonts } },
-
-  title,
-  checkForUpdate,
-  developper,
-  errorTracking,
-  sendErrorTrackingEvent: (report) => errorTracking.sendEvent(report),
-}
-
-const legal = (): Promise<unknown> => import('./legal')
-vimo.modules.system = later(system, {
-  changelog: () => import('./changelog'),
-  termsOfUseLoad: legal,
-  refundPolicy: legal,
-})

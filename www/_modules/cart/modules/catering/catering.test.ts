@@ -43,7 +43,7 @@ test('the notice of open quotations follows their number', () => {
   push('getPendingQuotes', [pending('c')])
   forgetCustomer()
   expect(notice()).toBeNull()
-  expect(vimo.modules.cart.catering!._datas.pendingQuotes).toBeUndefined()
+  expect(vimo.modules.cart.catering._datas.pendingQuotes).toBeUndefined()
 })
 
 test('a change reaches the quotation in the cart or the one in the list, and keeps what it does not speak of', () => {
@@ -54,7 +54,7 @@ test('a change reaches the quotation in the cart or the one in the list, and kee
 
   push('quoteStatusUpdate', { id: 'b', status: 'preAuthFailed', result: 'error', fees: { deposit: { amount: 50 } } })
   expect(vimo.datas.cart.catering).toMatchObject({ status: 'pendingClientInput', fees: { deposit: { amount: 25 } } })
-  expect(vimo.modules.cart.catering!._datas.pendingQuotes).toEqual([{ ...pending('b'), status: 'preAuthFailed' }])
+  expect(vimo.modules.cart.catering._datas.pendingQuotes).toEqual([{ ...pending('b'), status: 'preAuthFailed' }])
   expect(document.querySelector('tr')!.outerHTML).toContain('<td class="status">preAuthFailed</td>')
   expect(vimo.toastr).toHaveBeenLastCalledWith('error', expect.any(String))
 })

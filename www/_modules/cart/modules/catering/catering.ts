@@ -1,10 +1,11 @@
 import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
+import { join } from '../../../../core/late'
 import { icon, textOf } from '../../../../core/markup'
-import { usePart } from '../../../../core/parts'
 import type { EventMessage } from '../../../../core/protocol'
 import { routed } from '../../../../core/routed'
 import { vimo } from '../../../../core/vimo'
+import { checkBtns } from './form'
 import type { PendingQuote, QuoteChange } from './protocol'
 
 const catering = {
@@ -22,7 +23,7 @@ const catering = {
       const quote = vimo.datas.cart.catering
       if (quote?.id === change.id) {
         Object.assign(quote, given(change, 'status', 'remark', 'fees'))
-        vimo.modules.cart.catering?.checkBtns()
+        vimo.modules.cart.catering.checkBtns()
       } else changePending(change)
       tellChange(change)
     },
@@ -37,14 +38,7 @@ const catering = {
     vimo.modules.cart.emit({ action: 'event', datas: { module: 'catering', ...message } })
   },
 
-  /** Brings the quotation's form and its buttons, where they are on show, in line with the quotation. */
-  checkBtns(): void {
-    if (!$('#cateringInfos').length) return
-    usePart(
-      () => import('./form'),
-      ({ checkButtons }) => checkButtons(),
-    )
-  },
+  checkBtns,
 }
 
 /** Those of the fields that the change has. */
@@ -82,7 +76,7 @@ function tellPending(): void {
   })
 }
 
-vimo.modules.cart.catering = catering
+join(vimo.modules.cart, { catering })
 onCustomerLeaves(() => {
   catering._datas.pendingQuotes = undefined
   tellPending()
@@ -91,6 +85,6 @@ onCustomerLeaves(() => {
 declare module '../../../../core/vimo' {
   interface CartModules {
     /** Quotations for catering. The list of them joins with its page. */
-    catering?: typeof catering & { show?(parts: string[]): void }
+    catering: typeof catering & { show?(parts: string[]): void }
   }
 }

@@ -8,7 +8,7 @@ import { permissions } from './fcts'
 const waits: Record<string, 'warning' | 'info' | undefined> = { pendingApproval: 'warning', processing: 'info' }
 
 /** Opens and locks the quotation's form and its buttons as the state of the quotation asks. */
-export function checkButtons(): void {
+export function checkBtns(): void {
   const { catering: quote, mode } = vimo.datas.cart
   if (mode !== 'Catering' || !quote) return
   const form = $('#cateringInfos')
