@@ -101,3 +101,20 @@ test('a downtime covers the page for customers, gives way to staff and ends by i
   expect(await page.locator('.modal-backdrop').count()).toBe(0)
   expect(complaints).toEqual([])
 })
+
+test('open catering quotations are told above the page, and forgotten with their customer', async () => {
+  const { page, demo, complaints } = await openClient()
+  await page.locator('#Footer').waitFor()
+  const quote = { date: at(-1), duedate: '2030-01-09 12:00', status: 'pendingApproval', remark: '', branchid: '' }
+  const told = page.locator('#systemMessages .pendingQuotes')
+  demo.push('cart/catering/getPendingQuotes', [
+    { ...quote, id: 'a' },
+    { ...quote, id: 'b' },
+  ])
+  await told.getByText('2 pending catering quotations').waitFor()
+  demo.push('cart/catering/quoteClosed', { id: 'b' })
+  await told.getByText('1 pending catering quotation.').waitFor()
+  await page.evaluate(() => vimo._signOut())
+  await told.waitFor({ state: 'hidden' })
+  expect(complaints).toEqual([])
+})
