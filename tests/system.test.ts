@@ -82,6 +82,8 @@ test('every address opens its screen', async () => {
   const unavailable = new Set<string>()
   const visit = async (...routes: string[]): Promise<void> => {
     for (const route of routes) {
+      // What the page before has left would pass for this one's.
+      await page.evaluate(() => document.querySelector('.colwrapper')?.replaceChildren())
       await goTo(page, route)
       await page.waitForFunction(() => {
         const page = document.body.getAttribute('vimo-page-hash')

@@ -19,9 +19,11 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
     return true
   }
   const page = document.body.getAttribute('vimo-page-hash')
-  const fail = (error: unknown): never => {
-    vimo.log('E', `The page ${page} could not be opened by ${name}: ${(error as Error)?.message ?? error}`)
+  const fail = (error: unknown): void => {
     if (document.body.getAttribute('vimo-page-hash') === page) showUnavailable()
+    // The file of its owner has come without it.
+    if (typeof owner?.[name] !== 'function') return
+    vimo.log('E', `The page ${page} could not be opened by ${name}: ${(error as Error)?.message ?? error}`)
     throw error
   }
   try {
