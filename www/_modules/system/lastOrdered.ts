@@ -4,23 +4,25 @@ import { $ } from '../../core/dom'
 import type { CartItem } from '../../core/records'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import type { CartPart } from '../cart/protocol'
+import type { CartPart, PartGroup } from '../cart/protocol'
 
 /** The customer's last products, as the cart's rows show them. */
 export interface OrderedProduct extends CartItem {
   showimage?: boolean
 }
 
-export function regroupExtras(product: OrderedProduct): void {
+/** The parts of a group. Some groups come with their parts in a list of its own. */
+function partsOf(group: PartGroup): CartPart[] {
+  if (!Array.isArray(group)) return group.items
+  const [first] = group
+  return Array.isArray(first) ? first : group
+}
+
+function regroupExtras(product: OrderedProduct): void {
   const { customized, extras } = product
   if (!customized || !Array.isArray(extras)) return
-  // The parts of a group, or a list whose first element holds them.
-  const groups = extras as unknown as (CartPart[] | [CartPart[]])[]
-  if (groups.length === 1) product.extras = { items: groups[0] as CartPart[] }
-  else
-    product.extras = {
-      groups: groups.map((group) => ({ items: Array.isArray(group[0]) ? group[0] : (group as CartPart[]) })),
-    }
+  const groups = extras.map((group) => ({ items: partsOf(group) }))
+  product.extras = groups.length === 1 ? groups[0] : { groups }
 }
 
 /** Makes the names of a product, and of all that was chosen for it, safe to insert: they may hold markup. */
