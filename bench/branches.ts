@@ -1,21 +1,24 @@
 import { openMerchant } from '../demo/merchant'
-import { branchStatus } from '../www/_modules/branchs/fcts'
+import { branchRules } from '../www/_modules/branchs/fcts'
 import { nowAt } from '../www/core/time/timeZones'
 import { type Measure, ratio } from './measure'
 
 const measures: Measure[] = [
   {
-    name: 'The order gate’s judgement of every branch, against a JSON round trip of them',
+    name: 'The judgement of every branch for an order, against a JSON round trip of them',
     most: 0.5,
     run() {
-      const branches = Object.values(openMerchant().branches)
+      const { branches: branchs, options } = openMerchant()
       const now = new Date()
+      const { checkStatus } = branchRules({
+        datas: { branchs, options },
+        now: (branch) => ({ now, clock: nowAt(branch, now) }),
+        log: () => {},
+      })
+      const order = { mode: 'Delivery', duetime: 'asap' }
       return ratio(
-        () =>
-          branches.map((branch) =>
-            branchStatus({ branch, mode: 'Delivery', duetime: 'asap', now, clock: nowAt(branch, now) }),
-          ),
-        () => JSON.parse(JSON.stringify(branches)),
+        () => Object.keys(branchs).map((branch) => checkStatus._init({ cart: { ...order, branch } })),
+        () => JSON.parse(JSON.stringify(branchs)),
       )
     },
   },

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
-import { branchStatus } from '../../www/_modules/branchs/fcts'
+import { branchRules } from '../../www/_modules/branchs/fcts'
 import { unitsLeft } from '../../www/_modules/cart/rules/stock'
 import type { OrderForm, OrderRecord, OrderStatusEvent, OrderSubmission } from '../../www/_modules/checkout/protocol'
 import type { BranchRecord, Cart } from '../../www/core/records'
@@ -23,19 +23,16 @@ function refusal(
 ): { code: string; products?: string[] } | undefined {
   if (!customer && !isAnonymous) return { code: 'must_sign_in' }
   if (!form.checkout?.cc?.select) return { code: 'payment_mode_required' }
-  const branch = merchant.branches[cart.branch ?? '']
-  if (!branch) return { code: 'branch_disabled' }
-  const status = branchStatus({
-    branch,
-    mode: cart.mode,
-    duetime: cart.duetime,
-    siteMode: merchant.options.mode,
-    now: new Date(now),
-    clock: nowAt(branch, now),
+  const { branches: branchs, options } = merchant
+  const rules = branchRules({
+    datas: { branchs, options },
+    now: (branch) => ({ now: new Date(now), clock: nowAt(branch, now) }),
+    log: () => {},
   })
-  if (!status.isEnabled || !status.isOn) return { code: 'branch_disabled' }
+  const status = rules.checkStatus._init({ cart }) || undefined
+  if (!status?.isEnabled || !status.isOn) return { code: 'branch_disabled' }
   if (!status.isInHours) return { code: 'branch_unavailable_at_time' }
-  const { options } = merchant
+  const branch = branchs[cart.branch ?? '']
   const ids = cart.customers.flatMap(({ items }) => items.map(({ id }) => id))
   const soldOut = ids.filter((id) => (unitsLeft({ cart, branch, options }, merchant.products[id]) ?? 0) < 0)
   const missing = priced.unavailableItems?.map(({ id }) => id) ?? []

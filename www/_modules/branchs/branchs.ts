@@ -8,6 +8,7 @@ import { routed } from '../../core/routed'
 import { isOn } from '../../core/rules/flags'
 import { clocks } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
+import { branchRules } from './fcts'
 import {
   branchIsAvailableForOrdering,
   branchIsOpen,
@@ -17,14 +18,16 @@ import {
   getLeadTime,
   getLeadTimes,
 } from './hours'
-import { setToggleIcon } from './marks'
+import { page, setToggleIcon } from './marks'
 import type { BranchStatusChange } from './protocol'
 import { branchSave, branchSelect, branchSelected, clearSelected } from './selection'
-import { _branchsFCTS } from './status'
 import './template'
 
 /** A failing branch goes offline 30 minutes after its last sign of life: the gate looks again just after that. */
 const recheckPause = 1_800_500
+
+const _branchsFCTS = branchRules(page)
+Object.assign(globalThis, { _branchsFCTS })
 
 const branchs = {
   /** The rules that the ordering server judges branches by. */

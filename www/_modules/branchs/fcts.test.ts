@@ -1,10 +1,11 @@
+// @vitest-environment node
 import { describe, expect, test } from 'vitest'
 import type { BranchRecord, CustomerRecord, SiteOptions } from '../../core/records'
 import type { DayHours } from '../../core/rules/hours'
 import type { ZoneTime } from '../../core/time/timeZones'
 import {
   availableBranchs,
-  branchStatus,
+  branchRules,
   canView,
   centralMenuBranch,
   isEnabled,
@@ -118,13 +119,26 @@ test('enabled reads texts, numbers and booleans', () => {
   expect(isEnabled(branch({}, {}, { online: false }))).toBe(false)
 })
 
-test('the status joins the three answers', () => {
-  const now = new Date(2027, 0, 1, 12)
-  const question = { mode: 'Delivery', duetime: 'asap', now, clock: at('12:00') }
-  const open = { isEnabled: true, isOn: true, isInHours: true, global: true }
-  expect(branchStatus({ ...question, branch: branch({ rows: [lunch] }) })).toEqual({ branch: 'b', ...open })
-  const disabled = branch({ rows: [lunch] }, {}, { enabled: '0' })
-  expect(branchStatus({ ...question, branch: disabled })).toMatchObject({ ...open, isEnabled: false, global: false })
+test('the ordering server judges an order by its own records and clock', () => {
+  const open = branch({ rows: [lunch] })
+  const branchs = { b: open, disabled: branch({ rows: [lunch] }, {}, { id: 'disabled', enabled: '0' }) }
+  const now = new Date('2027-01-01T12:00:00Z')
+  const { checkStatus } = branchRules({
+    datas: { branchs, options: {} },
+    now: () => ({ now, clock: at('12:00') }),
+    log: () => {},
+  })
+  const order = { mode: 'Delivery', duetime: 'asap' }
+  const fine = { isEnabled: true, isOn: true, isInHours: true, global: true }
+  expect(checkStatus._init({ cart: { ...order, branch: 'b' } })).toEqual({ branch: 'b', ...fine })
+  expect(checkStatus._init({ branchData: open, cart: { ...order, branch: null } })).toMatchObject(fine)
+  expect(checkStatus._init({ cart: { ...order, branch: 'disabled' } })).toEqual({
+    branch: 'disabled',
+    ...fine,
+    isEnabled: false,
+    global: false,
+  })
+  expect(checkStatus._init({ cart: { ...order, branch: 'unknown' } })).toBe(false)
 })
 
 test('the lead time: the mode of the point of sale, then the point of sale, then the mode, then 45', () => {

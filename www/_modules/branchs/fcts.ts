@@ -111,22 +111,6 @@ function preOrderDelay({ preOrder }: BranchMode): number {
   return isSet ? Number(hours) * 60 : Number.POSITIVE_INFINITY
 }
 
-/** The three answers that decide whether a branch can take an order now. */
-export function branchStatus(question: OrderQuestion): BranchStatus {
-  return summarize(question.branch.id, {
-    isEnabled: isEnabled(question.branch),
-    isOn: judgeOnline(question).isOn,
-    isInHours: judgeHours(question).isInHours,
-  })
-}
-
-export function summarize(
-  branch: string,
-  answers: Pick<BranchStatus, 'isEnabled' | 'isOn' | 'isInHours'>,
-): BranchStatus {
-  return { branch, ...answers, global: answers.isEnabled && answers.isOn && answers.isInHours }
-}
-
 /** Minutes that a branch needs to prepare an order of a mode. */
 export function leadTime(branch: BranchRecord | undefined, mode: string | null | undefined): number {
   const settings = [
@@ -176,4 +160,167 @@ export function canView(
   if (!isOn(options.menu?.accountRequired?.enabled) || !isOn(options.menu?.accountsNeedApproval?.enabled)) return true
   const menu = branch?.configs?.menu?.master || centralMenuBranch(id, branch, options)
   return allowedBranchs(user).some((entry) => entry === 'all' || entry === String(id) || entry === `group:${menu}`)
+}
+
+/** What a check is asked about. Each check fills in what is missing, in place. */
+export interface BranchCheckVars {
+  /** Branch id; the cart's branch when missing. */
+  branch?: string | null
+  branchData?: BranchRecord
+  /** Where branch, mode and due time are read from. */
+  cart?: Pick<Cart, 'branch' | 'mode' | 'duetime'>
+  mode?: string | null
+  options?: SiteOptions
+  siteMode?: string
+  /** Turns on the marks on the page. */
+  isCartBranch?: boolean
+  /** Ask only whether the mode is offered today, and change nothing on the page. */
+  modeOnly?: boolean
+}
+/** The same with everything that the checks need. */
+type Completed = BranchCheckVars & Required<Pick<BranchCheckVars, 'branchData' | 'cart' | 'isCartBranch'>>
+
+/** What the page and the ordering server each give to the rules. */
+export interface BranchRulesHost {
+  /** Where the rules find what their caller leaves out. */
+  datas: {
+    branchs: Record<string, BranchRecord>
+    options: SiteOptions
+    cart?: BranchCheckVars['cart']
+    user?: CustomerRecord | null
+  }
+  /** The moment by which a branch is judged. */
+  now(branch: BranchRecord): Pick<OrderQuestion, 'now' | 'clock'>
+  log(entry: unknown): void
+  /** What the page shows of the cart's branch. */
+  marks?: {
+    clear(): void
+    failure(): void
+    healthFailure(): void
+    hours(verdict: HoursVerdict, mode: string | null | undefined): void
+    judged(status: BranchStatus): void
+  }
+}
+
+/** The branch rules, `_branchsFCTS`, asked about the records of a page or of the ordering server. */
+export function branchRules(host: BranchRulesHost) {
+  /** Fills in what the caller left out; false for a branch that nobody knows. */
+  function complete(vars: BranchCheckVars = {}): Completed | false {
+    const { branchs, options, cart } = host.datas
+    const context = (vars.cart ??= cart ?? { branch: null, mode: null, duetime: null })
+    const branchData = (vars.branchData ??= branchs[vars.branch ?? context.branch ?? ''])
+    if (!branchData?.id) return false
+    if (!isOn(branchData.online) && takesOnlineOrders(branchData)) branchData.online = branchData.online_status
+    vars.branch ??= branchData.id
+    vars.mode ??= context.mode
+    vars.siteMode ??= (vars.options ?? options).mode
+    const isCartBranch = (vars.isCartBranch ??= branchData.id === cart?.branch)
+    return Object.assign(vars, { cart: context, branchData, isCartBranch })
+  }
+  const questionOf = ({ branchData: branch, mode, siteMode, cart }: Completed): OrderQuestion => ({
+    branch,
+    mode,
+    siteMode,
+    duetime: cart.duetime,
+    ...host.now(branch),
+  })
+  const marksFor = ({ isCartBranch }: Completed): BranchRulesHost['marks'] => (isCartBranch ? host.marks : undefined)
+  const menuBranch = <Id extends string | null | undefined>(id: Id): Id | string =>
+    centralMenuBranch(id, host.datas.branchs[id ?? ''], host.datas.options)
+
+  const checks = {
+    isEnabled(vars?: BranchCheckVars): boolean {
+      const asked = complete(vars)
+      if (!asked) return false
+      const answer = isEnabled(asked.branchData)
+      if (!answer) marksFor(asked)?.failure()
+      return answer
+    },
+
+    isOnline(vars?: BranchCheckVars): boolean {
+      const asked = complete(vars)
+      if (!asked) return false
+      const verdict = judgeOnline(questionOf(asked))
+      if (verdict.hasFailed) marksFor(asked)?.healthFailure()
+      return verdict.isOn
+    },
+
+    /** Whether an order can be due at the cart's due time. */
+    hoursAvailable(vars?: BranchCheckVars): boolean {
+      const asked = complete(vars)
+      if (!asked) return false
+      const question = questionOf(asked)
+      if (asked.modeOnly) return isOfferedToday(question)
+      const verdict = judgeHours(question)
+      if (verdict.decision) host.log(['branchs.hoursAvailable', asked.branch, verdict])
+      marksFor(asked)?.hours(verdict, asked.mode)
+      return verdict.isInHours
+    },
+  }
+
+  const checkStatus = {
+    _checkVars: complete,
+    checks,
+
+    /** Takes the marks of earlier answers off the page. */
+    clear(vars?: BranchCheckVars): false | undefined {
+      const asked = complete(vars)
+      if (!asked) return false
+      marksFor(asked)?.clear()
+      return undefined
+    },
+
+    /** All three answers for a branch; false for one that nobody knows. */
+    _init(vars: BranchCheckVars = {}): BranchStatus | false {
+      const asked = complete(vars)
+      if (!asked) return false
+      checkStatus.clear(asked)
+      const answers = {
+        isEnabled: checks.isEnabled(asked),
+        isOn: checks.isOnline(asked),
+        isInHours: checks.hoursAvailable(asked),
+      }
+      const global = answers.isEnabled && answers.isOn && answers.isInHours
+      const status = { branch: asked.branchData.id, ...answers, global }
+      if (!status.global) marksFor(asked)?.failure()
+      marksFor(asked)?.judged(status)
+      return status
+    },
+  }
+
+  return {
+    checkStatus,
+
+    /** Minutes that a branch needs for an order of a mode. */
+    getLeadTime({ branch, mode }: { branch?: string | null; mode?: string | null }): number {
+      return leadTime(host.datas.branchs[branch ?? ''], mode)
+    },
+
+    /** The branch whose menu a branch uses; the key of everything that belongs to a menu. */
+    getCentralMenuBranch<Id extends string | null | undefined>(
+      branch: Id,
+      options?: { debug?: { getCentralMenuBranch?: boolean } },
+    ): Id | string {
+      const menu = menuBranch(branch)
+      if (options?.debug?.getCentralMenuBranch) host.log(`The menu of branch ${branch} is that of ${menu}`)
+      return menu
+    },
+
+    /** Every branch that uses the same menu. */
+    getSameGroupBranchs(branch: string): string[] {
+      const menu = menuBranch(branch)
+      return Object.keys(host.datas.branchs).filter((id) => menuBranch(id) === menu)
+    },
+
+    /** The branches that the customer's account allows. */
+    userAvailableBranchs(user: CustomerRecord | null | undefined): string[] {
+      return availableBranchs(user, Object.keys(host.datas.branchs))
+    },
+
+    /** Whether the customer may see a branch and order from it. */
+    userCanView(branch: string | null | undefined): boolean {
+      const { branchs, user, options } = host.datas
+      return canView(branch, branchs[branch ?? ''], user, options)
+    },
+  }
 }

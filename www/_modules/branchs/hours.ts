@@ -15,8 +15,7 @@ import {
 import { clocks, localTime } from '../../core/time/clocks'
 import { timeOfDay } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
-import { modeOf } from './fcts'
-import { _branchsFCTS, type BranchCheckVars } from './status'
+import { type BranchCheckVars, modeOf } from './fcts'
 
 /** What the customer reads of a branch's hours. Markup carries locale attributes; whoever inserts it renders them. */
 export interface HoursOfDay {
@@ -95,7 +94,8 @@ function timeRange({ start, end }: TimeSpan): string {
 
 /** Whether the cart's order can go to the branch now; colours the hours label of the side cart. */
 export function branchIsAvailableForOrdering(id: string): boolean {
-  const isOpen = vimo.cfg.site.mode === 'retail' || _branchsFCTS.checkStatus.checks.hoursAvailable({ branch: id })
+  const isOpen =
+    vimo.cfg.site.mode === 'retail' || vimo.modules.branchs._fcts.checkStatus.checks.hoursAvailable({ branch: id })
   $('.businessHoursSidebar')
     .find('label, .label')
     .toggleClass('label-success', isOpen)
@@ -127,12 +127,12 @@ export function getLeadTimes(vars: { branchs?: BranchRecord[]; mode?: string | n
 export function branchIsOpen(vars: BranchCheckVars & { b?: BranchRecord | string }): boolean {
   const { b } = vars
   if (b) vars.branch ??= typeof b === 'string' ? b : b.id
-  return _branchsFCTS.checkStatus.checks.hoursAvailable(vars)
+  return vimo.modules.branchs._fcts.checkStatus.checks.hoursAvailable(vars)
 }
 
 /** Minutes that a branch needs for an order; the cart's branch and mode unless others are named. */
 export function getLeadTime(vars: { branch?: string | null; mode?: string | null } = {}): number {
   vars.branch ??= vimo.datas.cart.branch
   vars.mode ??= vimo.datas.cart.mode
-  return _branchsFCTS.getLeadTime(vars)
+  return vimo.modules.branchs._fcts.getLeadTime(vars)
 }

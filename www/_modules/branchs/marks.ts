@@ -1,6 +1,8 @@
+import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
+import { clocks, localTime } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
-import type { HoursVerdict } from './fcts'
+import type { BranchRulesHost, BranchStatus, HoursVerdict } from './fcts'
 
 /** The icon beside the branch's name: an information mark, or a warning when something is wrong. */
 export function setToggleIcon(ok: boolean): void {
@@ -10,20 +12,20 @@ export function setToggleIcon(ok: boolean): void {
 }
 
 /** Shows that the cart's branch can't be ordered from. */
-export function markFailure(): void {
+function markFailure(): void {
   setToggleIcon(false)
   $('.selectedBranch').removeClass('panel-default').addClass('panel-danger text-danger')
 }
 
 /** Shows that the branch has lost its point of sale. */
-export function markHealthFailure(): void {
+function markHealthFailure(): void {
   $('.branchStatus, .branchStatus .statusOffline, .branchStatus .branchOfflineMsg_health').show()
   $('#systemMessages .branchHealthFail').show()
   markFailure()
 }
 
 /** Takes every mark but those of the hours off again. */
-export function clearMarks(): void {
+function clearMarks(): void {
   setToggleIcon(true)
   $('.branchStatus, .branchStatus .statusOffline, .branchStatus .branchOfflineMsg').hide()
   $('#systemMessages').find('.branchOffline, .branchHealthFail').hide()
@@ -31,7 +33,7 @@ export function clearMarks(): void {
 }
 
 /** Shows whether the cart's branch takes an order for its due time, and how long it needs. */
-export function markHours({ isInHours, lead }: HoursVerdict, mode: string | null | undefined): void {
+function markHours({ isInHours, lead }: HoursVerdict, mode: string | null | undefined): void {
   // A site without hours never says how long an order takes.
   if (lead !== undefined || !isInHours)
     $('.currentLeadTime')
@@ -43,4 +45,39 @@ export function markHours({ isInHours, lead }: HoursVerdict, mode: string | null
   const name = $('.closedBranchModeStatus').attr('vimo-lang', `system.fields.mode.${mode}`)
   // With nothing to render, the whole page would be rendered anew.
   if (name.length) vimo.functions.language.parseLocales(name)
+}
+
+let clockTimer: ReturnType<typeof setTimeout> | undefined
+
+/** Looks at the chosen branch again every minute; the order buttons are judged anew once the clock alone has changed an answer. */
+function followClock(last: BranchStatus): void {
+  clearTimeout(clockTimer)
+  clockTimer = setTimeout(
+    () => {
+      const status = vimo.modules.branchs._fcts.checkStatus._init({ isCartBranch: false })
+      if (JSON.stringify(status) === JSON.stringify(last)) followClock(last)
+      else changed()
+    },
+    60_000 - (Date.now() % 60_000),
+  )
+}
+
+/** What the branch rules get from the page. */
+export const page: BranchRulesHost = {
+  get datas() {
+    return vimo.datas
+  },
+  // The device's clock as it stands, in the device's own time zone.
+  now() {
+    const now = clocks.judging()
+    return { now, clock: localTime(now) }
+  },
+  log: (entry) => vimo.log('D', entry),
+  marks: {
+    clear: clearMarks,
+    failure: markFailure,
+    healthFailure: markHealthFailure,
+    hours: markHours,
+    judged: followClock,
+  },
 }

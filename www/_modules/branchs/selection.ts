@@ -3,9 +3,6 @@ import { $ } from '../../core/dom'
 import type { EventMessage } from '../../core/protocol'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
-import { _branchsFCTS } from './status'
-
-const { getCentralMenuBranch } = _branchsFCTS
 
 function goTo(hash: string, from: string): void {
   vimo.log(`branchs.${from}, goto ${hash}`)
@@ -16,6 +13,7 @@ function goTo(hash: string, from: string): void {
 export function branchSelect(id: string, zoneid?: string | null): void {
   const { datas, modules } = vimo
   const { cart } = datas
+  const { getCentralMenuBranch } = modules.branchs._fcts
   // What was ordered stays as long as the menu does: the present branch's, or that of the branch given up last.
   const before = cart.branch || cart.previousBranch
   if (before && getCentralMenuBranch(before) !== getCentralMenuBranch(id)) {
@@ -64,6 +62,7 @@ export function branchSelected({ id, zoneid }: { id?: string; zoneid?: string })
 export function clearSelected(): void {
   const { datas, modules } = vimo
   const { cart } = datas
+  const { getCentralMenuBranch } = modules.branchs._fcts
   const menu = getCentralMenuBranch(cart.branch)
   if (cart.branch) cart.previousBranch = cart.branch
   if (menu) {

@@ -1,4 +1,4 @@
-import { partsIn } from '../../core/time/timeZones'
+import { nowAt } from '../../core/time/timeZones'
 import { vimo } from '../../core/vimo'
 import { isAvailable, isOfferedAt } from './fcts'
 
@@ -20,7 +20,7 @@ export const _categoriesFCTS = {
         mode,
         duetime,
         groups,
-        clock: partsIn(owner.timezone || 'America/New_York', Date.now()),
+        clock: nowAt(owner),
       })
     } catch (error) {
       vimo.log('L', ['_categoriesFCTS isAvailable catch(e)', error, id])

@@ -1,5 +1,5 @@
 import type { ProductRecord } from '../../core/records'
-import { partsIn } from '../../core/time/timeZones'
+import { nowAt } from '../../core/time/timeZones'
 import { vimo } from '../../core/vimo'
 import { type CustomizeFlags, customizeFlags, type PriceQuestion, priceOf, refusalOf } from './fcts'
 
@@ -47,7 +47,7 @@ export const _productsFCTS = {
     product.isAvailable = false
     const branch = branchs[cart.branch ?? '']
     if (!branch) return refuse(`${id} products.isAvailable no branch`)
-    const clock = partsIn(branch.timezone || 'America/New_York', Date.now())
+    const clock = nowAt(branch)
     const refusal = refusalOf({ product, branch, mode: cart.mode, clock, options })
     if (refusal) return refuse(`${id} products.isAvailable ${refusal}`)
     product.isAvailable = true
