@@ -65,10 +65,13 @@ import '../_modules/checkout/template'
 import '../_modules/products/template'
 import '../themes/default'
 import './start'
+import { fetchFirstScreen } from '../_modules/system/ahead'
 import { firstScreen } from './firstScreen'
 import { later } from './late'
 import { usePart } from './parts'
 import { vimo } from './vimo'
+
+fetchFirstScreen()
 
 // Icons that only merchants' templates and the server's messages name.
 void firstScreen.then(() => import('../styles/moreIcons.scss')).catch(() => {})

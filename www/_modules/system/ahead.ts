@@ -1,0 +1,24 @@
+import { fetchLate } from '../../core/late'
+import { currentRoute } from '../../core/state'
+import { vimo } from '../../core/vimo'
+
+/** Fetches what the first screen is made of while its records are still on their way. */
+export function fetchFirstScreen(): void {
+  const { account, cart, categories, checkout, home, products, signin } = vimo.modules
+  const menu = [categories.load, products.load]
+  const pages: Record<string, unknown[]> = {
+    account: [account.load],
+    cart: [cart.main, cart.selectAddress],
+    categories: [categories.page],
+    category: menu,
+    checkout: [checkout._init],
+    // Whoever has chosen a branch and a mode before goes on to the menu.
+    home: vimo.datas.cart?.branch && vimo.datas.cart.mode ? menu : [home.show],
+    product: [categories.load, products.productPage],
+    signin: [signin.load],
+    subcategory: menu,
+  }
+  const page = currentRoute().split('/')[0] || 'home'
+  // The screen itself asks again for what can't be had now.
+  if (Object.hasOwn(pages, page)) fetchLate(...pages[page]!).catch(() => {})
+}
