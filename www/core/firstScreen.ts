@@ -1,3 +1,5 @@
+import { usePart } from './parts'
+
 let shown = (): void => {}
 
 /** Settles once the first screen shows: what it does without is fetched then. */
@@ -8,4 +10,9 @@ export const firstScreen: Promise<void> = new Promise((resolve) => {
 export function firstScreenShown(): void {
   performance.mark('firstScreen')
   shown()
+}
+
+/** Fetches a file that the first screen does without, so that it is there when it is needed. */
+export function fetchAfterwards(load: () => Promise<unknown>): void {
+  void firstScreen.then(() => usePart(load, () => {}))
 }

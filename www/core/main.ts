@@ -66,16 +66,15 @@ import '../_modules/products/template'
 import '../themes/default'
 import './start'
 import { fetchFirstScreen } from '../_modules/system/ahead'
-import { firstScreen } from './firstScreen'
+import { fetchAfterwards } from './firstScreen'
 import { later } from './late'
-import { usePart } from './parts'
 import { vimo } from './vimo'
 
 fetchFirstScreen()
 
 // Icons that only merchants' templates and the server's messages name.
-void firstScreen.then(() => import('../styles/moreIcons.scss')).catch(() => {})
+fetchAfterwards(() => import('../styles/moreIcons.scss'))
 
 const rest = (): Promise<unknown> => import('./rest')
 later(vimo.functions, { capslock: rest, cron: rest, emailCheck: rest, featureTests: rest, tables: rest })
-void firstScreen.then(() => usePart(rest, () => {}))
+fetchAfterwards(rest)

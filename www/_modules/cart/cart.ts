@@ -1,10 +1,9 @@
 import { changed } from '../../core/changed'
 import { $, type Target } from '../../core/dom'
-import { firstScreen } from '../../core/firstScreen'
+import { fetchAfterwards } from '../../core/firstScreen'
 import { later } from '../../core/late'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
-import { usePart } from '../../core/parts'
 import type { EventMessage, MessageOf } from '../../core/protocol'
 import type { Cart, CartCustomer } from '../../core/records'
 import { request } from '../../core/request'
@@ -285,12 +284,7 @@ function sendComposition(): void {
 vimo.modules.cart = later(cart, { catering: () => import('./modules/catering/catering') })
 
 // There are no amounts before there is something in the cart.
-void firstScreen.then(() =>
-  usePart(
-    () => import('./modules/calculate/calculate'),
-    () => {},
-  ),
-)
+fetchAfterwards(() => import('./modules/calculate/calculate'))
 
 declare module '../../core/vimo' {
   /** The cart's sub-modules. */

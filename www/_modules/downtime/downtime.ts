@@ -1,97 +1,35 @@
-import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
-import { escapeMarkup } from '../../core/markup'
-import { request } from '../../core/request'
+import { fetchAfterwards } from '../../core/firstScreen'
+import { usePart } from '../../core/parts'
 import { routed } from '../../core/routed'
-import { hasOptions, isKiosk, storeKey } from '../../core/state'
-import { render, type TemplateCache, template } from '../../core/templates'
-import { dateAndTime } from '../../core/time/dates'
+import { hasOptions } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { current } from './fcts'
 import type { Downtime } from './protocol'
 
 const recheck = 5000
-const formId = 'maintenanceOverrideSigninForm'
-const controls = 'input, button'
 
-const dialog = (): JQuery => $('#downtimeModal')
-const isAdmin = (): boolean => vimo.datas.user?.type === 'admin'
-const inProgress = (): Downtime | undefined => current(vimo.datas.options?.downtimes, vimo.Date.get().getTime())
+const dialog = (): Promise<typeof import('./dialog')> => import('./dialog')
+// A maintenance may take the files away that this page knows.
+fetchAfterwards(dialog)
 
-function view({ date_start, date_end, type, locales }: Downtime): object {
-  const texts = vimo.functions.language._getFallBacks().map((language) => locales?.[language]?.description)
-  const message = texts.find(Boolean)
-  return {
-    type,
-    start: dateAndTime(date_start),
-    end: dateAndTime(date_end),
-    message: message ? cleanMarkup(message, () => dialog().find('blockquote').html(cleanMarkup(message))) : false,
-  }
-}
-
-function showDialog(downtime: Downtime): void {
-  $('#systemMessages .staticMsg.downtime').remove()
-  if (dialog().length) return
-  const html = render('modal', () => template.system.downtime.modal(), view(downtime), cache())
-  vimo.layout.outContent('body', html.trim(), 1)
-  dialog()
-    // A dialog can't be closed while it fades, and this one has to go the moment the downtime ends.
-    .removeClass('fade')
-    .on('hide.bs.modal', (event) => {
-      if (inProgress() && !isAdmin()) event.preventDefault()
-    })
-    .modal({ backdrop: 'static', keyboard: false })
-    .modal('show')
-    .find('.overrideMaintenanceModal')
-    .on('click', (event) => {
-      event.preventDefault()
-      showOverride($(event.currentTarget))
-    })
-}
+export const isAdmin = (): boolean => vimo.datas.user?.type === 'admin'
+export const inProgress = (): Downtime | undefined => current(vimo.datas.options?.downtimes, vimo.Date.get().getTime())
 
 function closeDialog(): void {
-  const open = dialog()
+  const open = $('#downtimeModal')
   if (!open.length) return
   open.modal('hide').remove()
   $('html').css('overflow-y', 'auto')
 }
 
-/** Staff who may work during a downtime are told that there is one. */
-function showNotice(downtime: Downtime): void {
-  if ($('#systemMessages .staticMsg.downtime').length) return
-  const html = render('sysmessage', () => template.system.downtime.sysmessage(), view(downtime), cache())
-  vimo.layout.outContent('#systemMessages', html.trim(), 'p')
-  $('#systemMessages, #systemMessages .staticMsg.downtime').show()
-  vimo.log("there's a downtime")
-}
-
-/** The sign-in of staff, behind the lock of the dialog. */
-function showOverride(lock: JQuery): void {
-  lock.hide()
-  const html = render('override_form', () => template.system.downtime.override.form(), {}, cache())
-  vimo.layout.outContent(dialog().find('.modal-footer'), html.trim(), 1)
-  const form = $(`#${formId}`)
-  const email = isKiosk() ? '' : vimo.storage.getItem(storeKey('account.email'))
-  form.find('[name="signin.email"]').val(email && email !== 'undefined' ? email : '')
-  form
-    .find('input')
-    .filter((_, field) => !$(field).val())
-    .first()
-    .trigger('focus')
-  vimo.forms.onSubmit(form, {
-    messages: {
-      'signin.email': 'signin.boxes.existcust.fields.email.errormessage',
-      'signin.password': 'signin.boxes.existcust.fields.password.errormessage',
-    },
-    submit: (_form, { signin }) => {
-      $(`.${formId}Result`).empty()
-      form.find(controls).prop('disabled', true)
-      request('signin/signinMaintOverride', signin as { email: string; password: string })
-    },
+/** Staff who may work during a downtime are told that there is one; everybody else waits. */
+function show(): void {
+  usePart(dialog, ({ showDialog, showNotice }) => {
+    const now = inProgress()
+    if (now) (isAdmin() ? showNotice : showDialog)(now)
   })
 }
-
-const cache = (): TemplateCache => (vimo.datas.tpls.downtime ??= {})
 
 const downtime = {
   timer: undefined as ReturnType<typeof setTimeout> | undefined,
@@ -104,15 +42,8 @@ const downtime = {
       downtime.check()
     },
     signinMaintOverride({ result, user }, message) {
-      $(`#${formId}`).find(controls).prop('disabled', false)
-      if (result !== 'success') {
-        const text = escapeMarkup(String(result))
-        vimo.layout.outContent(
-          `.${formId}Result`,
-          render('alert_danger', () => vimo.layout.alerts.danger(), { text }),
-        )
-        return
-      }
+      usePart(dialog, ({ showAnswer }) => showAnswer(result === 'success' ? undefined : String(result)))
+      if (result !== 'success') return
       if (user) vimo.datas.user = user
       vimo.modules.account.checkPhone()
       downtime.check()
@@ -128,16 +59,10 @@ const downtime = {
       vimo.datas.options.downtimes = downtime._early
       downtime._early = undefined
     }
-    const now = inProgress()
-    if (!now) {
-      closeDialog()
-      return false
-    }
-    if (isAdmin()) {
-      closeDialog()
-      showNotice(now)
-    } else showDialog(now)
-    return true
+    const isOn = Boolean(inProgress())
+    if (!isOn || isAdmin()) closeDialog()
+    if (isOn) show()
+    return isOn
   },
 }
 

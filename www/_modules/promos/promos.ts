@@ -1,6 +1,6 @@
-import { firstScreen } from '../../core/firstScreen'
+import { fetchAfterwards } from '../../core/firstScreen'
 import { later } from '../../core/late'
-import { fetchPart, usePart } from '../../core/parts'
+import { fetchPart } from '../../core/parts'
 import type { Cart, CategoryRecord, ProductRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
@@ -9,7 +9,7 @@ import type { PromoNotes, PromoRecord } from './protocol'
 
 /** What works promotions out. */
 const engine = (): Promise<typeof import('./engine')> => import('./engine')
-void firstScreen.then(() => usePart(engine, () => {}))
+fetchAfterwards(engine)
 
 /** Asks the engine about an order. When it can't be had, the order stays as it is, and whoever waits goes on. */
 function ask(done: () => void, use: (loaded: typeof import('./engine')) => void): void {
