@@ -44,7 +44,7 @@ const contents: [address: RegExp, found: (merchant: Merchant, ...parts: string[]
   [new RegExp(`^/client/images/${id}`), picture],
 
   // The prepared catalogue.
-  [new RegExp(`^/catalogue/demo/categories/${id}\\.json$`), (merchant) => json(categoriesOf(merchant))],
+  [new RegExp(`^/catalogue/demo/categories/${id}\\.json$`), (merchant, menu) => json(categoriesOf(merchant, menu!))],
   [
     new RegExp(`^/catalogue/demo/products/${id}\\.json$`),
     ({ products }, product = '') => products[product] && json(products[product]),

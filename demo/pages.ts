@@ -1,9 +1,12 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** The settings in which the client runs: a web site, the phone app, an ordering kiosk. */
-export type Setting = 'web' | 'phone' | 'kiosk'
-export const settings: Setting[] = ['web', 'phone', 'kiosk']
+/**
+ * The settings in which the client runs: a web site; the same before it opened, which asks the server for its menu
+ * instead of taking it from the content network; the phone app; an ordering kiosk.
+ */
+export type Setting = 'web' | 'staging' | 'phone' | 'kiosk'
+export const settings: Setting[] = ['web', 'staging', 'phone', 'kiosk']
 
 /** Stand-ins for the shells around the client. */
 export const standIn = (name: string): string => readFileSync(join(import.meta.dirname, 'standins', name), 'utf8')
@@ -29,10 +32,13 @@ export function hostScripts(setting: Setting, query: URLSearchParams = new URLSe
     cfg.supportPhone = '1 514 555-0100'
     cfg.settings.parentOrigins = [location.origin]
     cfg.settings.errorTracker = { script: '/tracker.js', token: '0'.repeat(32), hosts: [location.hostname] }`
-  const own: Record<Setting, () => string> = {
-    web: () => `
+  const web = `
     cfg.mobile = false
-    cfg.version = cfg.about.version.versionName${urlParams(query)}`,
+    cfg.version = cfg.about.version.versionName${urlParams(query)}`
+  const own: Record<Setting, () => string> = {
+    web: () => web,
+    staging: () => `${web}
+    cfg.env = 'dev'`,
     phone: () => `\n${standIn('phone.js')}${standIn('devices.js')}`,
     kiosk: () => `\n${standIn('kiosk.js')}${standIn('devices.js')}`,
   }

@@ -1,16 +1,19 @@
+import { centralMenuBranch } from '../../www/_modules/branchs/fcts'
 import type { CategoryList } from '../../www/_modules/categories/protocol'
+import { priceOf } from '../../www/_modules/products/fcts'
 import type { BatchVars, ProductBatch } from '../../www/_modules/products/protocol'
 import type { ProductRecord } from '../../www/core/records'
-import type { Mode } from '../../www/core/vimo'
 import type { Answers } from '../link'
 import type { Merchant } from '../merchant'
 
-/** The menu of every branch: they all share one. */
-export function categoriesOf(merchant: Merchant): CategoryList {
-  return { items: merchant.categories, builder: merchant.builders }
-}
+/** The menu that a branch has, for itself or for others too. */
+export const categoriesOf = ({ builders, categories, products }: Merchant, menu: string): CategoryList => ({
+  items: categories.filter(({ clientid }) => clientid === menu),
+  builder: builders.filter((id) => products[id]?.clientid === menu),
+})
 
 interface Wish {
+  branch?: string
   /** A category, or "featured" or "complements". */
   divisionid: string
   start: number
@@ -23,7 +26,9 @@ interface Wish {
 
 /** Some products of a category: six from `start` on, as many as the client takes at a time. */
 export function batchOf(merchant: Merchant, { divisionid, start, vars, limit = 6, ...wish }: Wish): ProductBatch {
+  const menu = centralMenuBranch(wish.branch, merchant.branches[wish.branch ?? ''], merchant.options)
   const belongs = (product: ProductRecord): boolean => {
+    if (menu && product.clientid !== menu) return false
     if (divisionid === 'featured') return product.featured?.enabled === '1'
     if (divisionid === 'complements') return ['drinks', 'desserts'].includes(product.type?.main ?? '')
     return product.divisionid === divisionid
@@ -44,10 +49,11 @@ export function batchOf(merchant: Merchant, { divisionid, start, vars, limit = 6
   }
 }
 
-function order({ sort = '', language = 'fr_CA', mode }: Partial<Wish>): (a: ProductRecord, b: ProductRecord) => number {
+type Order = (a: ProductRecord, b: ProductRecord) => number
+function order({ sort = '', language = 'fr_CA', mode, branch }: Partial<Wish>): Order {
   const way = sort.endsWith('desc') ? -1 : 1
   const name = (product: ProductRecord): string => product.locales?.[language]?.name ?? product.defaultname ?? ''
-  const price = (product: ProductRecord): number => Number(product.price?.[(mode ?? 'Delivery') as Mode] ?? 0)
+  const price = (product: ProductRecord): number => Number(priceOf({ product, branch, mode, now: new Date() }))
   return sort.startsWith('price')
     ? (a, b) => way * (price(a) - price(b))
     : (a, b) => way * name(a).localeCompare(name(b), language.replace('_', '-'))
@@ -56,12 +62,13 @@ function order({ sort = '', language = 'fr_CA', mode }: Partial<Wish>): (a: Prod
 export function menuAnswers(merchant: Merchant): Answers {
   const kindOf = (id: string): string => merchant.products[id]?.type?.main ?? ''
   return {
-    'categories/get': () => categoriesOf(merchant),
+    'categories/get': ({ branch }) => categoriesOf(merchant, branch),
     'products/get': (datas) => {
-      // Nothing of the menu changes by itself, so an answer with the changes only is empty.
-      if (datas.updatedSince !== undefined && datas.updatedSince >= merchant.changed)
-        return { ...batchOf(merchant, datas), items: {}, count: 0, updatedSince: datas.updatedSince }
-      return batchOf(merchant, datas)
+      const { updatedSince } = datas
+      if (updatedSince === undefined) return batchOf(merchant, datas)
+      // Nobody notes what has changed of a category: all of it, or nothing.
+      const limit = merchant.changed > Number(updatedSince) ? Number.POSITIVE_INFINITY : 0
+      return { ...batchOf(merchant, { ...datas, limit }), updatedSince }
     },
     'products/getSimilarProducts': (datas) => {
       const whole = batchOf(merchant, { ...datas, sort: '', limit: 100 })
@@ -74,13 +81,16 @@ export function menuAnswers(merchant: Merchant): Answers {
         totalAvailable: similar.length,
       }
     },
-    'products/search': ({ q, mode, language }) => {
+    'products/search': ({ q, mode, language, branch }) => {
       const wanted = q.trim().toLowerCase()
       const shown = new Set(merchant.categories.flatMap(({ id, enabled }) => (enabled === '1' ? [id] : [])))
-      const results = Object.values(merchant.products).flatMap(({ id, divisionid, defaultname, locales, price }) => {
-        const { name, description = '' } = locales?.[language] ?? {}
+      const results = Object.values(merchant.products).flatMap((product) => {
+        const { id, divisionid, defaultname } = product
+        const { name, description = '' } = product.locales?.[language] ?? {}
         const found = shown.has(divisionid ?? '') && `${name} ${description}`.toLowerCase().includes(wanted)
-        return found ? [{ id, name, defaultname, price: price?.[(mode ?? 'Delivery') as Mode] ?? 0 }] : []
+        return found
+          ? [{ id, name, defaultname, price: Number(priceOf({ product, branch, mode, now: new Date() })) }]
+          : []
       })
       return { results }
     },

@@ -32,6 +32,8 @@ interface Plan {
   record?: Partial<BranchRecord>
   pos?: BranchConfigs['pos']
   preOrderHours?: string
+  /** The branch whose menu it uses; that of most without it. */
+  menu?: string
 }
 
 const near: Ring = { kilometres: 3, fees: '2.99', minimum: '15.00', freeFrom: '45.00' }
@@ -167,6 +169,27 @@ const plans: Plan[] = [
     // Opens soon.
     record: { online: false, setup: 'inProgress' },
   },
+  {
+    key: 'agricola',
+    name: 'Agricola, the coffee counter',
+    timezone: 'America/Halifax',
+    phone: '9025550107',
+    address: {
+      stnumber: '2540',
+      street: 'Agricola Street',
+      city: 'Halifax',
+      state: 'NS',
+      zipcode: 'B3K 4C4',
+      country: 'CA',
+      lat: 44.6575,
+      lng: -63.5972,
+    },
+    hours: every('07:00-17:00'),
+    minutes: { Carryout: 10, Inhouse: 5 },
+    rings: [near],
+    taxes: { HST: '80412 7733 RT0006' },
+    menu: 'agricola',
+  },
 ]
 
 const minutesOf = (time: string): number => {
@@ -253,7 +276,7 @@ function recordOf(plan: Plan, now: Date): BranchRecord {
         ...plan.pos,
       },
       zones: Object.fromEntries(plan.rings.map((ring, index) => [zoneId(plan.key, index), zone(ring)])),
-      menu: { master: branchId('plateau') },
+      menu: { master: branchId(plan.menu ?? 'plateau') },
       display: { nutritionfacts: { enabled: '1' } },
       taxes: plan.taxes,
       logo: 'default',

@@ -86,7 +86,7 @@ const options = {
   centralmenu: {
     ...on,
     branch: branchId('plateau'),
-    groups: [{ branch: branchId('plateau'), isDefault: '1' }],
+    groups: [{ branch: branchId('plateau'), isDefault: '1' }, { branch: branchId('agricola') }],
     override: { status: on, masterDisabled: off },
   },
   delays: { timespan: '15' },

@@ -14,6 +14,8 @@ interface Plan {
   wide?: Picture
   options?: CategoryOptions
   enabled?: '0'
+  /** The branch whose menu it is in; the one that most branches share without it. */
+  menu?: string
 }
 
 const on = { enabled: '1' } as const
@@ -97,7 +99,25 @@ const plans: Plan[] = [
     picture: dish('category catering', '#f4e7d6', '🎉', '🍕', '🥗'),
     options: { availability: servedIn('catering') },
   },
+  {
+    key: 'pantry',
+    name: ['To take home', 'À emporter chez vous'],
+    text: ['What our pizzas and breakfasts are made with.', 'Ce qui fait nos pizzas et nos déjeuners.'],
+    picture: dish('category pantry', '#faeccb', '🍯', '🍓', '🍁', '🍋'),
+  },
   { key: 'toppings', name: ['Toppings', 'Garnitures'], enabled: '0' },
+  {
+    key: 'counter-coffee',
+    name: ['Coffee and tea', 'Cafés et thés'],
+    menu: 'agricola',
+    picture: dish('category counter coffee', '#e6dccf', '☕', '🍵'),
+  },
+  {
+    key: 'counter-bakes',
+    name: ['Baked this morning', 'Sortis du four ce matin'],
+    menu: 'agricola',
+    picture: dish('category counter bakes', '#f3e6c9', '🥐', '🥯'),
+  },
 ]
 
 const image = (picture?: Picture): CategoryImage => (picture ? infosOf(picture) : { id: 'none' })
@@ -110,6 +130,7 @@ export const categories: CategoryRecord[] = plans.map((plan, index) => {
   })
   return {
     id: categoryId(plan.key),
+    clientid: branchId(plan.menu ?? 'plateau'),
     parent: categoryId(plan.parent ?? plan.key),
     name: english,
     defaultname: french,

@@ -1,6 +1,8 @@
 import type { ProductRecord } from '../../../www/core/records'
 import { branchId } from '../branches'
 import { productId } from './card'
+import { counter } from './counter'
+import { pantry } from './pantry'
 import { pizzas } from './pizzas'
 import { lunches, salads, starters } from './salads'
 import { desserts, drinks, gelati, trays, wines } from './sweets'
@@ -19,6 +21,8 @@ const products: ProductRecord[] = [
   ...drinks,
   ...wines,
   ...trays,
+  ...pantry,
+  ...counter,
   ...toppingProducts,
 ]
 const change = (key: string, record: Partial<ProductRecord>): void =>

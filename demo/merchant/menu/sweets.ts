@@ -69,6 +69,39 @@ export const drinks: ProductRecord[] = list('drinks', 'B', '#dcebf2', [
     ['☕', '🍫'],
     { infos: { size: 'md' } },
   ],
+  ['espresso', ['Espresso', 'Espresso'], ['Short, or long on request.', 'Court, ou allongé.'], 3.25, ['☕', '🌰']],
+  [
+    'cocoa',
+    ['Hot chocolate', 'Chocolat chaud'],
+    ['Thick, with maple.', 'Épais, à l’érable.'],
+    4.75,
+    ['☕', '🍫', '🍁'],
+  ],
+  ['mint-tea', ['Fresh mint tea', 'Thé à la menthe'], ['A whole handful.', 'Une pleine poignée.'], 3.75, ['🍵', '🌿']],
+  ['orange-juice', ['Orange juice', 'Jus d’orange'], ['Four oranges.', 'Quatre oranges.'], 5.25, ['🧃', '🍊']],
+  [
+    'blood-orange-soda',
+    ['Blood orange soda', 'Soda à l’orange sanguine'],
+    ['From Sicily.', 'De Sicile.'],
+    4.25,
+    ['🥤', '🍊', '🧊'],
+  ],
+  [
+    'grapefruit-soda',
+    ['Grapefruit soda', 'Soda au pamplemousse'],
+    ['Hardly sweet.', 'À peine sucré.'],
+    4.25,
+    ['🥤', '🍋', '🧊'],
+  ],
+  ['spruce-beer', ['Spruce beer', 'Bière d’épinette'], ['No alcohol in it.', 'Sans alcool.'], 4, ['🍺', '🌲']],
+  ['milk', ['Milk, 250 ml', 'Lait, 250 ml'], ['For the little ones.', 'Pour les petits.'], 2.5, ['🥛', '🍪']],
+  [
+    'coconut-water',
+    ['Coconut water', 'Eau de coco'],
+    ['Straight from the nut.', 'Tout droit de la noix.'],
+    5,
+    ['🥥', '🧊'],
+  ],
 ])
 
 export const wines: ProductRecord[] = list(
