@@ -72,7 +72,6 @@ const missing = [
   'signin',
   'signup/address',
   'account/orderHistory',
-  'category/featured',
   'complements',
 ]
 

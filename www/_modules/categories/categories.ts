@@ -1,9 +1,10 @@
 import { $ } from '../../core/dom'
+import { later } from '../../core/late'
+import { routed } from '../../core/routed'
 import { fadeOut } from '../../core/ui/motion'
 import { homeRoute } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import type { CategoryList, CategoryView } from './protocol'
 import { _categoriesFCTS } from './status'
 
 const frame = (): JQuery => $('#site-wrapper')
@@ -22,6 +23,15 @@ function onTrigger(event: JQuery.TriggeredEvent): void {
 const categories = {
   /** The rule that the ordering server judges categories by. */
   _fcts: _categoriesFCTS,
+
+  routeEvent: routed<'categories'>({
+    get(datas) {
+      vimo.modules.categories.render({ datas })
+    },
+    adminUpdate(datas) {
+      if (Object.hasOwn(vimo.datas.categories, datas.clientid)) vimo.modules.categories._update(datas)
+    },
+  }),
 
   /** The branch whose menu a branch uses. */
   _branch(branch: string): string {
@@ -87,23 +97,27 @@ const categories = {
   },
 }
 
-vimo.modules.categories = categories
+const menu = (): Promise<unknown> => import('../products/menu')
+vimo.modules.categories = later(categories, {
+  load: menu,
+  get: menu,
+  render: menu,
+  subcategory: menu,
+  _formatCatsArray: menu,
+  _update: menu,
+  setTitle: menu,
+  loadBGImage: menu,
+  display: menu,
+  setActive: menu,
+  clicked: menu,
+  select: menu,
+})
 
 declare module '../../core/vimo' {
   /** What joins with the pages of the menu. */
   interface CategoriesModules {
-    /** Makes sure that the categories of the chosen branch are there or on their way, and shows them. */
-    load?(): void
-    /** Fetches the categories of a menu branch. */
-    get?(menu: string): void
-    /** Takes the categories that the server or a catalogue file gives. */
-    render?(message: { datas: CategoryList }): void
-    /** The page of a category that has others under it. */
-    subcategory?(id: string): void
-    /** The categories of the chosen branch, in their order, ready to be shown; those under `parent` alone if it is given. */
-    _formatCatsArray?(parent?: string): CategoryView[]
-    /** The page of all categories. */
-    page?(): void
+    /** The page of all categories, or of those under one. */
+    page?(id?: string): void
   }
   interface Modules {
     categories: typeof categories & CategoriesModules

@@ -1,5 +1,6 @@
 import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
+import { join } from '../../core/late'
 import { classes } from '../../core/markup'
 import { type Flag, isTurnedOff } from '../../core/rules/flags'
 import { currentRoute, isFilled } from '../../core/state'
@@ -184,15 +185,15 @@ $(document)
     if ($('#site-wrapper').hasClass('show-nav')) vimo.modules.categories.showHideNav('hide')
   })
 
-Object.assign(vimo.modules.categories, { display, setActive, clicked, select })
+join(vimo.modules.categories, { display, setActive, clicked, select })
 
 declare module '../../core/vimo' {
   interface CategoriesModules {
     /** Draws the navigation in all its places. */
-    display?: typeof display
-    setActive?: typeof setActive
-    clicked?: typeof clicked
-    select?: typeof select
+    display: typeof display
+    setActive: typeof setActive
+    clicked: typeof clicked
+    select: typeof select
   }
 }
 declare module '../../core/vimo' {

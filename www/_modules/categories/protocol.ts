@@ -55,6 +55,8 @@ declare module '../../core/records' {
     availabilityGroups?: AvailabilityGroups
   }
   interface CategoryRecord {
+    /** The branch whose menu it belongs to, where the server tells. */
+    clientid?: string
     /** The master category; a top-level category carries its own id or none. */
     parent?: string
     /** May hold markup. */
@@ -72,6 +74,16 @@ declare module '../../core/records' {
     isAvailable?: boolean
     /** Other categories belong to it. */
     hasslaves?: boolean
+    /** Some of its products have come; the rest goes on from a position, unless all have. */
+    productsLoaded?: boolean
+    productsNext?: number
+    productsTotal?: number
+    /** The order in which they came. */
+    productsSort?: string
+    /** The server's clock at the last answer with products of the category. */
+    productsLastLoaded?: number | string
+    /** When the products of the category changed last, in the server's own form. */
+    productsLastUpdated?: number | string
   }
 }
 
@@ -109,6 +121,7 @@ declare module '../../core/protocol' {
   interface Requests {
     'categories/get': {
       datas: { branch: string; mode: string | null; dev_opt_no_cache?: true; clearCache?: true }
+      reply: CategoryList
     }
   }
 }

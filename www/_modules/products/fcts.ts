@@ -2,7 +2,7 @@ import type { BranchRecord, ProductRecord, SiteOptions } from '../../core/record
 import { dueAt } from '../../core/rules/dueTime'
 import { isOn, isTurnedOff } from '../../core/rules/flags'
 import type { ZoneTime } from '../../core/time/timeZones'
-import type { ModePrices, ProductStatus, SpecialPrice } from './protocol'
+import type { ModePrices, ProductStatus, SpecialPrice, Stock } from './protocol'
 
 type Mode = keyof ModePrices
 
@@ -94,6 +94,13 @@ function fieldThat(
 function onWeekday(status: ProductStatus | undefined, weekday: number): unknown {
   const days = status?.days
   return days?.[0] === '' && weekday === 0 ? days[7] : days?.[weekday]
+}
+
+/** Nothing is left of a product whose units are counted. One without a count isn't limited. */
+export function isOutOfStock(stock: Stock | null | undefined): boolean {
+  const isCounted = ['notify', 'notice', 'disable'].includes(stock?.action ?? '')
+  const units: unknown = stock?.units
+  return isCounted && units !== undefined && units !== null && Number(units) < 1
 }
 
 /** What there is to choose about a product. */

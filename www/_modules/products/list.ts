@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { join } from '../../core/late'
 import type { ProductRecord } from '../../core/records'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { currentRoute } from '../../core/state'
@@ -203,15 +204,20 @@ const members = {
   truncateDescriptions,
   update: { list: updateItem },
 }
-Object.assign(vimo.modules.products, members)
+join(vimo.modules.products, members)
 
+type Members = typeof members
 declare module '../../core/vimo' {
-  interface ProductsModules extends Partial<typeof members> {
+  interface ProductsModules extends Members {
     /** The controls of the products in a list. */
     bindListItemEvents?: { all(items?: JQuery): void }
     bindFavBtn?(element: JQuery): void
     /** Shows the products of a category that groups them. */
-    wrapped?: { draw?(drawing: Drawing): void }
+    wrapped?: {
+      draw?(drawing: Drawing): void
+      /** The heading of a choice of which one product is left. */
+      singleTitle?(wrapper: JQuery, view: ProductView): void
+    }
   }
   interface CategoriesModules {
     loadBannerImage?(id: string, cback?: () => void): void

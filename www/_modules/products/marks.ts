@@ -5,7 +5,7 @@ import { vimo } from '../../core/vimo'
 import { productAt } from './status'
 
 /** Where a customer chooses what belongs to a product. */
-const customisation = '.productPage, #customizeProductModal, .customizeModalWrapper, .productBuilder'
+export const customisation = '.productPage, #customizeProductModal, .customizeModalWrapper, .productBuilder'
 
 const note = `<span class="itemUnavailable" style="display: inline">${icon('warning')} ${textOf('products.availability.unavailable')}</span>`
 

@@ -1,13 +1,17 @@
-import { $, type Target } from '../../core/dom'
+import { $ } from '../../core/dom'
+import { firstScreen } from '../../core/firstScreen'
+import { fetchLate, later } from '../../core/late'
 import { openPart } from '../../core/parts'
-import type { FromServer, ReplyOf } from '../../core/protocol'
+import type { EventMessage } from '../../core/protocol'
 import type { CartItem, ImageInfos, ProductRecord } from '../../core/records'
+import { routed } from '../../core/routed'
 import type { Compiled } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import type { CustomizeFlags } from './fcts'
 import { getImageUrl, loadImages, setImageDOM } from './images'
-import type { BatchVars, NutritionFacts, ProductBatch, Stock } from './protocol'
-import { _productsFCTS, type PriceVars } from './status'
+import { idxDB } from './modules/indexedDB/indexedDB'
+import type { FavoriteRecord } from './protocol'
+import { _productsFCTS, type PriceVars, productAt } from './status'
 
 /** What the image template takes. */
 export interface ImageView {
@@ -27,6 +31,56 @@ const products = {
   /** The rules that the ordering server judges products by. */
   _fcts: _productsFCTS,
   _tpls: {} as Record<string, Compiled>,
+  _vars: {
+    /** How the dialog of a product folds its long lists of extras. */
+    customizeModal: {
+      smsl: {
+        opts: {
+          cols: 3,
+          show: 5,
+          icons: { less: 'fa-chevron-up', more: 'fa-chevron-down' },
+          triggerCls: 'alert alert-info text-center',
+          ignore: [],
+        },
+      },
+    },
+  },
+
+  routeEvent: routed<'products'>({
+    getProduct(datas) {
+      vimo.modules.products.single._parseReceived({ datas })
+    },
+    // What the client doesn't have it needn't keep up to date.
+    stockUpdate(datas) {
+      if (productAt(datas.id)) vimo.modules.products.stock.update({ datas })
+    },
+    productUpdate({ id }) {
+      vimo.modules.products.single.load(id, false, true)
+    },
+    adminUpdate({ id }) {
+      if (productAt(id)) vimo.modules.products.single.load(id, false, true)
+    },
+    imageUpdate(datas) {
+      if (productAt(datas.id)) vimo.modules.products.imageUpdate({ datas })
+    },
+    getFavoriteProducts(favorites) {
+      const { user } = vimo.datas
+      if (!user) return
+      user.favoriteProducts = favorites
+      vimo.modules.products.favoriteProducts?.rebuildIndexArray()
+    },
+    favoriteDeleted(favorite) {
+      vimo.modules.products.favoriteProducts?.management.remove.confirmed(favorite)
+    },
+    savedFavoriteProducts(favorite) {
+      vimo.modules.products.favoriteProducts?.management.saveReturn(favorite)
+    },
+  }),
+
+  /** Sends a request for a merchant's script. The client's own requests are typed: `request('products/…')`. */
+  emit(message: Pick<EventMessage, 'action' | 'datas' | 'cback'>): void {
+    vimo._emit({ module: 'products', ...message })
+  },
 
   /** The unit price of a product for the cart's branch and mode; false for one that isn't there. */
   getProductPrice(id: string, vars?: PriceVars): number | false {
@@ -38,6 +92,7 @@ const products = {
     return vimo.modules.products._fcts._isCustomizable(product)
   },
 
+  idxDB,
   getImageUrl,
   loadImages,
   setImageDOM,
@@ -60,64 +115,51 @@ export interface AddToCart {
   }
 }
 
-/** Products by their ids. */
-export interface SingleProducts {
-  /** Fetches what the client doesn't have; the callback follows the last answer. `force` fetches again. */
-  load(ids: string | string[], parent?: string | false, force?: boolean, cback?: () => void): void
-  /** Brings the page in line with a product that has arrived. */
-  _parseReceived(message: { datas: FromServer['products/getProduct'] }): void
-  /** Counts a row of the extras as filled, or removes it. */
-  do_received(row: HTMLElement | JQuery, ok: boolean): void
-  /** Fetches the products that a product's extras, inclusions and halves name. Returns their ids. */
-  loadExtras(container: unknown, id: string, parent?: string | false, cback?: () => void): string[] | false
-  /** Adds to nutrients how much of a day's need they are. */
-  nutritionalFacts<Facts extends NutritionFacts>(nutrients: Facts): Facts
-  priceAndStatusOverride: {
-    /** Fetches the prices and the status that the cart's branch has given a product. */
-    get(id: string, cback?: (reply?: ReplyOf<'products/getPriceAndStatusOverride'>) => void): void
-  }
-}
-
-export interface ProductStock {
-  /** The branch, the cart's unless another is named, counts what it has. */
-  enabled(branch?: string | null): boolean
-  get(id: string, cback?: (stock: Stock | false | null) => void): void
-  /** Takes a count that the server sends. */
-  update(message: { datas: { id: string; units: number } }): void
-  /** Blocks a product of which the cart holds all that there is; false when it holds more. */
-  stockButtons(vars: { item: { out: { id: string } } }): boolean
-  block(id: string): void
-  outOfStockWarning(id: string): void
-  newStock(id: string, units: number): void
-}
-
-addEventListener('resize', () => {
-  const container = $('.productsList')
-  if (!container.length) return
-  vimo.modules.products.flexbox?.widths({ container, first: container.filter('.grid').children('li').first() })
+const menu = (): Promise<unknown> => import('./menu')
+vimo.modules.products = later(products, {
+  load: menu,
+  _get: menu,
+  _parseReceived: menu,
+  getAllPricesOverride: menu,
+  similarProducts: menu,
+  minQtyOne: menu,
+  single: menu,
+  stock: menu,
+  display: menu,
+  update: menu,
+  checkAvailability: menu,
+  flexbox: menu,
+  imageUpdate: menu,
+  lightbox: menu,
+  lightboxOpen: menu,
+  setLayoutViewType: menu,
+  setSortView: menu,
+  truncateDescriptions: menu,
+  _format: menu,
+  _formatStock: menu,
 })
 
-vimo.modules.products = products
+addEventListener('resize', () => {
+  const container = $('.ProductsList > ul')
+  const first = $('.ProductsList_layout_grid li').first()
+  if (container.length) vimo.modules.products.flexbox.widths({ container, first })
+})
+
+// Whoever has found his restaurant wants to see what there is to eat.
+void firstScreen.then(() => fetchLate(vimo.modules.products.load)).catch(() => {})
 
 declare module '../../core/vimo' {
+  interface FavoriteProducts {
+    rebuildIndexArray(): void
+    management: {
+      saveReturn(favorite: FavoriteRecord): void
+      remove: { confirmed(favorite: { id: string }): void }
+    }
+  }
   /** What joins with the pages of the menu. */
   interface ProductsModules {
-    /** The page of a category; with a container, its products alone in there. */
-    load?(category?: string, container?: string): void
-    /** Fetches and shows some products of a category, from a position on. */
-    _get?(category: string, start: number, vars?: BatchVars): void
-    /** Stores some products of a category, and shows them unless told not to. */
-    _parseReceived?(batch: ProductBatch, show?: boolean): void
-    /** Fetches the branch's own prices of products: of all that the client has, unless some are named. */
-    getAllPricesOverride?(ids?: string[], cback?: () => void): void
-    similarProducts?: {
-      load(wish: { divisionid?: string; exclude?: string | string[] }, cback?: (batch: ProductBatch) => void): void
-    }
-    /** An emptied quantity becomes 1 when the customer leaves its field. */
-    minQtyOne?(field: Target): void
-    single?: SingleProducts
-    stock?: ProductStock
-    idxDB?: { init(): void }
+    /** The customer's own customisations of products. */
+    favoriteProducts?: FavoriteProducts
     productPage?: { load(id?: string): void }
     addToCart?: AddToCart
   }

@@ -88,6 +88,9 @@ export interface ProductInfos {
 }
 
 declare module '../../core/records' {
+  interface CustomerRecord {
+    favoriteProducts?: FavoriteRecord[]
+  }
   interface ProductRecord {
     /** The menu branch that holds the product. */
     clientid?: string
@@ -166,9 +169,9 @@ export interface ProductBatch {
   divisionid: string
   /** The request's own, echoed. */
   vars?: BatchVars
-  lastUpdated?: number
+  lastUpdated?: number | string
   /** Present in an answer that holds changes only. */
-  updatedSince?: number
+  updatedSince?: number | string
 }
 
 declare module '../../core/protocol' {
@@ -194,7 +197,7 @@ declare module '../../core/protocol' {
         /** "name-asc", "name-desc", "price-asc" or "price-desc". */
         sort?: string
         vars?: BatchVars
-        updatedSince?: number
+        updatedSince?: number | string
         dev_opt_no_cache?: true
         clearCache?: true
         forceCacheReload?: true

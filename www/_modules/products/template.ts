@@ -27,5 +27,8 @@ declare module '../../core/templates' {
   }
   interface CustomizeModalTemplates {
     generalInfo(): string
+    /** The choices that an extra has of its own, on a whole product and on halves. */
+    extras: { inclusions(): string }
+    halfnhalf: { extras: { inclusions(): string } }
   }
 }

@@ -1,5 +1,6 @@
 import { cleanMarkup } from '../../core/clean'
 import { pathExists } from '../../core/functions/arrays'
+import { join } from '../../core/late'
 import { attributes } from '../../core/markup'
 import type { CategoryRecord, CustomerRecord, ImageInfos, ProductRecord } from '../../core/records'
 import { type Flag, isOn } from '../../core/rules/flags'
@@ -229,17 +230,32 @@ export function _formatStock({ id, stock }: ProductRecord, view: ProductView): v
   if (branchs[cart.branch ?? '']?.configs?.pos?.stockunits?.action === 'disable') view.isAvailable = false
 }
 
-Object.assign(vimo.modules.products, { _format, _formatStock })
+join(vimo.modules.products, { _format, _formatStock })
 
 declare module '../../core/vimo' {
   interface ProductsModules {
-    _format?: typeof _format
-    _formatStock?: typeof _formatStock
+    _format: typeof _format
+    _formatStock: typeof _formatStock
     customizeModal?: CustomizeModal
   }
   /** The dialog in which a product is put together; it joins with its own screen. */
   interface CustomizeModal {
-    mapProduct: { upsellers: { get(product: ProductRecord, categoryFirst?: boolean): string[] | 'smart' | false } }
+    /** Where a product is put together now: the element, and the product's id. */
+    getMainContainer(): { w?: JQuery; m?: string }
+    banner: { promos(id: string, container: JQuery): void }
+    /** Allows to add the product once every choice is made. */
+    blockAdd: { init(): void }
+    mapProduct: {
+      /** The product with its parts, as the dialog's templates take it. */
+      full(id: string): ProductView | false
+      /** Prepares an extra that has choices of its own. */
+      remapChilds: { _init(view: object): object }
+      upsellers: {
+        get(product: ProductRecord, categoryFirst?: boolean): string[] | 'smart' | false
+        /** Fills the tiles that wait for the product; false when there are none. */
+        render(id: string): boolean
+      }
+    }
   }
 }
 declare module '../../core/records' {

@@ -139,7 +139,7 @@ function isReady(): boolean {
   const { cart, products } = vimo.datas
   const ids = cart.customers.flatMap(({ items }) => (items ?? []).flatMap((item) => item?.id ?? []))
   const missing = ids.filter((id) => !products[id])
-  if (missing.length) vimo.modules.products.single?.load(missing)
+  if (missing.length) vimo.modules.products.single.load(missing)
   return !!menu() && ids.every((id) => typeof products[id] === 'object')
 }
 

@@ -30,6 +30,7 @@ declare module '../../core/vimo' {
       account: { signin(id?: string): void; signout(): void }
       /** The products of a list that have come before the customer's eyes, the first at `start`. */
       products?(category: string, views: ProductView[], start: number): void
+      category?(id: string): void
     }
   }
   interface Root {

@@ -44,7 +44,7 @@ export function loadMenuLayout(): void {
   const { datas, modules } = vimo
   if (datas.cart.branch) {
     if (!$('#Pane-Sidebar .cartContent').length) modules.cart.side?.display()
-    modules.categories.load?.()
+    modules.categories.load()
   } else {
     datas.cart.category = null
     modules.cart.save()

@@ -86,7 +86,8 @@ function stopLoop(paths: string[]): never {
 function preparePage(parts: string[]): void {
   const { cart, categories, checkout, home } = vimo.modules
   cart.side?.display()
-  if (!$('#Pane-Categories .nav-list').length && !/^#!\/(home|signin)$/.test(location.hash)) categories.load?.()
+  const hasMenu = vimo.datas.cart.branch && !['home', 'signin'].includes(parts.join('/'))
+  if (hasMenu && !$('#Pane-Categories .nav-list').length) categories.load()
   categories.removeBGImage()
   $('.paneCategoriesWrapper .nav-list li').removeClass('active')
   markNav()

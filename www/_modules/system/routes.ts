@@ -100,7 +100,7 @@ export const routes: Record<string, Route> = {
   'privacy-policy-and-conditions-of-usage': terms,
   product([, id]) {
     if (!canSeeMenu()) return false
-    vimo.modules.categories.load?.()
+    vimo.modules.categories.load()
     return open(vimo.modules.products.productPage, 'load', id)
   },
   productBuilder: ([, id]) => canSeeMenu() && open(vimo.modules.productBuilder?.base, 'show', id),

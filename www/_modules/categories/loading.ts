@@ -1,0 +1,132 @@
+import { cacheSwitches, hasCatalogue, readCatalogue } from '../../core/catalogue'
+import { $ } from '../../core/dom'
+import { join } from '../../core/late'
+import { merge } from '../../core/merge'
+import type { CategoryRecord } from '../../core/records'
+import { request } from '../../core/request'
+import { isTurnedOff } from '../../core/rules/flags'
+import { isFilled } from '../../core/state'
+import { render as fill, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import type { CategoryList } from './protocol'
+import { categoriesOf, formatCategories } from './view'
+
+/** A menu that hasn't come after so many milliseconds may be asked for again. */
+const patience = 20_000
+
+/** The menus that were asked for and haven't come, oldest first. */
+const awaited = new Set<string>()
+/** The products with a step-by-step builder that each menu lists. */
+const builders = new Map<string, string[]>()
+
+const currentMenu = (): string => vimo.modules.categories._branch(vimo.datas.cart.branch ?? '')
+
+/** Makes sure that the categories of the chosen branch are there or on their way, and shows them. */
+export function load(): void {
+  const { branchs, cart, categories } = vimo.datas
+  if (!cart.branch || !cart.mode || !vimo.modules.account.canSeeMenu()) return
+  const menu = currentMenu()
+  vimo.log(`categories load got b=${menu}`)
+  const isHere = isFilled(categoriesOf(menu))
+  if (!isHere && categories[menu] !== 'loading') vimo.modules.categories.get(menu)
+  if (!branchs[menu]) return vimo.modules.branchs.clearSelected()
+  listBuilders(menu)
+  if (!$('#Pane-Categories .nav-list').length) {
+    fillPane(menu)
+    if (isHere) vimo.modules.categories.display?.()
+  }
+  if (vimo.cfg.mobile || outerWidth <= 991) $('body').attr('data-categories-toggle', 'visible')
+}
+
+/** The frame of the navigation, with a spinner until the categories are there. */
+function fillPane(menu: string): void {
+  const { name, address } = vimo.datas.branchs[menu]!
+  const phone = vimo.cfg.mobile && address?.phone
+  const view = {
+    branchname: name,
+    branchaddress: `${address?.stnumber}, ${address?.street}`,
+    branchphone: phone ? phone.replace(/\D/g, '') : false,
+    collapsable: !isTurnedOff(vimo.datas.options.design?.navigation?.mobile?.collapse?.enabled),
+  }
+  const pane = $('#Pane-Categories')
+  vimo.layout.outContent(
+    pane,
+    fill('categories', () => template.categories.layout(), view),
+  )
+  if (!template._themes[vimo.cfg.site.theme]?.extras.contentWrap) pane.show()
+  vimo.spin(pane.find('.nav-list'))
+}
+
+/** Fetches the categories of a menu branch. */
+export function get(menu: string): void {
+  const { cart, categories } = vimo.datas
+  categories[menu] = 'loading'
+  awaited.add(menu)
+  const take = (datas?: CategoryList): void => {
+    // An answer may come twice.
+    if (awaited.has(menu)) vimo.modules.categories.render({ datas }, menu)
+  }
+  const switches = cacheSwitches('categories')
+  const ask = (): void => request('categories/get', { branch: menu, mode: cart.mode, ...switches }, take)
+  if (isFilled(switches) || !hasCatalogue('categories')) ask()
+  else void readCatalogue<CategoryList>('categories', menu).then((file) => (file?.items?.length ? take(file) : ask()))
+  setTimeout(() => categories[menu] === 'loading' && store(menu, []), patience)
+}
+
+/** Takes the categories that the server or a catalogue file gives. An answer names no menu: it is the one asked for. */
+export function render({ datas }: { datas?: CategoryList }, menu: string = [...awaited][0] ?? currentMenu()): void {
+  awaited.delete(menu)
+  if (datas?.builder) builders.set(menu, datas.builder)
+  store(menu, Object.values(datas?.items ?? {}))
+}
+
+function store(menu: string, records: CategoryRecord[]): void {
+  const { categories } = vimo.datas
+  // A menu without categories counts as not loaded: the next visit asks again.
+  const stored = (categories[menu] = categoriesOf(menu))
+  for (const record of records) if (record?.id) stored[record.id] = Object.assign(record, { hasslaves: false })
+  vimo.modules.promos._datas.categories = categories
+  if (menu !== currentMenu()) return
+  listBuilders(menu)
+  vimo.modules.categories.display?.()
+}
+
+function listBuilders(menu: string): void {
+  const { datas } = vimo
+  datas.productBuilder ??= {}
+  datas.productBuilder.sidebarItems = builders.get(menu) ?? []
+}
+
+/** Takes the fields of a category that the merchant has changed. */
+export function updateCategory(datas: Partial<CategoryRecord> & { clientid: string; id: string }): void {
+  const { clientid, id } = datas
+  const records = Object.hasOwn(vimo.datas.categories, clientid) ? categoriesOf(clientid) : {}
+  const record = Object.hasOwn(records, id) ? records[id] : undefined
+  if (!record) return
+  merge(record, datas)
+  record.isAvailable = vimo.modules.categories._fcts.isAvailable(id)
+  const entries = $('.categoriesList li').filter((_, entry) => entry.dataset.id === id)
+  if (!record.isAvailable) entries.hide()
+  else for (const entry of entries.toArray()) vimo.functions.language.parseLocales(entry)
+}
+
+/** The page of a category that has others under it, once the categories are there. */
+export function subcategory(id: string): void {
+  const { hash } = location
+  const open = (): void => vimo.modules.categories.page?.(id)
+  until(
+    () => typeof vimo.datas.categories[currentMenu()] !== 'string',
+    { every: 100, route: hash, limit: patience },
+    open,
+    open,
+  )
+}
+
+const members = { load, get, render, subcategory, _formatCatsArray: formatCategories, _update: updateCategory }
+join(vimo.modules.categories, members)
+
+type Members = typeof members
+declare module '../../core/vimo' {
+  interface CategoriesModules extends Members {}
+}

@@ -1,0 +1,239 @@
+import { cacheSwitches, hasCatalogue, readCatalogue } from '../../core/catalogue'
+import { $ } from '../../core/dom'
+import { join } from '../../core/late'
+import type { DatasOf } from '../../core/protocol'
+import type { CategoryRecord, ProductRecord } from '../../core/records'
+import { request } from '../../core/request'
+import { isOn } from '../../core/rules/flags'
+import { isFilled } from '../../core/state'
+import { whenInView } from '../../core/ui/inView'
+import { vimo } from '../../core/vimo'
+import { categoriesOf } from '../categories/view'
+import { isLate } from './list'
+import type { BatchVars, ProductBatch } from './protocol'
+import { heldProduct, keep } from './store'
+
+type Wish = DatasOf<'products/get'>
+
+const day = 86_400_000
+const page = '#productsPage'
+/** The lists that the server composes from products of several categories: they are asked for anew each time. */
+const isComposed = (category: string): boolean => category === 'featured' || category === 'complements'
+
+const currentMenu = (): string => vimo.modules.categories._branch(vimo.datas.cart.branch ?? '')
+const categoryOf = (id: string): CategoryRecord | undefined =>
+  isComposed(id) ? undefined : categoriesOf(currentMenu())[id]
+
+/** The ids of the products of a category that have come, in its order. */
+function indexOf(category: string, menu = currentMenu()): string[] {
+  const menus = vimo.datas.divisions_index
+  const index = (menus[menu] ??= {})
+  return (index[category] ??= [])
+}
+
+/** Fetches and shows some products of a category, from a position on. What has come before shows at once. */
+function _get(category: string, start: number, vars: BatchVars = {}): void {
+  const { cart } = vimo.datas
+  const menu = currentMenu()
+  const wish: Wish = {
+    branch: cart.branch ?? '',
+    mode: cart.mode,
+    divisionid: category,
+    language: vimo.cfg.language,
+    start,
+    sort: cart.layoutopts?.sortProducts,
+    vars,
+  }
+  vimo.modules.products.idxDB.list.get({ clientid: menu, divisionid: category }, (stored) => {
+    if (stored?.items.length) {
+      const items = Object.fromEntries(stored.items.map((product) => [product.id, product]))
+      const count = stored.items.length
+      return take(wish, { result: 'success', items, start, count, totalAvailable: count, divisionid: category })
+    }
+    if (start === 0 && showKnown(wish)) return
+    ask(wish)
+  })
+}
+
+/** Shows the products of a category that the client has already; false when the server has to be asked first. */
+function showKnown(wish: Wish): boolean {
+  const { divisionid, sort, vars } = wish
+  const record = categoryOf(divisionid)
+  if (!record?.productsLoaded) return false
+  if (vars?.force || record.productsSort !== sort) {
+    indexOf(divisionid).length = 0
+    record.productsLoaded = false
+    return false
+  }
+  const loaded = record.productsLastLoaded ? new Date(record.productsLastLoaded).getTime() : Number.NaN
+  if (vimo.Date.get().getTime() > loaded + day) {
+    wish.updatedSince = record.productsLastUpdated
+    return false
+  }
+  return showIndex(wish)
+}
+
+function showIndex({ divisionid, vars }: Wish): boolean {
+  const record = categoryOf(divisionid)
+  const held = indexOf(divisionid).flatMap((id) => heldProduct(id) ?? [])
+  if (!record || !held.length) return false
+  const batch: ProductBatch = {
+    result: 'success',
+    items: Object.fromEntries(held.map((product) => [product.id, product])),
+    start: 0,
+    count: held.length,
+    totalAvailable: record.productsTotal ?? held.length,
+    divisionid,
+    vars,
+  }
+  show(batch, record.productsNext)
+  return true
+}
+
+/** Asks the catalogue file, which knows neither another order nor what has changed, or else the server. */
+async function ask(wish: Wish): Promise<void> {
+  const { divisionid, sort, start, updatedSince } = wish
+  const { dev_opt_no_cache, clearCache } = cacheSwitches('products')
+  const send = (): void =>
+    request(
+      'products/get',
+      {
+        ...wish,
+        ...(dev_opt_no_cache && { dev_opt_no_cache }),
+        ...(clearCache && { clearCache, forceCacheReload: true }),
+      },
+      (batch, time) => take(wish, batch, time),
+    )
+  const isAsLaid = !sort && updatedSince === undefined && !isComposed(divisionid)
+  if (dev_opt_no_cache || clearCache || !isAsLaid || !hasCatalogue('products')) return send()
+  const file = await readCatalogue<ProductBatch>('products', divisionid, start)
+  if (!isFilled(file?.items)) return send()
+  if (isOn(vimo.datas.options.stocks?.enabled)) await addStock(Object.values(file!.items))
+  take(wish, file!)
+}
+
+/** A file doesn't know what is left of its products. */
+function addStock(products: ProductRecord[]): Promise<unknown> {
+  const { stock } = vimo.modules.products
+  const fetch = (product: ProductRecord): Promise<void> =>
+    new Promise((resolve) =>
+      stock.get(product.id, (answer) => {
+        if (answer) product.stock = answer
+        resolve()
+      }),
+    )
+  return Promise.all(products.map(fetch))
+}
+
+function take(wish: Wish, answer: ProductBatch | undefined, time?: number | string): void {
+  if (!answer) return
+  const { divisionid, start, sort, vars } = wish
+  // Whom the products are for is the client's own business, whatever the answer says.
+  const batch: ProductBatch = { ...answer, divisionid, start, vars }
+  const record = categoryOf(divisionid)
+  if (!record) return vimo.modules.products._parseReceived(batch)
+  record.productsSort = sort
+  record.productsLastLoaded = time
+  if (answer.lastUpdated) noteUpdate(record, answer.lastUpdated)
+  if (answer.updatedSince === undefined) return vimo.modules.products._parseReceived(batch)
+  const index = indexOf(divisionid)
+  if (!index.length) {
+    delete wish.updatedSince
+    return void ask(wish)
+  }
+  vimo.modules.products._parseReceived(batch, false)
+  vimo.modules.products.getAllPricesOverride(index, () => showIndex(wish))
+}
+
+/** A kiosk's host keeps for itself when the products of a category changed. */
+function noteUpdate(record: CategoryRecord, lastUpdated: number | string): void {
+  record.productsLastUpdated = lastUpdated
+  const host = (globalThis as { _kiosk?: { storage?: { set?: (key: string, text: string) => void } } })._kiosk
+  try {
+    host?.storage?.set?.(`${currentMenu()}/categories/${record.id}/lastUpdated`, String(lastUpdated))
+  } catch {}
+}
+
+/** Stores some products of a category, and shows them unless told not to. */
+function _parseReceived(batch: ProductBatch, shows = true): void {
+  const { divisionid, errormsg, result, start, totalAvailable } = batch
+  const record = categoryOf(divisionid)
+  if (shows && (result === 'error' || totalAvailable === 0)) {
+    const isEmpty = errormsg === 'no_products_found' || totalAvailable === 0
+    if (record && isEmpty) delete record.productsNext
+    if (start !== 0 || !isEmpty || isLate(batch)) return
+    $(batch.vars?.selector ?? page)
+      .find('.noProductsFound')
+      .show()
+    return vimo.modules.products.display(batch)
+  }
+  const isChange = batch.updatedSince !== undefined
+  for (const product of Object.values(batch.items ?? {})) if (product?.id) file(product, divisionid, isChange)
+  if (!shows) return
+  const perBatch = vimo.cfg.site.productsPerBatch
+  const next = batch.count === perBatch && !isComposed(divisionid) ? start + perBatch : undefined
+  if (record) Object.assign(record, { productsLoaded: true, productsNext: next, productsTotal: totalAvailable })
+  show(batch, next)
+}
+
+/** Puts a product into the store and the index of its own category. */
+function file(product: ProductRecord, divisionid: string, isChange: boolean): void {
+  const { products } = vimo.modules
+  const held = keep(product, isChange)
+  products.idxDB.list.insert(held)
+  products.checkAvailability(held.id)
+  if (isComposed(divisionid)) return
+  const index = indexOf(held.divisionid ?? divisionid)
+  if (!index.includes(held.id)) index.push(held.id)
+}
+
+/** Shows products where they were asked for, unless the customer has gone on. `next` is where the category goes on. */
+function show(batch: ProductBatch, next: number | undefined): void {
+  if (isLate(batch)) return
+  const { divisionid, totalAvailable, vars } = batch
+  const { products } = vimo.modules
+  const container = $(vars?.selector ?? page)
+  if (totalAvailable) {
+    const item = vimo.functions.language.getLocale('products.list.title.itemcount')
+    container.find('.productsCount').text(`${totalAvailable} ${item}${totalAvailable > 1 ? 's' : ''}`)
+  }
+  const goOn = (): void => {
+    if (container.find('.ProductImage').attr('data-image-loaded') !== 'loading') products.loadImages(container)
+    if (next === undefined) return
+    // What was forced once isn't forced for the rest of the category.
+    const ask = (): void => products._get(divisionid, next, vars?.selector ? { selector: vars.selector } : {})
+    const last = container.find('.ProductsList ul .ItemContainer').last()[0]
+    if (last) whenInView(last, ask)
+    else setTimeout(ask, 500)
+  }
+  products.display(batch, { onAnimateCompleted: goOn })
+}
+
+const similarProducts = {
+  /** Products to offer in place of others, or beside them. */
+  load(
+    { divisionid, exclude = [] }: { divisionid?: string; exclude?: string | string[] } = {},
+    cback?: (batch: ProductBatch) => void,
+  ): void {
+    const { branch, category, mode } = vimo.datas.cart
+    const wish: DatasOf<'products/getSimilarProducts'> = {
+      branch: branch ?? '',
+      mode,
+      divisionid: divisionid ?? category ?? '',
+      language: vimo.cfg.language,
+      exclude: typeof exclude === 'string' ? [exclude] : exclude,
+      sort: 'random',
+      start: 0,
+      limit: 6,
+    }
+    request('products/getSimilarProducts', wish, cback)
+  },
+}
+
+const members = { _get, _parseReceived, similarProducts }
+join(vimo.modules.products, members)
+
+type Members = typeof members
+declare module '../../core/vimo' {
+  interface ProductsModules extends Members {}
+}

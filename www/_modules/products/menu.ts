@@ -1,0 +1,11 @@
+// The pages of the menu, which load behind the first screen.
+import '../categories/loading'
+import '../categories/navigation'
+import '../categories/title'
+import './batches'
+import './list'
+import './overrides'
+import './page'
+import './view'
+import './modules/single/single'
+import './modules/stock/stock'

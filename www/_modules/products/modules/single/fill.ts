@@ -1,0 +1,133 @@
+import { $ } from '../../../../core/dom'
+import type { ProductRecord } from '../../../../core/records'
+import { isOn } from '../../../../core/rules/flags'
+import { toFixed } from '../../../../core/rules/money'
+import { vimo } from '../../../../core/vimo'
+import { customisation } from '../../marks'
+import { keep } from '../../store'
+import { fillRow, receiveRow } from './rows'
+
+/** The elements among many that carry an id in an attribute. */
+const carrying = (selector: string, attribute: string, id: string): JQuery =>
+  $(`${selector}[${attribute}="${CSS.escape(id)}"]`)
+const waiting = '[data-rendered="false"]'
+
+const parse = (elements: JQuery): void => {
+  for (const element of elements.toArray()) vimo.functions.language.parseLocales(element)
+}
+
+/** The size behind a name, as the locale engine takes it. */
+function sizeText({ infos }: ProductRecord): string {
+  if (!infos?.size) return ''
+  return ` ({*locale:products.sizes.${infos.size}${isOn(infos.sizeFeminine) ? '.feminin' : ''}*}) `
+}
+
+/** Takes a product that can't be had out of what there is to choose. The cart's own rows stay to be seen. */
+export function fail(id: string): void {
+  for (const row of carrying('tr', 'data-id', id).toArray()) {
+    if (!row.closest(customisation)) continue
+    row.dataset.rendered = 'failed'
+    receiveRow(row, false)
+  }
+}
+
+interface Surroundings {
+  /** The other product that is on display, and where its parts are chosen. */
+  main?: ProductRecord
+  container?: JQuery
+  /** The client has had the product for some time: what shows it is right. */
+  isKnown?: boolean
+}
+
+/** Brings everything on the page that waits for a product up to date. */
+export function fillPage(item: ProductRecord, { main, container, isKnown }: Surroundings): void {
+  const { id } = item
+  const { products } = vimo.modules
+  const { customizeModal } = products
+  const record = vimo.datas.products[id] === item ? item : keep(item)
+  const isAvailable = products._fcts.isAvailable(id)
+  if (!products.checkAvailability(id, true) || !isAvailable) {
+    fail(id)
+    carrying('option', 'value', id).remove()
+    carrying('.productBuilderItem', 'data-id', id).remove()
+    return
+  }
+  if (customizeModal?.mapProduct.upsellers.render(id)) return
+  if (!isKnown) products.update.list(id)
+
+  const view = customizeModal?.mapProduct.full(id) || products._format(id)
+  if (!view) return
+  const marked = carrying('', 'data-id', id)
+  if (marked.length) {
+    marked.filter('.FullCartProducts .ItemContainer').find('.product_edit .productEditLink').removeClass('disabled')
+    products.loadImages(marked)
+    const rows = marked.filter('tr').filter((_, row) => !!row.closest('.ExtraGroupItems'))
+    if (rows.length && container) customizeModal?.banner.promos(id, container)
+    for (const row of rows.toArray()) fillRow(row, record, view)
+  }
+
+  const size = sizeText(record)
+  const units = products.stock.enabled() ? (view.outOfStock ? 0 : (record.stock?.units ?? null)) : null
+  const choice = { id, size, units }
+  fillButtons(choice)
+  fillOptions(choice)
+  if (main) fillHalves(record, main, size)
+  parse(carrying('', 'data-promo-item', id))
+}
+
+interface Choice {
+  id: string
+  size: string
+  /** What is left of it; null where nobody counts. */
+  units: number | null
+}
+
+/** Inclusions that show as buttons. */
+function fillButtons({ id, size, units }: Choice): void {
+  const buttons = carrying('a.inclusionShowAsButtons', 'data-value', id).filter(waiting)
+  if (!buttons.length) return
+  buttons.removeClass('disabled').removeAttr('disabled').attr({ 'data-rendered': 'true', 'vimo-inStock': units })
+  buttons.find('.btnLabel').attr('vimo-lang-append', size ? ` ${size}` : null)
+  parse(buttons)
+  for (const button of buttons.toArray())
+    if (!$(button).closest('.InclusionGroupItems').find(`.inclusionShowAsButtons${waiting}`).length) complete(button)
+  vimo.modules.products.customizeModal?.blockAdd.init()
+  if (buttons.is('.active')) buttons.trigger('click')
+}
+
+/** Inclusions that show as a list. */
+function fillOptions({ id, size, units }: Choice): void {
+  const options = carrying('.inclusionSelection option', 'value', id).filter(waiting)
+  if (!options.length) return
+  options
+    .empty()
+    .prop('disabled', false)
+    .attr({
+      'data-rendered': 'true',
+      'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
+      'vimo-lang-append': size ? ` ${size}` : null,
+      'vimo-inStock': units,
+    })
+  parse(options)
+  for (const option of options.toArray())
+    if (!$(option).closest('.inclusionSelection').find(`option${waiting}`).length) complete(option)
+  vimo.modules.products.customizeModal?.blockAdd.init()
+}
+
+const complete = (choice: HTMLElement): void =>
+  void $(choice).closest('.extraInclusionsArea').attr('data-rendered', 'true')
+
+/** Products whose half can be had beside a half of the one on display: the dearer one decides on the price. */
+function fillHalves(record: ProductRecord, main: ProductRecord, size: string): void {
+  const { id } = record
+  const options = carrying('.halfnhalfSelection option', 'value', id).filter(waiting)
+  if (!options.length) return
+  const priceOf = (one: string): number => Number(vimo.modules.products.getProductPrice(one)) || 0
+  const more = priceOf(id) - priceOf(main.id)
+  const price = more > 0 ? `(+${toFixed(more, 2)}$)` : ''
+  const { getLocale } = vimo.functions.language
+  const label = size.replace(/\{\*locale:(.+?)\*\}/, (_, path: string) => getLocale(path))
+  const name = getLocale(`vimo.datas.products.${id}.locales.%LANG%.name`)
+  parse(options.attr('data-rendered', 'true'))
+  options.text(`${name}${label}${price}`)
+}

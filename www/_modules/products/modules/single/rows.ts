@@ -1,0 +1,87 @@
+import { $ } from '../../../../core/dom'
+import type { ProductRecord } from '../../../../core/records'
+import { isOn } from '../../../../core/rules/flags'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import { heldProduct } from '../../store'
+import type { ProductView } from '../../view'
+
+// The extras of a product on display: tables of groups, each row a product of its own.
+
+/** The rows that a folded group shows; six where they stand two in a line. */
+const rowsShown = (isPaired: boolean): number =>
+  isPaired ? 6 : vimo.modules.products._vars.customizeModal.smsl.opts.show
+
+/** Fills the row of an extra from its product. */
+export function fillRow(row: HTMLElement, record: ProductRecord, view: ProductView): void {
+  const { id, half, type } = record
+  const price = vimo.modules.products.getProductPrice(id)
+  $(row).toggleClass('text-muted outOfStock', view.outOfStock)
+  $(row).find('.itemNameAndPrice .outOfStockLabel').toggleClass('hidden', !view.outOfStock)
+  $(row)
+    .find('.itemPrice')
+    .empty()
+    .append($('<span>').attr('vimo-lang-price', price || 0))
+  $(row).attr({
+    'data-rendered': 'true',
+    'data-customizable': String(view.customizable),
+    'data-custom-extras': String(!!view.extras),
+    ...(half && { 'data-half': half }),
+  })
+  receiveRow(row, true)
+  const hide = (selector: string): void => void $(row).find(selector).addClass('hidden').hide()
+  if (isOn(type?.extra?.fullOnly)) hide('.moonboys')
+  if (isOn(type?.extra?.noQtys)) hide('[data-modifier="double"], [data-field="qty"]')
+  vimo.functions.language.parseLocales(row)
+  if (view.inclusions || view.extras) fillNested(row, view)
+}
+
+/** An extra that has choices of its own offers them in its row. */
+function fillNested(row: HTMLElement, view: ProductView): void {
+  const { customizeModal, single } = vimo.modules.products
+  const own = { ...view, grow: row.dataset.group, irow: row.dataset.item }
+  const nested = customizeModal?.mapProduct.remapChilds._init(own) ?? own
+  const { extras, halfnhalf } = template.products.customizeModal
+  const texts: Record<string, string> = {
+    normal: render('productCustomizeModal_extraInclusions', () => extras.inclusions(), nested),
+    halfnhalf: render('productCustomizeModal_HnhextraInclusions', () => halfnhalf.extras.inclusions(), nested),
+  }
+  for (const wrapper of $(row).find('.extraInclusionsAreaWrapper').toArray()) {
+    const kind = wrapper.closest<HTMLElement>('[data-group-type]')?.dataset.groupType ?? 'normal'
+    const area = `<div class="extraInclusionsArea" data-rendered="false">${texts[kind] ?? ''}</div>`
+    vimo.layout.outContent(wrapper, area)
+    $(wrapper).closest('.row').find('.itemExtraQty').hide()
+    for (const choice of $(wrapper).find('[data-rendered="false"]').toArray()) {
+      const id = choice.getAttribute('value') ?? choice.dataset.value
+      if (id) single.load(id)
+    }
+  }
+}
+
+/** Counts the row of an extra as filled, or removes it. The group shows once all of its rows are settled. */
+export function receiveRow(target: HTMLElement | JQuery, isFilled: boolean): void {
+  const row = $(target as HTMLElement)
+  const list = row.closest('.ExtraGroupItems')
+  const counted = row.closest('[data-to-receive]')
+  const group = counted.length ? counted : list
+  const table = row.closest('table')
+  const expected = Number(group.attr('data-to-receive')) || 0
+  const columns = widthOf(row)
+  if (list.length) row.find('[data-rendered="false"]').remove()
+  if (!isFilled || row.is('.triggerShowMore, [data-rendered="false"]')) row.remove()
+
+  const rows = group.find('tr')
+  const count = (state: string): number => rows.filter(`[data-rendered="${state}"]`).length
+  const filled = count('true')
+  if (count('false') && filled !== expected && filled !== rows.length) return
+  group.find('.loading').hide()
+  const { opts } = vimo.modules.products._vars.customizeModal.smsl
+  table.show().vimoToggle({ ...opts, show: rowsShown(columns === '6') })
+}
+
+/** How many of twelve columns an extra of the group takes. */
+function widthOf(row: JQuery): string | undefined {
+  const display = row.closest('.customizeModalWrapper, .productPage').attr('data-id')
+  const group = Number(row.closest('.itemExtrasGroup').attr('data-group'))
+  return heldProduct(display ?? '')?.extras?.groups?.[group]?.itemWidth
+}

@@ -1,0 +1,172 @@
+import { cacheSwitches, hasCatalogue, readCatalogue } from '../../../../core/catalogue'
+import { join } from '../../../../core/late'
+import type { FromServer, ReplyOf } from '../../../../core/protocol'
+import type { ProductRecord } from '../../../../core/records'
+import { request } from '../../../../core/request'
+import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
+import type { ProductChoice } from '../../protocol'
+import { addOverride, heldProduct, keep, keepAbsent } from '../../store'
+import { fail, fillPage } from './fill'
+import { nutritionalFacts } from './nutrition'
+import { receiveRow } from './rows'
+
+type Reply = FromServer['products/getProduct']
+type OverrideReply = ReplyOf<'products/getPriceAndStatusOverride'>
+
+/** Whoever waits for a product goes on without it after so many milliseconds. */
+const patience = 20_000
+
+const single = {
+  /**
+   * Fetches products that the client doesn't have; with `force`, those too that it has. The callback follows the last
+   * answer. A product that is there is announced again at once: something drawn since may wait for it.
+   */
+  load(ids: string | string[], parent?: string | false, force = false, cback?: () => void): void {
+    if (!ids?.length) return
+    const { datas, modules } = vimo
+    const wanted = new Set<string>()
+    for (const id of typeof ids === 'string' ? [ids] : ids) {
+      if (!id || id === 'smart') continue
+      const slot = datas.products[id]
+      if (typeof slot === 'object' && !force)
+        modules.products.single._parseReceived({ datas: { item: slot }, isKnown: true })
+      else if (slot !== 'loading') wanted.add(id)
+    }
+    if (!wanted.size) return void cback?.()
+    const open = new Set(wanted)
+    const options = { parent: parent && parent !== 'undefined' ? parent : (false as const), force }
+    for (const id of wanted) void fetchOne(id, options, () => open.delete(id) && !open.size && cback?.())
+  },
+
+  /** Brings the page in line with a product that has arrived, is there already (`isKnown`), or can't be had. */
+  _parseReceived({ datas, isKnown }: { datas: Reply; isKnown?: boolean }): void {
+    const { item, errormsg, id } = datas
+    const { m: main, w: container } = vimo.modules.products.customizeModal?.getMainContainer() ?? {}
+    const receive = (): void => {
+      if (item) fillPage(item, { main: main === item.id ? undefined : heldProduct(main ?? ''), container, isKnown })
+      else if (errormsg && id) {
+        keepAbsent(id)
+        fail(id)
+      }
+    }
+    // The price of a half depends on the product that is on display.
+    const isReady = (): boolean => !main || !item || item.id === main || vimo.datas.products[main] !== 'loading'
+    until(isReady, { every: 100, limit: patience }, receive, receive)
+  },
+
+  do_received: receiveRow,
+
+  /** Fetches the products that a product's extras, inclusions and halves name. Returns their ids. */
+  loadExtras(_container: unknown, id: string, parent?: string | false, cback?: () => void): string[] | false {
+    const { products } = vimo.modules
+    const product = heldProduct(id)
+    const flags = product && products._isCustomizable(product)
+    if (!flags) return false
+    const groups = [
+      ...(flags.extras ? (product.extras?.groups ?? []) : []),
+      ...(flags.inclusions ? (product.inclusions?.groups ?? []) : []),
+      ...(flags.hnh ? [product.halfnhalf] : []),
+    ]
+    const ids = groups.flatMap((group) => group?.items ?? []).flatMap(idOf)
+    const isHere = (one: string): boolean => typeof vimo.datas.products[one] === 'object'
+    const [present, missing] = [ids.filter(isHere), ids.filter((one) => !isHere(one))]
+    if (!ids.length) return false
+    products.single.load([...missing, ...present], parent, false, missing.length ? undefined : cback)
+    return missing.length ? missing : present
+  },
+
+  nutritionalFacts,
+
+  priceAndStatusOverride: {
+    /** Fetches the prices and the status that the cart's branch has given a product. */
+    get(id: string, cback?: (reply?: OverrideReply) => void): void {
+      const { datas, modules } = vimo
+      if (!datas.products[id]) {
+        vimo.log('W', `Nobody has asked for the product ${id} whose price at the branch is wanted`)
+        return void cback?.()
+      }
+      const goOn = (reply?: OverrideReply): void => {
+        clearTimeout(timer)
+        cback?.(reply)
+        cback = undefined
+      }
+      const timer = setTimeout(goOn, patience)
+      request('products/getPriceAndStatusOverride', { branch: datas.cart.branch ?? '', id }, (reply) => {
+        const { id: _id, branch: _branch, ...fields } = reply ?? {}
+        addOverride(id, fields)
+        if (heldProduct(id)) {
+          modules.products._fcts.isAvailable(id)
+          modules.products.checkAvailability(id, true)
+          modules.products.update.list(id)
+        }
+        goOn(reply)
+      })
+    },
+  },
+}
+
+function idOf(choice: ProductChoice | null): string[] {
+  const id = typeof choice === 'string' ? choice : choice?.id
+  return id ? [id] : []
+}
+
+/** Fetches a product. Its slot says "loading" meanwhile, so that nobody asks for it twice. */
+async function fetchOne(
+  id: string,
+  { parent, force }: { parent: string | false; force: boolean },
+  done: () => void,
+): Promise<void> {
+  const { datas, modules } = vimo
+  const { branch, mode } = datas.cart
+  const before = heldProduct(id)
+  datas.products[id] = 'loading'
+  let isGivenUp = false
+  let hasCome = false
+
+  const receive = (reply?: Reply): void => {
+    clearTimeout(timer)
+    // An answer may come twice: what has been added to the record since must stay.
+    if (hasCome) return
+    hasCome = !!reply
+    const { item, errormsg } = reply ?? {}
+    try {
+      if (item) keep(item, force)
+      else if (before && errormsg !== 'unknown_product') keep(before, true)
+      const held = heldProduct(id)
+      modules.products.single._parseReceived({ datas: held ? { item: held } : { errormsg: 'unknown_product', id } })
+      if (before?.priceOverride || before?.statusOverride) modules.products.single.priceAndStatusOverride.get(id)
+      if (item && isGivenUp) modules.cart.update()
+    } catch (error) {
+      vimo.log('E', error)
+    }
+    done()
+  }
+  const timer = setTimeout(() => {
+    isGivenUp = true
+    receive()
+  }, patience)
+
+  const { dev_opt_no_cache } = cacheSwitches('products')
+  const ask = (): void =>
+    request(
+      'products/getProduct',
+      { branch: branch ?? '', mode, id, parent, ...(dev_opt_no_cache && { dev_opt_no_cache }) },
+      receive,
+    )
+  if (!hasCatalogue('products')) return ask()
+  const item = await readCatalogue<ProductRecord>('products', id)
+  if (!item?.id) return ask()
+  modules.products.stock.get(id, (stock) => {
+    if (stock) item.stock = stock
+    receive({ item })
+  })
+}
+
+join(vimo.modules.products, { single })
+
+declare module '../../../../core/vimo' {
+  interface ProductsModules {
+    single: typeof single
+  }
+}

@@ -1,0 +1,105 @@
+import { $ } from '../../../../core/dom'
+import { icon, textOf } from '../../../../core/markup'
+import { isOn } from '../../../../core/rules/flags'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import { isOutOfStock } from '../../fcts'
+import type { Stock } from '../../protocol'
+import { productAt } from '../../status'
+
+/** What the page shows of a product. */
+const itemOf = (id: string): JQuery => $(`#Product${CSS.escape(id)}`)
+const pageOf = (id: string): JQuery => $(`.productPage[data-id="${CSS.escape(id)}"]`)
+const rowsOf = (id: string): JQuery => $(`tr[data-id="${CSS.escape(id)}"]`)
+const choicesOf = (id: string): JQuery => $(`option[value="${CSS.escape(id)}"]`)
+
+const setDisabled = (buttons: JQuery, isDisabled: boolean): void =>
+  void buttons.prop('disabled', isDisabled).toggleClass('disabled', isDisabled)
+
+const parse = (elements: JQuery): void => {
+  for (const element of elements.toArray()) vimo.functions.language.parseLocales(element)
+}
+
+/** The number of units beside a product. */
+export function showBadge(id: string, stock: Stock): void {
+  const view = {
+    inStock: stock.units,
+    showQtyUnits: isOn(vimo.datas.options.stocks?.showQty?.enabled),
+    outOfStock: isOutOfStock(stock),
+  }
+  const badge = render('product_stock_units', () => template.products.stockUnits(), view)
+  for (const place of itemOf(id).add(pageOf(id)).find('.stockUnits').toArray()) vimo.layout.outContent(place, badge)
+}
+
+/** Blocks the buttons of a product of which the cart holds all that there is, and limits its quantities. */
+export function block(id: string): void {
+  const isFull = !!vimo.datas.fullCount?.includes(id)
+  const buttons = itemOf(id).find('.productInfos button')
+  if (isFull) setDisabled(pageOf(id).find('button').add(buttons), true)
+  else {
+    itemOf(id).find('button').removeClass('disabled')
+    setDisabled(buttons, false)
+  }
+  const units = productAt(id)?.stock?.units
+  if (units === undefined || units === null) return
+  $(`[data-id="${CSS.escape(id)}"] input[type="number"], .removeQuantity`).attr('max', units)
+}
+
+function report(id: string, text: string): void {
+  if (vimo.env === 'dev' || Number(vimo.cfg.logLevel) < 3) vimo.log('D', `${productAt(id)?.defaultname ?? id} ${text}`)
+}
+
+/** Marks a product of which nothing is left, wherever it shows. */
+export function outOfStockWarning(id: string): void {
+  if (!vimo.modules.products.stock.enabled()) return
+  report(id, 'is out of stock.')
+  setDisabled(itemOf(id).add(pageOf(id)).find('.btn'), true)
+
+  const rows = rowsOf(id)
+  const alert = `<div class="alert alert-danger outOfStock">${icon('exclamation-circle')} ${textOf('products.outOfStock')}</div>`
+  for (const names of rows.find('.product_name_and_extras').toArray())
+    if (!names.querySelector('.outOfStock')) vimo.layout.outContent(names, alert, true)
+  for (const entry of sideEntries(id).toArray())
+    if (!sideMark(entry).length)
+      $('<i class="fa fa-exclamation-circle alert-danger pull-left" aria-hidden="true"></i>').insertBefore(entry)
+
+  const extras = rows.filter('[data-checked]')
+  extras.filter('[data-checked="true"]').find('.selectExtra i').trigger('click')
+  markExtras(rows, true)
+  markChoices(choicesOf(id), 0)
+}
+
+/** Takes the marks away once there is something left again. */
+export function newStock(id: string, units: number): void {
+  if (!vimo.modules.products.stock.enabled()) return
+  report(id, `has ${units} units in stock.`)
+  setDisabled(itemOf(id).add(pageOf(id)).find('.btn'), false)
+  const rows = rowsOf(id)
+  pageOf(id).find('.outOfStock').remove()
+  rows.find('.product_name_and_extras .outOfStock').remove()
+  $(`.ItemContainer[data-id="${CSS.escape(id)}"] .product_qty input`).attr('max', units)
+  for (const entry of sideEntries(id).toArray()) sideMark(entry).remove()
+  markExtras(rows, false)
+  markChoices(choicesOf(id), units)
+}
+
+const sideEntries = (id: string): JQuery => $(`#Pane-Sidebar dt[data-item-id="${CSS.escape(id)}"]`)
+const sideMark = (entry: HTMLElement): JQuery => $(entry).prev('.fa-exclamation-circle')
+
+/** The rows of the extras in the customisation dialog. */
+function markExtras(rows: JQuery, isOut: boolean): void {
+  const extras = rows.has('.itemNameAndPrice')
+  extras.toggleClass('text-muted outOfStock', isOut)
+  extras.find('.itemNameAndPrice .outOfStockLabel').toggleClass('hidden', !isOut)
+}
+
+/** The choices of the inclusions; the locale engine writes the units behind their names. */
+function markChoices(choices: JQuery, units: number): void {
+  choices.prop('disabled', units < 1).attr('vimo-inStock', units)
+  parse(choices)
+  const { wrapped, _format } = vimo.modules.products
+  for (const choice of choices.toArray()) {
+    const view = choice.parentElement?.children.length === 1 && _format(choice.getAttribute('value') ?? '')
+    if (view) wrapped?.singleTitle?.($(choice).closest('.categoryWrapper'), view)
+  }
+}

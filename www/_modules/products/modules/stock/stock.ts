@@ -1,0 +1,92 @@
+import { changed } from '../../../../core/changed'
+import { join } from '../../../../core/late'
+import { request } from '../../../../core/request'
+import { isOn } from '../../../../core/rules/flags'
+import { vimo } from '../../../../core/vimo'
+import { isOutOfStock } from '../../fcts'
+import type { Stock } from '../../protocol'
+import { productAt } from '../../status'
+import { heldProduct } from '../../store'
+import * as marks from './marks'
+
+/** Whoever waits for a count goes on without it after so many milliseconds. */
+const patience = 5000
+
+const stock = {
+  ...marks,
+
+  /** The branch, the cart's unless another is named, counts what it has. */
+  enabled(branch: string | null | undefined = vimo.datas.cart.branch): boolean {
+    const { branchs, options } = vimo.datas
+    return isOn(options.stocks?.enabled) && isOn(branchs[branch ?? '']?.configs?.pos?.stockunits?.enabled)
+  },
+
+  /** Asks what is left of a product. The callback gets null where nobody counts, false where the count is unknown. */
+  get(id: string, cback?: (stock: Stock | false | null) => void): void {
+    if (!vimo.modules.products.stock.enabled()) return void cback?.(null)
+    let isAnswered = false
+    const goOn = (answer: Stock | false): void => {
+      clearTimeout(timer)
+      cback?.(answer)
+      cback = undefined
+    }
+    const timer = setTimeout(() => {
+      console.error(`Cannot get qties for ${id}`)
+      goOn(false)
+    }, patience)
+    request('products/getStock', { branch: vimo.datas.cart.branch ?? '', id }, (reply) => {
+      if (isAnswered) return console.warn(`A second answer to the stock of ${id}`)
+      isAnswered = true
+      const product = heldProduct(id)
+      if (reply?.stock && product) product.stock = reply.stock
+      goOn(reply?.stock ?? false)
+    })
+  },
+
+  /** Takes a count that the server sends. */
+  update({ datas: { id, units } }: { datas: { id: string; units: number } }): void {
+    const { stock: own } = vimo.modules.products
+    const product = heldProduct(id)
+    if (!product || !own.enabled()) return
+    if (typeof product.stock !== 'object' || !product.stock) product.stock = { action: 'notify', units: 0 }
+    product.stock.units = units
+    own.stockButtons({ item: { out: { id } } })
+    marks.showBadge(id, product.stock)
+    if (isOutOfStock(product.stock)) own.outOfStockWarning(id)
+    else own.newStock(id, units)
+    changed()
+  },
+
+  /** Blocks a product of which the cart holds all that there is. False when it holds more, or isn't known to hold any. */
+  stockButtons({ item }: { item: { out: { id: string } } }): boolean {
+    const { id } = item.out
+    const { stock: own } = vimo.modules.products
+    if (!own.enabled()) return true
+    const tally = vimo.datas.cart.products
+    if (!Object.keys(tally).length) {
+      if (vimo.env === 'dev') vimo.log('W', 'The cart counts no products')
+      return false
+    }
+    const units = Number(productAt(id)?.stock?.units ?? 0)
+    const entry = tally[id]
+    const qty = Number(entry?.qty ?? 0)
+    if (units <= 0 || qty < units) return true
+    const full = (vimo.datas.fullCount ??= [])
+    if (!full.includes(id)) full.push(id)
+    own.block(id)
+    if (entry && qty > units) entry.qty = units
+    return qty === units
+  },
+}
+
+join(vimo.modules.products, { stock })
+
+declare module '../../../../core/vimo' {
+  interface ProductsModules {
+    stock: typeof stock
+  }
+  interface Datas {
+    /** The products of which the cart holds all that there is. */
+    fullCount?: string[]
+  }
+}

@@ -1,0 +1,198 @@
+import { cleanMarkup } from '../../core/clean'
+import { $ } from '../../core/dom'
+import { join } from '../../core/late'
+import type { CategoryRecord } from '../../core/records'
+import { isOn } from '../../core/rules/flags'
+import { currentRoute, isFilled } from '../../core/state'
+import { render, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { categoriesOf } from '../categories/view'
+
+/** A category that can't be told after so many milliseconds isn't offered. */
+const patience = 20_000
+const pageId = '#productsPage'
+const spinArea = (): JQuery => $('#Pane-Content .defaultSpinArea')
+const smallMenu = 'visible-md visible-sm visible-xs'
+
+const goTo = (hash: string, reason: string): void => {
+  vimo.log(`${reason}; products.load(); goto ${hash}`)
+  location.hash = hash
+}
+
+/** The page of a category, or its products alone in a container of another page. */
+function load(id?: string, container?: string): void {
+  if (!id) return console.error('products.load without a category')
+  const { datas, modules } = vimo
+  const { branch, mode } = datas.cart
+  if (!branch || !mode) return goTo('#!/home', `no mode (${mode}) and/or branch (${branch})`)
+  if (!container) {
+    datas.cart.category = id
+    setTimeout(() => modules.categories.loadBGImage(id), 200)
+  }
+  modules.cart.save()
+  if (!container) {
+    modules.system.hideAllPages()
+    spinArea().show()
+  }
+  vimo.system.phantom.call({ action: 'products', step: 'load', category: id, branch })
+  const menu = modules.categories._branch(branch)
+  const isKnown = (): boolean => isSpecial(id) || isFilled(categoriesOf(menu))
+  const open = (): void => openCategory(id, menu, container)
+  const { hash } = location
+  until(() => datas.branchs[branch] && isKnown(), { every: 100, route: hash, limit: patience }, open, open)
+}
+
+const titles: Record<string, string> = {
+  featured: 'categories.featured.title',
+  complements: 'categories.complements.title',
+  promos: 'promos.label',
+}
+const isSpecial = (id: string): boolean => Object.hasOwn(titles, id)
+
+function openCategory(id: string, menu: string, container?: string): void {
+  const { categories, system } = vimo.modules
+  if (isSpecial(id)) {
+    if (id === 'complements' && location.hash !== '#!/complements')
+      return goTo('#!/complements', 'loaded category complements and not on that page')
+    const title = `<span vimo-lang="${titles[id]}"></span>`
+    system.title.set(title)
+    if (id === 'promos') return openPromos()
+    const view = { id, parent: false, title, description: false, needidcard: false, isAvailable: true }
+    return draw({ ...view, ...(id === 'complements' && { btn_checkout: true }) }, container)
+  }
+  const record = categoriesOf(menu)[id]
+  // An address that has outlived its category.
+  if (!record) return draw({ id, isAvailable: false }, container)
+  if (record.hasslaves && (!record.parent || record.parent === id)) return categories.subcategory(id)
+  vimo.log(`Viewing category: ${record.name}`)
+  draw(viewOf(record, menu, container), container)
+}
+
+function openPromos(): void {
+  $('.smallDevicesMenu').hide().removeClass(smallMenu)
+  const [, section, id] = currentRoute().split('/')
+  if (section === 'promos') vimo.modules.promos.show?.(vimo.isUUID(id) ? id : undefined)
+}
+
+function viewOf(record: CategoryRecord, menu: string, container?: string): LayoutView {
+  const { cart, user } = vimo.datas
+  const { categories } = vimo.modules
+  const { id, name = '', parent, options, locales } = record
+  record.isAvailable = categories._fcts.isAvailable(id)
+  const path = (of: string | undefined, field: string): string =>
+    `vimo.datas.categories.${menu}.${of}.locales.%LANG%.${field}`
+  return {
+    id,
+    parent: categories.setTitle(id, !!container),
+    parent_localepath: path(parent, 'name'),
+    title: cleanMarkup(name),
+    title_localepath: path(id, 'name'),
+    description: !!locales?.[vimo.cfg.language]?.description,
+    description_localepath: path(id, 'description'),
+    needidcard: isOn(options?.restricted?.needidcard?.enabled),
+    isAvailable: record.isAvailable,
+    options,
+    user,
+    isGuest: !!cart.guest,
+  }
+}
+
+interface LayoutView {
+  id: string
+  isAvailable: boolean
+  [field: string]: unknown
+}
+
+function draw(view: LayoutView, selector?: string): void {
+  const { id } = view
+  const { datas, modules } = vimo
+  const { products, system } = modules
+  $(selector ?? pageId)
+    .find('.noProductsFound')
+    .hide()
+  spinArea().hide()
+  $('.smallDevicesMenu').addClass(smallMenu).show()
+  if (!selector && isShown(id)) return showAgain(id)
+  if (!selector) {
+    spinArea().show()
+    system.outContent('')
+  }
+  const customers = datas.cart.customers.map(({ name }, row) => ({ row, nb: row + 1, name }))
+  const layout = render('productsBaseLayout', () => template.products.layout(), {
+    ...view,
+    customers,
+    ...(selector && { productsListOnly: true }),
+  })
+  if (selector) {
+    vimo.layout.outContent(selector, layout)
+    $(selector).attr('data-rendered', 'true')
+  } else {
+    modules.categories.clicked($('.categoriesList a').filter((_, { parentElement: entry }) => entry?.dataset.id === id))
+    system.outContent(layout)
+    products.bindClientSelection?.()
+    prepare(id)
+  }
+  setTimeout(nameGroup, 1000, view)
+  if (!view.isAvailable) return void spinArea().hide()
+  const list = $(selector ?? pageId).find('.ProductsList')
+  if (!list.children('ul').length) list.append('<ul class="clearfix"></ul>')
+  spinArea().hide()
+  vimo.spin(list.children('ul'))
+  products._get(id, 0, selector ? { selector } : {})
+  $('.goToCheckout')
+    .off('click.checkout')
+    .on('click.checkout', () => goTo('#!/checkout', 'to the checkout'))
+}
+
+/** The choice in which a category groups its products bears the category's own texts. */
+function nameGroup({ id, title_localepath, description_localepath }: LayoutView): void {
+  const group = $(`${pageId} .ProductsList .categoryWrapper`).filter((_, { dataset }) => dataset.catid === id)
+  group.find('.title').attr('vimo-lang', title_localepath as string)
+  group.find('.description').attr('vimo-lang', description_localepath as string)
+  if (group.length) vimo.functions.language.parseLocales(group)
+}
+
+/** The list of the category stands on the page, and there is something in it. */
+const isShown = (id: string): boolean =>
+  $(pageId).attr('data-catid') === id && $(pageId).find('.ItemContainer').length > 0
+
+function showAgain(id: string): void {
+  $(pageId).show()
+  $('.productPage').hide()
+  vimo.system.phantom.call({ action: 'products', step: 'display', category: id })
+  if (id === 'featured') vimo.system.phantom.sendCapture('featured_products')
+}
+
+/** The controls above the products. */
+function prepare(id: string): void {
+  const { products } = vimo.modules
+  products.setLayoutViewType()
+  products.setSortView()
+  products.bindViewType?.()
+  products.bindSortBy?.()
+  products.bindSearch?.()
+  vimo.stats.track?.category?.(id)
+  vimo.scrollTo('#toTopOfTheWorld', 300)
+}
+
+/** An emptied quantity becomes 1 when the customer leaves its field. */
+function minQtyOne(field: JQuery): void {
+  field.off('blur.minQty').on('blur.minQty', () => {
+    if (!Number(field.val())) field.val(1)
+  })
+}
+
+join(vimo.modules.products, { load, minQtyOne })
+
+declare module '../../core/vimo' {
+  interface ProductsModules {
+    load: typeof load
+    minQtyOne: typeof minQtyOne
+    /** The controls above the products. */
+    bindClientSelection?(reset?: boolean): void
+    bindViewType?(): void
+    bindSortBy?(): void
+    bindSearch?(): void
+  }
+}

@@ -1,0 +1,46 @@
+import { merge } from '../../core/merge'
+import type { ProductRecord } from '../../core/records'
+import { vimo } from '../../core/vimo'
+import { productAt } from './status'
+
+/** What stands in place of products that the server doesn't have, or that never came. */
+const absent = new WeakSet<ProductRecord>()
+/** Prices and status of the branch that came before the product itself. */
+const early = new Map<string, Partial<ProductRecord>>()
+
+/** The record of a product that the server has sent. */
+export function heldProduct(id: string): ProductRecord | undefined {
+  const record = productAt(id)
+  return record && !absent.has(record) ? record : undefined
+}
+
+/** Notes that a product can't be had, so that nobody waits for it any more. A record that comes after all replaces the note. */
+export function keepAbsent(id: string): void {
+  const record: ProductRecord = { id, isAvailable: false }
+  absent.add(record)
+  vimo.datas.products[id] = record
+}
+
+/**
+ * Puts a product into the store and returns the record that is held there: the first one stays, with what has been
+ * added to it, unless the new one tells of changes.
+ */
+export function keep(record: ProductRecord, isChange = false): ProductRecord {
+  const { id } = record
+  const held = (!isChange && heldProduct(id)) || record
+  vimo.datas.products[id] = held
+  const own = early.get(id)
+  if (own) merge(held, own)
+  early.delete(id)
+  const { products } = vimo.modules.promos._datas
+  const site = (products[vimo.cfg.site.id] ??= {})
+  site[id] = held
+  return held
+}
+
+/** Adds what the branch says of a product to its record, as soon as that is there. */
+export function addOverride(id: string, fields: Partial<ProductRecord>): void {
+  const held = heldProduct(id)
+  if (held) merge(held, fields)
+  else early.set(id, merge(early.get(id) ?? {}, fields))
+}
