@@ -281,10 +281,11 @@ function sendComposition(): void {
   )
 }
 
-vimo.modules.cart = later(cart, { catering: () => import('./modules/catering/catering') })
-
 // There are no amounts before there is something in the cart.
-fetchAfterwards(() => import('./modules/calculate/calculate'))
+const calculate = (): Promise<unknown> => import('./modules/calculate/calculate')
+fetchAfterwards(calculate)
+
+vimo.modules.cart = later(cart, { calculate, catering: () => import('./modules/catering/catering') })
 
 declare module '../../core/vimo' {
   /** The cart's sub-modules. */

@@ -14,8 +14,9 @@ export function addNutrients(
   half = false,
 ): CartCustomer {
   customer.nutrition ??= structuredClone(noNutrition)
-  for (const [name, sum] of Object.entries(customer.nutrition))
-    sum.value += toNumber(facts?.[name]?.value) * (half ? quantity / 2 : quantity)
+  const units = half ? quantity / 2 : quantity
+  for (const name in facts)
+    if (Object.hasOwn(noNutrition, name)) customer.nutrition[name]!.value += toNumber(facts[name]?.value) * units
   return customer
 }
 

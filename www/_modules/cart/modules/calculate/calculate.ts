@@ -1,3 +1,4 @@
+import { join } from '../../../../core/late'
 import type { Cart } from '../../../../core/records'
 import { toFixed } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
@@ -30,7 +31,7 @@ const pricing: Pricing = {
     return user?.addresses?.[cart.userAddress ?? ''] ?? cart.guestAddress
   },
   get steps() {
-    return vimo.modules.cart.calculate?.calculateParts ?? calculate.calculateParts
+    return vimo.modules.cart.calculate.calculateParts
   },
   product(id) {
     const record = vimo.datas.products[id ?? '']
@@ -86,11 +87,10 @@ function logAmounts(cart: Cart): void {
   write('cart', { subtotal, noTaxST, discount, deliveryFees, taxlist, taxAmount, tip, total })
 }
 
-vimo.modules.cart.calculate = calculate
+join(vimo.modules.cart, { calculate })
 
 declare module '../../../../core/vimo' {
   interface CartModules {
-    /** The amounts of the cart. They load once the first screen shows. */
-    calculate?: typeof calculate
+    calculate: typeof calculate
   }
 }

@@ -1,0 +1,51 @@
+import type { CartPart, Side } from '../www/_modules/cart/protocol'
+import type { BranchRecord, ProductRecord } from '../www/core/records'
+import type { Root } from '../www/core/vimo'
+import { type Measure, ratioInPage } from './measure'
+
+declare const vimo: Root
+
+interface Menu {
+  branches: Record<string, BranchRecord>
+  products: Record<string, ProductRecord>
+}
+
+/** Runs in the page: 100 lines of two pizzas, each with three extras, whole and halved. */
+function largeCart({ branches, products }: Menu): [() => void, () => void] {
+  const { cart } = vimo.datas
+  Object.assign(vimo.datas, { branchs: branches, products })
+  Object.assign(cart, { branch: Object.keys(branches)[0], mode: 'Carryout' })
+  const pizzas = Object.values(products).filter(({ type }) => type?.main === 'pizza')
+  const toppings = pizzas[0]!.extras!.groups.at(-1)!.items.map((item) => (typeof item === 'string' ? item : item.id))
+  const sides: Side[] = ['both', 'first', 'second']
+  const part = (id: string, side: Side): CartPart => {
+    const { codepos, defaultname, webprice } = products[id]!
+    const fields = { id, side, code: codepos, defaultname, name: defaultname, webprice, unitprice: 0, price: 0, qty: 1 }
+    return { ...fields, half: false, extras: false, inclusions: false, selected: 'true' }
+  }
+  const items = Array.from({ length: 100 }, (_, row) => {
+    const { id, defaultname, divisionid, taxable, webprice } = pizzas[row % pizzas.length]!
+    const extras = [sides.map((side, place) => part(toppings[(row + place) % toppings.length]!, side))]
+    return { id, qty: 2, name: defaultname, divisionid, taxable, webprice, extras, inclusions: false as const }
+  })
+  cart.customers = [{ crow: 0, items }]
+  const calculate = (): void => vimo.modules.cart.calculate.calculate()
+  calculate()
+  if (cart.hasUnavailableItem || !cart.total) throw new Error('The cart has no price')
+  return [calculate, () => JSON.parse(JSON.stringify(cart))]
+}
+
+const measures: Measure[] = [
+  {
+    name: 'The amounts of a cart of 100 lines with extras, against a JSON round trip of it',
+    most: 3,
+    async run({ demo, open }) {
+      const page = await open()
+      // Answers once its file is there.
+      await page.evaluate(() => vimo.modules.cart.calculate.calculate())
+      const { branches, products } = demo.merchant
+      return ratioInPage(page, largeCart, { branches, products })
+    },
+  },
+]
+export default measures
