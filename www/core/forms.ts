@@ -8,20 +8,8 @@ import { status } from './forms/status'
 import { onSubmit } from './forms/submit'
 import { vimo } from './vimo'
 
-interface Forms {
-  builder: typeof builder
-  builder_types: typeof builder_types
-  bindFields: typeof bindFields
-  validateMask: typeof validateMask
-  reformatMaskedForSave: typeof reformatMaskedForSave
-  status: typeof status
-  fillFromObj: typeof fillFromObj
-  read: typeof read
-  onSubmit: typeof onSubmit
-}
-
 /** The form toolkit: forms described as data, the behaviour of their fields, their feedback and their values. */
-vimo.forms = {
+const forms = {
   builder,
   builder_types,
   bindFields,
@@ -33,11 +21,13 @@ vimo.forms = {
   onSubmit,
 }
 
+vimo.forms = forms
+
 // No form ever leaves the page by itself, not even one whose screen hasn't taken over its submission.
 $(document).on('submit', 'form[action="nobots.html"]', (event) => event.preventDefault())
 
 declare module './vimo' {
   interface Root {
-    forms: Forms
+    forms: typeof forms
   }
 }

@@ -193,19 +193,21 @@ function post(record: RemoteRecord): Promise<boolean> {
   }).then((response) => response.ok)
 }
 
-Object.assign(vimo, { log, setLogLevel, getStackFile, logPadding, _onError, remoteLogging, _logHistory: [] })
+const members = {
+  log,
+  setLogLevel,
+  getStackFile,
+  logPadding,
+  _onError,
+  remoteLogging,
+  /** The last 300 printed entries, oldest first. */
+  _logHistory: [] as LogEntry[],
+}
+type Members = typeof members
+Object.assign(vimo, members)
 
 declare module './vimo' {
-  interface Root {
-    log: typeof log
-    setLogLevel: typeof setLogLevel
-    getStackFile: typeof getStackFile
-    logPadding: typeof logPadding
-    _onError: typeof _onError
-    remoteLogging: typeof remoteLogging
-    /** The last 300 printed entries, oldest first. */
-    _logHistory: LogEntry[]
-  }
+  interface Root extends Members {}
   interface Vars {
     /** Least level number of remote records, or "disabled"; absent means off. */
     remoteLogging?: number | string | null

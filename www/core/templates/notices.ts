@@ -27,13 +27,8 @@ const spinner = {
     `<div class="spinner spinner-default" role="status">${[1, 2, 3, 4, 5].map((bar) => `<div class="rect${bar}"></div>`).join('')}</div>`,
 }
 
-interface Notices {
-  legends: typeof legends
-  sslinfos: typeof sslinfos
-  poppy: typeof poppy
-  spinner: typeof spinner
-}
-const notices: Notices = { legends, sslinfos, poppy, spinner }
+const notices = { legends, sslinfos, poppy, spinner }
+type Notices = typeof notices
 addTemplates('system', notices)
 
 declare module '../templates' {
