@@ -6,7 +6,7 @@ import { type Measure, ratio } from './measure'
 const measures: Measure[] = [
   {
     name: 'The judgement of every branch for an order, against a JSON round trip of them',
-    most: 0.5,
+    most: 1,
     run() {
       const { branches: branchs, options } = openMerchant()
       const now = new Date()

@@ -1,3 +1,4 @@
+import { changed } from './changed'
 import { decodeHtmlEntity } from './functions/strings'
 import type { CustomerRecord } from './records'
 import { vimo } from './vimo'
@@ -21,6 +22,7 @@ export function onCustomerLeaves(forget: () => void): void {
  */
 export function forgetCustomer(): void {
   vimo.datas.user = {}
+  changed()
   for (const forget of parts)
     try {
       forget()

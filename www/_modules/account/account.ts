@@ -3,6 +3,7 @@ import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart, CustomerRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
+import type { OrderRecord } from '../checkout/protocol'
 import { canSeeMenu, choosePhone } from './fcts'
 import type { AddressRecord, Phone } from './protocol'
 
@@ -53,22 +54,28 @@ const account = {
   },
 }
 
-/** Records of the account's pages. */
-const records = ['userFavs', 'olddefaultaddr', 'savedefaultaddr']
-
 onCustomerLeaves(() => {
-  const datas = vimo.datas as unknown as Record<string, unknown>
-  for (const name of records) delete datas[name]
+  const { datas } = vimo
+  for (const name of ['userFavs', 'olddefaultaddr', 'savedefaultaddr'] as const) delete datas[name]
   datas.userOrders = {}
-  const { prepay } = vimo.datas.options as { prepay?: { userBalance?: unknown } }
-  if (prepay) delete prepay.userBalance
+  delete datas.options.prepay?.userBalance
   if (vimo.modules.account.prepaid) Object.assign(vimo.modules.account.prepaid, { myBalance: null })
   $('.userPrePaidBalance .currentBalance').removeAttr('vimo-lang-price').empty()
 })
 
 vimo.modules.account = account
 
+type Orders = Record<string, OrderRecord> | 'loading' | null
+
 declare module '../../core/vimo' {
+  interface Datas {
+    /** The customer's orders by id; null while a request for them is due. */
+    userOrders?: Orders
+    /** Those that the customer has given a name. */
+    userFavs?: Orders
+    olddefaultaddr?: unknown
+    savedefaultaddr?: unknown
+  }
   /** What joins with the pages and dialogs of the account. */
   interface AccountModules {
     /** The dialog of names, telephone and country. */

@@ -29,7 +29,9 @@ const sessions = {
       vimo._signOut()
     },
     userUpdate(changes) {
-      if (vimo.datas.user) merge(vimo.datas.user, changes)
+      if (!vimo.datas.user) return
+      merge(vimo.datas.user, changes)
+      changed()
     },
     deviceBlocked(datas) {
       blockDevice(datas?.phone)

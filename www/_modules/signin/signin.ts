@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import { customerNames, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart, CustomerRecord } from '../../core/records'
@@ -83,6 +84,7 @@ const signin = {
     received({ datas }: { datas: { id: string; branch?: string; noRedirect?: boolean } }): void {
       const { cart } = vimo.datas
       vimo.datas.user = { ...vimo.datas.user, id: datas.id, cards: null, loyaltyCards: null }
+      changed()
       if (datas.branch) vimo.modules.branchs.branchSave(datas.branch)
       if (datas.noRedirect || location.hash !== '#!/checkout' || cart.guestInfos?.signup?.firstname) return
       vimo.log('signin.getGuestID; goto selectAddress')
@@ -99,6 +101,7 @@ const signin = {
     delete cart.guestAddress
     delete cart.guestInfos
     delete cart.guest_clicked
+    changed()
     vimo.modules.cart.save()
   },
 }
@@ -123,10 +126,10 @@ function announce(user: CustomerRecord): void {
 }
 
 onCustomerLeaves(() => {
-  const datas = vimo.datas as unknown as Record<string, unknown>
+  const { datas } = vimo
   delete datas.facebook
   delete datas._guestFields
-  vimo.datas.pageAfterSignin = null
+  datas.pageAfterSignin = null
 })
 
 vimo.modules.signin = signin
@@ -137,6 +140,11 @@ export interface SigninScreens {
 }
 
 declare module '../../core/vimo' {
+  interface Datas {
+    /** What the sign-in by another service has told of the customer. */
+    facebook?: unknown
+    _guestFields?: unknown
+  }
   interface Modules {
     signin: typeof signin & SigninScreens
   }

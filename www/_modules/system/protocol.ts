@@ -66,6 +66,8 @@ declare module '../../core/records' {
   }
   interface PrepayOptions {
     enabled?: Flag
+    /** The customer's own balance, as last heard. */
+    userBalance?: number
   }
   interface LoyaltyOptions {
     mandatory?: Flag
