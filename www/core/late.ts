@@ -1,4 +1,5 @@
 import { fetchPart, isToldByCaller, openPart } from './parts'
+import { vimo } from './vimo'
 
 // What a file brings that loads when it is first used. It can be called, replaced and wrapped from the first moment.
 
@@ -36,7 +37,15 @@ function createPlace(name: string, load?: Load): Place {
   const stand = new Proxy((): void => {}, {
     apply(_, self, given) {
       if (!load || place.value !== undefined) return call(self, given)
-      const then = (): unknown => call(self, given)
+      const then = (): unknown => {
+        const answer = call(self, given)
+        if (answer !== undefined && !(answer instanceof Promise))
+          vimo.log(
+            'D',
+            `"${name}" was called before its file was there: whoever needs its answer at once imports the file`,
+          )
+        return answer
+      }
       return isToldByCaller() ? fetchPart(load).then(then) : openPart(load, then)
     },
     get(target, key) {

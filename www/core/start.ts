@@ -89,7 +89,7 @@ function _init(options: InitOptions = {}): void {
   fillVars()
   if (cfg.mobile) startPhone()
   fillDatas()
-  vimo.modules.promos._datas.products[cfg.site.id] = {}
+  vimo.modules.promos._init()
   if (cfg.mobile) {
     cfg.version = vimo.version = cfg.about.version.versionName
     vimo.serverurl = (cfg.issandbox ? cfg.urlsandbox : cfg.serverurl) || cfg.settings?.defaultServer || ''

@@ -46,6 +46,11 @@ const promos = {
     ...notes,
   },
 
+  /** Runs once the page knows its site. */
+  _init(): void {
+    promos._datas.products[vimo.cfg.site.id] = {}
+  },
+
   routeEvent: routed<'promos'>({
     getPromos(records) {
       promos._datas.promos[vimo.cfg.site.id] = records ?? {}
