@@ -1,12 +1,12 @@
 import type { AddressRecord } from '../../www/_modules/account/protocol'
 import type { OrderRecord } from '../../www/_modules/checkout/protocol'
 import type { CartItem } from '../../www/core/records'
+import { calculateTaxes, toCents } from '../../www/core/rules/money'
 import type { Mode } from '../../www/core/vimo'
 import taxRates from '../../www/public/datasets/taxes.json' with { type: 'json' }
 import { id } from './id'
 import { products } from './menu'
 
-const cents = (amount: number): number => Math.round(amount * 100) / 100
 const byId = new Map(products.map((product) => [product.id, product]))
 
 /** A line of a past order, in the shape of the cart's items. */
@@ -48,15 +48,11 @@ interface PastOrder {
 /** An order of the past with its amounts, taxed as in Québec. */
 export function orderOf({ key, date, branch, mode, basket, status, name, address }: PastOrder): OrderRecord {
   const items = basket.map((line, row) => itemOf(line.id, line.qty, mode, row))
-  const subTotal = cents(items.reduce((sum, { total }) => sum + Number(total), 0))
+  const subTotal = toCents(items.reduce((sum, { total }) => sum + Number(total), 0))
   const fees = mode === 'Delivery' ? 2.99 : 0
-  const taxes = taxRates.CA.QC.map(({ code, rate }) => ({
-    code,
-    ratetext: `${cents(Number(rate) * 1000) / 10}%`,
-    amount: cents((subTotal + fees) * Number(rate)).toFixed(2),
-  }))
-  const tip = cents(subTotal * 0.15)
-  const total = cents(subTotal + fees + tip + taxes.reduce((sum, { amount }) => sum + Number(amount), 0))
+  const { taxes } = calculateTaxes(subTotal, taxRates.CA.QC)
+  const tip = toCents(subTotal * 0.15)
+  const total = toCents(subTotal + fees + tip + taxes.reduce((sum, { amount }) => sum + Number(amount), 0))
   const number = id('order', key)
   return {
     id: number,

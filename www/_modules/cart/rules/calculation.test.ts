@@ -293,8 +293,8 @@ test.each<[string, Setting, Partial<Cart>]>([
   ],
   [
     'none outside deliveries',
-    { cart: { mode: 'Carryout', zoneid: 'far' } },
-    { deliveryFees: 0, total: 11.5, orderMinAmount: 0 },
+    { cart: { mode: 'Carryout', zoneid: 'far', deliveryFeesRegular: 5 } },
+    { deliveryFees: 0, total: 11.5, orderMinAmount: 0, deliveryFeesRegular: undefined },
   ],
   [
     'the zone of the address, and its tax exemption',

@@ -67,6 +67,7 @@ export function calculateCart(pricing: Pricing): void {
     unavailableItems: [],
     taxlist: [],
   })
+  delete cart.deliveryFeesRegular
   steps.clock()
   if (cart.mode === 'Delivery') steps.delivFees()
   if (pricing.isShop) emptyParcel(pricing)
