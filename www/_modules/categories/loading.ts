@@ -26,6 +26,7 @@ const currentMenu = (): string => vimo.modules.categories._branch(vimo.datas.car
 export function load(): void {
   const { branchs, cart, categories } = vimo.datas
   if (!cart.branch || !cart.mode || !vimo.modules.account.canSeeMenu()) return
+  if (!isFilled(branchs)) return void until(() => isFilled(vimo.datas.branchs), { every: 100, limit: patience }, load)
   const menu = currentMenu()
   vimo.log(`categories load got b=${menu}`)
   const isHere = isFilled(categoriesOf(menu))

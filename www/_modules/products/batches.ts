@@ -16,11 +16,16 @@ import { heldProduct, keep } from './store'
 type Wish = DatasOf<'products/get'>
 
 const day = 86_400_000
+/** After so many milliseconds without its first products, a category counts as empty until they come. */
+const patience = 20_000
+/** The next products are asked for when the last ones are so many pixels away. */
+const ahead = 200
 const page = '#productsPage'
 /** The lists that the server composes from products of several categories: they are asked for anew each time. */
 const isComposed = (category: string): boolean => category === 'featured' || category === 'complements'
 
-const currentMenu = (): string => vimo.modules.categories._branch(vimo.datas.cart.branch ?? '')
+const menuOf = (branch: string | null): string => vimo.modules.categories._branch(branch ?? '')
+const currentMenu = (): string => menuOf(vimo.datas.cart.branch)
 const categoryOf = (id: string): CategoryRecord | undefined =>
   isComposed(id) ? undefined : categoriesOf(currentMenu())[id]
 
@@ -94,16 +99,20 @@ function showIndex({ divisionid, vars }: Wish): boolean {
 async function ask(wish: Wish): Promise<void> {
   const { divisionid, sort, start, updatedSince } = wish
   const { dev_opt_no_cache, clearCache } = cacheSwitches('products')
-  const send = (): void =>
-    request(
-      'products/get',
-      {
-        ...wish,
-        ...(dev_opt_no_cache && { dev_opt_no_cache }),
-        ...(clearCache && { clearCache, forceCacheReload: true }),
-      },
-      (batch, time) => take(wish, batch, time),
-    )
+  const send = (): void => {
+    let isAnswered = false
+    const datas: Wish = {
+      ...wish,
+      ...(dev_opt_no_cache && { dev_opt_no_cache }),
+      ...(clearCache && { clearCache, forceCacheReload: true }),
+    }
+    request('products/get', datas, (batch, time) => {
+      // An answer may come twice.
+      if (!isAnswered) take(wish, batch, time)
+      isAnswered = true
+    })
+    setTimeout(() => !isAnswered && refuse(wish), patience)
+  }
   const isAsLaid = !sort && updatedSince === undefined && !isComposed(divisionid)
   if (dev_opt_no_cache || clearCache || !isAsLaid || !hasCatalogue('products')) return send()
   const file = await readCatalogue<ProductBatch>('products', divisionid, start)
@@ -126,8 +135,10 @@ function addStock(products: ProductRecord[]): Promise<unknown> {
 }
 
 function take(wish: Wish, answer: ProductBatch | undefined, time?: number | string): void {
-  if (!answer) return
-  const { divisionid, start, sort, vars } = wish
+  if (!answer) return refuse(wish)
+  const { branch, divisionid, start, sort, vars } = wish
+  // The customer has another menu before him now, or has asked again for another order.
+  if (menuOf(branch) !== currentMenu() || sort !== vimo.datas.cart.layoutopts?.sortProducts) return
   // Whom the products are for is the client's own business, whatever the answer says.
   const batch: ProductBatch = { ...answer, divisionid, start, vars }
   const record = categoryOf(divisionid)
@@ -145,6 +156,12 @@ function take(wish: Wish, answer: ProductBatch | undefined, time?: number | stri
   vimo.modules.products.getAllPricesOverride(index, () => showIndex(wish))
 }
 
+/** Says that there are no products where the first ones can't be had. */
+function refuse({ divisionid, start, vars }: Wish): void {
+  const nothing = { result: 'error', items: {}, count: 0, totalAvailable: 0 } as const
+  vimo.modules.products._parseReceived({ ...nothing, divisionid, start, vars })
+}
+
 /** A kiosk's host keeps for itself when the products of a category changed. */
 function noteUpdate(record: CategoryRecord, lastUpdated: number | string): void {
   record.productsLastUpdated = lastUpdated
@@ -159,9 +176,9 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
   const { divisionid, errormsg, result, start, totalAvailable } = batch
   const record = categoryOf(divisionid)
   if (shows && (result === 'error' || totalAvailable === 0)) {
-    const isEmpty = errormsg === 'no_products_found' || totalAvailable === 0
-    if (record && isEmpty) delete record.productsNext
-    if (start !== 0 || !isEmpty || isLate(batch)) return
+    // Any other error may pass: the next visit goes on from there.
+    if (errormsg === 'no_products_found') delete record?.productsNext
+    if (start !== 0 || isLate(batch)) return
     $(batch.vars?.selector ?? page)
       .find('.noProductsFound')
       .show()
@@ -203,7 +220,7 @@ function show(batch: ProductBatch, next: number | undefined): void {
     // What was forced once isn't forced for the rest of the category.
     const ask = (): void => products._get(divisionid, next, vars?.selector ? { selector: vars.selector } : {})
     const last = container.find('.ProductsList ul .ItemContainer').last()[0]
-    if (last) whenInView(last, ask)
+    if (last) whenInView(last, ask, ahead)
     else setTimeout(ask, 500)
   }
   products.display(batch, { onAnimateCompleted: goOn })

@@ -66,7 +66,7 @@ export function outOfStockWarning(id: string): void {
   const extras = rows.filter('[data-checked]')
   extras.filter('[data-checked="true"]').find('.selectExtra i').trigger('click')
   markExtras(rows, true)
-  markChoices(choicesOf(id), 0)
+  markChoices(choicesOf(id), 0, true)
 }
 
 /** Takes the marks away once there is something left again. */
@@ -80,7 +80,7 @@ export function newStock(id: string, units: number): void {
   $(`.ItemContainer[data-id="${CSS.escape(id)}"] .product_qty input`).attr('max', units)
   for (const entry of sideEntries(id).toArray()) sideMark(entry).remove()
   markExtras(rows, false)
-  markChoices(choicesOf(id), units)
+  markChoices(choicesOf(id), units, false)
 }
 
 const sideEntries = (id: string): JQuery => $(`#Pane-Sidebar dt[data-item-id="${CSS.escape(id)}"]`)
@@ -94,8 +94,8 @@ function markExtras(rows: JQuery, isOut: boolean): void {
 }
 
 /** The choices of the inclusions; the locale engine writes the units behind their names. */
-function markChoices(choices: JQuery, units: number): void {
-  choices.prop('disabled', units < 1).attr('vimo-inStock', units)
+function markChoices(choices: JQuery, units: number, isOut: boolean): void {
+  choices.prop('disabled', isOut).attr('vimo-inStock', units)
   parse(choices)
   const { wrapped, _format } = vimo.modules.products
   for (const choice of choices.toArray()) {

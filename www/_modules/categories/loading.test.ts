@@ -1,0 +1,112 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { vimo } from '../../core/vimo'
+import { asked, category, drinks, elsewhere, here, names, openMenu, soups } from '../products/fixture'
+
+const { categories } = vimo.modules
+const on = { enabled: '1' } as const
+const entries = (): (string | undefined)[] =>
+  [...document.querySelectorAll<HTMLElement>('#Pane-Categories li[data-id*="-aaaa-"]')].map(({ dataset }) => dataset.id)
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  openMenu()
+  vimo.datas.categories = {}
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('a menu is asked for once, and shows when it comes', () => {
+  categories.load()
+  categories.load()
+  expect(asked).toMatchObject([{ name: 'categories/get', datas: { branch: here, mode: 'Carryout' } }])
+  asked[0]!.answer({ items: [category(soups, { indexer: 2 }), category(drinks, { indexer: 1 })] })
+  expect(entries()).toEqual([drinks, soups])
+  categories.load()
+  expect(asked).toHaveLength(1)
+})
+
+test('an answer belongs to the branch that was asked for, however late it comes', () => {
+  categories.load()
+  vimo.datas.cart.branch = elsewhere
+  categories.load()
+  asked[1]!.answer({ items: [category(soups)], builder: ['own'] })
+  asked[0]!.answer({ items: [category(drinks)], builder: ['other'] })
+  expect(entries()).toEqual([soups])
+  expect(vimo.datas.categories).toMatchObject({ [here]: { [drinks]: {} }, [elsewhere]: { [soups]: {} } })
+  expect(vimo.datas.productBuilder?.sidebarItems).toEqual(['own'])
+})
+
+test('a menu that comes empty, or not at all, can be asked for again', () => {
+  categories.load()
+  asked[0]!.answer({ items: [] })
+  categories.load()
+  vi.advanceTimersByTime(20_000)
+  categories.load()
+  expect(names().filter((name) => name === 'categories/get')).toHaveLength(3)
+})
+
+test('a live site has a file, and the server where that is missing or caches are off', async () => {
+  const fetched = vi.fn(async (_address: string) => Response.json({ items: [] }))
+  vi.stubGlobal('fetch', fetched)
+  vimo.datas.options.env = 'live'
+  categories.get(here)
+  expect(fetched.mock.calls[0]![0]).toBe(`/files/demo/categories/${here}.json`)
+  await vi.waitFor(() => expect(names()).toEqual(['categories/get']))
+  vimo.devOpts = { categories: { disable_server_cache: '1' } }
+  categories.get(here)
+  expect(asked[1]!.datas).toEqual({ branch: here, mode: 'Carryout', dev_opt_no_cache: true })
+  expect(fetched).toHaveBeenCalledOnce()
+})
+
+test('what the merchant changes shows at once', () => {
+  categories.load()
+  asked[0]!.answer({ items: [category(drinks, { options: { availability: on } }), category(soups)] })
+  const update = (datas: object): void =>
+    categories.routeEvent({ module: 'categories', action: 'adminUpdate', datas: { clientid: here, ...datas } } as never)
+  update({ id: 'unknown', enabled: '0' })
+  update({ id: soups, locales: { en_CA: { name: 'Broths' } } })
+  update({ id: drinks, enabled: '0' })
+  const shown = document.querySelectorAll<HTMLElement>('#Pane-Categories li[data-id*="-aaaa-"]')
+  expect([...shown].map(({ style, textContent }) => [style.display, textContent?.trim()])).toEqual([
+    ['none', 'c'],
+    ['', 'Broths'],
+  ])
+  expect(vimo.datas.categories[here]).toMatchObject({ [drinks]: { options: { availability: on }, isAvailable: false } })
+})
+
+test('categories are listed under their masters, without what the branch leaves out', () => {
+  const hidden = { options: { availability: { disabledByBranch: { [here]: on } } } }
+  const picture = { id: drinks, size: '10x10' }
+  vimo.datas.options.menu = { noimageuse: soups }
+  categories.get(here)
+  asked[0]!.answer({
+    items: [
+      category('late', { parent: 'master', indexer: 9 }),
+      category('first', { parent: 'master', indexer: 1, enabled: '0' }),
+      category('lost', { parent: 'unknown' }),
+      category('gone', hidden),
+      category('master', {
+        parent: 'master',
+        indexer: 2,
+        options: { images: { thumbnail: { id: 'none' }, banner: picture } },
+      }),
+      category('shell', { ...hidden, indexer: 1 }),
+      category('kept', { parent: 'shell' }),
+    ],
+  })
+  const tree = categories._formatCatsArray()
+  expect(tree.map(({ id, isAvailable, slaves }) => [id, isAvailable, slaves.map((one) => one.id)])).toEqual([
+    ['shell', undefined, ['kept']],
+    ['master', true, ['first', 'late']],
+  ])
+  expect(tree[1]).toMatchObject({
+    hasslaves: true,
+    imageid: drinks,
+    slaves: [{ isSlave: 1, isAvailable: false, imageid: soups }, {}],
+  })
+  expect(vimo.datas.categories[here]).toMatchObject({ master: { hasslaves: true }, late: { hasslaves: false } })
+  expect(categories._formatCatsArray('master').map(({ id }) => id)).toEqual(['first', 'late'])
+  expect(categories._formatCatsArray('gone')).toEqual([])
+})

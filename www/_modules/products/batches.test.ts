@@ -1,0 +1,139 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ProductRecord } from '../../core/records'
+import { vimo } from '../../core/vimo'
+import { asked, drinks, elsewhere, here, names, openMenu, product, soups } from './fixture'
+import type { ProductBatch } from './protocol'
+
+const { products } = vimo.modules
+const show = (id: string, from = 0, vars = {}): void => {
+  vimo.datas.cart.category = id
+  document.querySelector('.colwrapper')!.innerHTML = `
+    <div id="productsPage" data-catid="${id}">
+      <span class="productsCount"></span><p class="noProductsFound" style="display: none"></p>
+      <div class="ProductsList"><ul></ul></div>
+    </div>`
+  products._get(id, from, vars)
+}
+const itemsOf = (records: ProductRecord[]): ProductBatch['items'] =>
+  Object.fromEntries(records.map((record) => [record.id, record]))
+const batch = (start: number, count: number, total: number, more: Partial<ProductBatch> = {}): ProductBatch => ({
+  result: 'success',
+  items: itemsOf(Array.from({ length: count }, (_, index) => product(start + index))),
+  start,
+  count,
+  totalAvailable: total,
+  divisionid: drinks,
+  ...more,
+})
+const listed = (): number => document.querySelectorAll('.ItemContainer').length
+const text = (selector: string): string => document.querySelector(selector)!.textContent!.trim()
+const starts = (): unknown[] => asked.filter(({ name }) => name === 'products/get').map(({ datas }) => datas.start)
+
+/** The elements whose coming into view somebody waits for. */
+const awaited = new Map<Element, (entries: object[]) => void>()
+class Observer {
+  constructor(private readonly see: (entries: object[]) => void) {}
+  observe(element: Element): void {
+    awaited.set(element, this.see)
+  }
+  disconnect(): void {}
+}
+function scrollToEnd(): void {
+  for (const [element, see] of [...awaited]) {
+    awaited.delete(element)
+    if (element.isConnected) see([{ isIntersecting: true }])
+  }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('IntersectionObserver', Observer)
+  awaited.clear()
+  openMenu()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('a category comes in batches; whoever leaves early finds the rest later, and asks for nothing twice', () => {
+  show(drinks)
+  asked[0]!.answer(batch(0, 6, 13))
+  expect([listed(), text('.productsCount')]).toEqual([6, '13 items'])
+  show(soups)
+  show(drinks)
+  expect(listed()).toBe(6)
+  scrollToEnd()
+  expect(starts()).toEqual([0, 0, 6])
+  asked.at(-1)!.answer(batch(6, 6, 13))
+  asked.at(-1)!.answer(batch(6, 6, 13))
+  scrollToEnd()
+  asked.at(-1)!.answer(batch(12, 1, 13))
+  scrollToEnd()
+  expect(starts()).toEqual([0, 0, 6, 12])
+  show(soups)
+  show(drinks)
+  vi.advanceTimersByTime(10)
+  scrollToEnd()
+  expect([listed(), text('.productsCount')]).toEqual([13, '13 items'])
+  expect(starts()).toHaveLength(5)
+})
+
+test('what comes late is kept, and leaves the page alone', () => {
+  show(drinks)
+  show(soups)
+  asked[0]!.answer(batch(0, 0, 0, { result: 'error', errormsg: 'no_products_found' }))
+  expect(document.querySelector<HTMLElement>('.noProductsFound')!.style.display).toBe('none')
+  asked[0]!.answer(batch(0, 6, 13))
+  expect([listed(), text('.productsCount')]).toEqual([0, ''])
+  asked[1]!.answer({ result: 'error', errormsg: 'no_products_found', items: {} })
+  expect(document.querySelector<HTMLElement>('.noProductsFound')!.style.display).not.toBe('none')
+})
+
+test('the answer has no say in where the products go, nor in what the next menu shows', () => {
+  show(drinks)
+  asked[0]!.answer(batch(0, 6, 6, { vars: { selector: 'body' }, divisionid: soups }))
+  expect(document.querySelectorAll('#productsPage .ItemContainer')).toHaveLength(6)
+  show(drinks, 0, { force: true })
+  vimo.datas.cart.branch = elsewhere
+  asked.at(-1)!.answer(batch(20, 6, 6))
+  expect(vimo.datas.products[product(20).id]).toBeUndefined()
+})
+
+test('a held record stays; changes replace it, and bring the prices of the branch', () => {
+  const held = (vimo.datas.products[product(0).id] = product(0, { stock: { units: 2 } }))
+  show(drinks)
+  asked[0]!.answer(batch(0, 2, 2, { lastUpdated: 7 }), Date.now())
+  expect(vimo.datas.products[held.id]).toBe(held)
+  vi.advanceTimersByTime(86_400_001)
+  show(soups)
+  show(drinks)
+  const again = asked.at(-1)!
+  expect(again.datas).toMatchObject({ start: 0, updatedSince: 7 })
+  again.answer(batch(0, 1, 2, { updatedSince: 7 }), Date.now())
+  expect(vimo.datas.products[held.id]).not.toBe(held)
+  expect(text('#loadingOverlay')).toBe('Loading prices 1/2, please wait...')
+  const own = asked.filter(({ name }) => name === 'products/getPriceAndStatusOverride')
+  own[0]!.answer({ id: held.id, branch: here, priceOverride: { [here]: { price: { Carryout: '12' } } } })
+  expect(text('#loadingOverlay')).toContain('2/2')
+  own[1]!.answer({ id: product(1).id, branch: here })
+  expect(listed()).toBe(2)
+  expect(products.getProductPrice(held.id)).toBe(12)
+})
+
+test('a live site has files, which know neither another order nor changes; their stock is asked for', async () => {
+  const fetched = vi.fn(async (_address: string) => Response.json(batch(0, 1, 1)))
+  vi.stubGlobal('fetch', fetched)
+  vimo.datas.options.env = 'live'
+  show(drinks)
+  await vi.waitFor(() => expect(names()).toEqual(['products/getStock']))
+  expect(fetched.mock.calls[0]![0]).toBe(`/files/demo/products/${drinks}/0.json`)
+  expect(listed()).toBe(0)
+  vi.spyOn(console, 'error').mockReturnValue()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(listed()).toBe(1)
+  vimo.datas.cart.layoutopts.sortProducts = 'price-asc'
+  show(drinks)
+  expect(asked.at(-1)).toMatchObject({ name: 'products/get', datas: { sort: 'price-asc', start: 0 } })
+  expect(fetched).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ProductRecord } from '../../../../core/records'
+import { vimo } from '../../../../core/vimo'
+import { asked, here, names, openMenu, product } from '../../fixture'
+
+const { single } = vimo.modules.products
+const [one, two, three] = [product(1), product(2), product(3)]
+const slot = ({ id }: ProductRecord): unknown => vimo.datas.products[id]
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  openMenu()
+  vimo.modules.cart.update = vi.fn()
+})
+afterEach(() => void vi.useRealTimers())
+
+test('nobody asks for a product twice, and the callback follows the last answer', () => {
+  vimo.datas.products[one.id] = one
+  const [done, other] = [vi.fn(), vi.fn()]
+  single.load([one.id, 'smart', two.id, three.id], 'undefined', false, done)
+  single.load(two.id, false, false, other)
+  expect(other).toHaveBeenCalledOnce()
+  expect(names()).toEqual(['products/getProduct', 'products/getProduct'])
+  expect(asked[0]!.datas).toEqual({ branch: here, mode: 'Carryout', id: two.id, parent: false })
+  asked[1]!.answer({ item: three })
+  expect(done).not.toHaveBeenCalled()
+  asked[0]!.answer({ errormsg: 'unknown_product', id: two.id })
+  expect(done).toHaveBeenCalledOnce()
+  expect(slot(two)).toEqual({ id: two.id, isAvailable: false })
+  single.load([one.id, two.id, three.id], false, false, done)
+  expect(done).toHaveBeenCalledTimes(2)
+  expect(asked).toHaveLength(2)
+})
+
+test.each<[string, unknown]>([
+  ['an odd error', { errormsg: 'overloaded' }],
+  ['an empty answer', {}],
+  ['no answer', undefined],
+])('%s holds up nobody; the product counts as missing until it comes after all', (_name, answer) => {
+  const done = vi.fn()
+  single.load(one.id, false, false, done)
+  if (answer) asked[0]!.answer(answer)
+  else vi.advanceTimersByTime(20_000)
+  expect(done).toHaveBeenCalledOnce()
+  expect(slot(one)).toEqual({ id: one.id, isAvailable: false })
+  if (answer) return
+  asked[0]!.answer({ item: one })
+  expect(slot(one)).toBe(one)
+  expect(vimo.modules.cart.update).toHaveBeenCalled()
+})
+
+test('a forced load brings the new record, or leaves the one that was there', () => {
+  vimo.datas.products[one.id] = one
+  single.load(one.id, false, true)
+  expect(slot(one)).toBe('loading')
+  asked[0]!.answer({ errormsg: 'overloaded' })
+  expect(slot(one)).toBe(one)
+  single.load(one.id, false, true)
+  const changed = product(1)
+  asked[1]!.answer({ item: changed })
+  expect(slot(one)).toBe(changed)
+})
+
+test('the price of the branch waits for the product, and never holds anybody up', () => {
+  const { get } = single.priceAndStatusOverride
+  const done = vi.fn()
+  get(one.id, done)
+  expect(done).toHaveBeenCalledOnce()
+  single.load(one.id)
+  get(one.id, done)
+  asked[1]!.answer({ id: one.id, branch: here, priceOverride: { [here]: { price: { Carryout: '12,50' } } } })
+  expect(done).toHaveBeenCalledTimes(2)
+  asked[0]!.answer({ item: one })
+  expect(vimo.modules.products.getProductPrice(one.id)).toBe(12.5)
+})
+
+test('a product that can not be had leaves what there is to choose, but not the cart', () => {
+  document.body.innerHTML = `
+    <table id="fullCart"><tr data-id="${one.id}"><td>in the cart</td></tr></table>
+    <div class="productPage" data-id="${two.id}">
+      <div class="ExtraGroupItems" data-to-receive="2"><i class="loading"></i><table style="display: none">
+        <tr data-id="${one.id}" data-rendered="false"><td>an extra</td></tr>
+        <tr data-id="${three.id}" data-rendered="false"><td><b class="itemPrice"></b></td></tr>
+      </table></div>
+      <select class="halfnhalfSelection"><option value="${three.id}" data-rendered="false"></option></select>
+    </div>`
+  vimo.datas.products[two.id] = two
+  vimo.modules.products.customizeModal = {
+    getMainContainer: () => ({ m: two.id }),
+    banner: { promos: vi.fn() },
+    blockAdd: { init: vi.fn() },
+    mapProduct: {
+      full: (id) => vimo.modules.products._format(id),
+      remapChilds: { _init: (view) => view },
+      upsellers: { get: () => false, render: () => false },
+    },
+  }
+  single.load([one.id, three.id])
+  asked[0]!.answer({ errormsg: 'unknown_product', id: one.id })
+  expect(document.querySelectorAll(`tr[data-id="${one.id}"]`)).toHaveLength(1)
+  asked[1]!.answer({ item: { ...three, price: { Carryout: '9' }, webprice: { Carryout: '12,50' } } })
+  expect(document.querySelector('.itemPrice')!.textContent).toBe('$12.50')
+  expect(document.querySelector<HTMLElement>('.loading')!.style.display).toBe('none')
+  expect(document.querySelector('option')!.textContent).toBe('Drink 3(+2.50$)')
+  delete vimo.modules.products.customizeModal
+})
+
+test('nutrients tell how much of a day’s need they are', () => {
+  const facts = { Calcium: { value: 550 }, Sodium: { value: '1000' }, Iron: { value: 0 }, Proteins: { value: 3 } }
+  expect(single.nutritionalFacts(facts)).toEqual({
+    Calcium: { value: 550, dailyValue: '50' },
+    Sodium: { value: '1000', dailyValue: '41' },
+    Iron: { value: 0 },
+    Proteins: { value: 3 },
+  })
+})

@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { vimo } from '../../../../core/vimo'
+import { asked, openMenu, product } from '../../fixture'
+
+const { stock } = vimo.modules.products
+const { id } = product(1)
+const push = (units: number): void => stock.update({ datas: { id, units } })
+const badge = (): string => document.querySelector('.stockUnits')!.textContent!
+const isBlocked = (): boolean => document.querySelector('button')!.disabled
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  openMenu()
+  vimo.datas.products[id] = product(1)
+  document.body.innerHTML = `
+    <li id="Product${id}"><span class="stockUnits"></span><p class="productInfos"><button class="btn"></button></p></li>
+    <table><tr data-id="${id}" data-checked="true" class="extra"><td class="selectExtra"><i></i></td><td class="itemNameAndPrice"></td></tr></table>
+    <select><option value="${id}"></option><option></option></select>`
+})
+afterEach(() => void vi.useRealTimers())
+
+test.each<[string | undefined, number, boolean]>([
+  [undefined, 0, true],
+  ['notify', -2, true],
+  ['notice', 3, false],
+  ['disable', 0, true],
+  ['disable', 1, false],
+  ['other', 0, false],
+])('with the action %s, %i units', (action, units, isOut) => {
+  if (action) vimo.datas.products[id] = product(1, { stock: { action, units: 9 } })
+  const untick = vi.fn()
+  document.querySelector('.selectExtra i')!.addEventListener('click', untick)
+  push(units)
+  expect([isBlocked(), document.querySelector('option')!.disabled, untick.mock.calls.length > 0]).toEqual([
+    isOut,
+    isOut,
+    isOut,
+  ])
+  expect(document.querySelector('.extra')!.classList.contains('outOfStock')).toBe(isOut)
+  push(4)
+  expect([isBlocked(), badge()]).toEqual([false, 'In stock'])
+})
+
+test('a branch that counts nothing is left alone', () => {
+  vimo.datas.options.stocks = { enabled: '0' }
+  push(0)
+  const got = vi.fn()
+  stock.get(id, got)
+  expect([isBlocked(), got.mock.calls]).toEqual([false, [[null]]])
+})
+
+test('who asks for a count goes on without an answer; a late one still counts', () => {
+  const error = vi.spyOn(console, 'error').mockReturnValue()
+  const got = vi.fn()
+  stock.get(id, got)
+  vi.advanceTimersByTime(5000)
+  expect(error).toHaveBeenCalledWith(`Cannot get qties for ${id}`)
+  asked[0]!.answer({ stock: { units: 2, action: 'notify' } })
+  expect(got.mock.calls).toEqual([[false]])
+  expect(vimo.datas.products[id]).toMatchObject({ stock: { units: 2 } })
+})
+
+test.each<[number | undefined, number, boolean, number | undefined]>([
+  [undefined, 5, false, undefined],
+  [4, 5, true, 4],
+  [5, 5, true, 5],
+  [7, 5, false, 5],
+])('the cart holds %s of %i units', (qty, units, answer, left) => {
+  vimo.datas.products[id] = product(1, { stock: { action: 'notify', units } })
+  vimo.datas.fullCount = []
+  vimo.datas.cart.products = qty ? { [id]: { id, hname: 'x', qty } } : {}
+  expect(stock.stockButtons({ item: { out: { id } } })).toBe(answer)
+  expect(vimo.datas.cart.products[id]?.qty).toBe(left)
+  expect(isBlocked()).toBe((qty ?? 0) >= units)
+})
