@@ -285,7 +285,16 @@ function sendComposition(): void {
 const calculate = (): Promise<unknown> => import('./modules/calculate/calculate')
 fetchAfterwards(calculate)
 
-vimo.modules.cart = later(cart, { calculate, catering: () => import('./modules/catering/catering') })
+/** What changes, refreshes and shows the cart. It comes with the menu. */
+const engine = (): Promise<unknown> => import('./modules/update/update')
+fetchAfterwards(engine)
+
+vimo.modules.cart = later(cart, {
+  calculate,
+  catering: () => import('./modules/catering/catering'),
+  formatForDisplay: engine,
+  _setMaxQty: engine,
+})
 
 declare module '../../core/vimo' {
   /** The cart's sub-modules. */

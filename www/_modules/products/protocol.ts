@@ -129,7 +129,8 @@ declare module '../../core/records' {
     preSelected?: Flag
     /** The product whose price a half portion of this one takes. */
     half?: string
-    isMeal?: Flag
+    /** What makes an order of a restaurant complete. One of no meals is none. */
+    isMeal?: Flag | { enabled?: Flag; mealCount?: string }
     /** Minutes. */
     preparation?: { time?: number | { unit?: number } }
     infos?: ProductInfos

@@ -52,7 +52,7 @@ export interface ProductView {
   showQtyUnits: boolean
   user: CustomerRecord | null
   inclusions: (Inclusions & { showAsButtons?: unknown }) | false
-  infos: (ProductInfos & { meal?: Flag | boolean }) | false
+  infos: (ProductInfos & { meal?: boolean | ProductRecord['isMeal'] }) | false
   ingredients: string | false
   isAvailable: boolean
   isGuest: boolean

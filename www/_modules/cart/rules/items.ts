@@ -7,6 +7,8 @@ import { builderOf, groupsOf, insideOf, listOf, productOf } from './parts'
 import type { AskedExtras, AskedHalf, AskedInclusions, Pricing } from './pricing'
 import { stockLimit, unitsOf } from './stock'
 
+type Prices = Pick<Pricing, 'product' | 'price'>
+
 function reportMissing(customer: CartCustomer, id: string | undefined, type: UnavailableItem['type']): void {
   customer.hasUnavailableItem = true
   customer.unavailableItems = [...(customer.unavailableItems ?? []), { id: id ?? '', type }]
@@ -21,13 +23,12 @@ export function priceExtras(pricing: Pricing, { cust, extras, nutrition, it }: A
       reportMissing(cust, part.id, 'extra')
       continue
     }
-    const isHalf = part.side === 'first' || part.side === 'second'
-    if (nutrition) pricing.steps.nutrition(cust, product.infos?.nutritionfacts, unitsOf(it.qty), isHalf)
+    if (nutrition) pricing.steps.nutrition(cust, product.infos?.nutritionfacts, unitsOf(it.qty), isHalf(part))
     const qty = unitsOf(part.qty)
     part.qty = qty
     part.multiple = qty > 1
     pricing.cart.prepTime = (pricing.cart.prepTime ?? 0) + unitsOf(it.qty) * qty * minutesOf(product)
-    part.price = qty * toCents(isHalf ? halfPrice(pricing, part) : pricing.price(part.id))
+    part.price = qty * unitPriceOf(pricing, part)
     sum += part.price
     for (const id of insideOf(part.inclusions))
       if (!pricing.product(id)?.isAvailable) reportMissing(cust, id, 'inclusion')
@@ -35,15 +36,22 @@ export function priceExtras(pricing: Pricing, { cust, extras, nutrition, it }: A
   return sum
 }
 
+const isHalf = ({ side }: CartPart): boolean => side === 'first' || side === 'second'
+
+/** What one unit of an extra costs on the part of the item that it covers. */
+export function unitPriceOf(pricing: Prices, part: CartPart): number {
+  return toCents(isHalf(part) ? halfPrice(pricing, part) : pricing.price(part.id))
+}
+
 /** What a product is sold for. A product that nobody knows has no price; it must not pass for one that is free. */
-function knownPrice(pricing: Pricing, id: string | false | undefined): number | undefined {
+function knownPrice(pricing: Prices, id: string | false | undefined): number | undefined {
   const product = pricing.product(id || undefined)
   const hasPrices = product && (product.price || product.webprice || product.priceOverride)
   return hasPrices ? toNumber(pricing.price(product.id)) : undefined
 }
 
 /** An extra on one half costs what its half portion is sold for, else half its own price. */
-function halfPrice(pricing: Pricing, part: CartPart): number {
+function halfPrice(pricing: Prices, part: CartPart): number {
   if (!part.half) delete part.half
   return knownPrice(pricing, part.half) ?? toNumber(pricing.price(part.id)) / 2
 }

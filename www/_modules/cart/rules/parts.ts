@@ -1,5 +1,12 @@
 import type { CartItem } from '../../../core/records'
-import type { CartBuilderStep, CartInclusion, CartPart, ExtraInclusions, PartGroups } from '../protocol'
+import type {
+  CartBuilderGroup,
+  CartBuilderStep,
+  CartInclusion,
+  CartPart,
+  ExtraInclusions,
+  PartGroups,
+} from '../protocol'
 
 /** A list that some writers send as a record with keys of its own. */
 export type List<Entry> = Entry[] | Record<string, Entry> | false | null | undefined
@@ -15,11 +22,15 @@ export function groupsOf(extras: PartGroups | false | null | undefined): CartPar
   return groups.map((group) => listOf(Array.isArray(group) ? group : group?.items).filter(Boolean))
 }
 
-/** The products that are chosen inside an extra or a builder product. */
-export function insideOf(inclusions: ExtraInclusions | false | null | undefined): (string | undefined)[] {
+/** What is chosen inside an extra or a builder product. */
+export function entriesOf(inclusions: ExtraInclusions | false | null | undefined): (Pick<CartPart, 'id'> | string)[] {
   if (!inclusions) return []
-  const entries = Array.isArray(inclusions) ? inclusions : listOf(inclusions.groups)
-  return entries.filter(Boolean).map((entry) => (typeof entry === 'string' ? entry : entry.id))
+  return (Array.isArray(inclusions) ? inclusions : listOf(inclusions.groups)).filter(Boolean)
+}
+
+/** The ids of those products. */
+export function insideOf(inclusions: ExtraInclusions | false | null | undefined): (string | undefined)[] {
+  return entriesOf(inclusions).map((entry) => (typeof entry === 'string' ? entry : entry.id))
 }
 
 /** The product that was chosen in an inclusion group. */
@@ -30,6 +41,13 @@ export function productOf(inclusion: CartInclusion): string | undefined {
 /** The steps in which the item was put together. */
 export function builderOf({ builder }: CartItem): (CartBuilderStep | undefined)[] {
   return builder ? listOf(builder.steps) : []
+}
+
+/** The product that was chosen in a group of a builder which offers a list to choose one from. */
+export function selectedIn(group: CartBuilderGroup | undefined): string | undefined {
+  const { selected } = group ?? {}
+  // "-1" stands for none.
+  return selected && !['-1', 'true', 'false'].includes(selected) ? selected : undefined
 }
 
 /** The id of each product that the items name, their parts included, once. */
@@ -57,7 +75,10 @@ export function productsIn(items: (CartItem | null | undefined)[]): string[] {
       addParts(groupsOf(item.halfnhalf.extras).flat())
     }
     for (const step of builderOf(item))
-      for (const group of listOf(step?.groups)) addParts(listOf(group?.items).filter(Boolean))
+      for (const group of listOf(step?.groups)) {
+        addParts(listOf(group?.items).filter(Boolean))
+        ids.add(selectedIn(group))
+      }
   }
   ids.delete(undefined)
   return [...ids] as string[]

@@ -7,7 +7,7 @@ import { productsIn } from '../../rules/parts'
 import type { Pricing } from '../../rules/pricing'
 
 /** The cart of this page with the records of the data store. */
-const pricing: Pricing = {
+export const pricing: Pricing = {
   get cart() {
     return vimo.datas.cart
   },

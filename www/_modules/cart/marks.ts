@@ -1,0 +1,85 @@
+/**
+ * The names by which the screens of the cart and what fills them find each other: pages draw them, the refresh writes into
+ * them. Merchants' templates and style sheets know them too.
+ */
+export const marks = {
+  // Attributes
+  /** Row of the customer, on the block that holds his items. */
+  customer: 'data-customer',
+  /** Row of the item among those of its customer. */
+  itemRow: 'data-item-row',
+  /** Product id, on an item row of a page and on each of its parts. */
+  product: 'data-id',
+  /** Product id, on an item row of the side cart. */
+  sideProduct: 'data-item-id',
+  taxCode: 'data-tax-code',
+  /** The page that a button that leads on counts as, in place of the present one. */
+  emulatedHash: 'data-emulate-hash',
+
+  // Elements by id
+  fullCart: 'fullCart',
+  sideCart: 'sideCart',
+  sideCartFooter: 'sideCartFooter',
+  checkoutPage: 'checkoutPage',
+  needIdCard: 'needidcard',
+  customerNutrition: 'customerNutritionalValues',
+  top: 'toTopOfTheWorld',
+
+  // Classes of places
+  /** The body of the side cart and that of the floating cart. */
+  sideBody: 'smallCartContentWrapper',
+  /** The blocks of the customers, in whatever cart. */
+  content: 'cartContent',
+  footer: 'cartFooter',
+  emptyNotice: 'cartEmpty',
+  /** On the side cart while there is nothing in it. */
+  isEmpty: 'vimoCartEmpty',
+  /** The panel of a customer on the cart page. */
+  customerPanel: 'customerPanel',
+  noItems: 'noItemsForCustomer',
+  /** The amounts of a customer, and the summary of the order. */
+  amounts: 'customerAmountsResume',
+  /** Each block with the amounts of the whole order. */
+  totals: 'orderTotals',
+  belowMinimum: 'minimalAmountNotMet',
+  minimum: 'order_min_amount',
+  unitCount: 'itemsCount',
+
+  // Classes of an item row
+  item: 'ItemContainer',
+  name: 'product_name',
+  quantity: 'product_qty',
+  /** "2x" in the side cart. */
+  sideQuantity: 'product_qty_span',
+  unit: 'product_subtotal',
+  price: 'product_price',
+  partPrice: 'extra_price',
+  halfSurcharge: 'secondHalf_unitprice',
+
+  // Classes of the lines of amounts. Each holds its figure in an element of the class `amount`.
+  amount: 'amount',
+  subtotal: 'subtotal',
+  discount: 'discount',
+  delivery: 'deliveryFees',
+  afterPromotions: 'cartSubtotalAfterPromo',
+  tax: 'tax',
+  tip: 'tip',
+  total: 'total',
+  deposit: 'deposit',
+  /** An amount that a promotion has lowered, and the promotions in an item row. */
+  reduced: 'GreenDiscount',
+
+  // Classes of controls. A click on the first two works wherever they are drawn: nobody has to bind them.
+  empty: 'emptyCart',
+  remove: 'removeProduct',
+  viewCart: 'viewCart',
+  next: 'nextStepBtn',
+} as const
+
+type Mark = keyof typeof marks
+
+/** A selector of classes, each inside the one before: `within('footer', 'tip')`. */
+export const within = (...names: Mark[]): string => names.map((name) => `.${marks[name]}`).join(' ')
+
+/** The selector of an element by its id. */
+export const byId = (name: Mark): string => `#${marks[name]}`

@@ -1,0 +1,148 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import type { CartCustomer, CartItem, ProductRecord } from '../../../core/records'
+import type { CartPart } from '../protocol'
+import { displayCopy } from './display'
+import { fileLine } from './lines'
+
+const products: Record<string, Partial<ProductRecord>> = {
+  pizza: { price: { Carryout: 10 } },
+  ham: { price: { Carryout: 2 } },
+  olives: { price: { Carryout: 3 } },
+  gone: { isAvailable: false },
+}
+const product = (id = ''): ProductRecord | undefined =>
+  products[id] && ({ id, defaultname: id, isAvailable: true, ...products[id] } as ProductRecord)
+const records = (stock?: number) => ({
+  cart: {} as never,
+  options: { stocks: { enabled: '1' as const } },
+  branch: { id: 'b', configs: { pos: { stockunits: { enabled: '1' as const } } } },
+  product: (id?: string) =>
+    id === 'pizza' && stock !== undefined
+      ? { ...product(id)!, stock: { units: stock, action: 'notify' as const } }
+      : product(id),
+  price: (id: string) => Number(product(id)?.price?.Carryout ?? 0),
+})
+const part = (id: string, fields: Partial<CartPart> = {}): CartPart => ({ id, qty: 1, side: 'both', ...fields })
+const show = (item: Partial<CartItem>, stock?: number) =>
+  displayCopy([{ crow: 0, items: [{ id: 'pizza', qty: 1, ...item }] }], records(stock))[0]!
+
+test('an item with everything that can be chosen for it', () => {
+  const source: CartItem = {
+    id: 'pizza',
+    price: 1.5,
+    extras: [[part('ham', { side: 'first', price: 1.5, inclusions: ['olives'] })], [part('olives', { qty: 2 })]],
+    halfnhalf: { id: 'pizza', customized: true },
+    inclusions: [
+      part('ham') as never,
+      false,
+      {
+        selected: 'olives',
+        extras: [[part('ham', { side: 'second', half: 'olives' }), part('ham', { side: 'first' })]],
+        inclusions: [part('ham') as never],
+      },
+    ],
+    builder: {
+      steps: [
+        {
+          groups: [
+            { items: [], selected: 'ham' },
+            { items: [part('ham')], selected: 'ham' },
+          ],
+        },
+      ],
+    },
+  }
+  const before = structuredClone(source)
+  const [item] = displayCopy([{ crow: 0, items: [source] }], records())[0]!.items
+  expect(item).toMatchObject({
+    price: '1.50',
+    unitprice: '0.00',
+    customized: true,
+    halfnhalf: { unitprice: '0.00', extras: false },
+    extras: {
+      groups: [
+        {
+          grow: 0,
+          items: [{ price: '1.50', left: true, full: false, right: false, inclusions: [{ name: 'olives' }] }],
+        },
+        { grow: 1, items: [{ price: '0.00', full: true, multiple: true }] },
+      ],
+    },
+    inclusions: {
+      groups: [
+        { grow: 1, selected: { id: 'ham', extras: [], inclusions: [] } },
+        {
+          grow: 3,
+          selected: {
+            id: 'olives',
+            item_row: 2,
+            extras: [
+              { label: 'vimo.datas.products.olives.extras.groups.0.label', items: [{ price: 3 }, { price: 1 }] },
+            ],
+            inclusions: [{ label: 'vimo.datas.products.olives.inclusions.groups.0.label', selected: { id: 'ham' } }],
+          },
+        },
+      ],
+    },
+    // The choice of a dropdown shows once, whether it stands among the products already or not.
+    builder: { steps: [{ groups: [{ items: [{ id: 'ham', unitprice: 2 }] }, { items: [{ id: 'ham' }] }] }] },
+  })
+  expect(source).toEqual(before)
+  expect(show({})).toMatchObject({ items: [{ extras: false, halfnhalf: false, inclusions: false, builder: false }] })
+})
+
+test.each<[string, Partial<CartItem>]>([
+  ['the product', { id: 'gone' }],
+  ['an extra', { extras: [[part('gone')]] }],
+  ['what is inside an extra', { extras: [[part('ham', { inclusions: ['gone'] })]] }],
+  ['an inclusion', { inclusions: [{ selected: 'gone' }] }],
+  ['an extra of an inclusion', { inclusions: [{ id: 'ham', extras: [[part('gone')]] }] }],
+  ['the second half', { halfnhalf: { id: 'gone', customized: true } }],
+  ['a choice of the builder', { builder: { steps: [{ groups: [{ items: [part('gone')] }] }] } }],
+])('the customer is told when %s can’t be had', (_what, item) => {
+  expect(show(item).hasUnavailableItem).toBe(true)
+  expect(show({}).hasUnavailableItem).toBe(false)
+})
+
+test('each customer can copy to the others', () => {
+  const customers: CartCustomer[] = [
+    { crow: 0, items: [], name: 'Ann' },
+    { crow: 1, items: [] },
+  ]
+  expect(displayCopy(customers, records()).map(({ custList }) => custList.map(({ disabled }) => disabled))).toEqual([
+    [true, false],
+    [false, true],
+  ])
+})
+
+test.each([
+  [2, 3, { qty: 2, max: 2 }],
+  [5, 3, { qty: 3, max: 5 }],
+  [0, 3, { qty: 3, max: undefined }],
+  [undefined, 3, { qty: 3, max: undefined }],
+])('with %s in stock, %s wanted', (stock, qty, shown) => {
+  const source: CartItem = { id: 'pizza', qty }
+  const [item] = displayCopy([{ crow: 0, items: [source] }], records(stock))[0]!.items
+  expect({ qty: item!.qty, max: item!.max }).toEqual(shown)
+  expect(source.qty).toBe(shown.qty)
+})
+
+const plain: CartItem = { id: 'pizza', divisionid: 'pizzas', customized: false, qty: 2 }
+const withHam = (fields: Partial<CartPart> = {}): CartItem => ({ ...plain, extras: [[part('ham', fields)]] })
+test.each<[string, CartItem, CartItem, number]>([
+  ['the same product', plain, plain, 1],
+  ['one that has been priced', withHam({ side: 'first', half: false }), withHam({ side: 'first', price: 2 }), 1],
+  ['the same in another language', withHam({ name: 'Ham' }), withHam({ name: 'Jambon' }), 1],
+  ['another extra', withHam(), { ...plain, extras: [[part('olives')]] }, 2],
+  ['twice the extra', withHam(), withHam({ qty: 2 }), 2],
+  ['the extra on one half', withHam(), withHam({ side: 'first' }), 2],
+  ['without nuts', plain, { ...plain, itemSummary: { excluded: ['nuts'] } }, 2],
+  ['built in another way', plain, { ...plain, customized: 0 }, 2],
+])('a line beside %s', (_what, one, other, lines) => {
+  const items = [structuredClone(one)]
+  const holder = fileLine(items, structuredClone({ ...other, qty: '-3' }))
+  expect(items).toHaveLength(lines)
+  expect(items).toContain(holder)
+  expect(holder.qty).toBe(lines === 1 ? 5 : '-3')
+})

@@ -1,0 +1,206 @@
+import type { CartCustomer, CartItem } from '../../../core/records'
+import { isOn } from '../../../core/rules/flags'
+import { type Amount, toCents, toFixed, toNumber } from '../../../core/rules/money'
+import type { CartInclusion, CartPart, PartGroups, SecondHalf } from '../protocol'
+import { unitPriceOf } from './items'
+import { builderOf, entriesOf, groupsOf, listOf, selectedIn } from './parts'
+import type { Pricing } from './pricing'
+import { stockLimit, unitsOf } from './stock'
+
+type Records = Pick<Pricing, 'cart' | 'branch' | 'options' | 'product' | 'price'>
+/** Tells whether a product can be had, and notes on its customer when it can't. */
+type See = (id: string | undefined) => boolean
+
+/** One chosen extra as the templates of the cart take it. */
+export interface PartView extends Omit<CartPart, 'inclusions'> {
+  /** Which part of the item it covers; none of them where the product has no halves. */
+  left: boolean
+  full: boolean
+  right: boolean
+  isAvailable: boolean
+  inclusions: { id: string; name?: string; isAvailable: boolean }[]
+}
+/** The parts of one group. Its number counts from 0. */
+export interface GroupView<Part = PartView> {
+  grow: number
+  items: Part[]
+  /** Path of the text that names it. */
+  label?: string
+}
+export interface InclusionView extends Omit<CartInclusion, 'id' | 'extras' | 'inclusions'> {
+  /** The product that was chosen. */
+  id: string
+  isAvailable: boolean
+  /** Its place among the inclusions of the item. */
+  item_row: number
+  extras: GroupView[]
+  inclusions: { grow: number; label: string; selected: CartInclusion & { isAvailable: boolean } }[]
+}
+export interface BuilderView {
+  steps: { stepCount: number; groups: { groupCount: number; items: (CartPart & { isAvailable: boolean })[] }[] }[]
+}
+
+/** One line of the cart as its templates take it. */
+export interface ItemView extends Omit<CartItem, 'builder' | 'extras' | 'halfnhalf' | 'inclusions'> {
+  isAvailable: boolean
+  /** The most that can be ordered; missing where stock isn't counted. */
+  max?: number
+  partyComboEnabled?: true
+  unitprice: string
+  price: string
+  builder: BuilderView | false
+  extras: { groups: GroupView[] } | false
+  halfnhalf: (Omit<SecondHalf, 'extras'> & { extras?: { groups: GroupView<CartPart>[] } | false }) | false
+  /** Their groups count from 1. */
+  inclusions: { groups: { grow: number; selected: InclusionView }[] } | false
+}
+export interface CustomerView extends Omit<CartCustomer, 'items'> {
+  items: ItemView[]
+  hasUnavailableItem: boolean
+  /** All customers, to copy or move something to. */
+  custList: { ccrow: number; nb: number; disabled: boolean; cname?: string | false }[]
+  total: number
+}
+
+const labelOf = (product: string, kind: 'extras' | 'inclusions', group: number): string =>
+  `vimo.datas.products.${product}.${kind}.groups.${group}.label`
+
+/** What is chosen of a product, wherever the record says so. */
+const chosen = ({ id, selected }: CartInclusion): string => (selected && selected !== 'true' ? selected : id) ?? ''
+
+/** Copies of the customers with everything that the cart's templates show, worked out and written as it is shown. */
+export function displayCopy(customers: CartCustomer[], records: Records): CustomerView[] {
+  const choices = customers.map(({ name }, ccrow) => ({ ccrow, nb: ccrow + 1, disabled: false, cname: name }))
+  return customers.map((customer, crow) => {
+    let hasUnavailableItem = false
+    const see: See = (id) => {
+      const isAvailable = !!records.product(id)?.isAvailable
+      hasUnavailableItem ||= !isAvailable
+      return isAvailable
+    }
+    const items = (customer.items ?? []).filter(Boolean).map((item) => itemView(item, records, see))
+    return {
+      ...structuredClone({ ...customer, items: [] }),
+      items,
+      hasUnavailableItem,
+      custList: choices.map((choice) => ({ ...choice, disabled: choice.ccrow === crow })),
+      total: toNumber(customer.total),
+    }
+  })
+}
+
+function itemView(source: CartItem, records: Records, see: See): ItemView {
+  const item = structuredClone(source)
+  const product = records.product(item.id)
+  const { halfnhalf } = item
+  const view: ItemView = {
+    ...item,
+    isAvailable: see(item.id),
+    ...(isOn(product?.extras?.partyCombo?.enabled) && { partyComboEnabled: true }),
+    builder: builderView(item, records, see),
+    extras: extrasView(item.extras, (part) => partView(part, records, see)),
+    halfnhalf: halfnhalf ? halfView(halfnhalf, see) : false,
+    inclusions: inclusionsView(item, records, see),
+    unitprice: toFixed(item.unitprice ?? 0, 2),
+    price: toFixed(item.price ?? 0, 2),
+  }
+  if (view.halfnhalf) view.customized = true
+  limitQuantity(view, records)
+  // What can't be sent mustn't stay in the order either.
+  if (view.max !== undefined && toNumber(source.qty) > view.max) source.qty = view.qty
+  return view
+}
+
+/** Lowers the quantity of a line to what there is of its product, where that is counted. */
+export function limitQuantity(item: Pick<ItemView, 'id' | 'qty' | 'max'>, records: Records): void {
+  const max = stockLimit(records, records.product(item.id))
+  if (max === undefined) return
+  item.max = max
+  if (unitsOf(item.qty) > max) item.qty = max
+}
+
+function extrasView<Part>(
+  extras: PartGroups | false | undefined,
+  view: (part: CartPart) => Part,
+): { groups: GroupView<Part>[] } | false {
+  const groups = groupsOf(extras).map((parts, grow) => ({ grow, items: parts.map(view) }))
+  return groups.length > 0 && { groups }
+}
+
+function partView(part: CartPart, records: Records, see: See, price: Amount = toFixed(part.price ?? 0, 2)): PartView {
+  const { side, qty } = part
+  return {
+    ...part,
+    price,
+    multiple: toNumber(qty) > 1,
+    left: side === 'first',
+    full: side === 'both',
+    right: side === 'second',
+    isAvailable: see(part.id),
+    inclusions: insideView(part, records, see),
+  }
+}
+
+function insideView({ inclusions }: CartPart, records: Records, see: See): PartView['inclusions'] {
+  return entriesOf(inclusions).map((entry) => {
+    const part = typeof entry === 'string' ? { id: entry, name: records.product(entry)?.defaultname } : entry
+    return { ...part, isAvailable: see(part.id) }
+  })
+}
+
+function halfView(half: SecondHalf, see: See): ItemView['halfnhalf'] {
+  see(half.id)
+  if (!half.customized) return false
+  const extras = extrasView(half.extras, (part) => part)
+  return { ...half, unitprice: toFixed(half.unitprice ?? 0, 2), extras }
+}
+
+function builderView(item: CartItem, records: Records, see: See): BuilderView | false {
+  const steps = builderOf(item)
+  const view = steps.map((step, stepCount) => ({
+    ...step,
+    stepCount,
+    groups: listOf(step?.groups).map((group, groupCount) => {
+      const items = listOf(group?.items).filter(Boolean)
+      const own = selectedIn(group)
+      // Older carts name the choice of a dropdown beside the group's products only.
+      if (own && !items.some(({ id }) => id === own)) items.push(choiceOf(own, records))
+      return { ...group, groupCount, items: items.map((part) => ({ ...part, isAvailable: see(part.id) })) }
+    }),
+  }))
+  return view.length > 0 && { steps: view }
+}
+
+function choiceOf(id: string, { product, price }: Records): CartPart {
+  return { id, name: product(id)?.defaultname, unitprice: toNumber(price(id)) }
+}
+
+function inclusionsView(item: CartItem, records: Records, see: See): ItemView['inclusions'] {
+  const groups = listOf(item.inclusions).flatMap((inclusion, row) =>
+    inclusion ? { grow: row + 1, selected: inclusionView(inclusion, row, records, see) } : [],
+  )
+  return groups.length > 0 && { groups }
+}
+
+function inclusionView(inclusion: CartInclusion, item_row: number, records: Records, see: See): InclusionView {
+  const id = chosen(inclusion)
+  const priceOf = (part: CartPart): number =>
+    part.side === 'both' ? toCents(part.price) : unitsOf(part.qty) * unitPriceOf(records, part)
+  return {
+    ...inclusion,
+    id,
+    isAvailable: see(id),
+    item_row,
+    extras: groupsOf(inclusion.extras).map((parts, grow) => ({
+      grow,
+      items: parts.map((part) => partView(part, records, see, priceOf(part))),
+      label: labelOf(id, 'extras', grow),
+    })),
+    inclusions: listOf(inclusion.inclusions).flatMap((nested, grow) => {
+      if (!nested) return []
+      const inner = chosen(nested)
+      const selected = { ...nested, id: inner, isAvailable: see(inner) }
+      return { grow, selected, label: labelOf(id, 'inclusions', grow) }
+    }),
+  }
+}

@@ -1,0 +1,44 @@
+import type { CartItem } from '../../../core/records'
+import { unitsOf } from './stock'
+
+/** What makes two lines the same order, beside their quantities. */
+const telling = [
+  'builder',
+  'customized',
+  'divisionid',
+  'extras',
+  'id',
+  'inclusions',
+  'halfnhalf',
+  'itemSummary',
+] as const satisfies (keyof CartItem)[]
+
+/** What is written into a line after it was built, or follows from the products that it names. */
+const derived = new Set(['code', 'defaultname', 'free', 'multiple', 'name', 'price', 'unitprice', 'webprice'])
+
+/** The same text for two lines means that the same was ordered. */
+function keyOf(item: CartItem): string {
+  return telling
+    .map((field) => {
+      // A builder's parts repeat the quantity of their line.
+      const isDerived = (name: string): boolean => derived.has(name) || (field === 'builder' && name === 'qty')
+      const isLeftOut = (name: string, value: unknown): boolean => isDerived(name) || (name === 'half' && !value)
+      return JSON.stringify(item[field] ?? false, (name, value) => (isLeftOut(name, value) ? undefined : value))
+    })
+    .join('\n')
+}
+
+/**
+ * Puts a line among others: onto one of the same order, whose quantity it raises, or behind them. Returns the line that
+ * holds it now; the given one when it is new.
+ */
+export function fileLine(items: CartItem[], line: CartItem): CartItem {
+  const key = keyOf(line)
+  const same = items.find((item) => item?.id === line.id && keyOf(item) === key)
+  if (!same) {
+    items.push(line)
+    return line
+  }
+  same.qty = unitsOf(same.qty) + unitsOf(line.qty)
+  return same
+}
