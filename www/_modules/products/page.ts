@@ -63,7 +63,10 @@ function openCategory(id: string, menu: string, container?: string): void {
   }
   const record = categoriesOf(menu)[id]
   // An address that has outlived its category.
-  if (!record) return draw({ id, isAvailable: false }, container)
+  if (!record) {
+    if (!container) categories.setTitle()
+    return draw({ id, isAvailable: false }, container)
+  }
   if (record.hasslaves && (!record.parent || record.parent === id)) return categories.subcategory(id)
   vimo.log(`Viewing category: ${record.name}`)
   draw(viewOf(record, menu, container), container)

@@ -1,0 +1,64 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { branchId } from '../demo/merchant/branches'
+import { categoryId, productId } from '../demo/merchant/menu/card'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const query = `?branch=${branchId('plateau')}&mode=Carryout&duetime=asap`
+const open = (page: Page, category: string): Promise<void> =>
+  page.evaluate((id) => {
+    location.hash = `#!/category/${id}`
+  }, categoryId(category))
+const items = (page: Page): ReturnType<Page['locator']> => page.locator('#productsPage .ItemContainer')
+
+test('a long category comes as the customer scrolls, from the files of a live site, and is there at once the next time', async () => {
+  const { page, demo, complaints } = await openClient({ path: query })
+  const files: string[] = []
+  page.on('request', (request) => void files.push(...(/products\/[\w-]+\/\d+\.json/.exec(request.url()) ?? [])))
+  await open(page, 'drinks')
+  await items(page).first().waitFor()
+  await expect
+    .poll(async () => {
+      await page.mouse.wheel(0, 2000)
+      return items(page).count()
+    })
+    .toBe(14)
+  expect(files).toEqual([0, 6, 12].map((start) => `products/${categoryId('drinks')}/${start}.json`))
+  await open(page, 'salads')
+  await page.locator(`#Product${productId('caesar')}`).waitFor()
+  await open(page, 'drinks')
+  await expect.poll(() => items(page).count()).toBe(14)
+  expect(files.filter((file) => file.includes(categoryId('drinks')))).toHaveLength(3)
+  expect(demo.received.filter(({ name }) => name === 'products/get')).toEqual([])
+  expect(complaints).toEqual([])
+})
+
+test('what is sold out, dearer or gone shows while the customer looks; a reload opens the same category', async () => {
+  const { page, demo, complaints } = await openClient({ setting: 'staging', path: query })
+  await open(page, 'starters')
+  const burrata = page.locator(`#Product${productId('burrata')}`)
+  const button = burrata.locator('.addFromList')
+  await burrata.waitFor()
+  demo.push('products/stockUpdate', { id: productId('burrata'), units: 0 })
+  await expect.poll(() => button.isDisabled()).toBe(true)
+  demo.push('products/stockUpdate', { id: productId('burrata'), units: 3 })
+  await expect.poll(() => button.isDisabled()).toBe(false)
+
+  const bread = demo.merchant.products[productId('garlic-bread')]!
+  bread.price = { Carryout: '9,25' }
+  demo.push('products/productUpdate', { id: bread.id })
+  await expect.poll(() => page.locator(`#Product${bread.id} .regularPrice`).textContent()).toBe('$9.25')
+
+  const salads = page.locator(`#Pane-Categories li[data-id="${categoryId('salads')}"]`)
+  expect(await salads.isVisible()).toBe(true)
+  demo.push('categories/adminUpdate', { clientid: branchId('plateau'), id: categoryId('salads'), enabled: '0' })
+  await expect.poll(() => salads.isVisible()).toBe(false)
+
+  await page.evaluate(() => vimo.modules.cart.saveNow())
+  await page.reload()
+  await burrata.waitFor()
+  expect(complaints).toEqual([])
+})
