@@ -304,7 +304,9 @@ declare module '../../core/vimo' {
       display(options?: { force?: boolean; spin?: boolean }): void
       selectedBranch(container?: Target): void
       selectedAddress?(container?: Target): void
-      floating: { close(): void }
+      /** Draws the block of a customer, or renames it. */
+      addCustomerToSide?(customer: number): void
+      floating: { close(): void; show?(): void; notEmpty?(): void }
     }
     /** The page on which address, branch, mode and due time are chosen. */
     selectAddress?: { list(): void; selectBranchResult(message: MessageOf<'cart'>): void }

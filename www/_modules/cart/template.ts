@@ -79,6 +79,8 @@ declare module '../../core/templates' {
   }
   interface CartTemplates {
     main: CartMainTemplates
+    /** The small carts. Whoever has found one on the page finds its templates too. */
+    side: { layout: { itemRow(): string } }
   }
   interface CartMainTemplates {
     rowParts: CartRowTemplates

@@ -158,16 +158,10 @@ function drawItems({ batch, views, container, list, isFirst }: Drawing): void {
     true,
   )
   container.find('.noProductsFound').hide()
-  bindItems(items.children().slice(length))
+  vimo.modules.products.bindListItemEvents.all(items.children().slice(length))
   $('.businessHoursSidebar')
     .off('click.hours')
     .on('click.hours', () => vimo.modules.cart.openHours())
-}
-
-function bindItems(items: JQuery): void {
-  const { products } = vimo.modules
-  if (products.bindListItemEvents) products.bindListItemEvents.all(items)
-  else products.loadImages(items)
 }
 
 /** The first products of a category come up from below, or where they stand. */
@@ -186,7 +180,7 @@ export function updateItem(id: string): false | undefined {
   if (!view.isAvailable) return void item.remove()
   const html = render('productsListItem', () => template.products.listItem(), { ...view, ...customerView() })
   vimo.layout.outContent(item, html, 'replaceWith')
-  bindItems(itemOf())
+  vimo.modules.products.bindListItemEvents.all(itemOf())
   vimo.modules.products.bindFavBtn?.(itemOf())
   equalise($('.categoriesPageBody'))
   return undefined
@@ -209,8 +203,6 @@ join(vimo.modules.products, members)
 type Members = typeof members
 declare module '../../core/vimo' {
   interface ProductsModules extends Members {
-    /** The controls of the products in a list. */
-    bindListItemEvents?: { all(items?: JQuery): void }
     bindFavBtn?(element: JQuery): void
     /** Shows the products of a category that groups them. */
     wrapped?: {

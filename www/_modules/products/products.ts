@@ -3,7 +3,7 @@ import { firstScreen } from '../../core/firstScreen'
 import { fetchLate, later } from '../../core/late'
 import { openPart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
-import type { CartItem, ImageInfos, ProductRecord } from '../../core/records'
+import type { ImageInfos, ProductRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import type { Compiled } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -106,15 +106,6 @@ const products = {
   },
 }
 
-/** What puts products into the cart. Its steps join with the cart's own screens. */
-export interface AddToCart {
-  isListed(item: CartItem): void
-  build?: {
-    /** False when the cart holds, or would hold, all that there is of a product. */
-    checkAvailableQty(id: string, qty?: number): boolean
-  }
-}
-
 const menu = (): Promise<unknown> => import('./menu')
 vimo.modules.products = later(products, {
   load: menu,
@@ -124,6 +115,8 @@ vimo.modules.products = later(products, {
   similarProducts: menu,
   minQtyOne: menu,
   single: menu,
+  addToCart: menu,
+  bindListItemEvents: menu,
   stock: menu,
   display: menu,
   update: menu,
@@ -161,7 +154,6 @@ declare module '../../core/vimo' {
     /** The customer's own customisations of products. */
     favoriteProducts?: FavoriteProducts
     productPage?: { load(id?: string): void }
-    addToCart?: AddToCart
   }
   interface Modules {
     products: typeof products & ProductsModules

@@ -225,7 +225,7 @@ export function _formatStock({ id, stock }: ProductRecord, view: ProductView): v
   if (!stock || !products.stock?.enabled()) return
   const tells = stock.action === 'notify' || stock.action === 'notice'
   if (tells && typeof stock.units === 'number' && stock.units < 1) view.outOfStock = true
-  if (products.addToCart?.build?.checkAvailableQty(id) !== false) return
+  if (products.addToCart.build.checkAvailableQty(id)) return
   view.outOfStock = true
   if (branchs[cart.branch ?? '']?.configs?.pos?.stockunits?.action === 'disable') view.isAvailable = false
 }
@@ -246,6 +246,8 @@ declare module '../../core/vimo' {
     /** Allows to add the product once every choice is made. */
     blockAdd: { init(): void }
     mapProduct: {
+      /** Opens the dialog of a product, for a line of the cart when its rows are given. */
+      show?(product: { id: string; crow?: number; irow?: number }): void
       /** The product with its parts, as the dialog's templates take it. */
       full(id: string): ProductView | false
       /** Prepares an extra that has choices of its own. */

@@ -182,12 +182,18 @@ const typeModule = (type: PromoType): TypeModule => ({
   },
 })
 
+/** The dialog in which customers choose their free products; it joins with the promotions' own screens. */
+interface FreeProductDialog {
+  /** Asks for the free product of a line of the cart; `isEdit` when there is a choice already. */
+  queue(request: { promo: PromoRecord; item: CartItem; isEdit?: boolean; onSelect?(product: string): void }): void
+}
+
 const passMembers = { parse: { sortByPrice }, verify }
 const members = {
   apply: writersFor(() => site.promos),
   discount: typeModule('discount'),
   freeDeliv: typeModule('freeDeliv'),
-  freeWith: typeModule('freeWith'),
+  freeWith: typeModule('freeWith') as TypeModule & { selectModal?: FreeProductDialog },
   twoForOne: {
     ...typeModule('twoForOne'),
     /** Frees the cheaper unit of each pair; answers with the sum of what that saves. */

@@ -116,8 +116,8 @@ export interface PromoRecord {
   client: string
   posId?: string
   data: PromoRules
-  /** Items that wait for the choice of their free product. */
-  freeWithNeedSelection?: string[]
+  /** Lines of the cart that wait for the choice of their free product. */
+  freeWithNeedSelection?: CartItem[]
 }
 
 /** Items by the row of their customer. */

@@ -1,3 +1,4 @@
+import type { CartItem } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import type { ProductView } from '../products/view'
 
@@ -31,6 +32,10 @@ declare module '../../core/vimo' {
       /** The products of a list that have come before the customer's eyes, the first at `start`. */
       products?(category: string, views: ProductView[], start: number): void
       category?(id: string): void
+      product?: {
+        /** Lines of the cart, each with the quantity that came or went. */
+        cart: { add(line: CartItem): void; remove(line: CartItem): void }
+      }
     }
   }
   interface Root {

@@ -52,6 +52,6 @@ export function showLastOrdered(products: OrderedProduct[]): void {
   vimo.functions.language.parseLocales(target)
   target.find('button').on('click', (event) => {
     const product = vimo.datas.lastOrderedProducts?.[$(event.currentTarget).closest('tr').index()]
-    if (product) vimo.modules.products.addToCart?.isListed(structuredClone(product))
+    if (product) vimo.modules.products.addToCart.isListed(structuredClone(product))
   })
 }

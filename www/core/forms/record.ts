@@ -29,10 +29,26 @@ const sent = (field: Control): boolean =>
   !field.matches(':disabled, [type="submit"], [type="button"], [type="reset"], [type="file"], [type="image"]') &&
   (!field.matches('[type="checkbox"], [type="radio"]') || (field as HTMLInputElement).checked)
 
+/** Puts the entries "rows[0]", "rows[2]" of a record into a list `rows`, which has a gap where the form has no field. */
+function withLists(value: unknown): unknown {
+  if (typeof value !== 'object' || !value || Array.isArray(value)) return value
+  const record: Record<string, unknown> = {}
+  for (const [key, field] of Object.entries(value)) {
+    const [, name, position] = /^(.+)\[(\d+)\]$/.exec(key) ?? []
+    if (!name) record[key] = withLists(field)
+    else {
+      const list = Array.isArray(record[name]) ? record[name] : []
+      list[Number(position)] = withLists(field)
+      record[name] = list
+    }
+  }
+  return record
+}
+
 /**
  * Reads the named fields of a form, or of any other element, into a nested record: "address.city" becomes
- * `{address: {city}}`, names that end in "[]" become lists. Of several fields with one name the first counts, or all of
- * them as a list with `all`. Disabled fields are left out.
+ * `{address: {city}}`, "rows[0].name" a list of records, names that end in "[]" lists of values. Of several fields with
+ * one name the first counts, or all of them as a list with `all`. Disabled fields are left out.
  */
 export function read(form: Target, { all = false }: { all?: boolean } = {}): Record<string, unknown> {
   const values = new Map<string, unknown[]>()
@@ -48,5 +64,5 @@ export function read(form: Target, { all = false }: { all?: boolean } = {}): Rec
   const record: Record<string, unknown> = {}
   for (const [name, found] of values)
     vimo.functions.pathToObject(record, name, lists.has(name) || (all && found.length > 1) ? found : found[0])
-  return record
+  return withLists(record) as Record<string, unknown>
 }

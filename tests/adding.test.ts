@@ -1,0 +1,48 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { branchId, openAllDay } from '../demo/merchant/branches'
+import { categoryId, productId } from '../demo/merchant/menu/card'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+/** The lines of the first customer: what and how many. */
+const lines = (page: Page): Promise<[string, unknown][]> =>
+  page.evaluate(() => vimo.datas.cart.customers[0]!.items.map(({ id, qty }) => [id, qty]))
+
+test('a product goes into the cart with one click, as often as there is one left', async () => {
+  const plateau = branchId('plateau')
+  const water = productId('sparkling-water')
+  const { page, complaints } = await openClient({
+    prepare({ merchant }) {
+      openAllDay(merchant.branches[plateau]!)
+      Object.assign(merchant.options, { stocks: { enabled: '1' } })
+      Object.assign(merchant.branches[plateau]!.configs!, { pos: { stockunits: { enabled: '1' } } })
+      merchant.products[water]!.stock = { units: 2, action: 'notify' }
+    },
+  })
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.evaluate(
+    ([branch, category]) => {
+      Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })
+      location.hash = `#!/category/${category}`
+    },
+    [plateau, categoryId('drinks')],
+  )
+  const quickAdd = page.locator(`#Product${water} .addFromList`)
+  await quickAdd.click()
+  expect(await lines(page)).toEqual([[water, 1]])
+  await quickAdd.click()
+  await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[0]?.qty === 2)
+
+  const told = page.waitForEvent('dialog')
+  const click = quickAdd.click()
+  const dialog = await told
+  expect(dialog.message()).toBe('max qty reached!')
+  await dialog.accept()
+  await click
+  expect(await lines(page)).toEqual([[water, 2]])
+  expect(await quickAdd.isDisabled()).toBe(true)
+  expect(complaints).toEqual([])
+})

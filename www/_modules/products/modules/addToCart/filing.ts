@@ -1,0 +1,118 @@
+import { $ } from '../../../../core/dom'
+import type { CartItem } from '../../../../core/records'
+import { render, template } from '../../../../core/templates'
+import { isCalm, slideDown } from '../../../../core/ui/motion'
+import { vimo } from '../../../../core/vimo'
+import { fileLine } from '../../../cart/rules/lines'
+
+// Puts built items into the cart, and shows that they have arrived.
+
+/** A dialog that doesn't say that it has closed is taken for closed after so many milliseconds. */
+const closing = 600
+const suggestions = '.modal .productUpsellers .upseller'
+
+/** Puts an item into the order of the current customer: as a line of its own, or onto the line that is the same choice. */
+export function isListed(item: CartItem, cback?: () => void): void {
+  const { cart, products, stats } = vimo.modules
+  const { updateCart } = products.addToCart
+  cart.checkCurrentCustomerValue()
+  const record = vimo.datas.cart
+  const { items } = record.customers[record.currentClient]!
+  const count = items.length
+  const added = { ...item }
+  const line = fileLine(items, item)
+  if (line === item) updateCart.newItem(item, count, cback)
+  else updateCart.oldItem(line, cback)
+  stats.track?.product?.cart.add(added)
+}
+
+export const updateCart = {
+  /** Follows a line that is new in the cart, at a row of its customer. */
+  newItem(line: CartItem, row: number, cback?: () => void): void {
+    showLine(line, vimo.datas.cart.currentClient, row)
+    vimo.modules.products.addToCart.updateCart._callUpdate(line, cback)
+  },
+
+  /** Follows a line whose quantity has grown. */
+  oldItem(line: CartItem, cback?: () => void): void {
+    vimo.modules.products.addToCart.updateCart._callUpdate(line, cback)
+  },
+
+  /** Refreshes the cart, closes what the line was put together in, and asks for the free product that comes with it. */
+  _callUpdate(line: CartItem, cback?: () => void): void {
+    // What opens in the meantime stays.
+    const open = $('.modal.show, #customizeProductModal')
+    let isDone = false
+    vimo.modules.cart.update({}, () => {
+      if (isDone) return
+      isDone = true
+      const closed = $(suggestions).length ? [] : open.toArray().map(close)
+      const { updateCart: own } = vimo.modules.products.addToCart
+      if (closed.length) void Promise.all(closed).then(() => own.askFreeProduct(line))
+      else own.askFreeProduct(line)
+      cback?.()
+    })
+  },
+
+  /**
+   * Lets the customer choose the free product of a line whose promotion gives one away: once, however often the line is
+   * looked at.
+   */
+  askFreeProduct(line: CartItem, onSelect?: (product: string) => void): void {
+    const promo = vimo.modules.promos._datas.promos[vimo.cfg.site.id]?.[line.promo?.id ?? '']
+    const lines = vimo.datas.cart.customers.flatMap(({ items }) => items ?? [])
+    if (promo?.data?.type !== 'freeWith' || line.freeWithSelection || !lines.includes(line)) return
+    // Rows shift while the customer thinks: the line itself waits, and no longer once it has left the cart.
+    const waiting = (promo.freeWithNeedSelection ?? []).filter((one) => lines.includes(one))
+    promo.freeWithNeedSelection = waiting
+    if (waiting.includes(line)) return
+    waiting.push(line)
+    vimo.modules.promos.freeWith.selectModal?.queue({ promo, item: line, onSelect })
+  },
+}
+
+/** Closes a dialog and takes it off the page. */
+async function close(dialog: HTMLElement): Promise<void> {
+  if (dialog.getClientRects().length)
+    await new Promise((resolve) => {
+      $(dialog).one('hidden.bs.modal', resolve).modal('hide')
+      setTimeout(resolve, closing)
+    })
+  dialog.remove()
+}
+
+/** Draws a new line in the small carts, before its amounts are known. */
+function showLine(line: CartItem, customer: number, row: number): void {
+  const content = $('.smallCartContentWrapper .cartContent')
+  if (!content.length) return
+  vimo.modules.cart.side?.addCustomerToSide?.(customer)
+  const html = render('sidecartitem', () => template.cart.side.layout.itemRow(), { ...line, irow: row })
+  for (const table of content.show().find(`[data-customer="${customer}"] .productsTable`).toArray()) {
+    vimo.layout.outContent(table, html, true)
+    setTimeout(() => void slideDown($(table).find(`.ItemContainer[data-item-row="${row}"]`), 600), 10)
+  }
+}
+
+export const animation = {
+  /** Lets the picture of a product fly into the cart. */
+  moveInto(id: string, origin?: JQuery, duration = 500): void {
+    const from = origin?.length ? origin : $(`#Product${CSS.escape(id)}`)
+    const places = $('#Pane-Sidebar .cartContent, .floating-cart-trigger').toArray()
+    const to = places.find((place) => place.getClientRects().length)
+    setTimeout(() => vimo.modules.cart.side?.floating.notEmpty?.(), 1)
+    const picture = from.find('.ProductImageElement')[0] ?? from[0]
+    if (picture && to && !isCalm()) void fly(picture, to, duration)
+  },
+}
+
+async function fly(picture: HTMLElement, target: Element, duration: number): Promise<void> {
+  const from = picture.getBoundingClientRect()
+  const to = target.getBoundingClientRect()
+  const copy = $('<div class="flyingProduct" aria-hidden="true"></div>').appendTo('body')
+  copy.css({ left: from.left, top: from.top, width: from.width, height: from.height })
+  copy.css('background-image', getComputedStyle(picture).backgroundImage)
+  const path = `translate(${to.left + to.width / 2 - from.left - from.width / 2}px, ${to.top + 20 - from.top - from.height / 2}px)`
+  const frames = [{}, { transform: `${path} scale(0.1)`, opacity: 0.4 }]
+  await copy[0]!.animate(frames, { duration, easing: 'ease-in' }).finished.catch(() => {})
+  copy.remove()
+}
