@@ -33,6 +33,7 @@
     id: 'demo-kiosk-1',
     msgApi: { routeEvent: call('message') },
     keyboard: { bind: call('keyboard') },
+    storage: { set: call('keep') },
     payment: {
       cfg: { enabled: false },
       messages: { prepareCard: call('prepare the card terminal'), followInstructions: call('follow the terminal') },

@@ -27,6 +27,7 @@ export function load(): void {
   const { branchs, cart, categories } = vimo.datas
   if (!cart.branch || !cart.mode || !vimo.modules.account.canSeeMenu()) return
   if (!isFilled(branchs)) return void until(() => isFilled(vimo.datas.branchs), { every: 100, limit: patience }, load)
+  vimo.log('categories load')
   const menu = currentMenu()
   vimo.log(`categories load got b=${menu}`)
   const isHere = isFilled(categoriesOf(menu))

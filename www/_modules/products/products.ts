@@ -10,8 +10,9 @@ import { vimo } from '../../core/vimo'
 import type { CustomizeFlags } from './fcts'
 import { getImageUrl, loadImages, setImageDOM } from './images'
 import { idxDB } from './modules/indexedDB/indexedDB'
+import type { ProductStock } from './modules/stock/stock'
 import type { FavoriteRecord } from './protocol'
-import { _productsFCTS, type PriceVars, productAt } from './status'
+import { _productsFCTS, enabled, type PriceVars, productAt } from './status'
 
 /** What the image template takes. */
 export interface ImageView {
@@ -26,6 +27,8 @@ export interface ImageView {
   opacity?: number | string
   spinner?: boolean
 }
+
+const menu = (): Promise<unknown> => import('./menu')
 
 const products = {
   /** The rules that the ordering server judges products by. */
@@ -55,7 +58,7 @@ const products = {
       if (productAt(datas.id)) vimo.modules.products.stock.update({ datas })
     },
     productUpdate({ id }) {
-      vimo.modules.products.single.load(id, false, true)
+      if (vimo.datas.cart.branch) vimo.modules.products.single.load(id, false, true)
     },
     adminUpdate({ id }) {
       if (productAt(id)) vimo.modules.products.single.load(id, false, true)
@@ -92,6 +95,18 @@ const products = {
     return vimo.modules.products._fcts._isCustomizable(product)
   },
 
+  /** Many ask at once whether stock is counted; the rest comes with the menu. */
+  stock: later<Pick<ProductStock, 'enabled'>, ProductStock>(
+    { enabled },
+    {
+      get: menu,
+      update: menu,
+      stockButtons: menu,
+      block: menu,
+      outOfStockWarning: menu,
+      newStock: menu,
+    },
+  ),
   idxDB,
   getImageUrl,
   loadImages,
@@ -106,7 +121,6 @@ const products = {
   },
 }
 
-const menu = (): Promise<unknown> => import('./menu')
 vimo.modules.products = later(products, {
   load: menu,
   _get: menu,
@@ -117,7 +131,6 @@ vimo.modules.products = later(products, {
   single: menu,
   addToCart: menu,
   bindListItemEvents: menu,
-  stock: menu,
   display: menu,
   update: menu,
   checkAvailability: menu,

@@ -1,4 +1,5 @@
 import type { ProductRecord } from '../../core/records'
+import { isOn } from '../../core/rules/flags'
 import { nowAt } from '../../core/time/timeZones'
 import { vimo } from '../../core/vimo'
 import { type CustomizeFlags, customizeFlags, type PriceQuestion, priceOf, refusalOf } from './fcts'
@@ -16,6 +17,12 @@ export interface PriceVars extends Partial<Pick<PriceQuestion, 'noSpecial' | 'sp
 export function productAt(id: string | undefined): ProductRecord | undefined {
   const record = vimo.datas.products[id ?? '']
   return typeof record === 'object' ? record : undefined
+}
+
+/** Whether a branch, the cart's unless another is named, counts what it has. */
+export function enabled(branch: string | null | undefined = vimo.datas.cart.branch): boolean {
+  const { branchs, options } = vimo.datas
+  return isOn(options.stocks?.enabled) && isOn(branchs[branch ?? '']?.configs?.pos?.stockunits?.enabled)
 }
 
 /** The product rules, asked about the cart and the products of the data store. */

@@ -44,3 +44,9 @@ export function addOverride(id: string, fields: Partial<ProductRecord>): void {
   if (held) merge(held, fields)
   else early.set(id, merge(early.get(id) ?? {}, fields))
 }
+
+/** What the customer has chosen may cost something else, or be gone, since its product has changed. */
+export function refreshCart(id: string): void {
+  const { cart } = vimo.datas
+  if (JSON.stringify(cart.customers).includes(id)) vimo.modules.cart.update()
+}

@@ -38,6 +38,7 @@ test.each<[string, unknown]>([
   ['no answer', undefined],
 ])('%s holds up nobody; the product counts as missing until it comes after all', (_name, answer) => {
   const done = vi.fn()
+  vimo.datas.cart.customers[0]!.items.push({ id: one.id, qty: 1 } as never)
   single.load(one.id, false, false, done)
   if (answer) asked[0]!.answer(answer)
   else vi.advanceTimersByTime(20_000)

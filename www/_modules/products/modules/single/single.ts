@@ -3,10 +3,11 @@ import { join } from '../../../../core/late'
 import type { FromServer, ReplyOf } from '../../../../core/protocol'
 import type { ProductRecord } from '../../../../core/records'
 import { request } from '../../../../core/request'
+import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { ProductChoice } from '../../protocol'
-import { addOverride, heldProduct, keep, keepAbsent } from '../../store'
+import { addOverride, heldProduct, keep, keepAbsent, refreshCart } from '../../store'
 import { fail, fillPage } from './fill'
 import { nutritionalFacts } from './nutrition'
 import { receiveRow } from './rows'
@@ -95,10 +96,11 @@ const single = {
       request('products/getPriceAndStatusOverride', { branch: datas.cart.branch ?? '', id }, (reply) => {
         const { id: _id, branch: _branch, ...fields } = reply ?? {}
         addOverride(id, fields)
-        if (heldProduct(id)) {
+        if (heldProduct(id) && Object.values(fields).some(isFilled)) {
           modules.products._fcts.isAvailable(id)
           modules.products.checkAvailability(id, true)
           modules.products.update.list(id)
+          refreshCart(id)
         }
         goOn(reply)
       })
@@ -136,7 +138,7 @@ async function fetchOne(
       const held = heldProduct(id)
       modules.products.single._parseReceived({ datas: held ? { item: held } : { errormsg: 'unknown_product', id } })
       if (before?.priceOverride || before?.statusOverride) modules.products.single.priceAndStatusOverride.get(id)
-      if (item && isGivenUp) modules.cart.update()
+      if (item && (isGivenUp || force)) refreshCart(id)
     } catch (error) {
       vimo.log('E', error)
     }

@@ -1,25 +1,22 @@
 import { changed } from '../../../../core/changed'
 import { join } from '../../../../core/late'
 import { request } from '../../../../core/request'
-import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
 import type { Stock } from '../../protocol'
-import { productAt } from '../../status'
+import { enabled, productAt } from '../../status'
 import { heldProduct } from '../../store'
-import * as marks from './marks'
+import { block, newStock, outOfStockWarning, showBadge } from './marks'
 
 /** Whoever waits for a count goes on without it after so many milliseconds. */
 const patience = 5000
 
 const stock = {
-  ...marks,
+  block,
+  outOfStockWarning,
+  newStock,
 
-  /** The branch, the cart's unless another is named, counts what it has. */
-  enabled(branch: string | null | undefined = vimo.datas.cart.branch): boolean {
-    const { branchs, options } = vimo.datas
-    return isOn(options.stocks?.enabled) && isOn(branchs[branch ?? '']?.configs?.pos?.stockunits?.enabled)
-  },
+  enabled,
 
   /** Asks what is left of a product. The callback gets null where nobody counts, false where the count is unknown. */
   get(id: string, cback?: (stock: Stock | false | null) => void): void {
@@ -51,7 +48,7 @@ const stock = {
     if (typeof product.stock !== 'object' || !product.stock) product.stock = { action: 'notify', units: 0 }
     product.stock.units = units
     own.stockButtons({ item: { out: { id } } })
-    marks.showBadge(id, product.stock)
+    showBadge(id, product.stock)
     if (isOutOfStock(product.stock)) own.outOfStockWarning(id)
     else own.newStock(id, units)
     changed()
@@ -81,10 +78,8 @@ const stock = {
 
 join(vimo.modules.products, { stock })
 
+export type ProductStock = typeof stock
 declare module '../../../../core/vimo' {
-  interface ProductsModules {
-    stock: typeof stock
-  }
   interface Datas {
     /** The products of which the cart holds all that there is. */
     fullCount?: string[]
