@@ -1,6 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Content } from './content'
+import { areas } from './merchant/places'
+import { streets } from './merchant/streets'
+import { standIn } from './pages'
 
 /** Two falling notes in place of the sound of a low battery. */
 function lowBattery(): Buffer {
@@ -29,10 +32,12 @@ function lowBattery(): Buffer {
   return wave
 }
 
-/** What the devices and the error-tracking service need of the network. */
+/** What the devices, the error-tracking service and the maps service need of the network. */
 export async function deviceContentAt(path: string): Promise<Content | undefined> {
   if (path === '/content/assets/dist/audio/samsung_low_battery.mp3') return { type: 'audio/wav', body: lowBattery() }
   if (path === '/tracker.js')
     return { type: 'text/javascript', body: await readFile(join(import.meta.dirname, 'standins/tracker.js')) }
+  if (path === '/maps.js')
+    return { type: 'text/javascript', body: `var town = ${JSON.stringify({ streets, areas })}\n${standIn('maps.js')}` }
   return undefined
 }

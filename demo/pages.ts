@@ -30,6 +30,7 @@ export function hostScripts(setting: Setting, query: URLSearchParams = new URLSe
     cfg.cdn.medias = location.origin + '/medias'
     cfg.site.name = 'Tisonnelle'
     cfg.supportPhone = '1 514 555-0100'
+    cfg.settings.mapsScript = '/maps.js'
     cfg.settings.parentOrigins = [location.origin]
     cfg.settings.errorTracker = { script: '/tracker.js', token: '0'.repeat(32), hosts: [location.hostname] }`
   const web = `

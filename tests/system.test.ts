@@ -71,6 +71,8 @@ const missing = [
   'productBuilder/x',
   'signin',
   'signup/address',
+  // Leads to the menu.
+  'guestSelectBranch/x/mode=&duetime=',
   'account/orderHistory',
   'complements',
 ]

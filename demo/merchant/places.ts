@@ -1,5 +1,5 @@
 /** Postal areas around the branches, as the first three signs of the postal code, with their middles. */
-const areas: Record<string, [lat: number, lng: number]> = {
+export const areas: Record<string, [lat: number, lng: number]> = {
   H1V: [45.554, -73.545],
   H1W: [45.543, -73.546],
   H1X: [45.556, -73.572],

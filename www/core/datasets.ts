@@ -1,5 +1,4 @@
 import type { Taxes } from './config'
-import { loadScript } from './scripts'
 import { isFilled, isPhoneApp } from './state'
 import { vimo } from './vimo'
 import { pause } from './wait'
@@ -67,7 +66,6 @@ function _loadAssets(loaded?: () => void): void {
     loaded?.()
     system.phantom.call({ action: 'status', step: 'assets_loaded' })
   })
-  setTimeout(loadMaps, 1000)
 }
 
 const loads = new Map<DataSet, Promise<void>>()
@@ -88,17 +86,6 @@ async function request(set: DataSet): Promise<void> {
     await pause(1000)
     await request(set)
   }
-}
-
-const placesLibrary = (): unknown => (globalThis as { google?: { maps?: { places?: unknown } } }).google?.maps?.places
-
-/** Loads the maps service's script, where the deployment names its address, until its places library is there. */
-function loadMaps(): void {
-  const address = vimo.cfg.settings?.mapsScript
-  if (!address || placesLibrary()) return
-  const url = new URL(address, location.href)
-  if (vimo.cfg.keys?.google) url.searchParams.set('key', vimo.cfg.keys.google)
-  void loadScript(url.href).then(() => setTimeout(loadMaps, 500))
 }
 
 interface LanguageRecord {

@@ -47,6 +47,8 @@ export interface EventMessage {
   datas?: unknown
   /** Takes every reply to the request; the link puts an id in its place. */
   cback?: ((datas: never, time?: number | string) => void) | number | string
+  /** The module that takes the answer, where several ask the same. */
+  refModule?: string
   /** Don't send again after a reconnection: for requests that charge or create something. */
   cbackNoRetry?: boolean
 }

@@ -13,6 +13,7 @@ import { isOn } from '../../core/rules/flags'
 import { isKiosk, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { BranchAddress } from '../branchs/protocol'
+import type { ResultView } from '../home/protocol'
 import { compositionOf, isEmpty, noNutrition, storedText } from './fcts'
 import './template'
 
@@ -309,7 +310,14 @@ declare module '../../core/vimo' {
       floating: { close(): void; show?(): void; notEmpty?(): void }
     }
     /** The page on which address, branch, mode and due time are chosen. */
-    selectAddress?: { list(): void; selectBranchResult(message: MessageOf<'cart'>): void }
+    selectAddress?: {
+      list(): void
+      selectBranchResult(message: MessageOf<'cart'>): void
+      /** Parts a long list of branches into pages, and shows those of the page on the map. */
+      paginate?(view: ResultView): void
+    }
+    /** Asks where the device is while the page is covered. */
+    getPosition?(found?: (position: unknown) => void): void
     /** The buttons that lead on. With a count above 0 they lead back to the cart. */
     nextStep?: { bind(toCartOnly: number): void }
     bind?: { viewCart(container?: JQuery): void; calculateDelivery(): void }

@@ -127,7 +127,7 @@ export interface SearchOptions {
   lat?: number | false
   lng?: number | false
   time?: Date | string | number
-  branch?: BranchRecord | string
+  branch?: BranchRecord
 }
 
 declare module '../../core/records' {

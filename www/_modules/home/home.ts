@@ -1,52 +1,236 @@
 import { onCustomerLeaves } from '../../core/customer'
-import { storeKey } from '../../core/state'
-import { render, template } from '../../core/templates'
+import { $ } from '../../core/dom'
+import { later } from '../../core/late'
+import { isDriven } from '../../core/phantom'
+import type { Cart } from '../../core/records'
+import { routed } from '../../core/routed'
+import { isChosen } from '../../core/rules/chosen'
+import { isOn } from '../../core/rules/flags'
+import { hasOptions, isFilled, isKiosk, storeKey } from '../../core/state'
 import { homeRoute } from '../../core/ui/nav'
-import { vimo } from '../../core/vimo'
-import './template'
+import { type Mode, vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { type Choices, destinationOf, lacksOnlyDueTime } from './fcts'
+import './protocol'
+
+/** Milliseconds for which the first screen waits for records that usually follow the options at once. */
+const patience = 3000
+
+const report = (status: string, datas?: unknown): void =>
+  vimo.system.phantom.call({ action: 'status', step: 'home.show', status, ...(datas === undefined ? {} : { datas }) })
+
+function goTo(hash: string, from = 'show'): void {
+  vimo.log(`home.${from}, goto ${hash}`)
+  location.hash = hash
+}
 
 function redirect(returnURI: true): string | false
 function redirect(returnURI?: false): boolean
 function redirect(returnURI = false): string | boolean {
+  vimo.modules.home.askAnonymousInfos?.()
   const route = homeRoute() ?? false
   if (returnURI || !route) return route
-  if (location.hash !== `#!/${route}`) {
-    vimo.log(`home.redirect(); goto #!/${route}`)
-    location.hash = `#!/${route}`
-  }
+  if (location.hash !== `#!/${route}`) goTo(`#!/${route}`, 'redirect')
   return true
 }
 
-export interface HomeModule {
-  /** Receives the customer: who the merchant is and how to reach him. */
-  show(parts?: string[]): void
-  /** Goes to the merchant's own start page; true when there is one. With the flag it only names the page. */
-  redirect: typeof redirect
-  /** There is no way back from the start page. */
-  _back(): boolean
-  slider?: { init(): void }
-}
+const home = {
+  routeEvent: routed<'home'>({
+    branchSearchResult: (datas) => vimo.modules.home.parseSearchResults(datas),
+  }),
 
-vimo.modules.home = {
-  show() {
-    const { system } = vimo.modules
-    const { phone } = vimo.datas.siteInfos ?? {}
-    system.title.set('<span vimo-lang="system.nav.home"></span>')
-    system.hideAllPages()
-    vimo.scrollTo('#toTopOfTheWorld', 500)
-    system.outContent(render('home_welcome', () => template.home.welcome(), { phone }))
-    vimo.layout.setLogo('.welcomePage')
+  /**
+   * Receives the customer: leads him to where he belongs by what he has chosen, or shows the start screen. The second
+   * part of the address may name a page of its own.
+   */
+  show(parts: string[] = []): void | Promise<void> {
+    report('init')
+    let tries = 0
+    const isReady = (): boolean => {
+      report(`_showHome try ${tries++}`)
+      return hasOptions() && isFilled(vimo.datas.branchs) && Boolean(vimo.datas.siteInfos?.name)
+    }
+    const { hash: route } = location
+    let drawn: Promise<void> | undefined
+    const go = (): void => {
+      drawn = open(parts) ?? undefined
+    }
+    stopWaiting()
+    stopWaiting = until(isReady, { every: 50, route, limit: patience }, go, () => {
+      go()
+      const hasBranchs = (): boolean => isFilled(vimo.datas.branchs)
+      // Without a branch there is nothing to choose; late ones change that.
+      if (!hasBranchs())
+        stopWaiting = until(hasBranchs, { every: 500, route, limit: 60_000 }, () => void vimo.modules.home.show(parts))
+    })
+    return drawn
   },
 
+  /**
+   * Decides where the customer goes on: a route, true when he is on his way to the merchant's own start page, or false
+   * when what he has chosen leads nowhere else.
+   */
+  pageCheck(): string | boolean {
+    const { cart } = vimo.datas
+    // Aligning the guest's marks changes them: what counts is how the customer came.
+    const choices = choicesOf(cart)
+    vimo.modules.signin.checkGuestRequirements()
+    if (lacksOnlyDueTime(choices)) {
+      vimo.modules.cart.duetime.set('asap')
+      choices.duetime = 'asap'
+    }
+    const served = cart.guestAddress?.branch?.uid
+    if (choices.isGuest && choices.mode && served) cart.branch = served
+    const destination = destinationOf(choices)
+    if (destination === 'menu') return vimo.modules.home.redirect()
+    if (destination === 'start') return false
+    return destination === 'selectMode' ? '#!/home/selectMode' : '#!/cart/selectAddress'
+  },
+
+  /** Goes to the merchant's own start page; true when there is one. With the flag it only names the page. */
   redirect,
-  _back: () => false,
+
+  /** Makes sure that the cart has a due time: the one of the search form where the page has one. */
+  selectDuetime(): void {
+    const { duetime } = vimo.modules.cart
+    const list = $('select[name="search.duetime"]').first()
+    if (list.length && !list.val()) {
+      list.prepend('<option value="asap" vimo-lang="system.fields.timeSelection.asap"></option>')
+      vimo.functions.language.parseLocales(list)
+      list.val('asap').trigger('change')
+    }
+    if (list.length) duetime.set(String(list.val()))
+    else if (!isChosen(vimo.datas.cart.duetime)) duetime.set('asap')
+  },
+
+  /** Any due date will do for a search. */
+  datePickerChanged(): void {
+    $('#newCustBranchLookup .submitBtn').prop('disabled', false).removeClass('disabled')
+  },
+
+  clearSearchResults(): void {
+    $('#branchSearchResultMap, .branchSearchResultMessage, .branchSearchResultList').empty()
+  },
+
+  /** Forgets everything that was chosen and ordered, and loads the page anew. */
+  clearSelectedDatas(): void {
+    const { cart } = vimo.modules
+    cart.empty()
+    Object.assign(vimo.datas.cart, { mode: null, branch: null, duetime: null })
+    cart.saveNow()
+    location.hash = '#!/home'
+    location.reload()
+  },
+
+  /** There is no way back from the start page. */
+  _back: (): boolean => false,
 }
+
+let stopWaiting = (): void => {}
+
+/** What was chosen, with the words for a missing choice taken for one. */
+function choicesOf(cart: Cart): Choices {
+  const { addresses } = vimo.datas.user ?? {}
+  return {
+    branch: cart.branch,
+    mode: isChosen(cart.mode) ? cart.mode : null,
+    duetime: isChosen(cart.duetime) ? cart.duetime : null,
+    zone: cart.zoneid || addresses?.[cart.userAddress ?? '']?.branch?.zone,
+    isGuest: Boolean(cart.guest),
+    isKnown: isFilled(vimo.datas.user),
+    isShop: vimo.cfg.site.mode === 'retail',
+    isKiosk: isKiosk(),
+  }
+}
+
+const comesFromSelection = (): boolean => Boolean(vimo._pagesHistory?.at(-2)?.data.startsWith('/cart/selectAddress'))
+
+/** The start screen once everything that decides about it is there. */
+function open([, page]: string[]): void | Promise<void> {
+  const { cfg, datas, modules } = vimo
+  const { cart } = datas
+  // A page that was opened without a route is at home already.
+  if (!location.hash) history.replaceState(history.state, '', '#!/home')
+  if (!location.hash.includes('#!/home')) return goTo('#!/home')
+  modules.home.askAnonymousInfos?.()
+  for (const choice of ['mode', 'duetime'] as const)
+    if (cart[choice] && !isChosen(cart[choice])) modules.cart[choice].set(null)
+  // Nobody plans ahead at a kiosk, and whoever comes from the selection page would only be sent back there.
+  if (cart.branch && !cart.duetime && (isKiosk() || comesFromSelection())) modules.cart.duetime.set('asap')
+  const branchs = Object.keys(datas.branchs)
+  if (cfg.site.mode === 'retail' && branchs.length === 1) {
+    cart.branch = branchs[0]!
+    modules.cart.duetime.set('asap')
+    modules.cart.mode.set('Delivery')
+    if (modules.home.redirect()) return
+  }
+  const { duetime, mode } = cart
+
+  const { beforeAll, mandatory } = cfg.kiosk?.login ?? {}
+  if (isKiosk() && isOn(beforeAll) && isOn(mandatory) && !datas.user?.id) return goTo('#!/signin')
+  if (page === 'custom') {
+    modules.system.outContent(
+      '<div class="customHomePage" vimo-lang="vimo.datas.options.design.homePage.custom"></div>',
+    )
+    return modules.sessions.inactivityTimer.set()
+  }
+  if (page === 'selectMode') {
+    modules.home.selectMode()
+    return modules.sessions.inactivityTimer.set()
+  }
+  if (page) vimo.log(`Home hash "${page}" is not managed. Reloading home without any params.`)
+  if (isKiosk() && !cart.branch) return openKiosk(branchs)
+
+  const destination = modules.home.pageCheck()
+  report('pageCheck', destination)
+  if (destination) return typeof destination === 'string' ? goTo(destination) : undefined
+  if (duetime && cart.branch) {
+    modules.system.loadMenuLayout()
+    if (!modules.home.redirect()) modules.categories.select('featured')
+    return undefined
+  }
+  const canSignIn = isOn(datas.options.menu?.guestCheckout?.enabled) && modules.signin.load
+  if (canSignIn && !isDriven()) return goTo('#!/signin')
+  return isKiosk() ? undefined : modules.home._start(mode)
+}
+
+/** A kiosk of a single branch takes it, and its only mode; others ask. */
+function openKiosk(branchs: string[]): void | Promise<void> {
+  const { cart, home, system } = vimo.modules
+  if (branchs.length !== 1) return home._chooseBranch()
+  vimo.datas.cart.branch = branchs[0]!
+  cart.duetime.set('asap')
+  const modes: { mode: Mode }[] = system.getAvailableModes()
+  if (modes.length !== 1) return goTo('#!/home/selectMode')
+  cart.mode.set(modes[0]!.mode)
+  return home.show()
+}
+
+const results = (): Promise<unknown> => import('./results')
+vimo.modules.home = later(home, {
+  _start: () => import('./startPage'),
+  _chooseBranch: () => import('./kioskPage'),
+  selectMode: () => import('./modePage'),
+  bindForms: () => import('./search'),
+  parseSearchResults: results,
+  _onBranchSelect: results,
+  branchList: () => import('./branchList'),
+  drawMap: () => import('./branchMap'),
+})
 
 // The address that he has looked for.
 onCustomerLeaves(() => vimo.storage.removeItem(storeKey('branchSearchData')))
 
 declare module '../../core/vimo' {
+  /** What joins the start screen. */
+  interface HomeModules {
+    /** Asks who orders at a kiosk without an account for his first name. */
+    askAnonymousInfos?(): void
+    /** Opens a box of the start screen in a small window, or the menu of its boxes. */
+    mobileBtnsClick?(box?: string): void
+    slider?: { init(): void }
+  }
   interface Modules {
-    home: HomeModule
+    home: typeof home & HomeModules
   }
 }

@@ -1,4 +1,6 @@
-import type { Flag } from '../../core/rules/flags'
+import type { Point } from '../../core/functions/geolocation'
+import type { BranchRecord } from '../../core/records'
+import type { Flag, Switch } from '../../core/rules/flags'
 
 /** An address as the search form sends it: texts only. */
 export interface AddressSearch {
@@ -41,9 +43,72 @@ export interface BranchSearchResult {
   search?: { lat: number; lng: number }
 }
 
+/** The client itself finds the branches of a city: their records stand in the list as they are. */
+export type SearchAnswer = Partial<BranchSearchResult>
+
+/** What the list shows of a branch. */
+export interface BranchRow {
+  /** Position in the list, and number of the marker on the map. */
+  marker: number
+  id: string
+  inzone: true
+  zoneid?: string
+  delivery_fees?: number | false
+  free_delivery_min_amnt?: number
+  min_amount?: number | false
+  cls: string
+  name?: string
+  mode_enabled: boolean
+  status_online: boolean
+  status_enabled: boolean
+  /** Also a branch that can't be reached shows its menu. */
+  status_health: 1
+  health?: string
+  hours_cls: string
+  hours_label: string | false
+  hours_lang: string
+  address: Partial<NonNullable<BranchRecord['address']>>
+  addresshtml: { value: string }[]
+  phone: string
+  /** As the crow flies. */
+  approxDistance?: number
+  /** Metres by road. */
+  distance?: number
+}
+
+/** What the templates of the list take. */
+export interface ResultView {
+  geocodefailed?: boolean
+  showbranchs: boolean
+  branchs: BranchRow[]
+  mode?: string | null
+  /** Minutes of preparation: a range, or the one number. */
+  leadtime?: number | { min: number; max: number }
+  origin?: Point
+}
+
 declare module '../../core/protocol' {
+  interface FromServer {
+    /** The answer to a search of the start screen, handed on by the branches' module. */
+    'home/branchSearchResult': BranchSearchResult
+  }
   interface Requests {
     /** The branches that deliver to an address, typed or kept in the account. */
     'branchs/searchByAddress': { datas: { search: AddressSearch | { id: string; mode: string } } }
+  }
+}
+
+declare module '../../core/records' {
+  interface SiteOptions {
+    /** How many days ahead an order may be placed. */
+    preorders?: { enabled?: Switch; days?: number | string }
+  }
+  interface DesignOptions {
+    homePage?: {
+      /** The merchant's own home page. */
+      custom?: string | ByLanguage
+      /** What the choice of a mode says under the branch's name. */
+      modeSelect?: { message?: string | ByLanguage }
+    }
   }
 }

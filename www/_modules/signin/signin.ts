@@ -137,6 +137,11 @@ vimo.modules.signin = signin
 /** What joins with the sign-in page. */
 export interface SigninScreens {
   load?(): void
+  /** These bind what the page holds of the sign-in's forms and buttons, each one once. */
+  bindEmailCheck?(): void
+  bindSigninForm?(): void
+  bindGuestLogin?(): void
+  social?: { facebook: { login(): void } }
 }
 
 declare module '../../core/vimo' {

@@ -1,47 +1,23 @@
+import { mapsService } from '../maps'
 import { request } from '../request'
 import { vimo } from '../vimo'
 import type { Destination, Distance, Point } from './geolocation'
 
 type OnDistances = (distances: Distance[]) => void
 
-/** What the client uses of the maps service. */
-interface Maps {
-  DistanceMatrixService: new () => {
-    getDistanceMatrix: (
-      query: {
-        origins: Point[]
-        destinations: (Point | string)[]
-        travelMode: string
-        avoidHighways: boolean
-        avoidTolls: boolean
-      },
-      answer: (matrix: Matrix | null, status: string) => void,
-    ) => void
-  }
-}
-interface Matrix {
-  rows: { elements: Leg[] }[]
-}
-interface Leg {
-  /** The value is in metres; the text is made to be read. */
-  distance?: { value: number; text: string }
-  /** The value is in seconds. */
-  duration?: { value: number; text: string }
-}
-
 /** A late second answer of the server still finds its callback for this long. */
 const answerLife = 60_000
 
-export function askDistances(
+export async function askDistances(
   [lat, lng]: [number, number],
   destinations: Destination[],
   onDistances: OnDistances,
-): void {
+): Promise<void> {
   const places = destinations.map(({ id, coords }) =>
     coords ? { id, place: { lat: coords[0], lng: coords[1] } } : { id },
   )
   if (vimo.cfg.modules?.distanceMatrix?.mode === 'server') askServer({ lat, lng }, places, onDistances)
-  else askMaps({ lat, lng }, places, onDistances)
+  else await askMaps({ lat, lng }, places, onDistances)
 }
 
 type Places = { id: string; place?: Point }[]
@@ -59,12 +35,13 @@ function askServer(origin: Point, places: Places, onDistances: OnDistances): voi
   request('system/distanceMatrix', { requestID, origin, destinations })
 }
 
-function askMaps(origin: Point, places: Places, onDistances: OnDistances): void {
-  const { maps } = (globalThis as unknown as { google: { maps: Maps } }).google
+async function askMaps(origin: Point, places: Places, onDistances: OnDistances): Promise<void> {
+  const maps = await mapsService()
+  if (!maps) return onDistances([])
   const query = {
     origins: [origin],
     destinations: places.map(({ id, place }) => place ?? id),
-    travelMode: 'DRIVING',
+    travelMode: 'DRIVING' as const,
     avoidHighways: false,
     avoidTolls: false,
   }

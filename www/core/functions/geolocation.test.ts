@@ -107,7 +107,7 @@ test('the distances of the maps service are metres, whatever its texts say', asy
       done({ rows: [{ elements }] }, status)
     }
   }
-  vi.stubGlobal('google', { maps: { DistanceMatrixService } })
+  vi.stubGlobal('google', { maps: { DistanceMatrixService, places: {} } })
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const places = [{ id: 'far' }, { id: 'unreachable' }, { id: 'near' }]
   const ask = async (): Promise<Distance[]> => {

@@ -87,7 +87,7 @@ export const geoLocation = {
     setTimeout(async () => {
       try {
         const { askDistances } = await fetchPart(() => import('./distances'))
-        askDistances(origin, destinations, onDistances)
+        await askDistances(origin, destinations, onDistances)
       } catch (error) {
         vimo.log('E', `No distances: ${(error as Error).message}`)
         onDistances([])

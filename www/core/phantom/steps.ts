@@ -12,11 +12,26 @@ const capture = (step: string): void => phantom.call({ action: 'screenshot', ste
 const report = (step: string, status: string): void => phantom.call({ action: 'status', step, status })
 
 export function sendCapture(page: string): void {
+  if (page === 'home') setTimeout(captureHome, 5000)
   if (page !== 'featured_products') return
   setTimeout(() => {
     vimo.modules.products.setLayoutViewType?.()
     capture(page)
   }, 5000)
+}
+
+/** The start screen is complete once nothing covers it and the picture of its small menu is there. */
+function captureHome(): void {
+  const image = $('.mobileSigninMenu .ProductImage').filter(':visible')
+  const debug = {
+    loadingOverlayVisible: $('#loadingOverlay').is(':visible'),
+    mobileSigninProductImageVisible: image.length > 0,
+    mobileSigninProductImageLoaded: image.attr('data-image-loaded') ?? false,
+  }
+  const isPending = debug.loadingOverlayVisible || debug.mobileSigninProductImageLoaded === 'loading'
+  if (!isPending) return capture('home')
+  phantom.call({ action: 'status', step: 'home.show', status: 'pendingScrSht', debug })
+  if (location.hash.startsWith('#!/home')) setTimeout(captureHome, settled)
 }
 
 export function changeLang(language: string): void {

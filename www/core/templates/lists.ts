@@ -24,12 +24,12 @@ const pagination = {
 <ul id="itemContainer" class="branchSelectionContainer">
   {{#branchs}}
   <li class="branchSelectionItem" data-id="{{id}}" data-marker="{{marker}}" data-phone="{{phone}}" data-distance="0" data-health="{{health}}">
-    <div class="ChooseBranchRowStatusMessage" style="display: none"></div>
+    <div class="ChooseBranchRowStatusMessage hidden"></div>
     <div class="ChooseBranchRow {{cls}} clearfix" data-inzone="{{inzone}}">
       <div class="distance right">{{distance}}</div>
-      <div class="branchName">{{{name}}}</div>
-      <div class="branchAddress">{{#addresshtml}}{{{value}}}<br>{{/addresshtml}}</div>
-      {{#phone}}<div class="branchPhone"><i class="fa fa-phone" aria-hidden="true"></i> {{phone}}</div>{{/phone}}
+      <div class="branchName">{{name}}</div>
+      <div class="branchAddress">{{#addresshtml}}{{value}}<br>{{/addresshtml}}</div>
+      {{#phone}}<div class="branchPhone"><i class="fa fa-phone" aria-hidden="true"></i> <span vimo-lang-phone="{{phone}}"></span></div>{{/phone}}
       <div class="branchButtonAndStatusses">
         {{^status_enabled}}<p class="text-muted"><i class="fa fa-refresh" aria-hidden="true"></i> <span vimo-lang="home.searchRes.statusses.disabled"></span></p>{{/status_enabled}}
         {{#status_enabled}}

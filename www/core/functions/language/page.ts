@@ -56,7 +56,9 @@ function renderTree(root: Element, language: string | undefined, options: Render
   for (const [name, write] of Object.entries(figures))
     each(`[${name}]`, (element) => write(element, element.getAttribute(name)!, language, options))
   each('.input-group[data-input-type="money"]', (group) => placeCurrency(group, language), false)
-  if (root.hasAttribute('vimo-lang')) attempt((element) => _elem(element, '', language, options), root)
+  // What a list names is its title: the texts are those of its options.
+  if (root.hasAttribute('vimo-lang') && root.localName !== 'select')
+    attempt((element) => _elem(element, '', language, options), root)
   else {
     each(withAttributeTexts, (element) => renderAttributes(element, language, options), false)
     each('[vimo-lang], [vimo-lang-label]', (element) => renderText(element, '', language, options), false)

@@ -1,0 +1,98 @@
+import { $ } from '../../core/dom'
+import type { Point } from '../../core/functions/geolocation'
+import { join } from '../../core/late'
+import type { BranchRecord } from '../../core/records'
+import { isOn } from '../../core/rules/flags'
+import { vimo } from '../../core/vimo'
+import type { BranchRow } from './protocol'
+
+/** Seconds count: without the roads the list is shown as it is. */
+const roadPatience = 5000
+
+/** The row of a branch, with its hours for a mode. */
+function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
+  const { branchIsOpen, branchOpenHours, branchPhone } = vimo.modules.branchs.functions
+  const { id, name, health, enabled, online, online_status, setup, configs } = branch
+  const address = typeof branch.address === 'object' ? branch.address : {}
+  const { lat, lng, stnumber, street, city, state, zipcode } = address
+  if (lat && lng) address.coords ??= { lat: Number(lat), lng: Number(lng) }
+  const hours = branchOpenHours({ b: branch, mode })
+  const lines = [
+    [stnumber, street],
+    [city, state, zipcode],
+  ].map((parts) => ({ value: parts.filter(Boolean).join(', ') }))
+  return {
+    marker: 0,
+    id,
+    inzone: true,
+    cls: 'well',
+    name,
+    mode_enabled: branchIsOpen({ b: branch, mode, modeOnly: true }),
+    status_online: (isOn(online) || isOn(online_status)) && (setup === 'Completed' || !isOn(configs?.pos?.integrated)),
+    status_enabled: isOn(enabled),
+    status_health: 1,
+    health,
+    hours_cls: hours.cls,
+    hours_label: hours.label || false,
+    hours_lang: hours.lang,
+    address,
+    addresshtml: lines.filter(({ value }) => value),
+    phone: branchPhone(branch),
+  }
+}
+
+/** Puts rows in order by a distance; those without one come last. The markers follow the rows. */
+function order(rows: BranchRow[], by: 'approxDistance' | 'distance'): void {
+  rows.sort((one, other) => (one[by] ?? Number.POSITIVE_INFINITY) - (other[by] ?? Number.POSITIVE_INFINITY) || 0)
+  for (const [index, row] of rows.entries()) row.marker = index
+}
+
+/** Numbers the rows, the nearest first where the customer's place is known. */
+function arrange(rows: BranchRow[], origin?: Point): void {
+  const { getApproxDistance } = vimo.functions.geoLocation
+  for (const row of rows)
+    if (origin && row.address.coords) row.approxDistance = getApproxDistance(origin, row.address.coords)
+  order(rows, 'approxDistance')
+}
+
+/** Asks how far the branches are by road, and puts the rows and what the page shows of them in that order. */
+async function showRoads(rows: BranchRow[], origin: Point, isApproximate: boolean): Promise<void> {
+  const destinations = rows.flatMap(({ id, address: { coords } }) =>
+    coords ? [{ id, coords: [coords.lat, coords.lng] as [number, number] }] : [],
+  )
+  const distances = await new Promise<{ id: string; distance: number }[]>((resolve) => {
+    setTimeout(resolve, roadPatience, [])
+    vimo.functions.geoLocation.getDistances([origin.lat, origin.lng], destinations, resolve)
+  })
+  for (const { id, distance } of distances) {
+    const row = rows.find((one) => one.id === id)
+    if (row) row.distance = distance
+  }
+  if (distances.length) order(rows, 'distance')
+  const list = $('.branchSelectionContainer')
+  for (const { id, distance, marker } of rows) {
+    const item = list.children().filter((_, one) => one.dataset.id === id)
+    item.attr('data-marker', marker)
+    if (distance !== undefined) {
+      item.attr('data-distance', distance)
+      item
+        .find('.distance')
+        .text(`${isApproximate ? '~' : ''}${kilometres(distance)}km`)
+        .show()
+    }
+    list.append(item)
+  }
+}
+
+const kilometres = (metres: number): string =>
+  (Math.round(metres / 100) / 10).toLocaleString(vimo.cfg.language.replace('_', '-'), { useGrouping: false })
+
+/** The list of branches that the start screen's search and the selection page show. */
+export const branchList = { rowOf, arrange, showRoads }
+join(vimo.modules.home, { branchList })
+
+declare module '../../core/vimo' {
+  interface HomeModules {
+    branchList: typeof branchList
+  }
+}

@@ -1,0 +1,149 @@
+import { changed } from '../../core/changed'
+import { $ } from '../../core/dom'
+import type { Point } from '../../core/functions/geolocation'
+import { join } from '../../core/late'
+import type { BranchRecord } from '../../core/records'
+import { render, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import { branchList } from './branchList'
+import type { BranchRow, BranchSearchResult, ResultView, SearchAnswer } from './protocol'
+import './resultsTemplate'
+import { keepSearch, setSearching } from './search'
+
+type Item = BranchSearchResult['items'][0]
+
+/** The list doesn't wait longer for a device that takes its time to tell where it is. */
+const positionPatience = 1500
+
+/** Where the device is, else where the server guesses the customer. */
+function findPosition(): Promise<Point | undefined> {
+  const [lat, lng] = vimo.cfg.user.geoip?.ll ?? []
+  const guess = lat !== undefined && lng !== undefined ? { lat, lng } : undefined
+  return new Promise((resolve) => {
+    setTimeout(resolve, positionPatience, guess)
+    vimo.functions.geoLocation.getPosition((position) => {
+      const { latitude, longitude } = position ? position.coords : {}
+      resolve(latitude && longitude ? { lat: latitude, lng: longitude } : undefined)
+    })
+  })
+}
+
+/** Takes over what the answer tells of the branch's state. */
+function updateBranch(branch: BranchRecord, { health, online, enabled }: NonNullable<Item['branch']>): void {
+  if (health !== undefined) branch.health = health
+  if (enabled !== undefined) branch.enabled = enabled
+  if (online === undefined) return
+  branch.online = online
+  // The older name would turn a branch on again that has just been turned off.
+  delete branch.online_status
+}
+
+const positive = (amount: unknown): number | false => Number(amount) > 0 && Number(amount)
+
+function rowsOf(items: NonNullable<SearchAnswer['items']>): BranchRow[] {
+  const { branchs, cart } = vimo.datas
+  const delivers = cart.mode === 'Delivery'
+  return items.flatMap((item) => {
+    const branch = Object.hasOwn(branchs, item.id) ? branchs[item.id] : undefined
+    if (!branch) return []
+    if (item.branch) updateBranch(branch, item.branch)
+    if (branch.stealth || item.status === 'out_of_zone') return []
+    return {
+      ...branchList.rowOf(branch, cart.mode),
+      zoneid: item.zoneid,
+      // Older servers tell the fees with the branch.
+      delivery_fees: delivers && positive(item.fees ?? item.branch?.fees),
+      free_delivery_min_amnt: Number(item.advanced?.free?.minAmnt) || 0,
+      min_amount: delivers && positive(item.min_amount),
+    }
+  })
+}
+
+/** Shows the branches that a search has found, the nearest first, with their ways and a map. */
+async function parseSearchResults(answer: SearchAnswer): Promise<void> {
+  const { cart } = vimo.datas
+  const position = await findPosition()
+  setSearching(false)
+  const rows = rowsOf(answer.items ?? [])
+  changed()
+  const [only] = rows
+  if (only && rows.length === 1 && cart.mode === 'Delivery' && cart.branch === only.id)
+    return vimo.modules.home._onBranchSelect(only.id, only.zoneid)
+  const searched = answer.search?.lat ? answer.search : undefined
+  const origin = searched ?? position
+  branchList.arrange(rows, origin)
+  const view = viewOf(answer, rows, origin)
+  draw(view)
+  bindSelect()
+  if (rows.length && origin) {
+    const wrapper = $('.branchSearchResultWrapper').attr('aria-busy', 'true')
+    await branchList.showRoads(rows, origin, !searched)
+    wrapper.removeAttr('aria-busy')
+    // Another search may have taken its place meanwhile.
+    if (!wrapper[0]?.isConnected) return
+  }
+  vimo.modules.cart.selectAddress?.paginate?.(view)
+  if (rows.length) vimo.modules.home.drawMap(rows, origin)
+}
+
+function viewOf(answer: SearchAnswer, rows: BranchRow[], origin?: Point): ResultView {
+  const { branchs, cart } = vimo.datas
+  const { mode } = cart
+  const { min, max } = vimo.modules.branchs.functions.getLeadTimes({
+    branchs: rows.map(({ id }) => branchs[id]!),
+    mode,
+  })
+  return {
+    geocodefailed: answer.geocoding === 'FAILED',
+    showbranchs: rows.length > 0,
+    branchs: rows,
+    mode,
+    leadtime: min === max ? min : { min, max },
+    origin,
+  }
+}
+
+function draw(view: ResultView): void {
+  const { branchSelection } = template.home
+  const [message, list] = [$('.branchSearchResultMessage'), $('.branchSearchResultList')]
+  vimo.layout.outContent(
+    message,
+    render('home_branch_selectionMsg', () => branchSelection.message.manage(), view),
+  )
+  vimo.layout.outContent(
+    list.toggle(view.showbranchs),
+    render('home_branch_selection', () => branchSelection.layout(), view),
+  )
+  vimo.scrollTo(message, 500)
+  for (const { id } of view.branchs) vimo.modules.branchs.updateSelectionItem(id)
+}
+
+function bindSelect(): void {
+  $('.branchSelect')
+    .off('click')
+    .on('click', ({ currentTarget }) => {
+      const { branchid, zoneid } = currentTarget.dataset
+      if (branchid) vimo.modules.home._onBranchSelect(branchid, zoneid)
+    })
+}
+
+/** The customer has found his branch: what he searched for goes along. */
+function _onBranchSelect(id: string, zoneid?: string | null): void {
+  const { branchs, cart } = vimo.datas
+  const { branchs: branch, cart: choices, signin } = vimo.modules
+  keepSearch()
+  cart.searchOptions = { ...cart.searchOptions, branch: branchs[id] }
+  const duetime = $('[name="search.duetime"]').val()
+  if (duetime) choices.duetime.set(String(duetime))
+  signin.guestClicked()
+  branch.branchSelect(id, zoneid)
+}
+
+join(vimo.modules.home, { parseSearchResults, _onBranchSelect })
+
+declare module '../../core/vimo' {
+  interface HomeModules {
+    parseSearchResults: typeof parseSearchResults
+    _onBranchSelect: typeof _onBranchSelect
+  }
+}

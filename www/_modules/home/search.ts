@@ -1,0 +1,276 @@
+import { $ } from '../../core/dom'
+import { join } from '../../core/late'
+import { mapsService, type Place, suggestPlaces } from '../../core/maps'
+import { storeKey } from '../../core/state'
+import { render, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { branchsIn } from './fcts'
+import type { AddressSearch } from './protocol'
+
+/** Milliseconds after which a search without an answer is given up. */
+const answerPatience = 15_000
+
+const form = (): JQuery<HTMLFormElement> => $('#newCustBranchLookup')
+/** The fields of a name in the form, or in a part of it. */
+const field = (name: string, part: JQuery = form()): JQuery<HTMLInputElement> =>
+  part.find<HTMLInputElement>('input, select').filter((_, element) => element.name === `search.${name}`)
+const button = (): JQuery => form().find('.submitBtn')
+const modeOf = (): string => String(field('mode').val() ?? '')
+/** The fields of the chosen mode: an address, or a state and a city. */
+const modeFields = (): JQuery => form().find(`.searchMode_${modeOf()}`)
+const row = (element: JQuery): JQuery => element.closest('.form-group-row')
+
+const allowSearch = (allowed: boolean): void =>
+  void button().prop('disabled', !allowed).toggleClass('disabled', !allowed)
+
+const isPicked = (list: JQuery): boolean => list.val() !== 'SELECT' && Boolean(list.val())
+
+/** Nobody may choose nothing again once he has chosen something. */
+const closePrompt = (list: JQuery): void => void list.find('[value="SELECT"]').prop('disabled', true)
+
+/** Binds the search for a branch. On a page without it only the forms around it are bound. */
+function bindForms(): void {
+  const { signin } = vimo.modules
+  if (form().length) {
+    vimo.forms.bindFields.all(form())
+    vimo.forms.onSubmit(form(), { submit: search })
+    bindCities()
+    bindModes()
+    bindAddress()
+  }
+  signin.bindEmailCheck?.()
+  signin.bindSigninForm?.()
+  const options = Object.values(vimo.datas.countries ?? {})
+    .filter(Boolean)
+    .map(({ iso, nom }) => new Option(nom, iso))
+  $('select[name="signup.country"]').append(options)
+}
+
+/** A state shows its cities only, and one that has a single city needs no choice of it. */
+function bindCities(): void {
+  const cityForm = form().find('.searchMode_Carryout')
+  const [state, city] = [field('state', cityForm), field('city', cityForm)]
+  const check = (): void => allowSearch(isPicked(state) && isPicked(city))
+  city.on('change.search', () => {
+    closePrompt(city)
+    check()
+  })
+  state.val('SELECT').on('change.search', () => {
+    closePrompt(state)
+    const groups = city.find('optgroup')
+    const own = groups.filter((_, group) => group.dataset.state === state.val())
+    groups.not(own).prop('disabled', true).hide()
+    own.prop('disabled', false).show()
+    const cities = own.find<HTMLOptionElement>('option')
+    city.prop('disabled', false).val('SELECT')
+    if (cities.length === 1) city.val(cities[0]!.value).trigger('change')
+    check()
+  })
+}
+
+/** The tiles and the list of modes are one choice; it decides what else is asked. */
+function bindModes(): void {
+  const modes = field('mode')
+  const tiles = form().find<HTMLButtonElement>('.modeTiles button')
+  tiles.on('click', ({ currentTarget }) => void modes.val(currentTarget.value).trigger('change'))
+  hideModes()
+  row(field('duetime')).hide()
+  allowSearch(false)
+  modes.val('SELECT').on('change.search', () => {
+    const mode = modeOf()
+    tiles.each((_, tile) => void $(tile).attr('aria-pressed', String(tile.value === mode)))
+    if (mode !== 'SELECT') form().attr('data-mode', mode)
+    changeMode(mode)
+  })
+}
+
+function hideModes(): void {
+  form().find('.searchMode').hide()
+  row(field('duedate')).hide()
+}
+
+function changeMode(mode: string): void {
+  const isMode = mode !== 'SELECT'
+  const subtitle = $('.HOME_heading .newCustSubtitle')
+  if (isMode) vimo.layout.outContent(subtitle, `<span vimo-lang="home.boxes.newcust.subtitle${mode}"></span>`)
+  field('duedate').val('')
+  vimo.modules.home.clearSearchResults()
+  hideModes()
+  allowSearch(false)
+  closePrompt(field('mode'))
+  field('mode').toggleClass('alert-danger', !isMode)
+  if (!isMode) return
+  row(field('duetime')).toggle(mode !== 'Catering')
+  row(field('duedate')).toggle(mode === 'Catering')
+  modeFields().show()
+  if (mode === 'Carryout') proposeState()
+  if (mode === 'Inhouse') allowSearch(true)
+  if (mode === 'Delivery') void offerPlaces()
+  vimo.functions.forms.timeSelection.generate(field('duetime'), { mode })
+}
+
+/** The customer's own state, or the only one that there is. */
+function proposeState(): void {
+  const state = field('state', modeFields())
+  const offered = state.find<HTMLOptionElement>('optgroup option').toArray()
+  const own = offered.find(({ value }) => value === vimo.cfg.user.geoip?.region)
+  const chosen = own ?? (offered.length === 1 ? offered[0] : undefined)
+  field('city', modeFields()).prop('disabled', true)
+  if (chosen) state.val(chosen.value)
+  if (isPicked(state)) state.trigger('change')
+}
+
+const addressParts = {
+  stnumber: 'street_number',
+  street: 'route',
+  city: 'locality',
+  state: 'administrative_area_level_1',
+  country: 'country',
+  zipcode: 'postal_code',
+}
+
+/** The address is one that the maps service has suggested, or the customer writes it by himself for want of it. */
+let address: 'unknown' | 'chosen' | 'written' = 'written'
+
+function checkAddress(): void {
+  const zipcode = field('zipcode', modeFields())
+  allowSearch(address !== 'unknown' && Boolean(field('address').val()) && vimo.forms.validateMask(zipcode, 'zipcode'))
+}
+
+function bindAddress(): void {
+  address = 'written'
+  const delivery = form().find('.searchMode_Delivery')
+  field('zipcode', delivery).on('input.search', checkAddress)
+  field('address')
+    .attr('autocomplete', 'off')
+    .on('input.search', () => {
+      if (address === 'chosen') address = 'unknown'
+      for (const name of ['stnumber', 'street', 'city', 'state', 'lat', 'lng']) field(name, delivery).val('')
+      checkAddress()
+      // On a phone the suggestions need the room above the keyboard.
+      if (['xs', 'sm'].includes(vimo.layout.getWindowSize())) vimo.scrollTo(field('address'), 0)
+    })
+}
+
+/** Lets the customer choose among known addresses. Where the maps service doesn't come in time he writes his own. */
+async function offerPlaces(): Promise<void> {
+  const [input] = field('address').get()
+  if (!input || input.dataset.places) return
+  input.dataset.places = 'asked'
+  const fields = modeFields()
+  vimo.blockUI({ target: fields })
+  const maps = await mapsService()
+  vimo.unblockUI(fields)
+  if (!maps || !input.isConnected) return
+  address = 'unknown'
+  const prefer = suggestPlaces(maps, input, takePlace)
+  vimo.functions.geoLocation.getPosition((position) => {
+    const { latitude: lat, longitude: lng } = position ? position.coords : {}
+    if (lat && lng) prefer({ lat, lng })
+  })
+}
+
+/** Fills the form from a place; one with a postal code is searched at once. */
+function takePlace({ parts, at }: Place): void {
+  const fields = modeFields()
+  allowSearch(false)
+  if (!parts.country) return vimo.log('W', ['No such place', field('address').val()])
+  for (const [name, kind] of Object.entries(addressParts)) field(name, fields).val(parts[kind]?.short ?? '')
+  field('lat', fields).val(at?.lat ?? 0)
+  field('lng', fields).val(at?.lng ?? 0)
+  address = 'chosen'
+  const zipcode = field('zipcode', fields)
+  if (vimo.datas.countries?.[parts.country.short]) zipcode.attr('data-country', parts.country.short)
+  checkAddress()
+  if (!button().prop('disabled')) return form()[0]!.requestSubmit()
+  zipcode.trigger('focus')
+}
+
+/** The form shows that a search is under way, or takes the next one. */
+export function setSearching(isSearching: boolean): void {
+  form().find('input, select, button').prop('disabled', isSearching)
+  button().find('.fa').toggleClass('fa-search', !isSearching).toggleClass('fa-refresh fa-spin', isSearching)
+}
+
+/** A catering order needs a day and a city: points at what is missing. */
+function isCateringComplete(): boolean {
+  const missing = [field('duedate'), field('state', modeFields()), field('city', modeFields())].find(
+    (one) => !isPicked(one),
+  )
+  if (missing) vimo.forms.status.set(missing, 'error', '<span vimo-lang="forms.errors.required"></span>')
+  missing?.one('change', () => vimo.forms.status.clear(missing))
+  return !missing
+}
+
+function search(): void {
+  const { branchs, cart: record } = vimo.datas
+  const { cart, home, signin } = vimo.modules
+  const mode = modeOf()
+  if (!isPicked(field('mode'))) return void field('mode').addClass('alert-danger')
+  if (mode === 'Catering' && !isCateringComplete()) return
+  const given = (vimo.forms.read(modeFields()).search ?? {}) as AddressSearch
+  const duetime = String(field('duetime').val() ?? '')
+  const duedate = String(field('duedate').val() ?? '')
+  const datas = { search: { ...given, mode, duetime } }
+  home.clearSearchResults()
+  signin.checkGuestRequirements()
+  setSearching(true)
+  cart.mode.set(mode)
+  cart.duedate.set(duedate || null)
+  cart.duetime.set(duetime)
+  vimo.storage.setItem(storeKey('branchSearchData'), JSON.stringify(datas))
+  const options = { duetime, mode, time: vimo.Date.get() }
+  if (mode !== 'Delivery') {
+    const items = branchsIn(Object.values(branchs), given.state, given.city)
+    record.searchOptions = { ...options, branch: items[0] }
+    return void home.parseSearchResults({ items })
+  }
+  const { address: full, city, state, country, stnumber, street, zipcode } = given
+  const [lat, lng] = [Number(given.lat), Number(given.lng)]
+  record.searchOptions = {
+    ...options,
+    address: { full, city, state, country, stnumber, street, zipcode, lat, lng },
+    lat,
+    lng,
+  }
+  cart.save()
+  vimo._emit({ module: 'branchs', action: 'searchByAddress', refModule: 'home', datas })
+  const isAnswered = (): boolean => !button().find('.fa-spin').length
+  until(isAnswered, { every: 500, route: '#!/home', limit: answerPatience }, () => {}, regret)
+}
+
+/** The answer may still come: the link asks again after an outage. */
+function regret(): void {
+  setSearching(false)
+  vimo.layout.outContent(
+    '.branchSearchResultMessage',
+    render('home_noAnswer', () => template.home.noAnswer()),
+  )
+}
+
+/** Keeps the search with the cart: the selection page fills its address form from it. */
+export function keepSearch(): void {
+  const value = (name: string, part?: JQuery): string | undefined => {
+    const found = field(name, part).val()
+    return found === undefined ? undefined : String(found)
+  }
+  const fields = modeFields()
+  vimo.datas.cart.homeSearch = {
+    _full: value('address') ?? '',
+    city: value('city', fields),
+    state: value('state', fields),
+    street: value('street', fields),
+    zipcode: value('zipcode', fields),
+    country: value('country'),
+    stnumber: value('stnumber'),
+  }
+}
+
+join(vimo.modules.home, { bindForms })
+
+declare module '../../core/vimo' {
+  interface HomeModules {
+    bindForms: typeof bindForms
+  }
+}
