@@ -1,6 +1,7 @@
 import type { PromoRecord, PromoRules } from '../../www/_modules/promos/protocol'
 import type { Mode } from '../../www/core/vimo'
 import { id } from './id'
+import { products } from './menu'
 import { type Both, categoryId, productId } from './menu/card'
 
 const everywhere: Mode[] = ['Delivery', 'Carryout', 'Inhouse']
@@ -12,9 +13,11 @@ interface Plan {
   type: PromoRules['type']
   /** Categories that it covers; a sub-category stands as [parent, child]. */
   covers: (string | [string, string])[]
+  /** The products that it covers of its categories; all without it. */
+  products?: string[]
   modes?: Mode[]
-  /** Weekdays on which it runs; all without it. */
-  days?: number[]
+  /** Its last day; none without it. */
+  until?: string
   restrictions?: PromoRules['restrictions']
   options?: PromoRules['options']
 }
@@ -27,19 +30,17 @@ const plans: Plan[] = [
   {
     key: 'two-pizzas',
     name: ['Two medium pizzas for $32', 'Deux pizzas moyennes pour 32 $'],
-    text: ['Any two, every Wednesday.', 'Deux au choix, tous les mercredis.'],
+    text: ['Any two.', 'Deux au choix.'],
     type: 'xfory',
     covers: [['pizzas', 'pizzas-medium']],
-    days: [3],
     options: { qty: 2, value: 32 },
   },
   {
-    key: 'gelato-monday',
-    name: ['Gelato Monday', 'Lundi gelato'],
+    key: 'gelato-pair',
+    name: ['Gelato for two', 'Gelato pour deux'],
     text: ['Two for the price of one, size by size.', 'Deux pour le prix d’un, par format.'],
     type: 'twoForOne',
     covers: ['gelato'],
-    days: [1],
     restrictions: { samesizeonly: 'true' },
   },
   {
@@ -51,6 +52,16 @@ const plans: Plan[] = [
     options: { type: 'pct', values: [{ qty: 3, pqty: 1, value: 100 }] },
   },
   {
+    key: 'beer-in-pairs',
+    name: ['Pale ale in pairs', 'La blonde en paire'],
+    text: ['Sold by twos: the second one at half price.', 'Vendue par deux : la deuxième à moitié prix.'],
+    type: 'xaty',
+    covers: ['wines'],
+    products: ['pale-ale'],
+    restrictions: { mustPromo: 'true' },
+    options: { type: 'pct', qty: 2, values: [{ qty: 2, pqty: 1, value: 50 }] },
+  },
+  {
     key: 'drink-with-large',
     name: ['A drink with a large pizza', 'Une boisson avec une grande pizza'],
     text: ['Choose one, on the house.', 'Choisissez-en une, c’est offert.'],
@@ -60,7 +71,7 @@ const plans: Plan[] = [
     options: {
       products: ['lemonade', 'iced-tea', 'sparkling-water'].map((key) => ({
         productid: productId(key),
-        productname: key,
+        productname: products.find(({ id: product }) => product === productId(key))?.defaultname,
       })),
     },
   },
@@ -101,15 +112,25 @@ const plans: Plan[] = [
     restrictions: { incompatibleWith: { types: { ...on, xfory: on, twoForOne: on }, promos: { enabled: 'false' } } },
     options: { type: 'pct', value: 10 },
   },
+  {
+    key: 'opening-week',
+    name: ['Opening week: half price', 'Semaine d’ouverture : moitié prix'],
+    text: ['On everything sweet.', 'Sur tous les desserts.'],
+    type: 'discount',
+    covers: ['desserts', 'gelato'],
+    until: '2021-05-09',
+    options: { type: 'pct', value: 50 },
+  },
 ]
 
-function covered(covers: Plan['covers']): PromoRules['categories'] {
+function covered({ covers, products: some }: Plan): PromoRules['categories'] {
   const categories: PromoRules['categories'] = {}
   for (const one of covers) {
     const [parent, children] =
       typeof one === 'string' ? [one, one === 'pizzas' ? ['pizzas-medium', 'pizzas-large'] : []] : [one[0], [one[1]]]
     categories[categoryId(parent)] = {
       enabled: '1',
+      ...(some && { products: Object.fromEntries(some.map((key) => [productId(key), { enabled: '1' as const }])) }),
       ...(children.length && {
         slaves: Object.fromEntries(children.map((child) => [categoryId(child), { enabled: '1' as const }])),
       }),
@@ -122,10 +143,7 @@ export const promotions: Record<string, PromoRecord> = Object.fromEntries(
   plans.map((plan, index): [string, PromoRecord] => {
     const key = id('promotion', plan.key)
     const [name, french] = plan.name
-    const days = Array.from({ length: 7 }, (_, day) => ({
-      day,
-      enabled: plan.days?.includes(day) === false ? ('false' as const) : ('true' as const),
-    }))
+    const days = Array.from({ length: 7 }, (_, day) => ({ day, enabled: 'true' as const }))
     const data: PromoRules = {
       id: key,
       name,
@@ -134,10 +152,13 @@ export const promotions: Record<string, PromoRecord> = Object.fromEntries(
       posId: `PROMO${index + 1}`,
       branchs: [],
       modes: Object.fromEntries((plan.modes ?? everywhere).map((mode) => [mode, { enabled: '1' }])),
-      availability: plan.days
-        ? { mode: 'custom', values: [{ date_from: '2020-01-01T00:00:00Z', date_to: '2099-12-31T23:59:59Z', days }] }
+      availability: plan.until
+        ? {
+            mode: 'custom',
+            values: [{ date_from: '2020-01-01T12:00:00Z', date_to: `${plan.until}T12:00:00Z`, days }],
+          }
         : { mode: 'always' },
-      categories: covered(plan.covers),
+      categories: covered(plan),
       restrictions: plan.restrictions ?? {},
       options: plan.options ?? {},
       locales: {

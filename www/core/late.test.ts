@@ -87,7 +87,8 @@ test('a file that can not be had is tried again, then the customer hears of it, 
   expect(await dialog).toBeUndefined()
   await screen
   expect(vimo.toastr).toHaveBeenCalledOnce()
-  expect(fetched).toBe(4)
+  // Both calls shared the two tries.
+  expect(fetched).toBe(2)
   online = true
   expect(await shop.page.show('a')).toBe(1)
 })

@@ -3,14 +3,20 @@ import { pause } from './wait'
 
 // Parts of the client that few customers need are files of their own, which load when they are first used.
 
-/** Loads such a part; a lost connection gets a second chance. */
-export async function fetchPart<Part>(load: () => Promise<Part>): Promise<Part> {
-  try {
-    return await load()
-  } catch {
-    await pause(1000)
-    return load()
-  }
+const running = new WeakMap<() => Promise<unknown>, Promise<unknown>>()
+
+/**
+ * Loads such a part; a lost connection gets a second chance. Who asks again meanwhile shares the load, so that what waits
+ * for it happens in the order of asking.
+ */
+export function fetchPart<Part>(load: () => Promise<Part>): Promise<Part> {
+  const present = running.get(load) as Promise<Part> | undefined
+  if (present) return present
+  const part = load()
+    .catch(() => pause(1000).then(load))
+    .finally(() => running.delete(load))
+  running.set(load, part)
+  return part
 }
 
 /** Runs what a part holds, where nobody waits for it: a failure is for the log alone. */

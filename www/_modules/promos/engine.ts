@@ -4,6 +4,7 @@ import { clocks, localTime } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { acceptedPromos, clearPromotions, eligiblePromos, givePromos, types } from './fcts'
+import { tellMisfit } from './mustUse'
 import type {
   PromoContext,
   PromoDispatch,
@@ -54,6 +55,7 @@ const site: PromoSite = {
     return vimo.modules.promos.apply
   },
   log: (level, entry) => vimo.log(level, entry),
+  onMustUse: tellMisfit,
 }
 
 type Answer = (accepts: boolean) => void
@@ -171,7 +173,7 @@ export function requestCodes(order: Cart, done: (order: Cart) => void): void {
   until(isThere, { every: 500, limit: 30_000 }, run, run)
 }
 
-interface TypeModule {
+export interface TypeModule {
   /** Writes what a promotion of the type gives, and answers with what it was handed. */
   promo(dispatch: PromoDispatch, done: (dispatch: PromoDispatch) => void): void
 }
@@ -182,18 +184,11 @@ const typeModule = (type: PromoType): TypeModule => ({
   },
 })
 
-/** The dialog in which customers choose their free products; it joins with the promotions' own screens. */
-interface FreeProductDialog {
-  /** Asks for the free product of a line of the cart; `isEdit` when there is a choice already. */
-  queue(request: { promo: PromoRecord; item: CartItem; isEdit?: boolean; onSelect?(product: string): void }): void
-}
-
 const passMembers = { parse: { sortByPrice }, verify }
 const members = {
   apply: writersFor(() => site.promos),
   discount: typeModule('discount'),
   freeDeliv: typeModule('freeDeliv'),
-  freeWith: typeModule('freeWith') as TypeModule & { selectModal?: FreeProductDialog },
   twoForOne: {
     ...typeModule('twoForOne'),
     /** Frees the cheaper unit of each pair; answers with the sum of what that saves. */
@@ -214,4 +209,5 @@ const members = {
 export type PassMembers = typeof passMembers
 export type EngineMembers = typeof members
 join(vimo.modules.promos, members)
+join(vimo.modules.promos.freeWith, typeModule('freeWith'))
 join(vimo.modules.promos.isPromo, passMembers)

@@ -4,8 +4,9 @@ import { fetchPart } from '../../core/parts'
 import type { Cart, CategoryRecord, ProductRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
-import type { EngineMembers, PassMembers } from './engine'
+import type { EngineMembers, PassMembers, TypeModule } from './engine'
 import type { PromoNotes, PromoRecord } from './protocol'
+import type { SelectModal } from './selectModal'
 
 /** What works promotions out. */
 const engine = (): Promise<typeof import('./engine')> => import('./engine')
@@ -30,6 +31,12 @@ const isPromo: PassMembers & { init(order: null, done: (order: Cart) => void): v
     },
   },
   { parse: engine, verify: engine },
+)
+
+/** Free products, and the dialog in which they are chosen. */
+const freeWith: TypeModule & { selectModal: SelectModal } = later(
+  {},
+  { promo: engine, selectModal: () => import('./selectModal') },
 )
 
 /** What the latest pass has noted. */
@@ -57,6 +64,7 @@ const promos = {
     },
   }),
 
+  freeWith,
   isPromo,
   codePromo: {
     /** Lists the codes that concern an order. */
@@ -73,7 +81,6 @@ vimo.modules.promos = later(promos, {
   apply: engine,
   discount: engine,
   freeDeliv: engine,
-  freeWith: engine,
   twoForOne: engine,
   xaty: engine,
   xfory: engine,

@@ -134,8 +134,9 @@ export interface PromoContext {
   siteID: string
   branchid: string | null
 }
-/** A promotion that has passed its restrictions, with copies of the items that it covers. */
+/** A promotion that has passed its restrictions. */
 export interface WorkingPromo extends PromoRecord {
+  /** The items that it covers, as they stand in the order: to be read, not changed. */
   infos: ItemRows
 }
 /** What the handler of a promotion's type gets. */

@@ -110,15 +110,20 @@ export function giverOf(
   const posId = ('data' in promo && promo.data.posId) || promo.posId
   const common = { id, name, posId, order, type, _c: enteredCode(order, id) }
   const sums = new Map<number, number>()
+  const holderOf = ({ crow = 0, irow = 0 }: CartItem): string | undefined =>
+    order.customers[crow]?.items[irow]?.promo?.id
   const give: Giver = {
-    item: ({ crow, irow = 0 }, discount, { products, ...linked } = {}) =>
-      apply.item({ ...common, ...linked, ap: { id, name, posId, products }, crow, item: irow, discount }),
+    item(item, discount, { products, ...linked } = {}) {
+      const { crow, irow = 0 } = item
+      if (holderOf(item)) return false
+      return apply.item({ ...common, ...linked, ap: { id, name, posId, products }, crow, item: irow, discount })
+    },
     client: (crow, discount, linked) => apply.client({ ...common, ...linked, crow, discount }),
     cart: (discount) => apply.cart({ ...common, discount }),
     add: ({ crow = 0 }, discount) => void sums.set(crow, (sums.get(crow) ?? 0) + discount),
     share(item, discount) {
       give.item(item, discount)
-      const holder = order.customers[item.crow ?? 0]?.items[item.irow ?? 0]?.promo?.id
+      const holder = holderOf(item)
       if (!holder || holder === id) give.add(item, discount)
     },
     settle() {

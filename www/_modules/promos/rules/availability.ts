@@ -3,6 +3,10 @@ import type { PromoPeriod, PromoRules, PromoSite } from '../protocol'
 
 type Calendar = Pick<PromoSite, 'now' | 'clock'>
 
+/** Whether a branch takes part in a promotion. */
+export const isOfferedAt = ({ branchs }: PromoRules, branch: string | null | undefined): boolean =>
+  !branchs?.length || branchs.includes(branch ?? '')
+
 /** Whether a promotion runs now in an ordering mode. */
 export function isAvailable(
   { modes, availability }: PromoRules,

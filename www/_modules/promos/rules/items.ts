@@ -28,9 +28,11 @@ export function itemTest(promo: PromoRules, { categories, products }: Menu): (it
     else for (const [slave, inner] of chosen(entry.slaves)) add(slave, inner)
   }
   return (item) => {
+    if (single.has(item.id)) return true
+    if (!whole.size) return false
     const product = products[item.id]
     const category = (typeof product === 'object' && product.divisionid) || item.divisionid
-    return single.has(item.id) || whole.has(category) || masters.has(categories[category ?? '']?.parent)
+    return whole.has(category) || (masters.size > 0 && masters.has(categories[category ?? '']?.parent))
   }
 }
 
@@ -62,13 +64,12 @@ export function idTest(promo: PromoRules, menu: Menu): (item: CartItem) => boole
 export const itemsByRow = ({ customers }: Cart): ItemRows =>
   Object.fromEntries(customers.map(({ items }, row) => [row, items ?? []]))
 
-/** Copies of the items that a promotion may touch; customers without any are left out. */
+/** The items that a promotion may touch; customers without any are left out. */
 export function eligibleItems(promo: PromoRules, infos: ItemRows | undefined, menu: Menu): ItemRows {
   const isEligible = itemTest(promo, menu)
-  const rows = rowsOf(infos).map(([row, items]): [number, CartItem[]] => [row, items.filter(isEligible).map(copyOf)])
+  const rows = rowsOf(infos).map(([row, items]): [number, CartItem[]] => [row, items.filter(isEligible)])
   return Object.fromEntries(rows.filter(([, items]) => items.length))
 }
-const copyOf = (item: CartItem): CartItem => ({ ...item })
 
 /** The customers' items with their rows, in ascending order. */
 export const rowsOf = (infos: ItemRows = {}): [number, CartItem[]][] =>

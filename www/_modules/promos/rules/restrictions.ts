@@ -2,6 +2,7 @@ import type { Cart, CartItem } from '../../../core/records'
 import { toNumber } from '../../../core/rules/money'
 import type { Incompatible, PromoContext, PromoSite, PromoType, WorkingPromo } from '../protocol'
 import { withdraw } from './apply'
+import { isOfferedAt } from './availability'
 import { decimal, eligibleItems, idTest, itemsByRow, rowsOf, setsOf, unitsOf } from './items'
 import { claimSizes, freePairs, type SizeTally } from './twoForOne'
 import { bundleByCategory } from './xfory'
@@ -121,22 +122,15 @@ export function isAccepted(
   ask: (name: CheckName) => boolean,
   log: PromoSite['log'],
 ): boolean {
-  const { name, id, branchs } = promo
-  promo.infos = {}
-  const isHere = !branchs?.length || branchs.includes(order.branch ?? '')
-  log('D', `${name} : validateBranch ${isHere ? 'OK' : 'DECLINED'}.`)
-  if (!isHere) return false
-  promo.infos = itemsByRow(order)
-  for (const check of Object.keys(checks) as CheckName[]) {
-    const accepts = ask(check)
-    log('D', `${name} : ${check} ${accepts ? 'OK' : 'DECLINED'}.`)
-    if (accepts) continue
-    // Asked last: nothing else keeps the customer from using it.
-    if (check === 'mustPromo') order.cartBlocksBtns = true
-    withdraw(order, id)
-    return false
-  }
-  return true
+  const isHere = isOfferedAt(promo, order.branch)
+  promo.infos = isHere ? itemsByRow(order) : {}
+  const refusal = isHere ? (Object.keys(checks) as CheckName[]).find((name) => !ask(name)) : 'validateBranch'
+  log('D', `${promo.name} : ${refusal ? `${refusal} DECLINED` : 'OK'}.`)
+  if (!refusal) return true
+  // It is asked last: nothing else keeps the customer from using the promotion.
+  if (refusal === 'mustPromo') order.cartBlocksBtns = true
+  withdraw(order, promo.id)
+  return false
 }
 
 /** Whether a percentage may be taken off an item that counts in tiers or bundles of other promotions. */

@@ -67,7 +67,7 @@ export const updateCart = {
     promo.freeWithNeedSelection = waiting
     if (waiting.includes(line)) return
     waiting.push(line)
-    vimo.modules.promos.freeWith.selectModal?.queue({ promo, item: line, onSelect })
+    vimo.modules.promos.freeWith.selectModal.queue({ promo, item: line, onSelect })
   },
 }
 

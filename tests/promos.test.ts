@@ -1,0 +1,85 @@
+import { expect, inject, test } from 'vitest'
+import { startDemo } from '../demo/server'
+import type { Cart, CartItem, ProductRecord } from '../www/core/records'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+test('promotions reach the cart; free products are chosen by keyboard, and no first choice is skipped', async () => {
+  const demo = await startDemo({ dist: inject('dist') })
+  const { branches, categories, products, promotions } = demo.merchant
+  const branch = Object.values(branches).find(({ name }) => name === 'Plateau')!
+  const line = (name: string, size?: string): CartItem => {
+    const isIt = ({ locales, infos }: ProductRecord): boolean =>
+      !!locales?.en_CA?.name?.startsWith(name) && infos?.size === size
+    return {
+      id: Object.values(products).find(isIt)!.id,
+      name,
+      size,
+      qty: 1,
+      unitprice: 20,
+      price: '20.00',
+      total: '20.00',
+    }
+  }
+  const items = [line('Margherita', 'lg'), line('Diavola', 'md'), line('Diavola', 'md'), line('Pale ale')]
+  const { page, complaints } = await openClient({ demo, context: { reducedMotion: 'reduce' } })
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.waitForFunction(() => vimo.modules.promos._datas.promos.demo)
+
+  const order = await page.evaluate(
+    ({ branch, categories, items, products }) => {
+      const { datas, modules } = vimo
+      const panel = '<div class="customerPanel" data-customer="0"><div class="customerMessages"></div></div>'
+      document.body.insertAdjacentHTML('beforeend', panel)
+      datas.categories[modules.categories._branch(branch)] = Object.fromEntries(categories.map((one) => [one.id, one]))
+      Object.assign(datas.products, products)
+      const customers = [{ crow: 0, subtotal: '80.00', items }]
+      Object.assign(datas.cart, { branch, mode: 'Delivery', subtotal: 80, deliveryFees: 4, customers })
+      return new Promise<Cart>((resolve) => modules.promos.isPromo.init(null, resolve))
+    },
+    { branch: branch.id, categories, items, products },
+  )
+  const given = Object.values(order.promos ?? {}).map(({ name, discount }) => `${name}: ${discount}`)
+  expect(given).toEqual(['Two medium pizzas for $32: 8', 'A drink with a large pizza: 0', 'First delivery free: 4'])
+  expect(await page.locator('.customerMessages').innerText()).toMatch(/Pale ale in pairs requires a set number/)
+
+  // Two pizzas wait for their drink: the first is asked for again when its question is closed.
+  await page.evaluate(
+    (id) => {
+      const { selectModal } = vimo.modules.promos.freeWith
+      const promo = vimo.modules.promos._datas.promos.demo![id]!
+      for (const irow of [0, 1])
+        selectModal.queue({ promo, item: { id: '', crow: 0, irow, name: `pizza ${irow + 1}` } })
+    },
+    Object.values(promotions).find(({ data }) => data.type === 'freeWith')!.id,
+  )
+  const dialog = page.locator('#promoFreeWithSelectModal')
+  await dialog.getByText('pizza 1').waitFor()
+  expect(await dialog.locator('.modal-title').innerText()).toBe('Please select 1/2')
+  // The kit hands the focus over when the dialog has come to rest.
+  await page.waitForFunction(() => document.activeElement?.id === 'promoFreeWithSelectModal')
+  await dialog.getByRole('button', { name: 'Peach iced tea' }).click()
+  await page.keyboard.press('Escape')
+  await dialog.locator('.btnValidate:disabled').waitFor()
+  await dialog.getByText('pizza 1').waitFor()
+
+  const choose = async (name: string): Promise<void> => {
+    await dialog.getByRole('button', { name }).focus()
+    await page.keyboard.press('Space')
+    await dialog.locator('.btnValidate').focus()
+    await page.keyboard.press('Enter')
+  }
+  await choose('Peach iced tea')
+  await dialog.getByText('pizza 2').waitFor()
+  expect(await dialog.locator('.modal-title').innerText()).toBe('Please select 2/2')
+  // The pizza goes while the customer thinks: nobody asks for its drink any more.
+  await page.evaluate(() => vimo.datas.cart.customers[0]!.items.splice(1, 1))
+  await page.keyboard.press('Escape')
+  await dialog.waitFor({ state: 'detached' })
+  const tea = Object.values(products).find(({ locales }) => locales?.en_CA?.name === 'Peach iced tea')!.id
+  expect(await page.evaluate(() => vimo.datas.cart.customers[0]!.items[0]!.freeWithSelection)).toBe(tea)
+
+  expect(complaints).toEqual([])
+})

@@ -1,0 +1,257 @@
+import { $ } from '../../core/dom'
+import { join } from '../../core/late'
+import { icon, textOf } from '../../core/markup'
+import type { CartItem } from '../../core/records'
+import { addTemplates, render, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import type { PromoRecord } from './protocol'
+
+// The dialog in which customers choose the free product that goes with an item.
+
+/** An item whose free product is to be chosen. */
+export interface FreeWithRequest {
+  promo: PromoRecord
+  /** The item's place and name. It may be a copy of the one in the cart. */
+  item: CartItem
+  /** The customer wants another product than the one that he has. */
+  isEdit?: boolean
+  /** Gets the id of the chosen product. */
+  onSelect?(product: string): void
+}
+interface Waiting extends FreeWithRequest {
+  /** The item in the cart itself: others may move into its place while it waits. */
+  line: CartItem
+}
+
+const dialogId = 'promoFreeWithSelectModal'
+const nameOf = (product: string): string => `vimo.datas.products.${product}.locales.%LANG%.name`
+
+const templates = {
+  base: (): string =>
+    vimo.layout.modal({
+      id: dialogId,
+      title: `${textOf('promos.freeWith.selectModal.title')} <span class="curItem">0</span>/<span class="totItem">1</span>`,
+      btns: template.promos.freeWith.selectModal.footer(),
+    }),
+
+  footer: (): string => /* html */ `
+<button type="button" class="btn btn-success btnValidate">
+  <span class="noNext">${icon('check')}</span>
+  ${textOf('promos.freeWith.selectModal.footer.validate')}
+  <span class="hasNext">${textOf('promos.freeWith.selectModal.footer.thennext')} ${icon('chevron-right')}</span>
+</button>`,
+
+  inner: (): string => /* html */ `
+<p class="freeWithDescription" vimo-lang="vimo.modules.promos._datas.promos.{{siteid}}.{{promo.id}}.data.locales.%LANG%.description"></p>
+<p id="${dialogId}Item">
+  ${textOf('promos.freeWith.selectModal.form.youselected')} <b>{{item.name}}</b>
+  ${textOf('promos.freeWith.selectModal.form.givesyou')}:
+</p>
+<div class="freeProductSelectionWrapper" role="group" aria-labelledby="${dialogId}Item">
+  {{#promo.data.options.products}}
+  <button type="button" class="freeProduct" data-product="{{productid}}" aria-pressed="false">
+    <span class="itemSelected">${icon('check')}</span>
+    ${template.products.productImage()}
+    <span class="productName" vimo-lang="vimo.datas.products.{{productid}}.locales.%LANG%.name">{{productname}}</span>
+  </button>
+  {{/promo.data.options.products}}
+</div>
+{{{form}}}`,
+}
+addTemplates('promos', { freeWith: { selectModal: templates } })
+
+declare module '../../core/templates' {
+  interface PromosTemplates {
+    freeWith: { selectModal: typeof templates }
+  }
+}
+
+const offered = ({ promo }: FreeWithRequest): string[] =>
+  (promo.data.options?.products ?? []).map(({ productid }) => String(productid))
+
+const isInCart = (line: CartItem): boolean => vimo.datas.cart.customers.some(({ items }) => items?.includes(line))
+
+/** Stores the choice. The item no longer waits for one. */
+function choose({ promo, line, onSelect }: Waiting, product: string): void {
+  line.freeWithSelection = product
+  promo.freeWithNeedSelection = promo.freeWithNeedSelection?.filter((one) => one !== line)
+  onSelect?.(product)
+}
+
+const dialog = (): JQuery => $(`#${dialogId}`)
+/** Choices made since the dialog opened. */
+let made = 0
+/** The moment between two requests, in which the choice is seen to be taken. */
+let pausing: ReturnType<typeof setTimeout> | undefined
+
+const selectModal = {
+  /** The requests in the order of their arrival; the first one is being shown. */
+  _queued: [] as Waiting[],
+  /** The dialog is working through the queue. */
+  _work: null as true | null,
+
+  /** Has the free product of an item chosen, by the customer unless only one is offered. */
+  queue(request: FreeWithRequest): void {
+    const { item } = request
+    const line = isInCart(item) ? item : vimo.datas.cart.customers[item.crow ?? 0]?.items[item.irow ?? 0]
+    const products = offered(request)
+    if (!line || !products.length || selectModal._queued.some((one) => one.line === line)) return
+    const waiting = { ...request, line }
+    if (products.length === 1) return choose(waiting, products[0]!)
+    selectModal._queued.push(waiting)
+    if (selectModal._work) count()
+    else selectModal.show()
+  },
+
+  /** Shows the first request of the queue, or closes the dialog after the last one. */
+  show(): void {
+    clearTimeout(pausing)
+    selectModal._queued = selectModal._queued.filter(({ line }) => isInCart(line))
+    const [request] = selectModal._queued
+    if (!request) return finish()
+    selectModal._work = true
+    if (!dialog().length) create()
+    const isOpen = dialog().hasClass('show')
+    dialog().modal('show')
+    count()
+    draw(request)
+    // The button that had the focus is disabled now.
+    if (isOpen) choices().get(0)?.focus()
+  },
+
+  /** Lets the customer change a choice, by the link that shows it in a row of the cart page. */
+  edit(link: Element | JQuery): void {
+    const element = $(link as JQuery)
+    const promo = vimo.modules.promos._datas.promos[vimo.cfg.site.id]?.[element.attr('data-promo') ?? '']
+    const irow = Number(element.closest('.ItemContainer').attr('data-item-row'))
+    const crow = Number(element.closest('.customerPanel').attr('data-customer'))
+    const line = vimo.datas.cart.customers[crow]?.items[irow]
+    if (!promo || !line) return
+    selectModal.queue({
+      promo,
+      item: { ...line, crow, irow },
+      isEdit: true,
+      onSelect: (product) => rename(line, product),
+    })
+  },
+}
+
+function create(): void {
+  made = 0
+  const element = $(render('promoFreeWithBase', () => template.promos.freeWith.selectModal.base())).appendTo('body')
+  vimo.functions.language.parseLocales(element)
+  element
+    .on('hidden.bs.modal', closed)
+    .on('click', '[data-product]', ({ currentTarget }) => {
+      mark(currentTarget.dataset.product)
+      element.find('.btnValidate').prop('disabled', false)
+    })
+    .on('click', '.btnValidate', validate)
+}
+
+function finish(): void {
+  if (selectModal._work) vimo.modules.cart.save()
+  selectModal._work = null
+  if (dialog().hasClass('show')) dialog().modal('hide')
+  else dialog().remove()
+}
+
+function closed(): void {
+  const [request] = selectModal._queued
+  // A first choice can't be skipped. Whoever has a product already may keep it.
+  if (request && offered(request).includes(String(request.line.freeWithSelection))) selectModal._queued.shift()
+  selectModal.show()
+}
+
+/** Shows how far the customer is. */
+function count(): void {
+  const { length } = selectModal._queued
+  dialog()
+    .find('.curItem')
+    .text(made + 1)
+  dialog()
+    .find('.totItem')
+    .text(made + length)
+  dialog()
+    .find('.hasNext')
+    .toggle(length > 1)
+  dialog()
+    .find('.noNext')
+    .toggle(length < 2)
+}
+
+function draw(request: Waiting): void {
+  const { options = {} } = request.promo.data
+  const { products = [] } = options
+  const form = vimo.forms.builder({
+    id: 'promoFreeWithSelect',
+    cls: 'hidden',
+    fields: [
+      {
+        type: 'select',
+        name: 'freeWithSelection',
+        locale: 'promos.freeWith.selectModal.form.select',
+        values: products.map(({ productid, productname }) => ({
+          value: productid,
+          label: productname,
+          lang: nameOf(productid),
+        })),
+      },
+    ],
+  })
+  const { length } = selectModal._queued
+  const view = { ...request, siteid: vimo.cfg.site.id, count: length, hasNext: length > 1, form }
+  vimo.layout.outContent(
+    dialog().find('.vimoModalBody'),
+    render('promoFreeWithInner', () => template.promos.freeWith.selectModal.inner(), view),
+  )
+  dialog().find('.btnValidate').prop('disabled', true)
+  if (request.line.freeWithSelection) mark(request.line.freeWithSelection)
+  for (const id of offered(request)) showProduct(id)
+}
+
+const choices = (): JQuery => dialog().find('[data-product]')
+
+function mark(product: string): void {
+  for (const choice of choices().toArray()) {
+    const isChosen = choice.dataset.product === product
+    $(choice).toggleClass('selected', isChosen).attr('aria-pressed', String(isChosen))
+  }
+  dialog().find('[name="freeWithSelection"]').val(product)
+}
+
+/** Gives an offered product its picture and its name, as soon as its record is there. */
+function showProduct(id: string): void {
+  const { datas, functions, modules } = vimo
+  const show = (): void => {
+    const product = datas.products[id]
+    if (typeof product !== 'object') return
+    const choice = choices().filter((_, { dataset }) => dataset.product === id)
+    choice.find('.ProductImageElement').attr('data-img-id', product.imageid ?? '')
+    modules.products.loadImages(choice)
+    functions.language.parseLocales(choice)
+  }
+  if (typeof datas.products[id] === 'object') show()
+  else modules.products.single?.load(id, false, false, show)
+}
+
+function validate(): void {
+  const request = selectModal._queued.shift()
+  if (!request) return
+  made++
+  if (isInCart(request.line)) choose(request, String(dialog().find('[name="freeWithSelection"]').val()))
+  dialog().find('.btnValidate').prop('disabled', true)
+  vimo.spin(dialog().find('.vimoModalBody'))
+  pausing = setTimeout(() => selectModal.show(), 500)
+}
+
+/** Writes the chosen product into the row of its item on the cart page. */
+function rename({ crow, irow }: CartItem, product: string): void {
+  const name = $(`#fullCart .customerPanel[data-customer="${crow}"] .ItemContainer[data-item-row="${irow}"]`)
+    .find('.GreenDiscount[data-type="ItemPromo"] [data-promo] [vimo-lang]')
+    .attr('vimo-lang', nameOf(product))
+  vimo.functions.language.parseLocales(name.parent())
+}
+
+join(vimo.modules.promos.freeWith, { selectModal })
+export type SelectModal = typeof selectModal
