@@ -74,7 +74,6 @@ const missing = [
   // Leads to the menu.
   'guestSelectBranch/x/mode=&duetime=',
   'account/orderHistory',
-  'complements',
 ]
 
 test('every address opens its screen', async () => {

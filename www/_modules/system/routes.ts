@@ -112,7 +112,6 @@ export const routes: Record<string, Route> = {
 declare module '../../core/vimo' {
   interface Modules {
     bugs?: { show(): void }
-    complements?: { show(): void }
     productBuilder?: { base?: { show(id?: string): void } }
     signup?: { load(page?: string): void; createAccount(): void }
   }

@@ -1,0 +1,55 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { emptyCart } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import './complements'
+import './gate'
+
+const load = vi.fn()
+const back = vi.spyOn(history, 'back').mockImplementation(() => {})
+let reasons: string[]
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  reasons = []
+  location.hash = '#!/complements'
+  Object.assign(vimo, { cfg: { site: { id: 'demo' } }, log: () => {}, _pagesHistory: [{ data: '/complements' }] })
+  Object.assign(vimo.datas, {
+    cart: { ...emptyCart(), branch: 'plateau', mode: 'Delivery' },
+    branchs: { plateau: { id: 'plateau' } },
+    options: {},
+    user: { id: 'ana' },
+  })
+  vimo.functions.btnsCheck = (() => reasons) as never
+  vimo.modules.products = { load } as never
+})
+
+test('an order that may go on sees what goes with it, also that of a guest or at a kiosk without accounts', () => {
+  vimo.modules.complements.show()
+  Object.assign(vimo.datas, { user: {} })
+  vimo.datas.cart.guestInfos = {}
+  vimo.modules.complements.show()
+  delete vimo.datas.cart.guestInfos
+  Object.assign(vimo.cfg, { kiosk: { login: { anonymous: { enabled: true } } } })
+  vimo.datas.cart.mode = 'Carryout'
+  vimo.modules.complements.show()
+  expect(load.mock.calls).toEqual([['complements'], ['complements'], ['complements']])
+})
+
+test.each([
+  ['#!/checkout', () => Object.assign(vimo.datas.options, { menu: { complementsPage: { enabled: '0' } } })],
+  ['#!/signin', () => Object.assign(vimo.datas, { user: {} })],
+  ['#!/cart/selectAddress', () => Object.assign(vimo.datas.cart, { branch: 'closed for ever' })],
+  ['#!/home', () => reasons.push('branch_is_offline')],
+])('any other customer goes to %s', (hash, change) => {
+  change()
+  vimo.modules.complements.show()
+  expect([location.hash, load.mock.calls]).toEqual([hash, []])
+})
+
+test('a page that is turned off lets the customer step back from the checkout', () => {
+  vimo.datas.options.menu = { complementsPage: { enabled: '0' } }
+  vimo._pagesHistory = [{ data: '/checkout' }, { data: '/complements' }] as never
+  vimo.modules.complements.show()
+  expect(back).toHaveBeenCalledOnce()
+  expect(location.hash).toBe('#!/complements')
+})

@@ -1,0 +1,36 @@
+import { join } from '../../core/late'
+import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
+import { vimo } from '../../core/vimo'
+
+function leaveFor(hash: string, reason: unknown): void {
+  vimo.log('D', ['complements.show', reason, `goto ${hash}`])
+  location.hash = hash
+}
+
+/** Opens the page for an order that may go on to the checkout; every other customer goes where something is missing. */
+function show(): void {
+  const { branchs, cart, options, user } = vimo.datas
+  if (isTurnedOff(options.menu?.complementsPage?.enabled)) {
+    // Whoever steps back from the checkout wants the page before this one.
+    if (vimo._pagesHistory?.at(-2)?.data !== '/checkout') return leaveFor('#!/checkout', 'the page is turned off')
+    vimo.log('D', 'last is checkout, go back 2 pages')
+    return history.back()
+  }
+  const isAnonymous = isOn(vimo.cfg.kiosk?.login?.anonymous?.enabled) && cart.mode !== 'Delivery'
+  if (!isAnonymous && !user?.id && !cart.guestInfos) return leaveFor('#!/signin', 'nobody is signed in')
+  const { branch } = cart
+  if (!branch || !branchs[branch])
+    return leaveFor('#!/cart/selectAddress', { branch, isKnown: !!branchs[branch ?? ''] })
+  const reasons = vimo.functions.btnsCheck(false, true)
+  if (reasons.length) return leaveFor('#!/home', ['the cart is blocked', reasons])
+  vimo.modules.products.load('complements')
+}
+
+join(vimo.modules.complements, { show })
+
+declare module '../../core/records' {
+  interface MenuOptions {
+    /** The page of complements before the checkout. */
+    complementsPage?: { enabled?: Flag }
+  }
+}
