@@ -52,7 +52,7 @@ const bindListItemEvents = {
     if (!product) return
     if (isOn(product.builder?.enabled)) goTo(`#!/productBuilder/${product.id}`)
     else if (isOn(vimo.datas.options.menu?.productsPage?.enabled)) goTo(`#!/product/${product.id}`)
-    else vimo.modules.products.customizeModal?.mapProduct.show?.({ id: product.id })
+    else vimo.modules.products.customizeModal.mapProduct.show({ id: product.id })
   },
 
   addToCart(items: JQuery): void {
@@ -72,7 +72,7 @@ function addProduct(button: HTMLElement): void {
   const isForced = isOn(vimo.datas.options.menu?.infosModal?.forced?.enabled)
   if (action === 'builder' && isOn(product.builder?.enabled)) return goTo(`#!/productBuilder/${id}`)
   if (isForced) return own.infoModalClicked(id)
-  if (flags && flags.mustCustomize === true) return customizeModal?.mapProduct.show?.({ id })
+  if (flags && flags.mustCustomize === true) return customizeModal.mapProduct.show({ id })
   if (!addToCart.handleMaxQty(id)) return
   if (cart.isEmpty()) cart.side?.floating.show?.()
   addToCart.animation.moveInto(id)

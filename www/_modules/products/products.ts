@@ -131,6 +131,7 @@ vimo.modules.products = later(products, {
   single: menu,
   addToCart: menu,
   bindListItemEvents: menu,
+  customizeModal: menu,
   display: menu,
   update: menu,
   checkAvailability: menu,
@@ -158,6 +159,8 @@ declare module '../../core/vimo' {
   interface FavoriteProducts {
     rebuildIndexArray(): void
     management: {
+      /** Starts to keep the product of a heart with what is chosen for it. */
+      save?(control: JQuery, id: string): void
       saveReturn(favorite: FavoriteRecord): void
       remove: { confirmed(favorite: { id: string }): void }
     }

@@ -25,10 +25,5 @@ declare module '../../core/templates' {
     header(): string
     infos(): string
   }
-  interface CustomizeModalTemplates {
-    generalInfo(): string
-    /** The choices that an extra has of its own, on a whole product and on halves. */
-    extras: { inclusions(): string }
-    halfnhalf: { extras: { inclusions(): string } }
-  }
+  interface CustomizeModalTemplates {}
 }

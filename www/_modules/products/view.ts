@@ -155,7 +155,7 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
     size,
     sizeFeminine: !!size && isOn(record.infos?.sizeFeminine),
     type: record.type,
-    upsellers: products.customizeModal?.mapProduct.upsellers.get(record) ?? false,
+    upsellers: products.customizeModal.mapProduct.upsellers?.get(record) ?? false,
     outOfStock: false,
   }
   const parent = categoryAt(record.clientid, record.divisionid)?.parent
@@ -236,28 +236,6 @@ declare module '../../core/vimo' {
   interface ProductsModules {
     _format: typeof _format
     _formatStock: typeof _formatStock
-    customizeModal?: CustomizeModal
-  }
-  /** The dialog in which a product is put together; it joins with its own screen. */
-  interface CustomizeModal {
-    /** Where a product is put together now: the element, and the product's id. */
-    getMainContainer(): { w?: JQuery; m?: string }
-    banner: { promos(id: string, container: JQuery): void }
-    /** Allows to add the product once every choice is made. */
-    blockAdd: { init(): void }
-    mapProduct: {
-      /** Opens the dialog of a product, for a line of the cart when its rows are given. */
-      show?(product: { id: string; crow?: number; irow?: number }): void
-      /** The product with its parts, as the dialog's templates take it. */
-      full(id: string): ProductView | false
-      /** Prepares an extra that has choices of its own. */
-      remapChilds: { _init(view: object): object }
-      upsellers: {
-        get(product: ProductRecord, categoryFirst?: boolean): string[] | 'smart' | false
-        /** Fills the tiles that wait for the product; false when there are none. */
-        render(id: string): boolean
-      }
-    }
   }
 }
 declare module '../../core/records' {
@@ -266,8 +244,8 @@ declare module '../../core/records' {
     favoriteProductsArray?: string[]
   }
   interface MenuOptions {
-    /** `forced`: the add button opens the product. */
-    infosModal?: { forced?: { enabled?: Flag } }
+    /** The form of a product has tabs. `forced`: the add button opens the product. */
+    infosModal?: { enabled?: Flag; forced?: { enabled?: Flag } }
   }
   interface DesignOptions {
     /** The theme whose order of name and picture counts. */

@@ -33,6 +33,8 @@ declare module '../../core/vimo' {
       products?(category: string, views: ProductView[], start: number): void
       category?(id: string): void
       product?: {
+        /** A customer looks at a product, on a page of its own or in another place. */
+        view?(id: string, source: 'modal' | 'page' | 'builder' | 'categoryPage'): void
         /** Lines of the cart, each with the quantity that came or went. */
         cart: { add(line: CartItem): void; remove(line: CartItem): void }
       }

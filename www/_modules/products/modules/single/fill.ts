@@ -52,17 +52,17 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
     carrying('.productBuilderItem', 'data-id', id).remove()
     return
   }
-  if (customizeModal?.mapProduct.upsellers.render(id)) return
+  if (customizeModal.mapProduct.upsellers?.render(id)) return
   if (!isKnown) products.update.list(id)
 
-  const view = customizeModal?.mapProduct.full(id) || products._format(id)
+  const view = products._format(id)
   if (!view) return
   const marked = carrying('', 'data-id', id)
   if (marked.length) {
     marked.filter('.FullCartProducts .ItemContainer').find('.product_edit .productEditLink').removeClass('disabled')
     products.loadImages(marked)
     const rows = marked.filter('tr').filter((_, row) => !!row.closest('.ExtraGroupItems'))
-    if (rows.length && container) customizeModal?.banner.promos(id, container)
+    if (rows.length && container) customizeModal.banner?.promos(id, container)
     for (const row of rows.toArray()) fillRow(row, record, view)
   }
 
@@ -91,7 +91,7 @@ function fillButtons({ id, size, units }: Choice): void {
   parse(buttons)
   for (const button of buttons.toArray())
     if (!$(button).closest('.InclusionGroupItems').find(`.inclusionShowAsButtons${waiting}`).length) complete(button)
-  vimo.modules.products.customizeModal?.blockAdd.init()
+  vimo.modules.products.customizeModal.blockAdd?.init()
   if (buttons.is('.active')) buttons.trigger('click')
 }
 
@@ -111,7 +111,7 @@ function fillOptions({ id, size, units }: Choice): void {
   parse(options)
   for (const option of options.toArray())
     if (!$(option).closest('.inclusionSelection').find(`option${waiting}`).length) complete(option)
-  vimo.modules.products.customizeModal?.blockAdd.init()
+  vimo.modules.products.customizeModal.blockAdd?.init()
 }
 
 const complete = (choice: HTMLElement): void =>

@@ -8,6 +8,8 @@ import type { ProductView } from '../../view'
 
 // The extras of a product on display: tables of groups, each row a product of its own.
 
+const nestedArea = '.extraInclusionsArea'
+
 /** The rows that a folded group shows; six where they stand two in a line. */
 const rowsShown = (isPaired: boolean): number =>
   isPaired ? 6 : vimo.modules.products._vars.customizeModal.smsl.opts.show
@@ -37,24 +39,26 @@ export function fillRow(row: HTMLElement, record: ProductRecord, view: ProductVi
 }
 
 /** An extra that has choices of its own offers them in its row. */
-function fillNested(row: HTMLElement, view: ProductView): void {
+function fillNested(row: HTMLElement, { id }: ProductView): void {
   const { customizeModal, single } = vimo.modules.products
-  const own = { ...view, grow: row.dataset.group, irow: row.dataset.item }
-  const nested = customizeModal?.mapProduct.remapChilds._init(own) ?? own
+  const { mapProduct } = customizeModal
+  // What the customer has chosen there stays when the product is told of again.
+  const wrappers = $(row).find('.extraInclusionsAreaWrapper').not(`:has(${nestedArea})`)
+  const view = wrappers.length && mapProduct.full(id)
+  if (!view) return
+  const nested = mapProduct.remapChilds._init({ ...view, grow: row.dataset.group, irow: row.dataset.item })
   const { extras, halfnhalf } = template.products.customizeModal
   const texts: Record<string, string> = {
     normal: render('productCustomizeModal_extraInclusions', () => extras.inclusions(), nested),
     halfnhalf: render('productCustomizeModal_HnhextraInclusions', () => halfnhalf.extras.inclusions(), nested),
   }
-  for (const wrapper of $(row).find('.extraInclusionsAreaWrapper').toArray()) {
+  for (const wrapper of wrappers.toArray()) {
     const kind = wrapper.closest<HTMLElement>('[data-group-type]')?.dataset.groupType ?? 'normal'
     const area = `<div class="extraInclusionsArea" data-rendered="false">${texts[kind] ?? ''}</div>`
     vimo.layout.outContent(wrapper, area)
     $(wrapper).closest('.row').find('.itemExtraQty').hide()
-    for (const choice of $(wrapper).find('[data-rendered="false"]').toArray()) {
-      const id = choice.getAttribute('value') ?? choice.dataset.value
-      if (id) single.load(id)
-    }
+    const choices = $(wrapper).find('option[data-rendered="false"]').toArray()
+    single.load(choices.map((choice) => (choice as HTMLOptionElement).value))
   }
 }
 
@@ -67,7 +71,7 @@ export function receiveRow(target: HTMLElement | JQuery, isFilled: boolean): voi
   const table = row.closest('table')
   const expected = Number(group.attr('data-to-receive')) || 0
   const columns = widthOf(row)
-  if (list.length) row.find('[data-rendered="false"]').remove()
+  if (list.length) row.find('[data-rendered="false"]').not(`${nestedArea}, ${nestedArea} *`).remove()
   if (!isFilled || row.is('.triggerShowMore, [data-rendered="false"]')) row.remove()
 
   const rows = group.find('tr')

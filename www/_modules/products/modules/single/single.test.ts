@@ -86,16 +86,7 @@ test('a product that can not be had leaves what there is to choose, but not the 
       <select class="halfnhalfSelection"><option value="${three.id}" data-rendered="false"></option></select>
     </div>`
   vimo.datas.products[two.id] = two
-  vimo.modules.products.customizeModal = {
-    getMainContainer: () => ({ m: two.id }),
-    banner: { promos: vi.fn() },
-    blockAdd: { init: vi.fn() },
-    mapProduct: {
-      full: (id) => vimo.modules.products._format(id),
-      remapChilds: { _init: (view) => view },
-      upsellers: { get: () => false, render: () => false },
-    },
-  }
+  const form = vi.spyOn(vimo.modules.products.customizeModal, 'getMainContainer').mockReturnValue({ m: two.id })
   single.load([one.id, three.id])
   asked[0]!.answer({ errormsg: 'unknown_product', id: one.id })
   expect(document.querySelectorAll(`tr[data-id="${one.id}"]`)).toHaveLength(1)
@@ -103,7 +94,7 @@ test('a product that can not be had leaves what there is to choose, but not the 
   expect(document.querySelector('.itemPrice')!.textContent).toBe('$12.50')
   expect(document.querySelector<HTMLElement>('.loading')!.style.display).toBe('none')
   expect(document.querySelector('option')!.textContent).toBe('Drink 3(+2.50$)')
-  delete vimo.modules.products.customizeModal
+  form.mockRestore()
 })
 
 test('nutrients tell how much of a day’s need they are', () => {

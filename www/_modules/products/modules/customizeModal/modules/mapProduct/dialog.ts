@@ -1,0 +1,316 @@
+import { $ } from '../../../../../../core/dom'
+import { join } from '../../../../../../core/late'
+import { icon, textOf } from '../../../../../../core/markup'
+import { isOn, isTurnedOff, type Switch } from '../../../../../../core/rules/flags'
+import { render, template } from '../../../../../../core/templates'
+import { vimo } from '../../../../../../core/vimo'
+import type { NutritionFacts, ProductInfos } from '../../../../protocol'
+import { productAt } from '../../../../status'
+import { type DialogView, hasHalvesAlways, type ProductPair } from './mapProduct'
+import { pageInclusions } from './paging'
+
+const dialogId = 'customizeProductModal'
+const placeholder = 'option[value="choose_option"]'
+/** The form of something chosen inside a product. It may have the same numbers of groups. */
+const innerForm = '.inclusionCustomizationArea'
+
+type Filled = (view: DialogView) => void
+
+interface Opening {
+  id: string
+  /** Rows of the cart: of the customer, the current one without it, and of the line. */
+  crow?: number
+  irow?: number
+  /** The form is for another place than the dialog: its text goes to the callback. */
+  stopShow?: boolean
+}
+
+/** Opens the dialog of a product, for a line of the cart when its rows are given. */
+function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): void {
+  const { cart, products } = vimo.modules
+  const { mapProduct } = products.customizeModal
+  vimo.log('D', 'customizeModal.mapProduct.show')
+  takeAway($(`#${dialogId}`))
+  cart.checkCurrentCustomerValue()
+  const crow = customer ?? vimo.datas.cart.currentClient
+  const pair = mapProduct.base(id)
+  if (!pair.out) return vimo.log('W', `There is no product ${id} to open`)
+  const line = vimo.datas.cart.customers[crow]?.items?.[irow ?? -1]
+  Object.assign(pair.out, { editMode: pair.out.customizable && line?.id === id, crow, irow })
+  const frame = render('productCustomizeModal', () => template.products.customizeModal.base(), pair.out)
+  vimo.layout.outContent('body', frame, true)
+  const dialog = $(`#${dialogId}`)
+  dialog.find('.modal-header .scrolldown').on('click', () => vimo.scrollTo(dialog.find('.modal-footer'), 300))
+  showKnownPicture(dialog)
+  setTimeout(() => {
+    // The customer may have opened another one.
+    const view = dialog[0]?.isConnected && mapProduct.full(id, crow, irow, pair)
+    if (!view) return
+    const bin = pair.p?.infos?.nutritionfacts ?? false
+    if (bin) products.single.nutritionalFacts(bin)
+    view.favoriteProductsEnabled = !isTurnedOff(vimo.datas.options.menu?.favoriteProducts?.enabled)
+    vimo.layout.outContent(dialog.find('.modal-body'), contentOf(view))
+    products.loadImages(dialog)
+    const allergies = allergiesOf(view)
+    mapProduct.completed({ allergies, base: pair, bin, cback, crow, e: dialog, full: view, id, irow, stopShow })
+  }, 10)
+  vimo.stats.track?.product?.view?.(id, 'modal')
+}
+
+const contentOf = (view: DialogView): string =>
+  render('customizeProductModalContent', () => template.products.customizeModal.content(), view)
+
+const allergiesOf = ({ infos }: DialogView): ProductInfos['allergies'] | false => (infos ? infos.allergies : false)
+
+/** Removes a dialog at once, with what it has done to the page. */
+function takeAway(dialog: JQuery): void {
+  if (!dialog.length) return
+  dialog.modal('dispose').remove()
+  if (document.querySelector('.modal.show')) return
+  $('body').removeClass('modal-open').css({ overflow: '', paddingRight: '' })
+}
+
+/** The list has the picture already, though a small one: it fills the place until the large one comes. */
+function showKnownPicture(dialog: JQuery): void {
+  const holder = dialog.find('.customizeItemPicture .ProductImage')
+  const id = holder.find('.ProductImageElement').attr('data-img-id')
+  const known = $<HTMLElement>('[data-image-loaded="loaded"] > .ProductImageElement').filter(
+    (_, { dataset }) => !!id && dataset.imgId === id,
+  )[0]
+  if (known) holder.css('background-image', known.style.backgroundImage)
+}
+
+interface Completion {
+  allergies: ProductInfos['allergies'] | false
+  base: ProductPair
+  /** Nutrition facts. */
+  bin: NutritionFacts | false
+  cback?: Filled | false
+  crow?: number
+  /** Nothing but the pane for the choices. */
+  customizeOnly?: boolean
+  /** Where the form stands. */
+  e: JQuery
+  full: DialogView
+  id: string
+  irow?: number
+  path?: string
+  stopShow?: boolean
+  onRenderDone?: () => void
+}
+
+/** Fills and binds the form of a product, wherever it stands. What comes later relies on what came before. */
+function completed(vars: Completion): void {
+  const { base, cback, e, full: view, id, path, stopShow } = vars
+  const { products } = vimo.modules
+  const { customizeModal } = products
+  if (path) view.path = path
+  view.hideCheckbox = hasHalvesAlways()
+  const banner = $('.custom-product-banner').filter(
+    (_, slot) => slot.closest<HTMLElement>('.productPage')?.dataset.id === id,
+  )
+  if (banner.length) {
+    const { productPage } = template.products
+    vimo.layout.outContent(
+      banner,
+      render('customProductBanner', () => productPage.customProductBanner(), view, products._tpls),
+    )
+  }
+  setTimeout(() => {
+    if (!e[0]?.isConnected) return
+    if (stopShow) fillPlace(vars)
+    hideTabs(vars)
+    if (!stopShow) e.modal('show')
+    products.single.loadExtras(e, id)
+    customizeModal.bindFields?.(e)
+    if (!view.customizable) addButtons(id)
+    if (!path) pageInclusions(e, id, base.p)
+    customizeModal.blockAdd?.init({ item: base.p })
+    if (cback) cback(view)
+    customizeModal.mapProduct.bindModal(e)
+    if (Array.isArray(view.upsellers) && view.upsellers.length) products.single.load(view.upsellers)
+    setTimeout(finish, 100, vars)
+    e.find('option').prop('disabled', false)
+  }, 10)
+}
+
+/** Puts the form into a place that has buttons and tabs of its own. */
+function fillPlace({ customizeOnly, e, full: view }: Completion): void {
+  if (customizeOnly) view.tabName = 'inclusionCustomizationTab'
+  view.html = customizeOnly
+    ? render('customizeTab', () => template.products.customizeModal._customizable(), view)
+    : contentOf(view)
+  vimo.layout.outContent(e, view.html)
+  const panes = ['nutritional', 'allergies', 'gallery', 'infos'].map((name) => `#${dialogId}_tab_${name}`)
+  e.find(['.nav-tabs', '.priceAndButtons', ...panes].join()).remove()
+}
+
+/** Leaves the tabs that have something to say. */
+function hideTabs({ allergies, bin, e, id }: Completion): void {
+  const { branchs, cart, options } = vimo.datas
+  const facts = productAt(id)?.infos?.nutritionfacts as { enabled?: unknown } | undefined
+  const switches = [
+    facts?.enabled,
+    branchs[cart.branch ?? '']?.configs?.display?.nutritionfacts?.enabled,
+    options.configs?.menu?.nutritionfacts?.enabled,
+  ]
+  const tabs = e.find('.nav-tabs')
+  if (!bin || switches.some(isTurnedOff)) tabs.find('.nutritional').hide()
+  if (!allergies) tabs.find('.allergies').hide()
+  if (!isOn(options.menu?.infosModal?.enabled)) tabs.hide()
+}
+
+/** A product without choices, among the products of a category, gets a foot of its own. */
+function addButtons(id: string): void {
+  const places = $('.customizeModalWrapper').filter((_, { dataset }) => dataset.id === id)
+  if (!places.length) return
+  const buttons = render('addBtn', () => template.products.customizeModal._dry.priceAndButtons(), {
+    id,
+    isAvailable: true,
+  })
+  vimo.layout.outContent(places, buttons)
+  setTimeout(() => {
+    const { addToCart } = vimo.modules.products
+    places
+      .find('.addFromModal')
+      .off('click')
+      .on('click', () => addToCart.build.item({ id, customized: true, cback: addToCart.isListed }))
+  }, 100)
+}
+
+function finish(vars: Completion): void {
+  const { base, e, full: view, onRenderDone } = vars
+  const { products } = vimo.modules
+  products.customizeModal.mapProduct.limits({ e, item: base.p })
+  for (const list of e.find('.ExtraGroupItems').toArray())
+    list.dataset.toReceive = String(list.querySelectorAll('tr[data-id]').length)
+  setTimeout(() => {
+    products.loadImages(e)
+    if (view.hideCheckbox) e.find('.hideCheckbox .moonboys').removeClass('hidden').show()
+    e.find(placeholder).prop('disabled', true)
+    onRenderDone?.()
+  }, 500)
+}
+
+/** A control of the form with what it does. Binding again replaces it. */
+function bind(e: JQuery, selector: string, event: string, act: (control: JQuery) => void): void {
+  e.find(selector)
+    .off(`${event}.product`)
+    .on(`${event}.product`, ({ currentTarget }) => act($(currentTarget)))
+}
+
+function bindModal(e: JQuery): void {
+  const { products } = vimo.modules
+  const { inclusionChanged } = products.customizeModal.mapProduct
+  vimo.modules.cart.checkCurrentCustomerValue()
+  bind(e, '.addFromModal', 'click', (button) => add(button, e))
+  bind(e, '.editFromModal', 'click', (button) => {
+    const row = (name: string): number => Number(button.attr(name) || e.attr(name) || 0)
+    products.addToCart.edit.fromModal(button.attr('data-productid') ?? '', row('data-crow'), row('data-irow'))
+  })
+  bind(e, '.gallery .ProductImageElement', 'click', (image) =>
+    products.lightbox(image.attr('light-gallery') ?? '', image.attr('data-index')),
+  )
+  bind(e, '.favProducts', 'click', (button) =>
+    products.favoriteProducts?.management.save?.(button, button.attr('data-productid') ?? ''),
+  )
+  bind(e, '.showExtras button', 'click', (button) => {
+    button.closest('.showExtras').hide()
+    e.find('.itemExtrasGroup.hiddenExtra').removeClass('hiddenExtra').show()
+  })
+  bind(e, '.showMissing', 'click', () =>
+    vimo.scrollTo(e.find('.itemInclusionsGroup:has([data-blockadd-valid="false"])'), 300),
+  )
+  bind(e, '.itemInclusionsGroup .inclusionSelection', 'change', inclusionChanged)
+  products.minQtyOne(e.find('input[type="number"]'))
+}
+
+/** Puts the product into the cart as it is chosen, and says so for a moment. */
+function add(button: JQuery, e: JQuery): void {
+  const { addToCart, customizeModal } = vimo.modules.products
+  const content = button.html()
+  const restore = (): void => {
+    button.html(content).prop('disabled', false)
+    customizeModal.blockAdd?.init()
+  }
+  button.prop('disabled', true)
+  // A product that never comes leaves the button alone.
+  const patience = setTimeout(restore, 30_000)
+  addToCart.build.item({
+    id: button.attr('data-productid'),
+    customized: true,
+    cback(item) {
+      clearTimeout(patience)
+      addToCart.isListed(item)
+      const complements = e.find('.productUpsellers').filter((_, { offsetWidth }) => offsetWidth > 0)
+      if (complements.length) vimo.scrollTo(complements, 300)
+      else vimo.scrollTop(300)
+      vimo.layout.outContent(button, `${icon('check')} ${textOf('products.buttons.addedtocart')}`)
+      setTimeout(restore, 3000)
+    },
+  })
+}
+
+/** A choice that belongs to the product may have choices of its own: their form stands below it. */
+function inclusionChanged(target: JQuery | Element | { target: Element }): void {
+  const select = $('target' in target ? target.target : (target as JQuery))
+  const { mapProduct } = vimo.modules.products.customizeModal
+  const container = select.closest('.modal, .customizeModalWrapper[data-id], .productPage')
+  const group = select.closest('[data-group]')
+  const number = group.attr('data-group')
+  const record = productAt(container.attr('data-id'))
+  // The choices of an extra or of another choice end there.
+  if (group.closest(`${innerForm}, .extraInclusionsArea`).length) return
+  if (!isOn(record?.inclusions?.groups[Number(number)]?.customize?.enabled)) return
+  const area = group.find(innerForm).first()
+  const id = String(select.val() ?? '')
+  if (area.attr('data-id') === id) return
+  area.empty().attr('data-id', id)
+  if (!vimo.isUUID(id)) return
+  const { cart } = vimo.datas
+  const crow = cart.currentClient
+  const irow = cart.customers[crow]?.items.length ?? 0
+  const base = mapProduct.base(id)
+  const full = mapProduct.full(id, crow, irow, base)
+  if (!full) return
+  vimo.layout.outContent(area, `${icon('spinner', 'fa-spin')} ${textOf('genericTerms.refreshing')}`)
+  mapProduct.completed({
+    allergies: allergiesOf(full),
+    base,
+    bin: base.p?.infos?.nutritionfacts ?? false,
+    crow,
+    customizeOnly: true,
+    e: area,
+    full,
+    id,
+    irow,
+    path: `inclusions.groups[${number}]`,
+    stopShow: true,
+  })
+}
+
+/** Sets how many units of an extra can be chosen at most. */
+function limits({ e, item }: { e: JQuery; item?: ProductPair['p'] }): void {
+  if (!isOn(item?.extras?.enabled)) return
+  for (const [number, group] of (item?.extras?.groups ?? []).entries()) {
+    const most = Number.parseInt(String(group?.maxUnitQty), 10)
+    if (!(most > 0)) continue
+    e.find(`.itemExtrasGroup[data-group="${number}"]`)
+      .filter((_, element) => !$(element).parentsUntil(e).is(innerForm))
+      .find('.itemExtraQty input[type="number"]')
+      .attr('max', most)
+  }
+}
+
+const members = { show, completed, bindModal, inclusionChanged, limits }
+join(vimo.modules.products.customizeModal.mapProduct, members)
+
+type Members = typeof members
+declare module './mapProduct' {
+  interface MapProductMembers extends Members {}
+}
+declare module '../../../../../../core/records' {
+  interface SiteOptions {
+    configs?: { menu?: { nutritionfacts?: { enabled?: Switch } } }
+  }
+}
