@@ -107,6 +107,9 @@ export function join<Owner extends object>(owner: Owner, members: Partial<Owner>
   for (const [name, member] of Object.entries(members)) put(owner as Group, name, member)
 }
 
+/** The file that brings the member hasn't been there yet. */
+export const isLate = (member: unknown): boolean => typeof member === 'function' && loads.has(member)
+
 /**
  * Fetches the files of members that are soon needed, beside the records that they wait for, or before something in
  * them has to answer at once.

@@ -3,6 +3,7 @@ import '../../core/time/serverClock'
 import { emptyCart, restoreCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import './cart'
+import { emptied } from './modules/update/emptied'
 
 const { cart } = vimo.modules
 const store = new Map<string, string>()
@@ -28,6 +29,7 @@ beforeEach(() => {
     _emit: sent,
   })
   vimo.functions.btnsCheck = vi.fn() as never
+  vimo.modules.products = {} as never
   vimo.modules.promos = { _datas: { promos: {}, products: {} } } as never
   Object.assign(vimo.datas, { cart: emptyCart(), options: {}, _cartLastSavedHash: null, user: {} })
   cart.setLastChanged()
@@ -185,6 +187,7 @@ test('emptying keeps where, how and when', () => {
   record().currentClient = 1
   expect(cart.isEmpty()).toBe(false)
   const done = vi.fn()
+  Object.assign(cart, { updateParts: { refresh: (_options: object, then: () => void) => then(), emptied } })
   location.hash = '#!/checkout'
   cart.empty({ cback: done })
   expect(done).toHaveBeenCalledOnce()

@@ -1,7 +1,7 @@
 import { changed } from '../../core/changed'
 import { $, type Target } from '../../core/dom'
 import { fetchAfterwards } from '../../core/firstScreen'
-import { later } from '../../core/late'
+import { fetchLate, isLate, later } from '../../core/late'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
 import type { EventMessage, MessageOf } from '../../core/protocol'
@@ -15,10 +15,45 @@ import { vimo } from '../../core/vimo'
 import type { BranchAddress } from '../branchs/protocol'
 import type { ResultView } from '../home/protocol'
 import { compositionOf, isEmpty, noNutrition, storedText } from './fcts'
+import type { EmptyOptions } from './modules/update/emptied'
+import type { _exec } from './modules/update/nextStep'
+import type { UpdateMembers } from './modules/update/update'
+import { itemsOf, modeOf } from './rules/contents'
+import { report } from './statistics'
 import './template'
 
 /** The cart is written this long after the last of a burst of changes. */
 const savePause = 2000
+
+/** What changes, refreshes and shows the cart. It comes with the menu. */
+const engine = (): Promise<unknown> => import('./modules/update/update')
+fetchAfterwards(engine)
+
+interface NextStep {
+  /** Lets the buttons that lead on do so. With a count above 0 they lead back to the cart. */
+  bind(toCartOnly: number): void
+  /** Leads the customer on towards the checkout. */
+  _exec: typeof _exec
+}
+const nextStep: NextStep = later(
+  {
+    bind(toCartOnly: number): void {
+      $('.nextStepBtn')
+        .removeClass('disabled')
+        .prop('disabled', false)
+        .off('click')
+        .on('click', ({ currentTarget: elem }) => {
+          const { branch, guest_clicked } = vimo.datas.cart
+          if (location.hash !== '#!/cart/selectAddress' || !branch || !guest_clicked)
+            return vimo.modules.cart.nextStep._exec(toCartOnly > 0, { elem })
+          vimo.modules.cart.selectAddress?.setGuestInfos?.()
+          vimo.log('cart.nextStep, goto #!/complements')
+          location.hash = '#!/complements'
+        })
+    },
+  },
+  { _exec: engine },
+)
 
 const cart = {
   _vars: {
@@ -136,8 +171,9 @@ const cart = {
   },
 
   /** Removes what was ordered and keeps where, how and when. */
-  empty(options: { noRedirect?: boolean; noSideRender?: boolean; cback?: () => void } = {}): void {
+  empty(options: EmptyOptions = {}): void {
     const { datas, modules } = vimo
+    for (const item of itemsOf(datas.cart.customers ?? [])) report('remove', item)
     for (const promo of Object.values(modules.promos._datas.promos[vimo.cfg.site.id] ?? {}))
       delete promo.freeWithNeedSelection
     for (const field of contentFields) delete datas.cart[field]
@@ -153,34 +189,27 @@ const cart = {
     modules.cart.save()
     $('.promoInCart').remove()
     tellParent('empty')
-    modules.cart.update({}, () => {
-      vimo.scrollTo('#toTopOfTheWorld', 300)
-      if (!options.noRedirect && /^#!\/(checkout|complements)$/.test(location.hash)) {
-        vimo.log('L', 'cart.empty, goto home')
-        location.hash = '#!/home'
-      }
-      modules.cart.setLastChanged()
-      datas.cart.customers[0]!.name = datas.user?.firstname
-      if (!options.noSideRender) modules.cart.side?.display({ force: true })
-      vimo.log('L', 'Cart has been cleared.')
+    modules.cart.update({}, () => modules.cart.updateParts.emptied(options))
+  },
+
+  /** The refresh in which every change of the cart ends. Before there is an ordering mode, there is nothing to refresh. */
+  update(options: { cback?: () => void } = {}, cback?: () => void): void {
+    const { cart: own } = vimo.modules
+    const isOrdering = !!modeOf(vimo.datas.cart)
+    document.documentElement.setAttribute('vimo-cart-empty', String(!isOrdering || own.isEmpty()))
+    if (!isOrdering) return changed()
+    // A page that closes while the cart still waits for something loses nothing.
+    own.save()
+    const refresh = (): void => void own.updateParts.refresh(options, cback)
+    if (!isLate(own.updateParts)) return refresh()
+    fetchLate(own.updateParts).then(refresh, (error: Error) => {
+      vimo.log('E', `The cart can't be refreshed: ${error.message}`)
+      cback?.()
       options.cback?.()
     })
   },
 
-  /** The refresh in which every change of the cart ends. */
-  update(options: { cback?: () => void } = {}, cback?: () => void): void {
-    const { datas, modules } = vimo
-    changed()
-    const mode = datas.cart.mode === 'null' ? null : datas.cart.mode
-    document.documentElement.setAttribute('vimo-cart-empty', String(!mode || modules.cart.isEmpty()))
-    if (!mode) return
-    modules.cart.checkCurrentCustomerValue()
-    document.body.dataset.cartMode = mode
-    modules.cart.setLastChanged()
-    modules.cart.save()
-    cback?.()
-    options.cback?.()
-  },
+  nextStep,
 
   setCartComposition: {
     /** Counts the products of the cart, for the server's suggestions. */
@@ -286,20 +315,23 @@ function sendComposition(): void {
 const calculate = (): Promise<unknown> => import('./modules/calculate/calculate')
 fetchAfterwards(calculate)
 
-/** What changes, refreshes and shows the cart. It comes with the menu. */
-const engine = (): Promise<unknown> => import('./modules/update/update')
-fetchAfterwards(engine)
-
 vimo.modules.cart = later(cart, {
   calculate,
   catering: () => import('./modules/catering/catering'),
+  customers: engine,
+  items: engine,
+  code_promo: engine,
+  updateParts: engine,
+  bind: engine,
+  nutrition: engine,
+  getPosition: engine,
   formatForDisplay: engine,
   _setMaxQty: engine,
 })
 
 declare module '../../core/vimo' {
   /** The cart's sub-modules. */
-  interface CartModules {
+  interface CartModules extends UpdateMembers {
     /** The small cart beside the menu. */
     side?: {
       display(options?: { force?: boolean; spin?: boolean }): void
@@ -307,7 +339,13 @@ declare module '../../core/vimo' {
       selectedAddress?(container?: Target): void
       /** Draws the block of a customer, or renames it. */
       addCustomerToSide?(customer: number): void
-      floating: { close(): void; show?(): void; notEmpty?(): void }
+      floating: {
+        close(): void
+        show?(): void
+        isEmpty?(): void
+        notEmpty?(): void
+        qty?: { set(count: number): void }
+      }
     }
     /** The page on which address, branch, mode and due time are chosen. */
     selectAddress?: {
@@ -315,12 +353,9 @@ declare module '../../core/vimo' {
       selectBranchResult(message: MessageOf<'cart'>): void
       /** Parts a long list of branches into pages, and shows those of the page on the map. */
       paginate?(view: ResultView): void
+      /** Keeps what a guest has entered of himself. */
+      setGuestInfos?(): void
     }
-    /** Asks where the device is while the page is covered. */
-    getPosition?(found?: (position: unknown) => void): void
-    /** The buttons that lead on. With a count above 0 they lead back to the cart. */
-    nextStep?: { bind(toCartOnly: number): void }
-    bind?: { viewCart(container?: JQuery): void; calculateDelivery(): void }
     /** The full cart page. */
     main?: { show(): void; bindParts: { promoCodeBtn(options: { e: JQuery }): void } }
   }

@@ -41,6 +41,9 @@ export const marks = {
   amounts: 'customerAmountsResume',
   /** Each block with the amounts of the whole order. */
   totals: 'orderTotals',
+  /** How long the order takes, and the number of minutes in it. */
+  preparation: 'prepTime',
+  minutes: 'currentPrepTime',
   belowMinimum: 'minimalAmountNotMet',
   minimum: 'order_min_amount',
   unitCount: 'itemsCount',
@@ -66,8 +69,13 @@ export const marks = {
   tip: 'tip',
   total: 'total',
   deposit: 'deposit',
+  /** The amounts below the side cart. */
+  sideTotals: 'CartTotal',
+  sideSubtotal: 'cartSubtotal',
   /** An amount that a promotion has lowered, and the promotions in an item row. */
   reduced: 'GreenDiscount',
+  /** Value of `data-type` on a promotion in an item row. */
+  itemPromo: 'ItemPromo',
 
   // Classes of controls. A click on the first two works wherever they are drawn: nobody has to bind them.
   empty: 'emptyCart',

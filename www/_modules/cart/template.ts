@@ -80,7 +80,7 @@ declare module '../../core/templates' {
   interface CartTemplates {
     main: CartMainTemplates
     /** The small carts. Whoever has found one on the page finds its templates too. */
-    side: { layout: { itemRow(): string } }
+    side: { layout: { itemRow(): string; footer(): string } }
   }
   interface CartMainTemplates {
     rowParts: CartRowTemplates

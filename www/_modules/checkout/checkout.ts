@@ -25,6 +25,8 @@ declare module '../../core/vimo' {
   interface CheckoutModules {
     /** Shows the checkout page. */
     _init?(): void
+    /** Draws the page anew from the cart. */
+    load?(): void
     /** Judges what was entered on the page. */
     validate?: { all(debug?: boolean): boolean }
     /** Watches for an order that the customer has only just sent. */

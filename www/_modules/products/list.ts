@@ -220,6 +220,9 @@ declare module '../../core/records' {
     favoriteProducts?: { enabled?: Flag }
   }
   interface DesignOptions {
-    effects?: { productListFadeIn?: { enabled?: Flag; delay?: number | string } }
+    effects?: EffectOptions
+  }
+  interface EffectOptions {
+    productListFadeIn?: { enabled?: Flag; delay?: number | string }
   }
 }

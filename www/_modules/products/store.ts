@@ -14,6 +14,9 @@ export function heldProduct(id: string): ProductRecord | undefined {
   return record && !absent.has(record) ? record : undefined
 }
 
+/** Somebody has given up waiting for the product, or the server doesn't have it. */
+export const isAbsent = (id: string): boolean => absent.has(productAt(id) as ProductRecord)
+
 /** Notes that a product can't be had, so that nobody waits for it any more. A record that comes after all replaces the note. */
 export function keepAbsent(id: string): void {
   const record: ProductRecord = { id, isAvailable: false }

@@ -72,6 +72,8 @@ declare module '../../core/records' {
   interface LoyaltyOptions {
     mandatory?: Flag
     cards?: Record<string, { enabled?: Flag } | undefined>
+    /** Amounts are points, which nobody taxes. */
+    usePoints?: { enabled?: Flag }
   }
   interface LegalOptions {
     policies?: { refund?: ByLanguage; delivery?: ByLanguage }

@@ -1,0 +1,92 @@
+import { $ } from '../../../../core/dom'
+import type { CartItem } from '../../../../core/records'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import type { PromoRecord } from '../../../promos/protocol'
+import { byId, marks, within } from '../../marks'
+import type { ItemView } from '../../rules/display'
+import { showAmount } from './money'
+
+/** The promotion that has claimed an item, as the server describes it. */
+function promoOf({ promo }: Pick<CartItem, 'promo'>): PromoRecord | undefined {
+  const record = vimo.modules.promos._datas.promos[vimo.cfg.site.id]?.[promo?.id ?? '']
+  return record?.data && record
+}
+
+/** The free product that was chosen for an item, as long as its promotion offers it. */
+function selectionOf({ freeWithSelection }: CartItem, { data }: PromoRecord): string | undefined {
+  const isOffered = data.options?.products?.some(({ productid }) => String(productid) === freeWithSelection)
+  return isOffered ? freeWithSelection : undefined
+}
+
+/** Path of a text of a promotion, in the customer's language. */
+const pathOf = (id: string, text: 'name' | 'description'): string =>
+  `vimo.modules.promos._datas.promos.${vimo.cfg.site.id}.${id}.data.locales.%LANG%.${text}`
+
+/** Takes the promotions out of the rows that the elements hold. */
+export function removeBadges(inside: JQuery): void {
+  $('.promoPopover').remove()
+  inside.find(`div[data-type="${marks.itemPromo}"]`).remove()
+}
+
+/** Writes below the name of an item which promotion it has, and below its price what that saves. */
+function showBadge(row: JQuery, item: CartItem, promo: PromoRecord, isOpen: boolean): void {
+  removeBadges(row)
+  const { id, name, data } = promo
+  const isFree = data.type === 'freeWith'
+  const selection = isFree && selectionOf(item, promo)
+  const linked = isFree && !selection && !vimo.isUUID(item.promo?.linkedProduct) && item.promo?.linkedProduct
+  const view = { id, name, path: pathOf(id, 'name'), selection, linked, isOpen }
+  const text = render('cartItemPromo', () => template.cart.itemPromo(), view)
+  for (const place of row.find(within('name')).toArray()) vimo.layout.outContent(place, text, true)
+  if (isFree) return
+  const saved = $('<div>').addClass(marks.reduced).attr('data-type', marks.itemPromo)
+  showAmount(saved.appendTo(row.find(within('price'))), item.promo?.discount, '-')
+}
+
+/** Shows the promotion of an item on the cart page. A free product that is still to be chosen is asked for. */
+export function mainPromo(shown: CartItem | ItemView): void {
+  const item = shown as CartItem
+  const promo = promoOf(item)
+  if (!promo) return
+  const { crow = 0, irow = 0 } = item
+  const draw = (): void => {
+    const row = $(`${byId('fullCart')} [${marks.customer}="${crow}"] [${marks.itemRow}="${irow}"]`)
+    showBadge(row, item, promo, true)
+    explain(row, promo.id)
+  }
+  if (promo.data.type === 'freeWith' && promo.data.options?.products?.length && !selectionOf(item, promo)) {
+    const line = vimo.datas.cart.customers[crow]?.items[irow]
+    if (!line) return
+    delete line.freeWithSelection
+    vimo.modules.products.addToCart.updateCart.askFreeProduct(line, (id) => {
+      item.freeWithSelection = id
+      draw()
+    })
+  } else draw()
+}
+
+/** A tap on a promotion tells what it is about; one on the free product changes the choice. */
+function explain(row: JQuery, id: string): void {
+  const name = row.find(`[data-promoid="${id}"]`)
+  name
+    .popover({
+      html: true,
+      sanitize: false,
+      placement: 'bottom',
+      template: render('cartPromoPopover', () => template.cart.promoPopover(), { id }),
+      title: () => name.html(),
+      content: () => `<div vimo-lang="${pathOf(id, 'description')}"></div>`,
+    })
+    .on('inserted.bs.popover', () => vimo.functions.language.parseLocales('.promoPopover'))
+  row.find(`a[data-promo="${id}"]`).on('click', (event) => {
+    event.preventDefault()
+    vimo.modules.promos.freeWith.selectModal?.edit(event.currentTarget)
+  })
+}
+
+/** Shows the promotion of an item on the checkout page, where nothing is chosen any more. */
+export function markCheckout(item: ItemView, row: JQuery): void {
+  const promo = promoOf(item as unknown as CartItem)
+  if (promo) showBadge(row, item as unknown as CartItem, promo, false)
+}

@@ -1,0 +1,68 @@
+import { $, type Target } from '../../../../core/dom'
+import { textOf } from '../../../../core/markup'
+import { vimo } from '../../../../core/vimo'
+import type { PromoRecord } from '../../../promos/protocol'
+
+/** Where a code is typed. */
+interface Box {
+  e?: Target
+}
+const boxOf = ({ e }: Box): JQuery => $((e ?? '.promoCode_wrapper .validatePromoCodeWrapper') as JQuery)
+
+/** Renders what the button says, which another state of the box may have replaced. */
+const renderButton = (box: JQuery): void => {
+  const button = box.find('button')
+  if (button.length) vimo.functions.language.parseLocales(button)
+}
+
+/** The first promotion, by rank, that the code opens. */
+function promoWith(code: string): PromoRecord | undefined {
+  const promos = Object.values(vimo.modules.promos._datas.promos[vimo.cfg.site.id] ?? {})
+  return promos
+    .sort((one, other) => one.indexer - other.indexer)
+    .find(({ data }) => {
+      const { enabled, codes = [] } = data?.restrictions?.promo_code ?? {}
+      const isSame = (value: string): boolean => value.toUpperCase() === code.toUpperCase()
+      return enabled === 'true' && codes.some((one) => one.enabled === 'true' && isSame(one.value))
+    })
+}
+
+export const code_promo = {
+  /** Takes the code that the customer has typed, or says that no promotion knows it. */
+  validate({ code, e }: Box & { code: string }): boolean {
+    const box = boxOf({ e })
+    const typed = code.trim()
+    const promo = typed ? promoWith(typed) : undefined
+    box.find('.codeIsInvalid').remove()
+    if (!promo) {
+      refuse(box)
+      return false
+    }
+    const { cart } = vimo.datas
+    cart.code_promo = { ...cart.code_promo, [promo.id]: { code: typed, promo: promo.id, validated: 'true' } }
+    vimo.modules.cart.update({}, () => {
+      if (location.hash === '#!/cart') vimo.modules.cart.main?.show()
+    })
+    renderButton(box)
+    return true
+  },
+
+  /** Takes the refusal away as soon as the customer types again. */
+  resetField({ e }: Box = {}): void {
+    const box = boxOf({ e }).filter('.has-error')
+    if (!box.length) return
+    box.removeClass('has-error').find('.codeIsInvalid').remove()
+    box.find('.errorMessage').empty()
+    vimo.forms.status.clear(box.find('input'))
+    renderButton(box)
+  },
+}
+
+function refuse(box: JQuery): void {
+  const text = textOf('cart.promoCode.invalid')
+  const slot = box.find('.errorMessage')
+  if (slot.length) vimo.layout.outContent(slot, text)
+  else vimo.layout.outContent(box, `<div class="codeIsInvalid message-danger" role="alert">${text}</div>`, 'p')
+  vimo.forms.status.set(box.find('input'), 'error')
+  box.addClass('has-error')
+}

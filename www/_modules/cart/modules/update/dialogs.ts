@@ -1,0 +1,60 @@
+import { customerNames } from '../../../../core/customer'
+import { $, type Target } from '../../../../core/dom'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import { byId, marks, within } from '../../marks'
+
+/** Puts a dialog in place of the one of its kind that was open before. */
+function open(id: string, markup: string): void {
+  $(`#${id}`).remove()
+  vimo.layout.outContent('body', markup, true)
+  $(`#${id}`).modal('show')
+}
+
+/** Tells how several people order together. */
+export function howTo(): void {
+  open(
+    'howTo_multipleCustomersModal',
+    render('cartCustomersHowTo', () => template.cart.customers.howToModal()),
+  )
+}
+
+/** Shows the nutrition facts of all that a customer has chosen. */
+export function customerModal(row: number | string): void {
+  const { cart, user } = vimo.datas
+  const { getLocale } = vimo.functions.language
+  const crow = Number(row)
+  const customer = cart.customers[crow]
+  const text = template.cart.main.nutrition?.modal
+  if (!customer || !text) return
+  const own = customer.name || (crow === 0 && user && customerNames(user).firstname)
+  const name = own || `${getLocale('locales.cart.customers.client')} #${crow + 1}`
+  const nutritionfacts = vimo.modules.products.single.nutritionalFacts(structuredClone(customer.nutrition ?? {}))
+  const view = { crow, name, nutrition: { nutritionfacts } }
+  open(
+    marks.customerNutrition,
+    render('customerNutritionModal', () => template.cart.main.nutrition!.modal(), view),
+  )
+}
+
+/** Asks the device where it is, which may take a moment. */
+export function getPosition(cback?: Parameters<typeof vimo.functions.geoLocation.getPosition>[0]): void {
+  vimo.blockUI()
+  vimo.functions.geoLocation.getPosition((position) => {
+    vimo.unblockUI()
+    cback?.(position)
+  })
+}
+
+/** Opens the cart from the buttons inside the container. */
+export function viewCart(container: Target = 'body'): void {
+  $(container as JQuery)
+    .find(within('viewCart'))
+    .off('click.viewCart')
+    .on('click.viewCart', () => {
+      vimo.modules.categories.showHideNav('hide')
+      vimo.scrollTo(byId('top'), 300)
+      vimo.log('cart.bind.viewCart, goto #!/cart')
+      location.hash = '#!/cart'
+    })
+}

@@ -1,0 +1,37 @@
+import { $, type Target } from '../../../../core/dom'
+import type { Cart, CustomerRecord } from '../../../../core/records'
+import { vimo } from '../../../../core/vimo'
+import { byId, marks } from '../../marks'
+
+interface Step {
+  page: string
+  /** What stands in the way of the order. */
+  reasons: string[]
+  /** The button leads no further than to the cart. */
+  cartOnly: boolean
+  cart: Pick<Cart, 'guest' | 'guestInfos'>
+  user: CustomerRecord | null
+}
+
+/** The page to which a button leads that leads on; nothing when it leads nowhere. */
+export function nextPage({ page, reasons, cartOnly, cart, user }: Step): string | undefined {
+  if (page === '#!/checkout') return undefined
+  if (reasons.includes('shipping_method_not_selected') && page === '#!/cart' && (cart.guest || !user?.id))
+    return '#!/signin'
+  if (reasons.length || cartOnly) return '#!/cart'
+  if (page === '#!/cart') return cart.guest && !cart.guestInfos ? '#!/cart/selectAddress' : '#!/complements'
+  if (page === '#!/complements') return '#!/checkout'
+  return page === '#!/signin' && !cart.guest ? undefined : '#!/cart'
+}
+
+/** Leads the customer on towards the checkout, or back to what stands in his way. */
+export function _exec(cartOnly = false, { elem, emulateHash }: { elem?: Target; emulateHash?: string } = {}): void {
+  const { cart, user } = vimo.datas
+  const reasons = vimo.functions.btnsCheck(false, true)
+  const page = emulateHash || $(elem as JQuery).attr(marks.emulatedHash) || location.hash
+  const next = nextPage({ page, reasons, cartOnly, cart, user })
+  if (page === '#!/checkout') return void vimo.scrollTo(byId('top'), 500)
+  if (!next) return
+  vimo.log(`cart.nextStep from ${page}, goto ${next} ${JSON.stringify(reasons)}`)
+  location.hash = next
+}

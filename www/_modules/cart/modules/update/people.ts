@@ -1,0 +1,112 @@
+import { $, type Target } from '../../../../core/dom'
+import type { CartItem } from '../../../../core/records'
+import { fadeOut } from '../../../../core/ui/motion'
+import { vimo } from '../../../../core/vimo'
+import { marks, within } from '../../marks'
+import { fileLine } from '../../rules/lines'
+import { report } from '../../statistics'
+
+/** A row of the cart: attributes of the pages come as texts. */
+type Row = number | string
+
+/** Refreshes the cart, then draws its people and their lines anew. */
+function refresh(message?: string): void {
+  vimo.modules.cart.update({}, () => {
+    vimo.modules.cart.side?.display({ force: true })
+    redrawPage()
+    if (message) vimo.log('I', message)
+  })
+}
+
+function redrawPage(): void {
+  if (location.hash === '#!/cart') vimo.modules.cart.main?.show()
+}
+
+/** Gives copies of lines to a customer, who adds them to his own, or to a new one. False when there is no such customer. */
+function give(lines: CartItem[], to: Row): boolean {
+  const record = vimo.datas.cart
+  const copies = structuredClone(lines.filter(Boolean))
+  const target = to === 'new' ? undefined : record.customers[Number(to)]
+  if (to === 'new') record.customers.push({ crow: record.customers.length, items: copies })
+  else if (!target) return false
+  else if (target.items?.length)
+    for (const copy of copies) {
+      report('add', structuredClone(copy))
+      fileLine(target.items, copy)
+    }
+  else {
+    target.items = copies
+    record.currentClient = Number(to)
+  }
+  return true
+}
+
+export const customers = {
+  /** Adds somebody who orders too, and who gets what is added next. */
+  add(): void {
+    const record = vimo.datas.cart
+    vimo.modules.cart.checkCurrentCustomerValue()
+    record.currentClient = record.customers.push({ crow: record.customers.length, items: [] }) - 1
+    vimo.modules.products.bindClientSelection?.(true)
+    refresh(`New customer (value: "${record.currentClient}") has been added.`)
+  },
+
+  /** Copies what a customer has chosen to another one, or to a new one. */
+  copy({ from, to }: { from: Row; to: Row }): void {
+    const source = vimo.datas.cart.customers[Number(from)]
+    if (!source || !give(source.items ?? [], to)) return
+    refresh(to === 'new' ? `Duplicated client ${Number(from) + 1} to a new customer.` : undefined)
+  },
+
+  /** Removes a customer with all that he has chosen. The last one stays, with nothing. */
+  removeClient(row: Row): void {
+    const record = vimo.datas.cart
+    const { length } = record.customers
+    if (length === 1) record.customers[0]!.items = []
+    else {
+      record.customers.splice(Number(row), 1)
+      // Those behind him have moved up.
+      if (Number(row) < record.currentClient && record.currentClient < length - 1) record.currentClient--
+    }
+    refresh(`Removed customer value "${Number(row) + 1}".`)
+  },
+}
+
+export const items = {
+  /** Copies a line to a customer, or to a new one. With a callback, that takes the place of the refresh. */
+  copy({ crow, irow, to, cback }: { crow: Row; irow: Row; to: Row; cback?: () => void }): void {
+    const line = vimo.datas.cart.customers[Number(crow)]?.items[Number(irow)]
+    if (!line || !give([line], to)) return
+    if (cback) cback()
+    else refresh()
+  },
+
+  /** Removes the line in whose row the control stands. */
+  remove(control: Target): void {
+    const row = $(control as JQuery).closest(`[${marks.itemRow}]`)
+    const inCart = row.closest(`${within('content')} [${marks.customer}]`)
+    const block = inCart.length ? inCart : row.closest(`[${marks.customer}]`)
+    const [crow, irow] = [Number(block.attr(marks.customer)), Number(row.attr(marks.itemRow))]
+    const lines = vimo.datas.cart.customers[crow]?.items ?? []
+    const shown = row.attr(marks.product) ?? row.attr(marks.sideProduct)
+    const line = lines[irow]
+    // A row that is on its way out has no number any more: a second tap mustn't take its neighbour.
+    if (!line || (shown && shown !== line.id)) return
+    report('remove', line)
+    lines.splice(irow, 1)
+    for (const [place, item] of lines.entries()) if (item) item.irow = place
+    for (const element of $(`${within('content')} [${marks.customer}="${crow}"] [${marks.itemRow}]`).toArray()) {
+      const place = Number(element.getAttribute(marks.itemRow))
+      if (place > irow) element.setAttribute(marks.itemRow, String(place - 1))
+      else if (place === irow) leave(element)
+    }
+    vimo.modules.cart.update()
+    if (location.hash === '#!/checkout') vimo.modules.checkout.load?.()
+    redrawPage()
+  },
+}
+
+function leave(row: HTMLElement): void {
+  row.removeAttribute(marks.itemRow)
+  void fadeOut(row).then(() => row.remove())
+}

@@ -1,0 +1,164 @@
+import { changed } from '../../../../core/changed'
+import { toCents } from '../../../../core/rules/money'
+import { vimo } from '../../../../core/vimo'
+import { pause, until } from '../../../../core/wait'
+import { countUnits, hasMeal, itemsOf, modeOf, needsIdCard } from '../../rules/contents'
+import { pricing } from '../calculate/calculate'
+import { cover, draw, showContent, showCount, showEmpty, suggestName, toggleIdCard } from './view'
+
+/** Whoever waits for a product or for the promotions goes on without them after so many milliseconds. */
+const patience = 8000
+
+/** Works the cart out anew and shows it everywhere. Each call runs to its own end, and calls its own callbacks there. */
+export async function refresh(options: { cback?: () => void } = {}, cback?: () => void): Promise<void> {
+  const uncover = cover()
+  try {
+    if (vimo.datas.cart.branch) await productsLoaded()
+    // The customer may have signed out meanwhile.
+    if (!modeOf(vimo.datas.cart)) return
+    await attempt(work)
+    await attempt(() => cback?.())
+    await attempt(() => options.cback?.())
+  } finally {
+    uncover()
+  }
+}
+
+/** Does a step whose failure must not keep the cart covered, nor those who wait for it. */
+async function attempt(step: () => unknown): Promise<void> {
+  try {
+    await step()
+  } catch (error) {
+    vimo.log('E', error)
+  }
+}
+
+async function work(): Promise<void> {
+  const { cart } = vimo.modules
+  cart.checkCurrentCustomerValue()
+  const count = vimo.datas.cart.branch ? await orderable() : 0
+  if (count) showContent()
+  else showEmpty()
+  showCount(count)
+  cart.setLastChanged()
+  vimo.functions.btnsCheck()
+}
+
+/** Works out what can be ordered, and gives the number of units. */
+async function orderable(): Promise<number> {
+  const { cart, products } = vimo.modules
+  const { customers, mode } = vimo.datas.cart
+  // The promotions judge the regular amounts, and may grant a free delivery anew.
+  Object.assign(vimo.datas.cart, { subtotal: 0, total: 0, discount: 0, taxlist: [], freeDelivery: false, meal: {} })
+  cart.setLastChanged()
+  suggestName()
+  document.body.dataset.cartMode = String(mode)
+  for (const { id } of itemsOf(customers)) products._fcts.isAvailable(id)
+  const count = await new Promise<number>((done) => void cart.updateParts.itemsCount(countUnits(pricing), done))
+  if (!count) noteUnavailable()
+  return count
+}
+
+/** Nothing that is left can be ordered, so that no price is worked out which would tell. */
+function noteUnavailable(): void {
+  const { cart } = vimo.datas
+  const ids = new Set(itemsOf(cart.customers).map(({ id }) => id))
+  cart.unavailableItems = [...ids].map((id) => ({ id, type: 'product' }))
+  cart.hasUnavailableItem = ids.size > 0
+  steps.hasmeal()
+  steps.needidcard()
+}
+
+/** Prices the cart with its promotions and shows the result. */
+async function price(count: number): Promise<void> {
+  const { cart, promos } = vimo.modules
+  await productsLoaded()
+  cart.updateParts.hasmeal()
+  cart.updateParts.needidcard()
+  cart.calculate.calculate()
+  cart.side?.floating.qty?.set(count)
+  cart.checkCurrentCustomerValue()
+  const pass = new Promise<void>((done) => promos.isPromo.init(null, () => done()))
+  const finish = async (): Promise<void> => {
+    cart.calculate.calculate()
+    await inTime(new Promise<void>((done) => promos.codePromo.check(vimo.datas.cart, () => done())))
+    const { cart: record } = vimo.datas
+    record.discount = toCents(record.discount)
+    cart.save()
+    // Somebody may have emptied it meanwhile.
+    if (!cart.isEmpty()) draw()
+  }
+  // Promotions that come later than anybody waits still count.
+  if (!(await inTime(pass))) void pass.then(() => attempt(finish)).then(changed)
+  await finish()
+}
+
+const inTime = (answer: Promise<void>): Promise<boolean> =>
+  Promise.race([answer.then(() => true), pause(patience).then(() => false)])
+
+/** Settles when the products of the cart are there. One that doesn't come can't be had, until it comes after all. */
+function productsLoaded(): Promise<void> {
+  const { cart, products } = vimo.modules
+  return new Promise((resolve) => {
+    const giveUp = (): void => {
+      for (const id of namedProducts(vimo.datas.cart.customers))
+        if (typeof vimo.datas.products[id] !== 'object')
+          products.single._parseReceived({ datas: { errormsg: 'unknown_product', id } })
+      resolve()
+    }
+    until(() => cart.updateParts.loadAllCartItems(), { every: 100, limit: patience }, resolve, giveUp)
+  })
+}
+
+/** Fields in which records name products. Others name promotions, categories and the like. */
+const naming = new Set('excluded freeWithSelection half id inclusion inclusions items secondHalf selected'.split(' '))
+
+/** The ids of the products that a record names, whatever its form. */
+function namedProducts(record: unknown): Set<string> {
+  const ids = new Set<string>()
+  const read = (value: unknown, field: string): void => {
+    if (typeof value === 'string') naming.has(field) && vimo.isUUID(value) && ids.add(value)
+    else if (Array.isArray(value)) for (const entry of value) read(entry, field)
+    else if (value) for (const [key, entry] of Object.entries(value)) if (!/^promos?$/.test(key)) read(entry, key)
+  }
+  read(record, 'id')
+  return ids
+}
+
+/** The steps of a refresh. */
+export const steps = {
+  refresh,
+
+  /** Prices and shows the cart, and hands on how many units there are. Nothing that can be ordered has no price. */
+  itemsCount(count: number, cback: (count: number) => void): 0 | undefined {
+    if (count) {
+      void attempt(() => price(count)).then(() => cback(vimo.modules.cart.isEmpty() ? 0 : count))
+      return undefined
+    }
+    cback(0)
+    vimo.modules.cart.side?.floating.qty?.set(0)
+    return 0
+  },
+
+  /** True when every product is there that the cart, or the given record, names. Those that are missing are asked for. */
+  loadAllCartItems({ src = vimo.datas.cart.customers }: { src?: unknown } = {}): boolean {
+    const { products } = vimo.datas
+    const ids = [...namedProducts(src)]
+    const missing = ids.filter((id) => !products[id])
+    if (missing.length) vimo.modules.products.single.load(missing)
+    return ids.every((id) => typeof products[id] === 'object')
+  },
+
+  hasmeal(): void {
+    vimo.datas.cart.hasMeal = hasMeal(vimo.datas.cart, pricing)
+  },
+
+  needidcard(): boolean {
+    const { cart, categories } = vimo.datas
+    const menu = categories[vimo.modules.categories._branch(cart.branch ?? '')]
+    const isNeeded = needsIdCard(cart, pricing, typeof menu === 'object' ? menu : {})
+    cart.needidcard = isNeeded
+    toggleIdCard(isNeeded)
+    return isNeeded
+  },
+}

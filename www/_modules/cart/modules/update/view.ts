@@ -1,0 +1,110 @@
+import { customerNames } from '../../../../core/customer'
+import { $ } from '../../../../core/dom'
+import { decodeHtmlEntity } from '../../../../core/functions/strings'
+import { toNumber } from '../../../../core/rules/money'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import { byId, marks, within } from '../../marks'
+import { removeBadges } from './badges'
+import { showAmount } from './money'
+
+/** The carts stay covered for a moment after a refresh, so that what has changed can be taken in. */
+const calm = 500
+
+/** Covers both carts while they are worked out; returns what uncovers them. */
+export function cover(): () => void {
+  const carts = [byId('sideCart'), byId('fullCart')].join()
+  vimo.blockUI({ target: $(carts).not('.blockUIEnabled') })
+  return () => void setTimeout(() => vimo.unblockUI(carts), calm)
+}
+
+/** Offers the name of whoever has signed in for the first customer, who has none yet. The record stays as it is. */
+export function suggestName(): void {
+  const { cart, user } = vimo.datas
+  if (cart.customers[0]?.name || !user?.firstname) return
+  const guest = cart.guestInfos?.signup?.firstname
+  $(`${within('content')} [${marks.customer}="0"] [name="customername"]`)
+    .not(':focus')
+    .val(guest ? decodeHtmlEntity(guest) : customerNames(user).firstname)
+}
+
+export function toggleIdCard(isNeeded: boolean): void {
+  $(byId('needIdCard')).toggle(isNeeded)
+}
+
+/** Shows the cart's new amounts wherever the page has a place for them. */
+export function draw(): void {
+  const { modules } = vimo
+  const { cart } = vimo.datas
+  const { display } = modules.cart.updateParts
+  $(within('emptyNotice')).hide()
+  $('.smallDevicesMenu .cartButtons').show()
+  const footer = $(byId('sideCartFooter'))
+  if (footer.length && !footer.children().length)
+    vimo.layout.outContent(
+      footer,
+      render('cartFooter', () => template.cart.side.layout.footer(), { btns: true }),
+    )
+  $(byId('sideCart')).removeClass(marks.isEmpty)
+  for (const [crow, { items }] of cart.customers.entries()) {
+    const block = $(`${byId('fullCart')} [${marks.customer}="${crow}"]`)
+    block.find(within('noItems')).toggle(!items.length)
+    block.find(within('amounts')).toggle(items.length > 0)
+  }
+  removeBadges($('body'))
+  $(within('delivery'))
+    .add($(within('footer', 'delivery')).find('span'))
+    .removeClass(marks.reduced)
+  display.side()
+  if (location.hash === '#!/cart') display.main(modules.cart.formatForDisplay())
+  if (location.hash === '#!/checkout') display.checkout(modules.cart.formatForDisplay())
+  display.common()
+  if (cart.deliveryFeesRegular) $(within('delivery')).addClass(marks.reduced)
+  modules.cart.bind.viewCart()
+}
+
+/** What shows once there is something in the cart. */
+export function showContent(): void {
+  const { animatedCartAmount, cart } = vimo.datas
+  document.documentElement.setAttribute('vimo-cart-empty', 'false')
+  const preparation = $(byId('fullCart')).find(within('totals', 'preparation'))
+  preparation.toggle(!!cart.prepTime).find(within('minutes')).text(String(cart.prepTime))
+  const minimum = toNumber(cart.orderMinAmount)
+  const notice = $(within('belowMinimum')).toggle(toNumber(cart.subtotal) < minimum)
+  showAmount(notice.find(within('minimum')), minimum)
+  vimo.datas.animatedCartAmount = animatedCartAmount ?? 0
+  $(`${byId('fullCart')} ${within('content')}`).show()
+  $(within('amounts', 'tip')).toggle(toNumber(cart.tip) !== 0)
+  $(`${within('footer')} .continue`).show()
+  isShownEmpty = false
+}
+
+/** The number of units on the buttons that lead to the cart. */
+export function showCount(count: number): void {
+  $(within('unitCount')).text(count)
+}
+
+let isShownEmpty = true
+
+/** What shows while there is nothing that can be ordered. */
+export function showEmpty(): void {
+  const { cart, checkout } = vimo.modules
+  vimo.log('I', 'The cart shows as empty')
+  document.documentElement.setAttribute('vimo-cart-empty', 'true')
+  $(`${within('footer')} .continue`).hide()
+  $(within('amounts')).empty()
+  const page = $(byId('fullCart'))
+  page.find(`${within('content')}, ${within('footer')}`).empty()
+  page.find(within('content')).hide()
+  $(byId('sideCartFooter')).empty()
+  $(within('sideBody'))
+    .addClass(marks.isEmpty)
+    .find(`${within('content')} [${marks.customer}]`)
+    .remove()
+  $(within('emptyNotice')).show()
+  cart.side?.floating.isEmpty?.()
+  // Whoever looks through the menu with an empty cart stays where he is.
+  if (!isShownEmpty) vimo.scrollTo(byId('top'), 300)
+  isShownEmpty = true
+  checkout.checkEmailForAmount()
+}
