@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { isOn } from '../../core/rules/flags'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { keepSearch } from '../home/keepSearch'
 
 /** The dialog that lets a customer see the menu of a branch that can't be reached. */
 const offlineBranchModal = (): string =>
@@ -37,30 +38,12 @@ export function showOffline(id: string, zoneid?: string | null): void {
     .attr({ 'data-id': id, 'data-zone-id': zoneid ?? '' })
   vimo.functions.language.parseLocales(dialog)
   dialog.find('.branchSelect').on('click', () => {
+    const duetime = $('[name="search.duetime"]').val()
     keepSearch()
+    if (duetime !== undefined) vimo.datas.cart.duetime = String(duetime)
     if (isOn(vimo.datas.options.menu?.guestCheckout?.enabled)) vimo.modules.signin.guestClicked()
     vimo.modules.branchs.branchSelect(id, zoneid)
     dialog.modal('hide')
   })
   dialog.modal('show')
-}
-
-/** Copies the search form of the start screen into the cart. */
-function keepSearch(): void {
-  const { cart } = vimo.datas
-  const field = (name: string, form = ''): string | undefined => {
-    const value = $(`${form} [name="search.${name}"]`).val()
-    return value === undefined ? undefined : String(value)
-  }
-  const form = `.searchMode_${field('mode')}`
-  cart.homeSearch = {
-    _full: String($('#addressAutoComplete').val() ?? ''),
-    city: field('city', form),
-    state: field('state', form),
-    street: field('street', form),
-    zipcode: field('zipcode', form),
-    country: field('country'),
-    stnumber: field('stnumber'),
-  }
-  cart.duetime = field('duetime') ?? cart.duetime
 }

@@ -10,6 +10,7 @@ const emitted = vi.fn()
 const cart = { empty: vi.fn(), save: vi.fn(), update: vi.fn(), mode: { set: vi.fn() }, duetime: { set: vi.fn() } }
 const show = vi.fn()
 const getGuestID = vi.fn()
+const getAllPricesOverride = vi.fn((_ids?: string[], done?: () => void) => done?.())
 
 beforeEach(() => {
   vi.clearAllMocks()
@@ -25,6 +26,7 @@ beforeEach(() => {
   Object.assign(vimo.modules, {
     cart,
     home: { show },
+    products: { getAllPricesOverride },
     signin: { getGuestID: { _init: getGuestID } },
     categories: { hide: vi.fn(), showHideNav: vi.fn() },
   })
@@ -74,6 +76,22 @@ test('a cart with items goes on, and the server keeps the branch of the address'
     data: { branch: 'a', address: 'home' },
   })
   expect(location.hash).toBe('#!/complements')
+})
+
+test('products on hand get the prices of the branch first, but not for ever, and nobody is called back', () => {
+  vi.useFakeTimers()
+  getAllPricesOverride.mockImplementation(() => {})
+  branchs.branchSelect('a')
+  expect(show).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(10_000)
+  expect(show).toHaveBeenCalledOnce()
+
+  branchs.branchSelect('a2')
+  location.hash = '#!/account'
+  getAllPricesOverride.mock.lastCall![1]!()
+  vi.runAllTimers()
+  expect(show).toHaveBeenCalledOnce()
+  vi.useRealTimers()
 })
 
 test('a guest gets an id first', () => {

@@ -9,6 +9,16 @@ function goTo(hash: string, from: string): void {
   location.hash = hash
 }
 
+/** Milliseconds for which the way on waits for the branch's own prices. */
+const pricePatience = 10_000
+
+/** The products on hand go with their menu, and so does what says that they are there. */
+function dropMenus(): void {
+  const { datas } = vimo
+  for (const menu of Object.keys(datas.categories)) datas.categories[menu] = {}
+  Object.assign(datas, { products: {}, divisions_index: {} })
+}
+
 /** The customer picks a branch, and the zone that serves his address. */
 export function branchSelect(id: string, zoneid?: string | null): void {
   const { datas, modules } = vimo
@@ -17,7 +27,7 @@ export function branchSelect(id: string, zoneid?: string | null): void {
   // What was ordered stays as long as the menu does: the present branch's, or that of the branch given up last.
   const before = cart.branch || cart.previousBranch
   if (before && getCentralMenuBranch(before) !== getCentralMenuBranch(id)) {
-    datas.products = {}
+    dropMenus()
     modules.cart.empty()
   }
   cart.zoneid = zoneid || null
@@ -53,9 +63,25 @@ export function branchSelected({ id, zoneid }: { id?: string; zoneid?: string })
     vimo._emit({ module: 'account', action: 'saveBranchToAddress', data } as EventMessage)
   }
   vimo.modules.branchs.updateSelectedBranchInfos()
-  if (Number(cart.subtotal) > 0) return goTo('#!/complements', 'branchSelected')
-  vimo.log('branchs.branchSelected, show the start screen')
-  vimo.modules.home.show()
+  withPrices(() => {
+    if (Number(cart.subtotal) > 0) return goTo('#!/complements', 'branchSelected')
+    vimo.log('branchs.branchSelected, show the start screen')
+    void vimo.modules.home.show()
+  })
+}
+
+/** Goes on once the products on hand have the prices of the chosen branch, unless the customer has left meanwhile. */
+function withPrices(goOn: () => void): void {
+  if (!isFilled(vimo.datas.products)) return goOn()
+  const { hash } = location
+  let isWaiting = true
+  const then = (): void => {
+    clearTimeout(timer)
+    if (isWaiting && location.hash === hash) goOn()
+    isWaiting = false
+  }
+  const timer = setTimeout(then, pricePatience)
+  vimo.modules.products.getAllPricesOverride(undefined, then)
 }
 
 /** Drops the chosen branch and lets the customer choose again. What was ordered stays. */

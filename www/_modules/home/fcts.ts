@@ -62,4 +62,4 @@ export function placesOf(
 
 /** The branches of a city. */
 export const branchsIn = (branchs: BranchRecord[], state?: string, city?: string): BranchRecord[] =>
-  branchs.filter(({ stealth, address }) => !stealth && address?.state === state && address?.city === city)
+  branchs.filter(({ stealth, address }) => !stealth && city && address?.city === city && address.state === state)

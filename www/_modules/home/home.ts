@@ -36,7 +36,11 @@ function redirect(returnURI = false): string | boolean {
 
 const home = {
   routeEvent: routed<'home'>({
-    branchSearchResult: (datas) => vimo.modules.home.parseSearchResults(datas),
+    branchSearchResult(datas) {
+      // The server is asked for deliveries only: a late answer is nothing to who has chosen another mode.
+      const mode = $('[name="search.mode"]').val() ?? 'Delivery'
+      if (mode === 'Delivery') void vimo.modules.home.parseSearchResults(datas)
+    },
   }),
 
   /**

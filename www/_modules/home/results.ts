@@ -6,9 +6,10 @@ import type { BranchRecord } from '../../core/records'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { branchList } from './branchList'
+import { keepSearch } from './keepSearch'
 import type { BranchRow, BranchSearchResult, ResultView, SearchAnswer } from './protocol'
 import './resultsTemplate'
-import { keepSearch, setSearching } from './search'
+import { setSearching } from './search'
 
 type Item = BranchSearchResult['items'][0]
 

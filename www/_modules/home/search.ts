@@ -249,24 +249,6 @@ function regret(): void {
   )
 }
 
-/** Keeps the search with the cart: the selection page fills its address form from it. */
-export function keepSearch(): void {
-  const value = (name: string, part?: JQuery): string | undefined => {
-    const found = field(name, part).val()
-    return found === undefined ? undefined : String(found)
-  }
-  const fields = modeFields()
-  vimo.datas.cart.homeSearch = {
-    _full: value('address') ?? '',
-    city: value('city', fields),
-    state: value('state', fields),
-    street: value('street', fields),
-    zipcode: value('zipcode', fields),
-    country: value('country'),
-    stnumber: value('stnumber'),
-  }
-}
-
 join(vimo.modules.home, { bindForms })
 
 declare module '../../core/vimo' {

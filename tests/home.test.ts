@@ -1,0 +1,170 @@
+import type { Page } from 'playwright-core'
+import { expect, inject, test } from 'vitest'
+import { openAllDay } from '../demo/merchant/branches'
+import { type Demo, startDemo } from '../demo/server'
+import type { Cart, CustomerRecord } from '../www/core/records'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+/** A server whose guests find the search and not the sign-in, and whose branches are open. */
+async function openServer(): Promise<Demo> {
+  const demo = await startDemo({ dist: inject('dist') })
+  demo.merchant.options.menu!.guestCheckout = { enabled: '0' }
+  for (const branch of Object.values(demo.merchant.branches)) openAllDay(branch)
+  return demo
+}
+const branchOf = ({ merchant }: Demo, name: string) =>
+  Object.values(merchant.branches).find((branch) => branch.name === name)!
+
+const chooseMode = (page: Page, mode: string): Promise<void> => page.locator(`.modeTiles [value="${mode}"]`).click()
+const names = (page: Page): Promise<string[]> => page.locator('.branchSelectionItem .branchName').allInnerTexts()
+
+test('the start screen leads each customer to where he belongs', async () => {
+  const demo = await openServer()
+  const { page, complaints } = await openClient({ demo })
+  await page.locator('.welcomePage').waitFor()
+  const branch = branchOf(demo, 'Plateau').id
+  const addresses = { home: { id: 'home', branch: { uid: branch, zone: 'z' } } }
+  const user = { id: 'u', type: 'user', phone: '5145550101', addresses } as CustomerRecord
+
+  /** Where a customer ends who opens the start screen, coming from a page. */
+  const end = (cart: Partial<Cart>, customer: CustomerRecord, from = 'changelog', homeLink = ''): Promise<string> =>
+    page.evaluate(
+      async ([cart, customer, from, homeLink]) => {
+        const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time))
+        const choices = { branch: null, mode: null, duetime: null, zoneid: null, userAddress: null, guest: false }
+        location.hash = `#!/${from}`
+        await pause(50)
+        vimo.datas.user = customer
+        vimo.datas.options.design!.homeLink = homeLink
+        Object.assign(vimo.datas.cart, choices, cart)
+        location.hash = '#!/home'
+        // The page that shows last has stood for a moment.
+        for (let last = '', since = 0; since < 6; since++) {
+          if (last !== location.hash) since = 0
+          last = location.hash
+          await pause(50)
+        }
+        return location.hash.slice(3)
+      },
+      [cart, customer, from, homeLink] as const,
+    )
+
+  const chosen = { branch, mode: 'Carryout', duetime: 'asap' }
+  expect(await end({}, {})).toBe('home')
+  expect(await end({ branch, mode: 'null', duetime: 'undefined' }, {})).toBe('home/selectMode')
+  expect(await end(chosen, user)).toBe('category/featured')
+  expect(await end(chosen, user, 'changelog', '#!/categories')).toBe('categories')
+  expect(await end({ ...chosen, duetime: null }, user)).toBe('cart/selectAddress')
+  // Both pages would send a customer without a due time to each other.
+  expect(await end({ ...chosen, duetime: null }, user, 'cart/selectAddress')).toBe('category/featured')
+  expect(await end({ ...chosen, mode: 'Delivery' }, user)).toBe('cart/selectAddress')
+  expect(await end({ ...chosen, mode: 'Delivery', userAddress: 'home' }, user)).toBe('category/featured')
+  expect(complaints).toEqual([])
+})
+
+test('an address finds the restaurant that delivers there, and the host page hears of the choice', async () => {
+  const demo = await openServer()
+  const { page, complaints } = await openClient({ demo })
+  await page.evaluate(() => {
+    const heard: unknown[] = []
+    Object.assign(globalThis, { heard })
+    vimo.msgApi.send = (message) => heard.push(message)
+  })
+  await chooseMode(page, 'Delivery')
+  const address = page.locator('#addressAutoComplete')
+  const search = page.locator('#newCustBranchLookup .submitBtn')
+  // A street has no postal code: the customer adds his own.
+  await address.pressSequentially('rachel')
+  await page.locator('.pac-item').click()
+  expect(await search.isDisabled()).toBe(true)
+  await page.locator('[name="search.zipcode"]').fill('h2j 2j')
+  expect(await search.isDisabled()).toBe(true)
+  await page.locator('[name="search.zipcode"]').fill('h2j 2j5')
+  expect(await search.isEnabled()).toBe(true)
+
+  // A house has one, and is searched at once.
+  await address.fill('')
+  await address.pressSequentially('1450 rachel')
+  await page.locator('.pac-item').click()
+  const { request } = await demo.wait('branchs/searchByAddress')
+  expect(request).toMatchObject({ refModule: 'home', datas: { search: { stnumber: '1450', mode: 'Delivery' } } })
+  const row = page.locator('.branchSelectionItem')
+  await row.getByText(/^\d\.\dkm$/).waitFor()
+  expect(await row.innerText()).toMatch(/Plateau.*Delivery Fees: \$2\.99.*Minimal Order: 15\$/s)
+  await row.locator('.branchSelect').click()
+  await page.waitForURL('**/#!/category/featured')
+  const branch = branchOf(demo, 'Plateau').id
+  const zoneid = Object.keys(branchOf(demo, 'Plateau').configs!.zones!)[0]
+  expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({
+    branch,
+    zoneid,
+    mode: 'Delivery',
+    duetime: 'asap',
+    searchOptions: { branch: { id: branch }, address: { city: 'Montréal' } },
+    homeSearch: { stnumber: '1450', street: 'Rue Rachel Est' },
+  })
+  const heard = await page.evaluate(() => (globalThis as unknown as { heard: object[] }).heard)
+  expect(heard).toContainEqual({ module: 'branch', action: 'select', datas: { id: branch, zone: zoneid } })
+  expect(complaints).toEqual([])
+})
+
+test('the restaurants of a city stand nearest first, each with its own marker', async () => {
+  const demo = await openServer()
+  const { branches } = demo.merchant
+  const plateau = branchOf(demo, 'Plateau')
+  const add = (id: string, name: string, lat?: number, lng?: number): void => {
+    branches[id] = structuredClone({ ...plateau, id, name, address: { ...plateau.address, lat, lng } })
+  }
+  add('lost', 'Nowhere')
+  add('far', 'Far <b>north</b>', 45.7, -73.6)
+  add('near', 'Old town', 45.5085, -73.561)
+  const { page, complaints } = await openClient({ demo })
+  await chooseMode(page, 'Carryout')
+  await page.locator('.searchMode_Carryout [name="search.city"]').selectOption('Montréal')
+  await page.locator('#newCustBranchLookup .submitBtn').click()
+  const pin = (name: string) => page.locator(`.standInMap [title="${name}"]`)
+  await pin('Far <b>north</b>').waitFor()
+  expect(await names(page)).toEqual(['Old town', 'Plateau', 'Far <b>north</b>', 'Nowhere'])
+  expect(await page.locator('.branchSelectionItem .distance').allInnerTexts()).toEqual([
+    expect.stringMatching(/^~0(\.\d)?km$/),
+    expect.stringMatching(/^~\d\.\dkm$/),
+    expect.stringMatching(/^~\d\d(\.\d)?km$/),
+    '',
+  ])
+  expect(await page.locator('.standInMap i').count()).toBe(3)
+  await page.locator('.branchSelectionItem', { hasText: 'Plateau' }).hover()
+  expect(await page.locator('.standInMap [data-animation="1"]').getAttribute('title')).toBe('Plateau')
+  await page.locator('.branchSelectionItem', { hasText: 'Nowhere' }).hover()
+  expect(await page.locator('.standInMap [data-animation="1"]').count()).toBe(0)
+  expect(complaints).toEqual([])
+})
+
+test('without the maps service a typed address does, and the list has no map', async () => {
+  const demo = await openServer()
+  const { page } = await openClient({ demo, path: 'favicon.ico' })
+  await page.route('**/maps.js', (route) => route.abort())
+  await page.goto(demo.url)
+  await chooseMode(page, 'Delivery')
+  await page.locator('#addressAutoComplete').fill('4210 Mont-Royal')
+  await page.locator('[name="search.zipcode"]').fill('H2H 1X1')
+  await page.locator('#newCustBranchLookup .submitBtn').click()
+  await page.locator('.branchSelectionItem').getByText('km').waitFor()
+  await page.locator('.branchSearchResultMapColumn').waitFor({ state: 'hidden' })
+})
+
+test('a kiosk of several branches asks for one, and takes the only mode that it has', async () => {
+  const demo = await openServer()
+  demo.merchant.options.modes!.Inhouse = { enabled: '0' }
+  const { page, complaints } = await openClient({ demo, setting: 'kiosk' })
+  await page.locator('.kioskBranchPage .branchSelectionItem', { hasText: 'Saint-Roch' }).locator('button').click()
+  await page.waitForURL(/#!\/category\/featured$/)
+  expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({
+    branch: branchOf(demo, 'Saint-Roch').id,
+    mode: 'Carryout',
+    duetime: 'asap',
+  })
+  expect(complaints).toEqual([])
+})
