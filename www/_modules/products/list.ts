@@ -63,7 +63,8 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const isFirst = !Number(batch.start)
   const isCurrent = list.length ? begin(list[0]!, batch, records) : undefined
   if (!isCurrent) return
-  container.find('.spinner').remove()
+  // Those of the pictures stay.
+  container.find('.spinner').not('.ItemContainer *').remove()
   if (isFirst) {
     container.children('ul').add(list.children('ul')).empty()
     if (category && !(category.isAvailable = navigation._fcts.isAvailable(divisionid)))
