@@ -34,7 +34,7 @@ const page = '#productsPage'
 /** The lists that the site composes from products of several categories. */
 const composed = ['featured', 'complements']
 /** More products than these are drawn in several steps: a category that is shown again comes whole. */
-const portion = 12
+const portion = 6
 
 /** The page has gone on to something else since the batch was asked for. */
 export function isLate({ divisionid, vars }: Pick<ProductBatch, 'divisionid' | 'vars'>): boolean {
@@ -84,15 +84,18 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
     if (fading) void fading.then(onAnimateCompleted)
     else if (isFirst || views.length) onAnimateCompleted?.()
   }
+  // Drawing and what follows are tasks of their own, and short: the customer scrolls meanwhile.
   const drawFrom = (position: number): void => {
-    // Whoever has left, or sorts the list anew, wants no more of it.
-    if (!isCurrent()) return
-    const next = position + portion
-    const part = records.slice(position, next).flatMap((record) => viewOf(record) || [])
+    const part = records.slice(position, position + portion).flatMap((record) => viewOf(record) || [])
     views.push(...part)
-    if (part.length) draw({ batch, views: part, container, list, isFirst: isFirst && !position })
-    if (next < records.length) setTimeout(drawFrom, 0, next)
-    else finish()
+    const items = part.length && draw({ batch, views: part, container, list, isFirst: isFirst && !position })
+    setTimeout(() => {
+      // Whoever has left, or sorts the list anew, wants no more of it.
+      if (!isCurrent()) return
+      if (items) products.bindListItemEvents.all(items)
+      if (position + portion < records.length) drawFrom(position + portion)
+      else finish()
+    })
   }
   drawFrom(0)
 
@@ -136,7 +139,7 @@ function customerView(): object {
   return { user, isGuest: !!cart.guest, favoriteProductsEnabled }
 }
 
-function drawItems({ batch, views, container, list, isFirst }: Drawing): void {
+function drawItems({ batch, views, container, list, isFirst }: Drawing): JQuery {
   const { divisionid } = batch
   const { cart, options } = vimo.datas
   if (!list.children('ul').length) list.append('<ul class="clearfix"></ul>')
@@ -159,10 +162,10 @@ function drawItems({ batch, views, container, list, isFirst }: Drawing): void {
     true,
   )
   container.find('.noProductsFound').hide()
-  vimo.modules.products.bindListItemEvents.all(items.children().slice(length))
   $('.businessHoursSidebar')
     .off('click.hours')
     .on('click.hours', () => vimo.modules.cart.openHours())
+  return items.children().slice(length)
 }
 
 /** The first products of a category come up from below, or where they stand. */
@@ -207,7 +210,7 @@ declare module '../../core/vimo' {
     bindFavBtn?(element: JQuery): void
     /** Shows the products of a category that groups them. */
     wrapped?: {
-      draw?(drawing: Drawing): void
+      draw?(drawing: Drawing): undefined
       /** The heading of a choice of which one product is left. */
       singleTitle?(wrapper: JQuery, view: ProductView): void
     }
