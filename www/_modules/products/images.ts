@@ -44,14 +44,8 @@ export function loadImages(element: Element | JQuery, cback?: Shown): void {
   const target = $(element as JQuery)
   const found = target.is(waiting) ? target.filter(waiting) : target.find(waiting)
   const holders = found.toArray().filter(picture)
-  // All are measured before the first one changes, and the entries of a list once: the browser works out the page once.
-  const lists = new Map<Element, Frame>()
-  const wishes = holders.map((holder) => {
-    const list = holder.closest('li')?.parentElement ?? holder
-    const frame = lists.get(list) ?? measure(holder)
-    lists.set(list, frame)
-    return wishOf(holder, frame)
-  })
+  // All are measured before the first one changes: the browser works out the page once.
+  const wishes = holders.map(wishOf)
   for (const [position, holder] of holders.entries()) {
     holder.dataset.imageLoaded = 'loading'
     whenInView(holder, () => void load(holder, wishes[position]!, cback))
@@ -73,6 +67,22 @@ interface Wish {
 const picture = (holder: Element): HTMLElement | null =>
   holder.querySelector<HTMLElement>('.ProductImageElement') ?? holder.querySelector('img')
 
+function frameOf(holder: HTMLElement): Frame {
+  const list = holder.closest('li')?.parentElement
+  if (!list) return measure(holder)
+  // Those of a list are alike. While it grows under the customer's finger, the page isn't worked out for each.
+  const layout = list.parentElement?.className ?? ''
+  const known = frames.get(list)
+  if (known?.layout === layout) return known.frame
+  const frame = measure(holder)
+  if (frame[0]) frames.set(list, { layout, frame })
+  return frame
+}
+let frames = new WeakMap<Element, { layout: string; frame: Frame }>()
+addEventListener('resize', () => {
+  frames = new WeakMap()
+})
+
 function measure(holder: HTMLElement): Frame {
   const { backgroundSize, transform } = getComputedStyle(picture(holder)!)
   const matrix = vimo.functions.arrays.matrixToArray(transform)
@@ -81,10 +91,12 @@ function measure(holder: HTMLElement): Frame {
   return [side(holder.offsetWidth, matrix?.[0]), side(holder.offsetHeight, matrix?.[3])]
 }
 
-function wishOf(holder: HTMLElement, frame: Frame): Wish {
+function wishOf(holder: HTMLElement): Wish {
   const { imgMime, imgOriginalsize = '' } = picture(holder)!.dataset
   const full = imgOriginalsize.split('x').map(Number)
-  const size = frame.map((side, index) => (full[index] ? Math.min(side, full[index]) : side)).join('x')
+  const size = frameOf(holder)
+    .map((side, index) => (full[index] ? Math.min(side, full[index]) : side))
+    .join('x')
   const type = imgMime?.split('/').at(-1)?.replace('jpeg', 'jpg').replace('+xml', '')
   return {
     size,
