@@ -36,12 +36,27 @@ const composed = ['featured', 'complements']
 /** More products than these are drawn in several steps: a category that is shown again comes whole. */
 const portion = 6
 
+/** Products that haven't come after so many milliseconds. */
+const patience = 20_000
+
 /** The page has gone on to something else since the batch was asked for. */
 export function isLate({ divisionid, vars }: Pick<ProductBatch, 'divisionid' | 'vars'>): boolean {
   if (vars?.selector) return false
   const shown = $(page).attr('data-catid')
   const isLeft = !composed.includes(divisionid) && divisionid !== vimo.datas.cart.category
   return isLeft || (!!shown && shown !== divisionid)
+}
+
+/** Keeps the place of the products that were asked for. What never comes is as good as not there. */
+export function expectProducts(list: JQuery): void {
+  const items = list.children('ul').html(render('productsPlaceholders', () => template.products.placeholders()))
+  vimo.functions.language.parseLocales(items)
+  const places = items.children()
+  setTimeout(() => {
+    if (!places[0]?.isConnected) return
+    places.remove()
+    list.siblings('.noProductsFound').show()
+  }, patience)
 }
 
 /** Draws a batch of products on the page of its category, or in the container that asked for it. */
