@@ -99,18 +99,15 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
     if (fading) void fading.then(onAnimateCompleted)
     else if (isFirst || views.length) onAnimateCompleted?.()
   }
-  // Drawing and what follows are tasks of their own, and short: the customer scrolls meanwhile.
   const drawFrom = (position: number): void => {
+    // Whoever has left, or sorts the list anew, wants no more of it.
+    if (!isCurrent()) return
     const part = records.slice(position, position + portion).flatMap((record) => viewOf(record) || [])
     views.push(...part)
     const items = part.length && draw({ batch, views: part, container, list, isFirst: isFirst && !position })
-    setTimeout(() => {
-      // Whoever has left, or sorts the list anew, wants no more of it.
-      if (!isCurrent()) return
-      if (items) products.bindListItemEvents.all(items)
-      if (position + portion < records.length) drawFrom(position + portion)
-      else finish()
-    })
+    if (items) products.bindListItemEvents.all(items)
+    if (position + portion < records.length) setTimeout(drawFrom, 0, position + portion)
+    else finish()
   }
   drawFrom(0)
 
