@@ -92,3 +92,16 @@ test('a file that can not be had is tried again, then the customer hears of it, 
   online = true
   expect(await shop.page.show('a')).toBe(1)
 })
+
+test('a member that comes late may itself have members that come with another file', async () => {
+  const done = vi.fn()
+  const form = async (): Promise<void> => join(dialog, { fill: done })
+  const dialog = later({ title: () => 'Pizza' }, { fill: form }) as { title(): string; fill(): void }
+  const menu = later({}, { dialog: async () => join(menu, { dialog }) }) as { dialog: typeof dialog }
+  const early = menu.dialog.fill
+  await menu.dialog.fill()
+  await early()
+  menu.dialog.fill()
+  expect(done).toHaveBeenCalledTimes(3)
+  expect(menu.dialog.title()).toBe('Pizza')
+})

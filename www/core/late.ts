@@ -75,7 +75,8 @@ function arrive(place: Place, value: unknown): void {
   place.value = value
   if (!isGroup(value)) return
   const named = places.get(place.early) ?? new Map<string, Place>()
-  places.set(value, named)
+  // What a file brings may name further members that come with another one.
+  places.set(value, new Map([...named, ...(places.get(value) ?? [])]))
   for (const [name, member] of named) if (value[name] !== undefined) arrive(member, value[name])
   for (const [name, replacement] of Object.entries(place.early)) {
     const own = value[name]

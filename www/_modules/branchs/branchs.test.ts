@@ -12,8 +12,7 @@ import { emptyCart } from '../../core/state'
 import '../../core/ui/widgets'
 import type { DayHours } from '../../core/rules/hours'
 import { vimo } from '../../core/vimo'
-import './hours'
-import './rows'
+import './branchs'
 
 const { branchs } = vimo.modules
 const toParent = vi.fn()

@@ -1,9 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { $ } from '../dom'
 import { compile, template } from '../templates'
-import './changelog'
 import './lists'
-import './recentOrders'
 import './marks'
 import './nav'
 

@@ -1,8 +1,9 @@
 import { join } from '../../../../core/late'
-import type { Cart } from '../../../../core/records'
+import type { Cart, CartItem } from '../../../../core/records'
 import { toFixed } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { calculateCart, stepsOf } from '../../rules/calculation'
+import { priceItem } from '../../rules/items'
 import { productsIn } from '../../rules/parts'
 import type { Pricing } from '../../rules/pricing'
 
@@ -52,7 +53,7 @@ const calculate = {
     const { cart } = vimo.datas
     if (!cart.mode || cart.mode === 'null') return
     const began = performance.now()
-    askAvailability(cart)
+    askAvailability(cart.customers.flatMap((customer) => customer?.items ?? []))
     calculateCart(pricing)
     if (debug || vimo.modules.cart._vars.debug) {
       logAmounts(cart)
@@ -62,13 +63,23 @@ const calculate = {
     cback?.()
   },
   calculateParts: stepsOf(pricing),
+
+  /** Works out what a line would cost in the cart, and writes it into the line. */
+  quote(line: CartItem): void {
+    const { cart } = vimo.datas
+    askAvailability([line])
+    const { prepTime } = cart
+    const nothing = (): void => {}
+    const steps = { ...pricing.steps, prepTime: nothing, shipping: nothing }
+    priceItem({ ...pricing, steps }, steps.reset.cust({ crow: 0, items: [line] }, 0), line, [0, 0], false)
+    cart.prepTime = prepTime
+  },
 }
 
-/** What could be had a minute ago may be gone: each product of the cart is asked anew, parts included. */
-function askAvailability({ customers }: Cart): void {
+/** What could be had a minute ago may be gone: each product of the lines is asked anew, parts included. */
+function askAvailability(lines: CartItem[]): void {
   if (!pricing.branch) return
-  for (const id of productsIn(customers.flatMap((customer) => customer?.items ?? [])))
-    vimo.modules.products._fcts.isAvailable(id)
+  for (const id of productsIn(lines)) vimo.modules.products._fcts.isAvailable(id)
 }
 
 function logAmounts(cart: Cart): void {

@@ -1,3 +1,4 @@
+import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
 import { build, format } from './building'
@@ -18,10 +19,14 @@ const addToCart = {
       products.addToCart.build.item({
         id,
         customized: true,
+        // It is closing already.
+        form: $('#customizeProductModal'),
         cback(item) {
           const items = vimo.datas.cart.customers[crow]?.items
-          if (!items?.[irow]) return
-          items[irow] = structuredClone(item)
+          const line = items?.[irow]
+          if (!line) return
+          const { freeWithSelection } = line
+          items[irow] = structuredClone({ ...item, ...(freeWithSelection && { freeWithSelection }) })
           cart.calculate.calculate()
           cart.main?.show()
           cart.update()

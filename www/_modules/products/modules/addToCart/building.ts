@@ -7,6 +7,7 @@ import type { CartPart, CartShipping } from '../../../cart/protocol'
 import { unitsLeft, unitsOf } from '../../../cart/rules/stock'
 import { productAt } from '../../status'
 import { formOf } from '../customizeModal/container'
+import { hide } from './dialogs'
 import {
   type BuilderForm,
   builtFrom,
@@ -32,6 +33,8 @@ export interface ItemRequest {
   qty?: string | number
   /** What was chosen in the product's form goes in. */
   customized?: boolean
+  /** That form; the one that the customer sees without it. */
+  form?: JQuery
   /** A favourite: its id. */
   favorite?: { fav: string; orig: string }
   builder?: BuilderForm
@@ -67,7 +70,7 @@ function withParts<Result>(build: (make: MakePart) => Result, then: (result: Res
 }
 
 /** The line of a product as it is before anything is chosen for it. */
-function itemOf(id: string, { qty, customized }: ItemRequest, form: JQuery): CartItem {
+function itemOf(id: string, { qty, customized }: Pick<ItemRequest, 'qty' | 'customized'>, form: JQuery): CartItem {
   const { cart, products } = vimo.modules
   cart.checkCurrentCustomerValue()
   const { currentClient: crow, customers } = vimo.datas.cart
@@ -138,13 +141,26 @@ export const build = {
       const { sources } = vimo.modules.products.addToCart.build
       const { builder, cback, customized, favorite } = request
       // Other forms on the page, and one that the customer has left, are about other products.
-      const form = formOf(id)
+      const form = request.form ?? formOf(id)
       const item = itemOf(id, request, form)
       if (customized && form.length && !form.is('.productBuilder'))
         sources.modal(vimo.forms.read(form) as { product?: ProductForm }, item, cback)
       else if (favorite) sources.favorite({ favorite, item, cback })
       else if (builder) sources.builder({ item: Object.assign(item, { builder }), cback })
       else cback(item)
+    })
+  },
+
+  /** The item that a form stands for now, as far as its products are there: for showing, not for the cart. */
+  preview(id: string, form: JQuery): CartItem {
+    const { part } = vimo.modules.products.addToCart.build
+    const { product = {} } = vimo.forms.read(form) as { product?: ProductForm }
+    const { extras, inclusions, halfnhalf } = choicesIn(product)
+    return complete({
+      ...itemOf(id, { qty: product.qty }, form),
+      extras: extrasOf(extras, part),
+      inclusions: inclusionsOf(inclusions, part),
+      halfnhalf: halfnhalf && { customized: true, id: halfnhalf.id },
     })
   },
 
@@ -224,7 +240,7 @@ export const build = {
     _completed(item: CartItem, cback: Built): void {
       const dialog = $('#customizeProductModal')
       // The customer may want some of what it suggests too.
-      if (!dialog.find('.productUpsellers .upseller').length) dialog.modal('hide')
+      if (dialog.length && !dialog.find('.productUpsellers .upseller').length) hide(dialog)
       cback(complete(item))
     },
   },

@@ -4,11 +4,10 @@ import { render, template } from '../../../../core/templates'
 import { isCalm, slideDown } from '../../../../core/ui/motion'
 import { vimo } from '../../../../core/vimo'
 import { fileLine } from '../../../cart/rules/lines'
+import { close } from './dialogs'
 
 // Puts built items into the cart, and shows that they have arrived.
 
-/** A dialog that doesn't say that it has closed is taken for closed after so many milliseconds. */
-const closing = 600
 const suggestions = '.modal .productUpsellers .upseller'
 
 /** Puts an item into the order of the current customer: as a line of its own, or onto the line that is the same choice. */
@@ -69,16 +68,6 @@ export const updateCart = {
     waiting.push(line)
     vimo.modules.promos.freeWith.selectModal.queue({ promo, item: line, onSelect })
   },
-}
-
-/** Closes a dialog and takes it off the page. */
-async function close(dialog: HTMLElement): Promise<void> {
-  if (dialog.getClientRects().length)
-    await new Promise((resolve) => {
-      $(dialog).one('hidden.bs.modal', resolve).modal('hide')
-      setTimeout(resolve, closing)
-    })
-  dialog.remove()
 }
 
 /** Draws a new line in the small carts, before its amounts are known. */

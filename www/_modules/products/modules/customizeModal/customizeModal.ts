@@ -1,8 +1,8 @@
 import { $ } from '../../../../core/dom'
 import { fetchAfterwards } from '../../../../core/firstScreen'
-import { join } from '../../../../core/late'
-import type { ProductRecord } from '../../../../core/records'
+import { join, later } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
+import type { FormMembers } from './behaviour'
 import { mapProduct } from './modules/mapProduct/mapProduct'
 
 /** Where a customer puts a product together: the element, and the product's id. Nothing where nobody does. */
@@ -24,18 +24,30 @@ const customizeModal = {
   mapProduct,
 }
 
-join(vimo.modules.products, { customizeModal })
-fetchAfterwards(() => import('./form'))
+const form = (): Promise<unknown> => import('./form')
+fetchAfterwards(form)
+join(vimo.modules.products, {
+  customizeModal: later(customizeModal, {
+    banner: form,
+    bindExtras: form,
+    bindFields: form,
+    blockAdd: form,
+    changeCust: form,
+    checkBindFields: form,
+    checkLimits: form,
+    extraClicked: form,
+    groupReady: form,
+    imageStack: form,
+    moonboys: form,
+    summary: form,
+    updateTotal: form,
+  }),
+})
 
 declare module '../../../../core/vimo' {
   interface ProductsModules {
     customizeModal: typeof customizeModal & CustomizeModalMembers
   }
-  /** What makes the form work joins with the form itself. */
-  interface CustomizeModalMembers {
-    bindFields?(e?: JQuery): void
-    banner?: { promos(id: string, container?: JQuery): void }
-    /** Allows to add the product once every choice is made. */
-    blockAdd?: { init(vars?: { item?: ProductRecord }): boolean }
-  }
+  /** What makes the form work comes with the form itself. */
+  interface CustomizeModalMembers extends FormMembers {}
 }

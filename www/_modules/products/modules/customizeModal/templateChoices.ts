@@ -222,7 +222,7 @@ ${extrasNotices}
 <tr{{#hideCheckbox}} class="hideCheckbox"{{/hideCheckbox}} ${attributes}>
   <td class="selectExtra">{{#isMultiple}}${icon('square-o')}{{/isMultiple}}{{^isMultiple}}${icon('circle-o')}{{/isMultiple}}${selected}</td>
   <td>${id}${side}
-    <div class="itemNameAndPrice"><span class="itemPrice moonboys_price"></span>${name('span', ' class="itemName"')}${outOfStockLabel}</div>
+    <div class="itemNameAndPrice" role="{{#isMultiple}}checkbox{{/isMultiple}}{{^isMultiple}}radio{{/isMultiple}}" aria-checked="false" tabindex="0"><span class="itemPrice moonboys_price"></span>${name('span', ' class="itemName"')}${outOfStockLabel}</div>
     <div class="row">
       <div class="extraChoices"><div class="extraInclusionsAreaWrapper"></div>${halfSelector()}</div>
       <div class="extraQuantity">${quantity}</div>

@@ -81,6 +81,7 @@ export function receiveRow(target: HTMLElement | JQuery, isFilled: boolean): voi
   group.find('.loading').hide()
   const { opts } = vimo.modules.products._vars.customizeModal.smsl
   table.show().vimoToggle({ ...opts, show: rowsShown(columns === '6') })
+  if (list.length) vimo.modules.products.customizeModal.groupReady(list)
 }
 
 /** How many of twelve columns an extra of the group takes. */

@@ -1,0 +1,90 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { priceOrder } from '../demo/amounts'
+import type { Merchant } from '../demo/merchant'
+import { branchId, openAllDay } from '../demo/merchant/branches'
+import { categoryId, productId } from '../demo/merchant/menu/card'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const plateau = branchId('plateau')
+const dialog = '#customizeProductModal'
+
+async function openMenu(category: string, prepare?: (merchant: Merchant) => void): ReturnType<typeof openClient> {
+  const client = await openClient({
+    prepare({ merchant }) {
+      openAllDay(merchant.branches[plateau]!)
+      prepare?.(merchant)
+    },
+  })
+  await client.page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await client.page.evaluate(
+    ([branch, id]) => {
+      Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })
+      location.hash = `#!/category/${id}`
+    },
+    [plateau, categoryId(category)],
+  )
+  await client.page.locator('.addFromList').first().waitFor()
+  return client
+}
+
+async function openProduct(page: Page, id: string): Promise<void> {
+  await page.evaluate((product) => vimo.modules.products.customizeModal.mapProduct.show({ id: product }), id)
+  await page.waitForFunction((selector) => {
+    const groups = [...document.querySelectorAll(`${selector} .ExtraGroupItems table`)]
+    return groups.length > 0 && groups.every((group) => group.checkVisibility())
+  }, dialog)
+}
+const total = (page: Page): Promise<string> => page.locator(`${dialog} .priceAndButtons .total`).innerText()
+const row = (key: string): string => `${dialog} .ExtraGroupItems tr[data-id="${productId(key)}"]`
+
+test('a pizza with a dearer second half and toppings on halves costs in the cart what its form says, and opens again as it was', async () => {
+  const { page, demo, complaints } = await openMenu('pizzas-medium')
+  const pizza = productId('margherita-md')
+  await openProduct(page, pizza)
+  // The crust that must be chosen is, and can be changed, but not left out.
+  const crusts = page.locator(`${row('crust-classic')}, ${row('crust-thin')}`)
+  expect(await crusts.first().getAttribute('data-checked')).toBe('true')
+  await page.locator(`${row('crust-thin')} .itemName`).click()
+  await page.locator(`${row('crust-thin')} .itemName`).click()
+  expect(await crusts.evaluateAll((rows) => rows.map((one) => (one as HTMLElement).dataset.checked))).toEqual([
+    'false',
+    'true',
+  ])
+
+  await page.locator(`${row('goat-cheese')} .selectExtra`).click()
+  await page.locator(`${row('goat-cheese')} [data-half="second"]`).click()
+  await page.locator(`${row('pepperoni')} .itemName`).click()
+  await page.locator(`${row('pepperoni')} [data-field="qty"]`).fill('2')
+  await page.locator(`${dialog} .yesno [value="1"]`).click()
+  const halves = page.locator(`${dialog} .halfnhalfSelection`)
+  expect(await halves.inputValue()).toBe(pizza)
+  const dearest = Object.values(demo.merchant.products)
+    .filter(({ id }) =>
+      demo.merchant.products[pizza]!.halfnhalf!.items.some((half) => (half as { id: string }).id === id),
+    )
+    .sort((one, other) => Number(other.price!.Carryout) - Number(one.price!.Carryout))[0]!
+  await halves.selectOption(dearest.id)
+  await page.locator(`${dialog} [name="product.qty"]`).fill('2')
+  await page.locator(`${dialog} [name="product.qty"]`).blur()
+  const shown = await total(page)
+
+  await page.locator(`${dialog} .addFromModal`).click()
+  await page.locator(dialog).waitFor({ state: 'detached' })
+  const cart = await page.evaluate(() => vimo.datas.cart)
+  const line = cart.customers[0]!.items[0]!
+  expect(shown).toBe(`$${line.total}`)
+  expect(priceOrder(demo.merchant, cart, Date.now()).subtotal).toBe(Number(line.total))
+
+  // Saved as it was.
+  await page.evaluate(() => vimo.modules.products.customizeModal.changeCust(0, 0))
+  await page.locator(`${dialog} .editFromModal`).click()
+  await page.locator(dialog).waitFor({ state: 'hidden' })
+  await page.waitForTimeout(500)
+  const after = await page.evaluate(() => vimo.datas.cart.customers[0]!.items)
+  expect(after.map((one) => ({ ...one, modifiedOn: '' }))).toEqual([{ ...line, modifiedOn: '' }])
+  expect(complaints).toEqual([])
+})

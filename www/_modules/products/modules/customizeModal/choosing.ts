@@ -1,0 +1,230 @@
+import { $ } from '../../../../core/dom'
+import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
+import type { Side } from '../../../cart/protocol'
+import { showLimits } from './limits'
+import { choose, formAround, isChosen, markRow, rowSelector, scopeOf, setQuantity, setSide, sideOf } from './rows'
+
+/** Whoever waits for a half portion goes on without it after so many milliseconds. */
+const patience = 10_000
+
+/** What follows every choice. */
+function chosen(row: JQuery, e: JQuery): void {
+  const { customizeModal } = vimo.modules.products
+  showLimits(row)
+  customizeModal.summary.extras._event(row)
+  customizeModal.imageStack._event(row)
+  customizeModal.updateTotal(e)
+}
+
+/** Chooses an extra or no longer, as its group allows. */
+export function extraClicked(row: JQuery, e: JQuery): void {
+  const { type, rows, bundle } = scopeOf(row)
+  const wasChosen = isChosen(row[0]!)
+  // The one choice that must be made can always be changed, however little else fits.
+  const isClosed = bundle.attr('group-maxed') === 'true' && type !== 'mandatory'
+  if (row.hasClass('text-muted') || (isClosed && !wasChosen)) return
+  if (type === 'multiple') choose(row, !wasChosen)
+  else if (!wasChosen) {
+    for (const other of rows.toArray()) if (isChosen(other)) choose($(other), false)
+    choose(row, true)
+  } else if (type === 'single') choose(row, false)
+  chosen(row, e)
+}
+
+export const moonboys = {
+  /** Puts an extra on a half or on the whole; the side that it is on takes it off again. */
+  _init(button: JQuery, e: JQuery): void {
+    const row = button.closest('tr')
+    if (row.hasClass('text-muted')) return
+    const side = button.attr('data-half') as Side | undefined
+    const wasChosen = isChosen(row[0]!)
+    if (side) {
+      const isRepeated = sideOf(row) === side
+      setSide(row, side)
+      choose(row, !(wasChosen && isRepeated))
+    } else {
+      const isDouble = row.attr('data-selected-modifier') !== 'double'
+      row.attr('data-selected-modifier', isDouble ? 'double' : 'NONE')
+      button.toggleClass('active', isDouble)
+      setQuantity(row, isDouble ? 2 : 1)
+      choose(row, true)
+    }
+    vimo.modules.products.minQtyOne(row.find('input[type="number"]'))
+    chosen(row, e)
+    priceHalf(row, e)
+  },
+}
+
+/** The half portion of an extra is a product of its own, which may have to come first. */
+function priceHalf(row: JQuery, e: JQuery): void {
+  const half = row.attr('data-half')
+  const isHere = (): boolean => typeof vimo.datas.products[half!] === 'object'
+  if (!half || !vimo.isUUID(half) || isHere()) return
+  vimo.modules.products.single.load(half)
+  until(isHere, { every: 100, limit: patience }, () => {
+    markRow(row, scopeOf(row).type)
+    vimo.modules.products.customizeModal.updateTotal(e)
+  })
+}
+
+/** On a row that the form has chosen by itself, for want of a choice. */
+const mark = 'data-preselected'
+
+/** Makes the choice in groups that always have one, and marks the rows. */
+function prepareRows(e: JQuery): void {
+  for (const list of e.find('.ExtraGroupItems').addBack('.ExtraGroupItems').toArray()) {
+    const first = $(list).find('tr[data-id]').first()
+    if (!first.length) continue
+    const { type, rows } = scopeOf(first)
+    for (const row of list.querySelectorAll<HTMLElement>('tr[data-id]'))
+      if (isChosen(row) || row.querySelector('.selectExtra i')?.className.trim() === 'fa') markRow($(row), type)
+    if (type === 'mandatory') keepChoice(rows)
+  }
+}
+
+/** One row is chosen: the first that can be had, until the customer makes a choice. */
+function keepChoice(rows: JQuery): void {
+  const chosen = rows.filter((_, row) => isChosen(row))
+  if (chosen.not(`[${mark}].outOfStock`).length) return
+  const next = rows.not('.text-muted').not(chosen).first()
+  if (!next.length) return
+  for (const row of chosen.toArray()) choose($(row), false)
+  choose(next, true)
+  next.attr(mark, 'true')
+  vimo.modules.products.customizeModal.summary.extras._event(next)
+}
+
+/** Groups whose products have come since the last look. */
+const ready = new Set<Element>()
+
+/** Goes on with a group whose products have come: some rows may have gone, and there are prices now. */
+export function groupReady(list: JQuery): void {
+  if (!ready.size) setTimeout(useReady)
+  for (const group of list.toArray()) ready.add(group)
+}
+
+function useReady(): void {
+  const groups = $([...ready] as HTMLElement[])
+  ready.clear()
+  prepareRows(groups)
+  const forms = new Set(groups.toArray().map((group) => formAround($(group))[0]!))
+  for (const form of forms) vimo.modules.products.customizeModal.updateTotal($(form))
+}
+
+const ignored = 'select, input, textarea, option, label, .stepper, .extraInclusionsArea, .triggerShowMore'
+
+function rowClicked(target: Element, row: JQuery, form: JQuery): void {
+  const { customizeModal } = vimo.modules.products
+  const half = target.closest<HTMLElement>('.moonboys [data-half], .moonboys [data-modifier]')
+  if (!half && target.closest(ignored)) return
+  try {
+    if (half) customizeModal.moonboys._init($(half), form)
+    else customizeModal.extraClicked(row, form)
+  } catch (error) {
+    const place = half ? 'ExtraGroupItems fails with i or button' : 'ExtraGroupItems: the clicked child was not found'
+    vimo.log('C', [place, error, form[0]?.outerHTML, target.outerHTML, target.closest('td')?.outerHTML])
+  }
+  customizeModal.blockAdd.init({ e: form })
+}
+
+/** Takes what the customer does with the extras of a form, also with those that come later. */
+export function bindExtras(e: JQuery): void {
+  const form = formAround(e)
+  const { customizeModal } = vimo.modules.products
+  prepareRows(e)
+  customizeModal.blockAdd.init({ e })
+  form
+    .off('.extras')
+    .on('click.extras', rowSelector, ({ target, currentTarget }) => rowClicked(target, $(currentTarget), form))
+    .on('keydown.extras', `${rowSelector} .itemNameAndPrice`, (event) => {
+      if (event.key !== ' ' && event.key !== 'Enter') return
+      event.preventDefault()
+      event.currentTarget.click()
+    })
+    .on('focusin.extras', '[data-field="qty"]', ({ currentTarget }) => {
+      currentTarget.dataset.value = $(currentTarget).val() as string
+    })
+    .on('change.extras', '[data-field="qty"]', ({ currentTarget }) => {
+      customizeModal.checkLimits.unit($(currentTarget))
+      customizeModal.blockAdd.init({ e: form })
+      customizeModal.updateTotal(form)
+    })
+    .on('change.extras', '[name="product.qty"]', ({ currentTarget }) => setProductQuantity($(currentTarget), form))
+  const quantity = form.find('[name="product.qty"]').first()
+  if (quantity.length) setProductQuantity(quantity, form)
+}
+
+function setProductQuantity(field: JQuery, form: JQuery): void {
+  const least = Number(field.attr('min')) || 1
+  form.find('[name="product.qty"]').val(Math.max(least, Number.parseInt(String(field.val()), 10) || 1))
+  const { customizeModal } = vimo.modules.products
+  customizeModal.blockAdd.init({ e: form })
+  customizeModal.updateTotal(form)
+}
+
+/** Makes a button the only active one among its own, with a check mark. */
+function activate(button: JQuery, others: JQuery): void {
+  others.removeClass('active').attr('aria-pressed', 'false').find('i').removeClass('fa-check')
+  button.addClass('active').attr('aria-pressed', 'true').find('i').addClass('fa-check')
+}
+
+/** Chooses an inclusion by its button. The list behind the buttons holds the choice. */
+function pressInclusion(button: JQuery): void {
+  const group = button.closest('.InclusionGroupItems')
+  activate(button, group.find('a, button').filter('[data-value], [value]'))
+  const value = button.attr('data-value') ?? button.attr('value')
+  const select = group.find('.inclusionSelection').first()
+  if (value && select.val() !== value) select.val(value).trigger('change')
+}
+
+/** Shows the choice of the second half, or hides it. */
+function switchHalves(button: JQuery, form: JQuery): void {
+  activate(button, button.siblings('button'))
+  button.siblings('[name="product.halfnhalf.customize"]').val(String(button.val()))
+  form.find('.halfnhalfEnabled').toggle(button.val() === '1')
+  vimo.modules.products.customizeModal.updateTotal(form)
+}
+
+/** Makes a form work, or the part of one that has been put into it. */
+export function bindFields(e: JQuery = $('#customizeProductModal')): void {
+  const { customizeModal } = vimo.modules.products
+  const form = formAround(e)
+  customizeModal.bindExtras(e)
+  form
+    .off('.choices')
+    .on('click.choices', '.InclusionGroupItems a[data-value], .InclusionGroupItems button[value]', (event) => {
+      event.preventDefault()
+      pressInclusion($(event.currentTarget))
+    })
+    .on('change.choices', '.inclusionSelection', () => {
+      customizeModal.blockAdd.init({ e: form })
+      customizeModal.updateTotal(form)
+    })
+    .on('click.choices', '.yesno button', ({ currentTarget }) => switchHalves($(currentTarget), form))
+    .on('change.choices', '.halfnhalfSelection', () => customizeModal.updateTotal(form))
+    .on('click.choices', '.stepper [data-step]', ({ currentTarget }) => step(currentTarget))
+
+  const halves = e.find('.halfnhalfSelection')
+  const own = form.attr('data-id') ?? ''
+  if (halves.find('option').filter((_, { value }) => value === own).length) halves.val(own)
+  const wanted = String(e.find('[name="product.halfnhalf.customize"]').val() ?? '0')
+  const answer = e.find<HTMLButtonElement>('.yesno button').filter((_, { value }) => value === wanted)
+  if (answer.length) switchHalves(answer, form)
+  // With buttons there is always a choice: the first one, until the customer makes another.
+  for (const group of e.find('.InclusionGroupItems').toArray()) {
+    const buttons = $(group).find('.inclusionShowAsButtons')
+    if (buttons.length && !vimo.isUUID($(group).find('.inclusionSelection').first().val()))
+      pressInclusion(buttons.first())
+  }
+}
+
+function step(button: HTMLElement): void {
+  const field = button.parentElement?.querySelector('input')
+  if (!field) return
+  if (Number(button.dataset.step) > 0) field.stepUp()
+  else field.stepDown()
+  $(field).trigger('change')
+}
+
+export const checkLimits = { group: showLimits, unit: showLimits, consolidatedGroup: showLimits }

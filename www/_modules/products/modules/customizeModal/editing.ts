@@ -1,0 +1,99 @@
+import { $ } from '../../../../core/dom'
+import type { CartItem } from '../../../../core/records'
+import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
+import type { CartInclusion } from '../../../cart/protocol'
+import { groupsOf, insideOf, listOf, productOf } from '../../../cart/rules/parts'
+import { unitsOf } from '../../../cart/rules/stock'
+import { showLimits } from './limits'
+import { choose, innerForm, isChosen, setQuantity, setSide } from './rows'
+
+/** Opens a line of the cart with all that was chosen for it. */
+export function changeCust(crow: number, irow: number): void {
+  const { customizeModal } = vimo.modules.products
+  const line = vimo.datas.cart.customers[crow]?.items?.[irow]
+  if (!line) return
+  customizeModal.mapProduct.show({ id: line.id, crow, irow }, () => {
+    const dialog = $('#customizeProductModal')
+    customizeModal.checkBindFields.init(line)
+    dialog.find('#btnModif').attr({ 'data-crow': crow, 'data-irow': irow })
+    for (const table of dialog.find('.ExtraGroupItems table').toArray()) showChosenFirst(table)
+  })
+}
+
+/** A long list shows its first rows only: what is chosen comes first. */
+function showChosenFirst(table: HTMLElement): void {
+  const rows = $(table).find('tr[data-id]')
+  const isFolded = (_: number, { style }: HTMLElement): boolean => style.display === 'none'
+  const chosen = rows.filter((_, row) => isChosen(row))
+  const { length } = chosen.filter(isFolded)
+  $(table).find('tbody').first().prepend(chosen.show())
+  if (length) rows.not(chosen).not(isFolded).slice(-length).hide()
+}
+
+export const checkBindFields = {
+  /** Puts the choices of a cart item into the dialog. */
+  init(item?: CartItem): void {
+    const dialog = $('#customizeProductModal')
+    if (!item || !dialog.length) return
+    restoreInclusions(dialog, item.inclusions)
+    restoreExtras(dialog.find('.firstHalf'), item.extras)
+    if (item.halfnhalf) {
+      dialog.find('.yesno [value="1"]').trigger('click')
+      dialog.find('.halfnhalfSelection').val(item.halfnhalf.id).trigger('change')
+    }
+    dialog.find('[name="product.qty"]').val(unitsOf(item.qty)).first().trigger('change')
+    vimo.modules.products.customizeModal.updateTotal(dialog)
+  },
+}
+
+function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
+  for (const [group, parts] of groupsOf(extras).entries()) {
+    const rows = form.find(`.itemExtrasGroup[data-group="${group}"] tr[data-id]`)
+    if (!parts.length) continue
+    // The form has made a choice of its own where there must be one.
+    for (const row of rows.toArray()) if (isChosen(row)) choose($(row), false)
+    for (const { id, side, qty, inclusions } of parts) {
+      const row = rows.filter((_, { dataset }) => dataset.id === id).first()
+      if (!row.length) continue
+      if (side) setSide(row, side)
+      setQuantity(row, unitsOf(qty))
+      choose(row, true)
+      const selects = row.find('.inclusionSelection')
+      for (const [place, inclusion] of insideOf(inclusions).entries()) setChoice(selects.eq(place), inclusion)
+      vimo.modules.products.customizeModal.summary.extras._event(row)
+    }
+  }
+  showLimits(form.find('.ExtForToggle'))
+}
+
+/** An inclusion may have choices of its own: their form comes once it is chosen. */
+function restoreInclusions(form: JQuery, inclusions: CartInclusion['inclusions']): void {
+  for (const [group, inclusion] of listOf(inclusions).entries()) {
+    if (!inclusion) continue
+    const place = form.find(`.itemInclusionsGroup[data-group="${group}"]`).first()
+    const { extras, inclusions: inside } = inclusion
+    setChoice(place.find('.inclusionSelection').first(), productOf(inclusion))
+    if (!extras && !inside) continue
+    const area = place.find(innerForm).first()
+    until(
+      () => area.find('.tabProductCustomize').length,
+      { every: 20, limit: 5000 },
+      () => {
+        restoreInclusions(area, inside)
+        restoreExtras(area, extras)
+        vimo.modules.products.customizeModal.updateTotal(area)
+      },
+    )
+  }
+}
+
+function setChoice(select: JQuery, id: string | undefined): void {
+  if (!id || !select.length) return
+  const buttons = select.closest('.InclusionGroupItems').find('[data-value]')
+  buttons
+    .removeClass('active')
+    .filter((_, { dataset }) => dataset.value === id)
+    .addClass('active')
+  select.val(id).trigger('change')
+}

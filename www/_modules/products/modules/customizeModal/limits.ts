@@ -1,0 +1,134 @@
+import { $ } from '../../../../core/dom'
+import type { ProductRecord } from '../../../../core/records'
+import { isOn } from '../../../../core/rules/flags'
+import { vimo } from '../../../../core/vimo'
+import { unitsOf } from '../../../cart/rules/stock'
+import { productAt } from '../../status'
+import { formAround, isChosen, quantityOf } from './rows'
+import { judgeCombo, judgeLimits, type Limits, type Row } from './rules/limits'
+
+/** What isn't a positive number is no limit. */
+const numberOf = (element: Element, attribute: string): number =>
+  Math.max(0, Number.parseInt(element.getAttribute(attribute) ?? '', 10) || 0)
+
+const rowsIn = (group: Element): HTMLElement[] => Array.from(group.querySelectorAll('tr[data-id]'))
+const stateOf = (row: Element): Row => ({ isChosen: isChosen(row), qty: quantityOf(row) })
+
+/** Shows how far the extras may still be chosen, after any change among them. */
+export function showLimits(element: JQuery): void {
+  const area = element.closest('.ExtForToggle')[0]
+  if (!area) return
+  const bundles = Array.from(area.querySelectorAll('.itemExtrasConsolidatedGroups'))
+  const groups = Array.from(area.querySelectorAll('.itemExtrasGroup'), (group) => {
+    const list = group.querySelector('.ExtraGroupItems') ?? group
+    const bundle = group.closest('.itemExtrasConsolidatedGroups')
+    const type = bundle?.getAttribute('data-cgrouptype') || list.getAttribute('data-type')
+    return {
+      group,
+      list,
+      rows: rowsIn(group),
+      isMandatory: type === 'mandatory',
+      bundle: bundle ? bundles.indexOf(bundle) : -1,
+    }
+  })
+  const verdict = judgeLimits(
+    groups.map(({ list, rows, isMandatory, bundle }) => ({
+      most: numberOf(list, 'data-maxgroupqty'),
+      unitMost: numberOf(list, 'data-maxunitqty'),
+      rows: rows.map(stateOf),
+      isMandatory,
+      bundle,
+    })),
+    bundles.map(
+      (bundle): Limits => ({
+        most: numberOf(bundle, 'data-cgroupmaxgroupqty'),
+        unitMost: numberOf(bundle, 'data-cgroupmaxunitqty'),
+      }),
+    ),
+    numberOf(area, 'data-max-extras'),
+  )
+
+  for (const [place, { group, rows }] of groups.entries()) {
+    const judged = verdict.groups[place]!
+    closeGroup(group, judged.isFull, '.groupLimits')
+    for (const [position, row] of rows.entries()) {
+      const { isMuted, isMaxed, max } = judged.rows[position]!
+      row.classList.toggle('text-muted', isMuted || row.classList.contains('outOfStock'))
+      if (row.getAttribute('item-maxed') !== String(isMaxed)) {
+        row.setAttribute('item-maxed', String(isMaxed))
+        $(row).find('.itemMaximum').toggle(isMaxed)
+      }
+      const field = row.querySelector<HTMLInputElement>('input[type="number"][data-field="qty"]')
+      if (field) field.max = String(max ?? '')
+    }
+  }
+  for (const [place, bundle] of bundles.entries()) closeGroup(bundle, verdict.bundles[place]!.isFull, '.cgroupLimits')
+  const notice = $(area).find('.itemLimits')
+  const wasFull = area.getAttribute('data-full') === 'true'
+  area.setAttribute('data-full', String(verdict.isFull))
+  notice.toggle(verdict.isFull)
+  if (verdict.isFull && !wasFull) vimo.scrollTo($(area), 250)
+}
+
+function closeGroup(group: Element, isFull: boolean, notice: string): void {
+  if (group.getAttribute('group-maxed') === String(isFull)) return
+  group.setAttribute('group-maxed', String(isFull))
+  $(group).find(notice).toggle(isFull)
+}
+
+interface Question {
+  item?: ProductRecord
+  /** The form, or something in it; the one that the customer has before him without it. */
+  e?: JQuery
+}
+
+export const blockAdd = {
+  /** Lets the product go into the cart once nothing is missing. Tells whether it may. */
+  init({ item, e }: Question = {}): boolean {
+    const { customizeModal } = vimo.modules.products
+    const form = e ? formAround(e) : customizeModal.getMainContainer().w
+    if (!form?.length) return false
+    const isComplete = [areInclusionsChosen(form), isComboRight(form, item ?? productAt(form.attr('data-id')))]
+    const isAllowed = !isComplete.includes(false)
+    // One that says that the product has gone in can't be pressed for the moment.
+    const buttons = form.find('.addFromModal').not('[data-busy]')
+    buttons.prop('disabled', !isAllowed).toggleClass('disabled', !isAllowed)
+    return isAllowed
+  },
+}
+
+/** Each dropdown that counts holds a product. Those of an extra count while it is chosen. */
+function areInclusionsChosen(form: JQuery): boolean {
+  const selects = form.find<HTMLSelectElement>('.inclusionSelection').toArray()
+  const counted = selects.filter((select) => {
+    const row = select.closest('.extraInclusionsArea')?.closest('tr')
+    return !row || isChosen(row)
+  })
+  return counted
+    .map((select) => {
+      const isValid = vimo.isUUID($(select).val())
+      select.setAttribute('data-blockadd-valid', String(isValid))
+      return isValid
+    })
+    .every(Boolean)
+}
+
+function isComboRight(form: JQuery, product: ProductRecord | undefined): boolean {
+  const counters = form.find('.itemSelectedExtrasQty')
+  const qty = unitsOf(form.find('[name="product.qty"]').val())
+  counters.find('.maxXtras').text(qty)
+  const { partyCombo } = product?.extras ?? {}
+  if (!isOn(partyCombo?.enabled)) return true
+  const groups = form.find('.itemExtrasGroup').toArray()
+  const isByGroup = isOn(partyCombo?.byGroup?.enabled)
+  const { isComplete, groups: judged } = judgeCombo(
+    groups.map((group) => rowsIn(group).map(stateOf)),
+    qty,
+    isByGroup,
+  )
+  for (const [place, { count, isRight }] of judged.entries()) {
+    const counter = isByGroup ? $(groups[place]!).find('.itemSelectedExtrasQty') : counters
+    counter.toggleClass('text-success', isRight).toggleClass('text-danger', !isRight).find('.total').text(count)
+  }
+  return isComplete
+}

@@ -1,0 +1,87 @@
+/** An extra on offer. */
+export interface Row {
+  isChosen: boolean
+  /** How many of it, when it is chosen. */
+  qty: number
+}
+
+/** Extras that share limits; 0 is no limit. */
+export interface Limits {
+  /** Of all together. */
+  most: number
+  /** Of any one extra. */
+  unitMost: number
+}
+export interface Group extends Limits {
+  rows: Row[]
+  /** One row is always chosen: a click on another one takes its place. */
+  isMandatory?: boolean
+  /** Index of the consolidated group that it belongs to. */
+  bundle?: number
+}
+
+interface RowVerdict {
+  /** It can't be chosen now. */
+  isMuted: boolean
+  /** There can't be more of it. */
+  isMaxed: boolean
+  /** The most that its quantity can be raised to. */
+  max?: number
+}
+export interface LimitVerdict {
+  /** The product takes no more extras. */
+  isFull: boolean
+  bundles: { isFull: boolean }[]
+  groups: { isFull: boolean; rows: RowVerdict[] }[]
+}
+
+/** How many extras are chosen among some rows. */
+export const countChosen = (rows: Row[]): number =>
+  rows.reduce((sum, { isChosen, qty }) => sum + (isChosen ? qty : 0), 0)
+
+const isReached = (count: number, most: number): boolean => most > 0 && count >= most
+
+/** What the limits of a product's extras leave to choose. */
+export function judgeLimits(groups: Group[], bundles: Limits[], mostOfAll: number): LimitVerdict {
+  const countIn = (some: Group[]): number => countChosen(some.flatMap(({ rows }) => rows))
+  const isFull = isReached(countIn(groups), mostOfAll)
+  const judged = bundles.map(({ most }, row) => ({
+    isFull: isReached(countIn(groups.filter(({ bundle }) => bundle === row)), most),
+  }))
+  return {
+    isFull,
+    bundles: judged,
+    groups: groups.map((group) => {
+      const isGroupFull = isReached(countChosen(group.rows), group.most)
+      const isClosed = isFull || isGroupFull || !!judged[group.bundle ?? -1]?.isFull
+      const unitMosts = [group.unitMost, bundles[group.bundle ?? -1]?.unitMost ?? 0].filter((most) => most > 0)
+      const unitMost = unitMosts.length ? Math.min(...unitMosts) : undefined
+      return {
+        isFull: isGroupFull,
+        rows: group.rows.map(({ isChosen, qty }) => ({
+          isMuted: isClosed && !isChosen && !group.isMandatory,
+          isMaxed: isChosen && unitMost !== undefined && qty >= unitMost,
+          max: isClosed && isChosen ? qty : unitMost,
+        })),
+      }
+    }),
+  }
+}
+
+/**
+ * Whether a party combo has as many extras as products, in all or, with `byGroup`, in each group; and the count to show
+ * at each group.
+ */
+export function judgeCombo(
+  groups: Row[][],
+  qty: number,
+  byGroup: boolean,
+): { isComplete: boolean; groups: { count: number; isRight: boolean }[] } {
+  const counts = groups.map(countChosen)
+  const total = counts.reduce((sum, count) => sum + count, 0)
+  const judged = counts.map((own) => {
+    const count = byGroup ? own : total
+    return { count, isRight: count === qty }
+  })
+  return { isComplete: byGroup ? judged.every(({ isRight }) => isRight) : total === qty, groups: judged }
+}
