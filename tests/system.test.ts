@@ -71,8 +71,6 @@ const missing = [
   'productBuilder/x',
   'signin',
   'signup/address',
-  // Leads to the menu.
-  'guestSelectBranch/x/mode=&duetime=',
   'account/orderHistory',
 ]
 
@@ -92,13 +90,25 @@ test('every address opens its screen', async () => {
       if (await page.locator('.unavailableScreen').count()) unavailable.add(route)
     }
   }
-  await visit('home', 'bugs', 'cart', 'cart/selectAddress', 'categories', 'catering/list', 'checkout', 'guestSignup')
+  await visit(
+    'changelog',
+    'home',
+    'bugs',
+    'cart',
+    'cart/selectAddress',
+    'categories',
+    'catering/list',
+    'checkout',
+    'guestSignup',
+  )
   await visit('legal/refund-returns-and-delivery', 'politique-de-confidentialite-et-conditions-d-utilisation')
-  await visit('product/x', 'productBuilder/x', 'signin', 'signup/address', 'guestSelectBranch/x/mode=&duetime=')
+  await visit('product/x', 'productBuilder/x', 'signin', 'signup/address')
+  const branch = Object.keys(demo.merchant.branches)[0]!
+  await visit(`guestSelectBranch/${branch}/mode=Carryout&duetime=`)
   await page.evaluate((branch) => {
     vimo.datas.user = { id: '1', type: 'user', firstname: 'Ann', lastname: 'Lee', phone: '5145550101' }
     Object.assign(vimo.datas.cart, { branch, mode: 'Carryout' })
-  }, Object.keys(demo.merchant.branches)[0]!)
+  }, branch)
   await visit('account/orderHistory', 'category/featured', 'subcategory/x', 'complements', 'no-such-page')
   for (const twin of ['subcategory/x', 'no-such-page']) unavailable.delete(twin)
   expect([...unavailable]).toEqual(missing)

@@ -13,6 +13,37 @@ test("the merchant's templates and colours are there before the first screen", a
   expect(complaints).toEqual([])
 })
 
+test('a merchant can wrap templates and members of files that load later', async () => {
+  const { page, demo, complaints } = await openClient()
+  await page.route('**/template-custom.min.js', (route) =>
+    route.fulfill({
+      contentType: 'text/javascript',
+      body: `(() => {
+        template._customLoaded = true
+        const notice = template.system.downtime.modal
+        template.system.downtime.modal = () => notice().replace('<table', '<p class="own">Call us.</p><table')
+        const { refundPolicy } = vimo.modules.system
+        vimo.modules.system.refundPolicy = async function () {
+          await refundPolicy.apply(this, arguments)
+          document.querySelector('.colwrapper').append('Keep your receipt.')
+        }
+      })()`,
+    }),
+  )
+  await page.reload()
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.evaluate(() => {
+    location.hash = '#!/legal/refund-returns-and-delivery'
+  })
+  await page.getByText('Keep your receipt.').waitFor()
+  expect(await page.locator('.colwrapper .panel').count()).toBe(2)
+  const at = (hours: number): string => new Date(Date.now() + hours * 3_600_000).toISOString()
+  demo.push('downtime/getDowntimes', [{ date_start: at(-1), date_end: at(1), type: 'holiday' }])
+  await page.locator('#downtimeModal .own').waitFor()
+  expect(await page.locator('#downtimeModal table').count()).toBe(1)
+  expect(complaints).toEqual([])
+})
+
 test.each(['default-default', 'default-horizontalMenu', 'default-horizontalMenu-alt', 'default-retail'])(
   '%s fits a phone and can be read',
   async (theme) => {

@@ -12,7 +12,8 @@ import { emptyCart } from '../../core/state'
 import '../../core/ui/widgets'
 import type { DayHours } from '../../core/rules/hours'
 import { vimo } from '../../core/vimo'
-import './branchs'
+import './hours'
+import './rows'
 
 const { branchs } = vimo.modules
 const toParent = vi.fn()

@@ -1,23 +1,15 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
-import { icon, textOf } from '../../core/markup'
+import { later } from '../../core/late'
 import { openPart } from '../../core/parts'
 import { receiver } from '../../core/receiver'
 import type { BranchRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import { isOn } from '../../core/rules/flags'
 import { clocks } from '../../core/time/clocks'
-import { vimo } from '../../core/vimo'
+import { type BranchHours, vimo } from '../../core/vimo'
+import { branchIsAvailableForOrdering, branchIsOpen, branchPhone, getLeadTime, getLeadTimes } from './answers'
 import { branchRules } from './fcts'
-import {
-  branchIsAvailableForOrdering,
-  branchIsOpen,
-  branchOpenHours,
-  branchOpenHoursForDay,
-  branchPhone,
-  getLeadTime,
-  getLeadTimes,
-} from './hours'
 import { page, setToggleIcon } from './marks'
 import type { BranchStatusChange } from './protocol'
 import { branchSave, branchSelect, branchSelected, clearSelected } from './selection'
@@ -28,6 +20,13 @@ const recheckPause = 1_800_500
 
 const _branchsFCTS = branchRules(page)
 Object.assign(globalThis, { _branchsFCTS })
+
+const answers = { branchIsAvailableForOrdering, branchIsOpen, branchPhone, getLeadTime, getLeadTimes }
+const hours = (): Promise<unknown> => import('./hours')
+const functions: typeof answers & BranchHours = later(answers, {
+  branchOpenHoursForDay: hours,
+  branchOpenHours: hours,
+})
 
 const branchs = {
   /** The rules that the ordering server judges branches by. */
@@ -74,15 +73,7 @@ const branchs = {
   setToggleIcon,
 
   /** What the customer reads of hours, telephones and lead times. */
-  functions: {
-    branchOpenHoursForDay,
-    branchOpenHours,
-    branchIsAvailableForOrdering,
-    branchPhone,
-    getLeadTimes,
-    branchIsOpen,
-    getLeadTime,
-  },
+  functions,
 
   /** The branch whose menu a branch uses. */
   getCentralMenuBranch(branch: string): string {
@@ -104,7 +95,7 @@ const branchs = {
     const { branchs: records, cart } = vimo.datas
     const record = records[datas.id]
     if (record && datas.health) record.health = datas.health
-    vimo.modules.branchs.updateSelectionItem(datas.id)
+    if ($('.branchSelectionItem').length) vimo.modules.branchs.updateSelectionItem(datas.id)
     if (datas.id !== cart.branch) return
     vimo.modules.branchs.updateSelectedBranchInfos()
     changed()
@@ -124,28 +115,6 @@ const branchs = {
     menu.find('.branchConnexionStatus.branchIsOffline').toggleClass('hidden', isOnline)
   },
 
-  /** Paints the row of a branch in a list of branches. */
-  updateSelectionItem(id: string): void {
-    const row = $('.branchSelectionItem').filter((_, item) => item.dataset.id === id)
-    const status = row.length > 0 && _branchsFCTS.checkStatus._init({ branch: id })
-    if (!status) return
-    const [state, text] = !status.isEnabled
-      ? ['danger', 'disabled']
-      : !status.isOn
-        ? ['danger', 'offline']
-        : !status.isInHours
-          ? ['warning', 'offHours']
-          : ['', '']
-    row.attr('data-health', vimo.datas.branchs[id]!.health ?? '')
-    const message = row.find('.ChooseBranchRowStatusMessage').toggleClass('hidden', !text)
-    if (text) vimo.layout.outContent(message, `${icon('warning')} ${textOf(`branchs.status.${text}`)}`)
-    else message.empty().removeAttr('data-loaded')
-    row
-      .find('.ChooseBranchRow')
-      .removeClass('well alert alert-danger alert-success alert-warning')
-      .addClass(state ? `alert alert-${state}` : 'well')
-  },
-
   /** Lets the customer see the menu of a branch that can't be reached. */
   branchOfflineModal(id: string, _addressid?: string | null, zoneid?: string | null): false {
     void openPart(
@@ -153,17 +122,6 @@ const branchs = {
       ({ showOffline }) => showOffline(id, zoneid),
     )
     return false
-  },
-
-  /** Binds every button that chooses a branch. */
-  bindSelectBind(): void {
-    $('.branchSelect')
-      .off('click.branchSelect')
-      .on('click.branchSelect', ({ currentTarget }) => {
-        const { branchid, zoneid } = currentTarget.dataset
-        if (branchid) vimo.modules.branchs.branchSelect(branchid, zoneid)
-        $('.modal.show').modal('hide')
-      })
   },
 }
 
@@ -193,10 +151,11 @@ function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {
   if (health === 'FAIL') timers[id] = setTimeout(changed, recheckPause)
 }
 
-vimo.modules.branchs = branchs
+const rows = (): Promise<unknown> => import('./rows')
+vimo.modules.branchs = later(branchs, { updateSelectionItem: rows, bindSelectBind: rows })
 
 declare module '../../core/vimo' {
   interface Modules {
-    branchs: typeof branchs
+    branchs: typeof branchs & BranchRows
   }
 }

@@ -1,4 +1,4 @@
-import { $ } from '../../core/dom'
+import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import type { BranchRecord } from '../../core/records'
 import {
@@ -15,7 +15,8 @@ import {
 import { clocks, localTime } from '../../core/time/clocks'
 import { timeOfDay } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
-import { type BranchCheckVars, modeOf } from './fcts'
+import './branchs'
+import { modeOf } from './fcts'
 
 /** What the customer reads of a branch's hours. Markup carries locale attributes; whoever inserts it renders them. */
 export interface HoursOfDay {
@@ -37,7 +38,7 @@ const windowsToShow = (day: DayHours, special?: SpecialHours[]): HoursWindow[] =
   special?.filter(({ status }) => status === 'open') ?? weeklyRows(day)
 
 /** The hours of one day, today's unless another weekday is asked for, with the current window marked. */
-export function branchOpenHoursForDay(
+function branchOpenHoursForDay(
   vars: { branch?: BranchRecord; mode?: string | null; day?: number | string } = {},
 ): HoursOfDay {
   const { branchs, cart } = vimo.datas
@@ -71,7 +72,7 @@ function describeSpan(span: TimeSpan, now: number, isToday: boolean): HoursOfDay
 }
 
 /** The short hours of a row in a list of branches. */
-export function branchOpenHours({ b, mode }: { b: BranchRecord; mode?: string | null }): HoursLabel {
+function branchOpenHours({ b, mode }: { b: BranchRecord; mode?: string | null }): HoursLabel {
   const status = vimo.modules.branchs.functions.branchIsOpen({ b, mode })
   const label: HoursLabel = { cls: 'danger', lang: 'branchs.hours.labels.closed', label: '', status }
   const today = localTime(clocks.showing())
@@ -92,47 +93,12 @@ function timeRange({ start, end }: TimeSpan): string {
   return `${ConvertMinutesInTime(start)} / ${ConvertMinutesInTime(end)}`
 }
 
-/** Whether the cart's order can go to the branch now; colours the hours label of the side cart. */
-export function branchIsAvailableForOrdering(id: string): boolean {
-  const isOpen =
-    vimo.cfg.site.mode === 'retail' || vimo.modules.branchs._fcts.checkStatus.checks.hoursAvailable({ branch: id })
-  $('.businessHoursSidebar')
-    .find('label, .label')
-    .toggleClass('label-success', isOpen)
-    .toggleClass('label-danger', !isOpen)
-  return isOpen
-}
+join(vimo.modules.branchs.functions, { branchOpenHoursForDay, branchOpenHours })
 
-/** The telephone number to show for a branch. */
-export function branchPhone(b: BranchRecord): string {
-  const { tollfree, phone, address } = b
-  return address?.tollfree || address?.phone || tollfree || phone || vimo.datas.siteInfos?.phone || ''
-}
-
-/** The shortest and the longest preparation time among branches; 0 when none counts. */
-export function getLeadTimes(vars: { branchs?: BranchRecord[]; mode?: string | null } = {}): {
-  min: number
-  max: number
-} {
-  const { branchs, cart } = vimo.datas
-  const mode = vars.mode ?? cart.mode
-  const times = (vars.branchs ?? Object.values(branchs))
-    .filter((branch) => !branch.stealth && modeOf(branch.configs ? branch : branchs[branch.id], mode))
-    .map((branch) => vimo.modules.branchs.functions.getLeadTime({ branch: branch.id, mode }))
-    .filter((minutes) => minutes > 0)
-  return times.length ? { min: Math.min(...times), max: Math.max(...times) } : { min: 0, max: 0 }
-}
-
-/** Whether a branch is within its ordering hours, or with `modeOnly` whether it offers the mode today. */
-export function branchIsOpen(vars: BranchCheckVars & { b?: BranchRecord | string }): boolean {
-  const { b } = vars
-  if (b) vars.branch ??= typeof b === 'string' ? b : b.id
-  return vimo.modules.branchs._fcts.checkStatus.checks.hoursAvailable(vars)
-}
-
-/** Minutes that a branch needs for an order; the cart's branch and mode unless others are named. */
-export function getLeadTime(vars: { branch?: string | null; mode?: string | null } = {}): number {
-  vars.branch ??= vimo.datas.cart.branch
-  vars.mode ??= vimo.datas.cart.mode
-  return vimo.modules.branchs._fcts.getLeadTime(vars)
+declare module '../../core/vimo' {
+  /** The hours of a branch in words. */
+  interface BranchHours {
+    branchOpenHoursForDay: typeof branchOpenHoursForDay
+    branchOpenHours: typeof branchOpenHours
+  }
 }

@@ -140,11 +140,23 @@ export function setActive(id: string): void {
   unfold(entry.parent().closest('.catNavMaster'))
   if (!isMaster) vimo.modules.categories.showHideNav('hide')
   vimo.modules.categories.setHeight()
+  requestAnimationFrame(reveal)
+}
+
+/** Where the entries stand in one line that scrolls sideways, brings the marked one into view. */
+function reveal(): void {
+  for (const entry of $('.categoriesList > .active').toArray()) {
+    const list = entry.parentElement!
+    if (list.scrollWidth <= list.clientWidth) continue
+    const [there, here] = [entry.getBoundingClientRect(), list.getBoundingClientRect()]
+    list.scrollBy({ left: there.left - here.left - (here.width - there.width) / 2, behavior: 'smooth' })
+  }
 }
 
 /** Marks the entry of a list that is no category, such as the featured products, while it shows. */
 function markPage(id: string): void {
   entriesOf(id).toggleClass('active', currentRoute() === `category/${id}`)
+  requestAnimationFrame(reveal)
 }
 
 /** The customer has chosen an entry, given by its link or itself. */
@@ -184,6 +196,16 @@ $(document)
   .on('click', '#DynamicContent, #mainNav a:not(.toggleCats)', () => {
     if ($('#site-wrapper').hasClass('show-nav')) vimo.modules.categories.showHideNav('hide')
   })
+
+// The groups of a list that scrolls sideways open outside of it, and have to follow.
+document.addEventListener(
+  'scroll',
+  ({ target }) => {
+    if (target instanceof HTMLElement && target.matches('.categoriesList'))
+      target.style.setProperty('--scrolled', `${target.scrollLeft}px`)
+  },
+  { capture: true, passive: true },
+)
 
 join(vimo.modules.categories, { display, setActive, clicked, select })
 

@@ -3,7 +3,10 @@ import type { Point } from '../../core/functions/geolocation'
 import { join } from '../../core/late'
 import type { BranchRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
+import '../../core/templates/lists'
 import { vimo } from '../../core/vimo'
+import '../branchs/hours'
+import '../branchs/rows'
 import type { BranchRow } from './protocol'
 
 /** Seconds count: without the roads the list is shown as it is. */

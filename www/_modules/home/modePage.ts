@@ -6,6 +6,7 @@ import { isOn } from '../../core/rules/flags'
 import { currentRoute, isKiosk } from '../../core/state'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import '../branchs/hours'
 
 const tile = (state: string): string => /* html */ `
 <h3>${state} <span vimo-lang="system.fields.mode.{{mode}}"></span></h3>

@@ -1,8 +1,8 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Config } from '../../core/config'
 import { vimo } from '../../core/vimo'
 import '../../core/dom'
-import { getImageUrl } from './images'
+import { getImageUrl, loadImages } from './images'
 
 beforeEach(() => {
   vimo.cfg = { mobile: false, site: { id: 's' }, cdn: { medias: '/m', userContent: '/c' } } as Config
@@ -23,4 +23,47 @@ test.each([
 test('without vector graphics the server draws the image', () => {
   vimo.vars.svgSupport = false
   expect(getImageUrl('a.svg')).toBe('/s/content/image/a.svg.png?forcepng=1')
+})
+
+/** Pictures that the page asks for, by their ids; only those named can be had. */
+function serve(status: number, ...there: string[]): string[] {
+  const asked: string[] = []
+  class Picture {
+    onload = (): void => {}
+    onerror = (): void => {}
+    set src(address: string) {
+      const id = /image\/(\w+)\./.exec(address)![1]!
+      asked.push(id)
+      queueMicrotask(() => (there.includes(id) ? this.onload() : this.onerror()))
+    }
+  }
+  vi.stubGlobal('Image', Picture)
+  vi.stubGlobal('fetch', async () => ({ ok: status < 400, status }))
+  vi.stubGlobal('IntersectionObserver', undefined)
+  return asked
+}
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+test.each([
+  ['a server in trouble', 500, ['own', 'own', 'own', 'own', 'own', 'plate']],
+  ['a file that is no picture', 200, ['own', 'own', 'own', 'own', 'own', 'plate']],
+  ['a picture that is gone', 404, ['own', 'plate']],
+])('%s: a few tries at most, and then the picture for what has none', async (_, status, expected) => {
+  vi.useFakeTimers()
+  const asked = serve(status, 'plate')
+  Object.assign(vimo, { env: 'dev', log: vi.fn() })
+  vimo.functions.arrays = { matrixToArray: () => null } as never
+  Object.assign(vimo.datas, { erroredImages: [], options: { menu: { noimageuse: 'plate' } } })
+  document.body.innerHTML =
+    '<div data-image-loaded="false"><div class="ProductImageElement" data-img-id="own"></div></div>'
+  const shown = vi.fn()
+  loadImages(document.body, shown)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(asked).toEqual(expected)
+  expect(document.body.firstElementChild!.getAttribute('data-image-loaded')).toBe('fallback')
+  expect(shown).toHaveBeenCalledTimes(1)
+  expect(vimo.datas.erroredImages).toEqual(['own'])
 })

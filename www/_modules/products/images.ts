@@ -2,7 +2,7 @@ import { $ } from '../../core/dom'
 import { isPhoneApp } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { whenInView } from '../../core/ui/inView'
-import { fadeIn } from '../../core/ui/motion'
+import { play } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 import { pause } from '../../core/wait'
 import type { ImageView } from './products'
@@ -45,12 +45,15 @@ export function loadImages(element: Element | JQuery, cback?: Shown): void {
   const found = target.is(waiting) ? target.filter(waiting) : target.find(waiting)
   const holders = found.toArray().filter(picture)
   // All are measured before the first one changes: the browser works out the page once.
-  const wishes = holders.map(measure)
+  const wishes = holders.map(wishOf)
   for (const [position, holder] of holders.entries()) {
     holder.dataset.imageLoaded = 'loading'
     whenInView(holder, () => void load(holder, wishes[position]!, cback))
   }
 }
+
+/** Pixels that a picture takes on the page, with some reserve, in steps that let many holders share one copy. */
+type Frame = [width: number, height: number]
 
 interface Wish {
   /** "300x200": what the page needs. */
@@ -64,24 +67,40 @@ interface Wish {
 const picture = (holder: Element): HTMLElement | null =>
   holder.querySelector<HTMLElement>('.ProductImageElement') ?? holder.querySelector('img')
 
-/** The size that the holder takes on the page, with some reserve, in steps that let many holders share one copy. */
-function measure(holder: HTMLElement): Wish {
-  const image = picture(holder)
-  const style = image ? getComputedStyle(image) : undefined
-  const matrix = vimo.functions.arrays.matrixToArray(style?.transform ?? '')
-  const cover = style?.backgroundSize === 'cover' ? 2 : 1
-  const [fullWidth, fullHeight] = (image?.dataset.imgOriginalsize ?? '').split('x').map(Number)
-  const side = (length: number, scale: string | undefined, full: number | undefined): number => {
-    const rounded = Math.ceil((length * 1.2 * (Number(scale) || 1)) / 100) * 100 * cover
-    return full ? Math.min(rounded, full) : rounded
-  }
-  const width = side(holder.offsetWidth, matrix?.[0], fullWidth)
-  const height = side(holder.offsetHeight, matrix?.[3], fullHeight)
-  const isFull = width === fullWidth && height === fullHeight
-  const type = image?.dataset.imgMime?.split('/').at(-1)?.replace('jpeg', 'jpg').replace('+xml', '')
+function frameOf(holder: HTMLElement): Frame {
+  const list = holder.closest('li')?.parentElement
+  if (!list) return measure(holder)
+  // Those of a list are alike. While it grows under the customer's finger, the page isn't worked out for each.
+  const layout = list.parentElement?.className ?? ''
+  const known = frames.get(list)
+  if (known?.layout === layout) return known.frame
+  const frame = measure(holder)
+  if (frame[0]) frames.set(list, { layout, frame })
+  return frame
+}
+let frames = new WeakMap<Element, { layout: string; frame: Frame }>()
+addEventListener('resize', () => {
+  frames = new WeakMap()
+})
+
+function measure(holder: HTMLElement): Frame {
+  const { backgroundSize, transform } = getComputedStyle(picture(holder)!)
+  const matrix = vimo.functions.arrays.matrixToArray(transform)
+  const side = (length: number, scale: string | undefined): number =>
+    Math.ceil((length * 1.2 * (Number(scale) || 1)) / 100) * (backgroundSize === 'cover' ? 200 : 100)
+  return [side(holder.offsetWidth, matrix?.[0]), side(holder.offsetHeight, matrix?.[3])]
+}
+
+function wishOf(holder: HTMLElement): Wish {
+  const { imgMime, imgOriginalsize = '' } = picture(holder)!.dataset
+  const full = imgOriginalsize.split('x').map(Number)
+  const size = frameOf(holder)
+    .map((side, index) => (full[index] ? Math.min(side, full[index]) : side))
+    .join('x')
+  const type = imgMime?.split('/').at(-1)?.replace('jpeg', 'jpg').replace('+xml', '')
   return {
-    size: `${width}x${height}`,
-    scaled: !isFull && holder.getAttribute('data-image-noScale') !== 'true',
+    size,
+    scaled: size !== imgOriginalsize && holder.getAttribute('data-image-noScale') !== 'true',
     ending: `.${type || 'jpg'}`,
   }
 }
@@ -90,7 +109,7 @@ function measure(holder: HTMLElement): Wish {
 async function load(holder: HTMLElement, wish: Wish, cback?: Shown): Promise<void> {
   const image = picture(holder)
   if (!image) return
-  $(image).hide()
+  image.style.visibility = 'hidden'
   const { erroredImages, options } = vimo.datas
   const own = image.dataset.imgId
   const isAlone = holder.dataset.noFallback === 'true'
@@ -112,7 +131,9 @@ function show(holder: HTMLElement, image: HTMLElement, address: string, state: s
   holder.dataset.imageLoaded = state
   if (image instanceof HTMLImageElement) image.src = address
   else image.style.backgroundImage = `url("${address}")`
-  void fadeIn(image, 500)
+  image.style.visibility = ''
+  // No more than this: a list shows many pictures while it scrolls, and must not be measured for each.
+  void play(image, [{ opacity: 0 }, {}], 500)
   setTimeout(() => $(holder).find('.ProductImageSpinner').remove(), 100)
   cback?.($(image))
 }

@@ -5,7 +5,13 @@ import { vimo } from '../../core/vimo'
  * The style sheet's own grid gives products the room that they need. A merchant's style sheet may arrange a list in
  * another way: then their sizes are set here.
  */
-const isGrid = (list: Element | undefined): boolean => !list || getComputedStyle(list).display === 'grid'
+function isGrid(list: Element | undefined): boolean {
+  if (!list || grids.has(list)) return true
+  const answer = getComputedStyle(list).display === 'grid'
+  if (answer) grids.add(list)
+  return answer
+}
+const grids = new WeakSet<Element>()
 
 /** Gives the products of a row the same height. */
 export function equalise(container: JQuery): void {

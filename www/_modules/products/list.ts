@@ -34,7 +34,10 @@ const page = '#productsPage'
 /** The lists that the site composes from products of several categories. */
 const composed = ['featured', 'complements']
 /** More products than these are drawn in several steps: a category that is shown again comes whole. */
-const portion = 12
+const portion = 6
+
+/** Products that haven't come after so many milliseconds. */
+const patience = 20_000
 
 /** The page has gone on to something else since the batch was asked for. */
 export function isLate({ divisionid, vars }: Pick<ProductBatch, 'divisionid' | 'vars'>): boolean {
@@ -42,6 +45,18 @@ export function isLate({ divisionid, vars }: Pick<ProductBatch, 'divisionid' | '
   const shown = $(page).attr('data-catid')
   const isLeft = !composed.includes(divisionid) && divisionid !== vimo.datas.cart.category
   return isLeft || (!!shown && shown !== divisionid)
+}
+
+/** Keeps the place of the products that were asked for. What never comes is as good as not there. */
+export function expectProducts(list: JQuery): void {
+  const items = list.children('ul').html(render('productsPlaceholders', () => template.products.placeholders()))
+  vimo.functions.language.parseLocales(items)
+  const places = items.children()
+  setTimeout(() => {
+    if (!places[0]?.isConnected) return
+    places.remove()
+    list.siblings('.noProductsFound').show()
+  }, patience)
 }
 
 /** Draws a batch of products on the page of its category, or in the container that asked for it. */
@@ -63,7 +78,8 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const isFirst = !Number(batch.start)
   const isCurrent = list.length ? begin(list[0]!, batch, records) : undefined
   if (!isCurrent) return
-  container.find('.spinner').remove()
+  // Those of the pictures stay.
+  container.find('.spinner').not('.ItemContainer *').remove()
   if (isFirst) {
     container.children('ul').add(list.children('ul')).empty()
     if (category && !(category.isAvailable = navigation._fcts.isAvailable(divisionid)))
@@ -86,11 +102,11 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const drawFrom = (position: number): void => {
     // Whoever has left, or sorts the list anew, wants no more of it.
     if (!isCurrent()) return
-    const next = position + portion
-    const part = records.slice(position, next).flatMap((record) => viewOf(record) || [])
+    const part = records.slice(position, position + portion).flatMap((record) => viewOf(record) || [])
     views.push(...part)
-    if (part.length) draw({ batch, views: part, container, list, isFirst: isFirst && !position })
-    if (next < records.length) setTimeout(drawFrom, 0, next)
+    const items = part.length && draw({ batch, views: part, container, list, isFirst: isFirst && !position })
+    if (items) products.bindListItemEvents.all(items)
+    if (position + portion < records.length) setTimeout(drawFrom, 0, position + portion)
     else finish()
   }
   drawFrom(0)
@@ -135,7 +151,7 @@ function customerView(): object {
   return { user, isGuest: !!cart.guest, favoriteProductsEnabled }
 }
 
-function drawItems({ batch, views, container, list, isFirst }: Drawing): void {
+function drawItems({ batch, views, container, list, isFirst }: Drawing): JQuery {
   const { divisionid } = batch
   const { cart, options } = vimo.datas
   if (!list.children('ul').length) list.append('<ul class="clearfix"></ul>')
@@ -158,10 +174,10 @@ function drawItems({ batch, views, container, list, isFirst }: Drawing): void {
     true,
   )
   container.find('.noProductsFound').hide()
-  vimo.modules.products.bindListItemEvents.all(items.children().slice(length))
   $('.businessHoursSidebar')
     .off('click.hours')
     .on('click.hours', () => vimo.modules.cart.openHours())
+  return items.children().slice(length)
 }
 
 /** The first products of a category come up from below, or where they stand. */
@@ -206,7 +222,7 @@ declare module '../../core/vimo' {
     bindFavBtn?(element: JQuery): void
     /** Shows the products of a category that groups them. */
     wrapped?: {
-      draw?(drawing: Drawing): void
+      draw?(drawing: Drawing): undefined
       /** The heading of a choice of which one product is left. */
       singleTitle?(wrapper: JQuery, view: ProductView): void
     }

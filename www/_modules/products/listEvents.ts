@@ -25,6 +25,8 @@ const bindListItemEvents = {
     own.infoModal(items)
     own.addToCart(items)
     bindFavBtn?.(items)
+    // What is left concerns nobody where it isn't counted.
+    if (!vimo.modules.products.stock.enabled()) items.find('.stockUnits').hide()
     equalise(items)
   },
 

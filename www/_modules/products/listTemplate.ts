@@ -109,6 +109,10 @@ const products = {
 </div>
 {{/needidcard}}`,
 
+  /** What is coming, as long as it is on its way. */
+  placeholders: (): string =>
+    `<li class="spinner ProductPlaceholder" role="status">${textOf('system.loading.spinner', '', 'sr-only')}</li>${'<li class="spinner ProductPlaceholder" aria-hidden="true"></li>'.repeat(5)}`,
+
   list: (): string => `{{#products}}${template.products.listItem()}{{/products}}`,
 
   listItem(): string {

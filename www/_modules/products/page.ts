@@ -8,6 +8,7 @@ import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { categoriesOf } from '../categories/view'
+import { expectProducts } from './list'
 
 /** A category that can't be told after so many milliseconds isn't offered. */
 const patience = 20_000
@@ -141,7 +142,7 @@ function draw(view: LayoutView, selector?: string): void {
   const list = $(selector ?? pageId).find('.ProductsList')
   if (!list.children('ul').length) list.append('<ul class="clearfix"></ul>')
   spinArea().hide()
-  vimo.spin(list.children('ul'))
+  expectProducts(list)
   products._get(id, 0, selector ? { selector } : {})
   $('.goToCheckout')
     .off('click.checkout')

@@ -4,7 +4,7 @@ import { clocks, localTime } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { acceptedPromos, clearPromotions, eligiblePromos, givePromos, types } from './fcts'
-import { tellMisfit } from './mustUse'
+import { clearMisfits, tellMisfit } from './mustUse'
 import type {
   PromoContext,
   PromoDispatch,
@@ -54,8 +54,8 @@ const site: PromoSite = {
   get apply() {
     return vimo.modules.promos.apply
   },
-  log: (level, entry) => vimo.log(level, entry),
-  onMustUse: tellMisfit,
+  log: (level, entry) => vimo.modules.promos._LOG(level, entry),
+  onMisfit: tellMisfit,
 }
 
 type Answer = (accepts: boolean) => void
@@ -110,15 +110,20 @@ const verify = {
       },
     },
     /** Claims the free units of each size for a two-for-one promotion. */
-    c(_ids: string[], sizes: SizeTally, promo: PromoRules, answer: Answer): void {
-      claimSizes(promo, vimo.datas.cart, sizes, site)
-      answer(true)
+    c(ids: string[], sizes: SizeTally, promo: PromoRules, answer: Answer): void {
+      const { common } = vimo.modules.promos.isPromo.verify.product
+      common.sizes({ ids, sizes, promo, order: vimo.datas.cart }, () => answer(true))
+    },
+    common: {
+      sizes(vars: { ids: string[]; sizes: SizeTally; promo: PromoRules; order: Cart }, done: () => void): void {
+        claimSizes(vars.promo, vars.order, vars.sizes, site)
+        done()
+      },
     },
   },
 
   /** Runs the promotions that are left one after the other. */
-  callpromos(dispatch: Pick<PromoDispatch, 'availablePromos' | 'order'>, done: () => void): void {
-    const { availablePromos, order } = dispatch
+  callpromos({ availablePromos, order }: Pick<PromoDispatch, 'availablePromos' | 'order'>, done: () => void): void {
     givePromos(availablePromos, order, site, (one) => vimo.modules.promos[one.promo.data.type].promo(one, () => {}))
     done()
   },
@@ -147,14 +152,9 @@ function isReady(): boolean {
 
 function runPass(): void {
   const { cart } = vimo.datas
-  const { available, callpromos, restrictions } = vimo.modules.promos.isPromo.verify
+  site.log('D', 'isPromo init')
+  safely(() => promote(cart))
   try {
-    site.log('D', 'isPromo init')
-    clearPromotions(cart, site)
-    const isUsable = (context: PromoContext): boolean =>
-      answerTo(available, context) && answerTo(restrictions._init, context)
-    const availablePromos = eligiblePromos(acceptedPromos(cart, site, isUsable), site)
-    callpromos({ availablePromos, order: cart }, () => {})
     waiting[0]?.(cart)
   } finally {
     waiting.shift()
@@ -162,11 +162,31 @@ function runPass(): void {
   }
 }
 
+/** The same as `applyPromotions`, by the members of the module, which merchants may have replaced. */
+function promote(cart: Cart): void {
+  const { available, callpromos, restrictions } = vimo.modules.promos.isPromo.verify
+  clearMisfits()
+  clearPromotions(cart, site)
+  const isUsable = (context: PromoContext): boolean =>
+    answerTo(available, context) && answerTo(restrictions._init, context)
+  const availablePromos = eligiblePromos(acceptedPromos(cart, site, isUsable), site)
+  callpromos({ availablePromos, order: cart }, () => {})
+}
+
+/** Whoever waits for the cart is answered also when something in the records can't be read. */
+function safely(step: () => void): void {
+  try {
+    step()
+  } catch (error) {
+    site.log('E', ['Promotions failed', error])
+  }
+}
+
 /** Lists the codes that concern an order, as soon as its menu and the promotions are there. */
 export function requestCodes(order: Cart, done: (order: Cart) => void): void {
   const run = (): void => {
     site.log('D', 'codePromo check')
-    checkCodes(order, site)
+    safely(() => checkCodes(order, site))
     done(order)
   }
   const isThere = (): boolean => !!menu() && !!vimo.modules.promos._datas.promos[vimo.cfg.site.id]

@@ -29,15 +29,13 @@ declare module '../../core/templates' {
   }
 }
 
-/** Tells the customers of the cart page whose units don't fit a promotion that has to be used, and nobody else. */
+/** Takes the messages of the last pass off the cart page. */
+export const clearMisfits = (): void => void $('.promo-mustPromoQtyErr').remove()
+
+/** Tells the customers of the cart page whose units don't fit a promotion that has to be used. */
 export function tellMisfit({ id, name }: PromoRules, rows: number[], cnt: number): void {
-  const panels = $('.customerPanel')
-  panels
-    .find('.promo-mustPromoQtyErr')
-    .filter((_, { dataset }) => dataset.promoId === id)
-    .remove()
-  const areas = panels.filter((_, { dataset }) => rows.includes(Number(dataset.customer))).find('.customerMessages')
-  if (!areas.length) return
+  const panels = $('.customerPanel').filter((_, { dataset }) => rows.includes(Number(dataset.customer)))
+  const areas = panels.find('.customerMessages')
   const view = { siteID: vimo.cfg.site.id, id, name, cnt }
   const html = render('mustPromoQtyError', () => template.promos.cart.messages.mustPromo.qtyError(), view)
   areas.each((_, area) => vimo.layout.outContent(area, html, true))

@@ -58,6 +58,13 @@ const promos = {
     promos._datas.products[vimo.cfg.site.id] = {}
   },
 
+  /** Which end runs the promotions: the client, or "s" for the ordering server. */
+  env: 'c',
+
+  _LOG(level: string, entry: unknown): void {
+    vimo.log(level, entry)
+  },
+
   routeEvent: routed<'promos'>({
     getPromos(records) {
       promos._datas.promos[vimo.cfg.site.id] = records ?? {}

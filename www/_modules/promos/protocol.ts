@@ -231,8 +231,8 @@ export interface PromoSite {
   notes: PromoNotes
   apply: PromoWriters
   log(level: string, entry: unknown): void
-  /** Hears of each must-use promotion that was judged: which customers keep it from fitting, and its units. */
-  onMustUse?(promo: PromoRules, rows: number[], units: number): void
+  /** Hears of a promotion that has to be used and doesn't fit: whose items are the reason, and how many units. */
+  onMisfit?(promo: PromoRules, rows: number[], units: number): void
 }
 
 declare module '../../core/protocol' {

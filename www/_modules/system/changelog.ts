@@ -1,5 +1,6 @@
 import { join } from '../../core/late'
 import { render, template } from '../../core/templates'
+import '../../core/templates/changelog'
 import { vimo } from '../../core/vimo'
 
 type Texts = Record<string, string>

@@ -3,6 +3,7 @@ import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { CartItem } from '../../core/records'
 import { render, template } from '../../core/templates'
+import '../../core/templates/recentOrders'
 import { vimo } from '../../core/vimo'
 import type { CartPart, PartGroup } from '../cart/protocol'
 

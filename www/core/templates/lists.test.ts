@@ -1,7 +1,9 @@
 import { beforeAll, expect, test } from 'vitest'
 import { $ } from '../dom'
 import { compile, template } from '../templates'
+import './changelog'
 import './lists'
+import './recentOrders'
 import './marks'
 import './nav'
 

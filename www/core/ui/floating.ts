@@ -1,5 +1,6 @@
-// What floats over the page beside the element it belongs to: menus, tooltips and popovers.
+// What folds, and what floats over the page beside the element it belongs to: menus, tooltips and popovers.
 import { $ } from '../dom'
+import 'bootstrap/js/src/collapse.js'
 import 'bootstrap/js/src/dropdown.js'
 import 'bootstrap/js/src/popover.js'
 import 'bootstrap/js/src/tooltip.js'

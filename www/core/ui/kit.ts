@@ -3,13 +3,12 @@ import { $ } from '../dom'
 import { firstScreen } from '../firstScreen'
 import { sharedLoad } from '../parts'
 import 'bootstrap/js/src/alert.js'
-import 'bootstrap/js/src/collapse.js'
 import 'bootstrap/js/src/modal.js'
 
-/** Tooltips and popovers that were set up before their code was there. */
+/** Widgets that were set up before their code was there. */
 const waiting: (() => void)[] = []
 
-/** Menus, tooltips and popovers come after the first screen, or when the first one is used. */
+/** Menus, tooltips, popovers and what folds come after the first screen, or when the first one is used. */
 const loadFloating = sharedLoad(async () => {
   await import('./floating')
   for (const setUp of waiting.splice(0)) setUp()
@@ -18,7 +17,7 @@ void firstScreen.then(loadFloating)
 
 type Plugin = (this: JQuery, ...options: unknown[]) => JQuery
 const plugins = $.fn as unknown as Record<string, Plugin>
-for (const name of ['dropdown', 'tooltip', 'popover']) {
+for (const name of ['collapse', 'dropdown', 'tooltip', 'popover']) {
   const standIn: Plugin = function (...options) {
     const run = (): unknown => plugins[name] !== standIn && plugins[name]?.apply(this, options)
     if (typeof options[0] === 'string') void loadFloating().then(run)

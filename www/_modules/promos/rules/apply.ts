@@ -22,7 +22,8 @@ export function enteredCode({ code_promo }: Cart, id: string): string | false {
   return entry?.validated === 'true' && entry.code
 }
 
-export const isSameCode = (one: string, other: string): boolean => one.toUpperCase() === other.toUpperCase()
+/** Letters' case makes no difference; an empty code is none. */
+export const isSameCode = (one = '', other = ''): boolean => !!one && one.toUpperCase() === other.toUpperCase()
 
 /** The writers through which every result of a promotion reaches an order. */
 export function writersFor(promos: () => Record<string, PromoRecord> | undefined): PromoWriters {

@@ -34,7 +34,7 @@ export function discount({ promo, order }: PromoDispatch, site: PromoSite): void
 
 /** What the customer's code is worth where it has a value of its own, else the promotion's value. */
 function worthOf({ id, data }: WorkingPromo, order: Cart): number {
-  const entered = enteredCode(order, id) || ''
+  const entered = enteredCode(order, id) || undefined
   const codes = [
     ...(order._codes?.[id] ?? []).filter(({ validated }) => validated),
     ...(data.restrictions?.promo_code?.codes ?? []).filter(({ enabled }) => enabled === 'true'),

@@ -95,14 +95,14 @@ export const checks: Record<CheckName, (context: PromoContext, site: PromoSite) 
     const total = counts.reduce((sum, count) => sum + count, 0)
     const isFitting = (count: number): boolean => count % multiple === 0
     const fits = !total || (samesizeonly === 'true' ? counts.some(isFitting) : isFitting(total))
-    const rows = fits ? [] : customers.map(({ row }) => row)
-    if (!fits) {
-      const id = user.id ?? ''
-      ;(site.notes.promosblock[id] ??= []).push(promo.id)
-      site.notes.usersblock[id] = [...new Set([...(site.notes.usersblock[id] ?? []), ...rows])]
-    }
-    site.onMustUse?.(promo, rows, total)
-    return fits
+    if (fits) return true
+    const { promosblock, usersblock } = site.notes
+    const id = user.id ?? ''
+    const rows = customers.map(({ row }) => row)
+    promosblock[id] = [...(promosblock[id] ?? []), promo.id]
+    usersblock[id] = [...new Set([...(usersblock[id] ?? []), ...rows])]
+    site.onMisfit?.(promo, rows, total)
+    return false
   },
 }
 

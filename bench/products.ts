@@ -1,0 +1,82 @@
+import type { Page } from 'playwright-core'
+import type { Demo } from '../demo/server'
+import type { ProductBatch } from '../www/_modules/products/protocol'
+import type { Root } from '../www/core/vimo'
+import { type Bench, longestTask, type Measure, ratioInPage } from './measure'
+
+declare const vimo: Root
+
+/** The category with the most products. */
+function longest({ merchant }: Demo): string {
+  const counts: Record<string, number> = {}
+  for (const { divisionid = '' } of Object.values(merchant.products)) counts[divisionid] = (counts[divisionid] ?? 0) + 1
+  return Object.keys(counts).sort((one, other) => counts[other]! - counts[one]!)[0]!
+}
+
+async function openCategory({ demo, open }: Bench): Promise<{ page: Page; category: string }> {
+  const category = longest(demo)
+  const page = await open()
+  await page.evaluate(
+    ({ branch, category }) => {
+      Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })
+      location.hash = `#!/category/${category}`
+    },
+    { category, branch: Object.keys(demo.merchant.branches)[0]! },
+  )
+  await page.locator('.ItemContainer').nth(5).waitFor()
+  return { page, category }
+}
+
+const measures: Measure[] = [
+  {
+    name: 'Drawing six products until they can be seen, against setting their finished markup',
+    most: 3,
+    async run(bench) {
+      const { page, category } = await openCategory(bench)
+      await page.waitForTimeout(1000)
+      return ratioInPage(
+        page,
+        (divisionid) => {
+          const list = document.querySelector('.ProductsList > ul') as HTMLElement
+          const records = Object.values(vimo.datas.products).slice(0, 6) as ProductBatch['items'][string][]
+          const items = Object.fromEntries(records.map((record) => [record.id, record]))
+          const batch: ProductBatch = { result: 'success', items, start: 0, count: 6, totalAvailable: 6, divisionid }
+          // No motion: it would only add waiting.
+          vimo.datas.options.design!.effects = { productListFadeIn: { enabled: '0' } }
+          const draw = (): number => {
+            list.replaceChildren()
+            vimo.modules.products.display(batch)
+            return list.offsetHeight
+          }
+          draw()
+          const finished = list.innerHTML
+          const set = (): number => {
+            list.innerHTML = finished
+            return list.offsetHeight
+          }
+          return [draw, set]
+        },
+        category,
+      )
+    },
+  },
+  {
+    name: 'Longest task while a category of 200 products scrolls to its end and shows again',
+    most: 50,
+    unit: 'ms',
+    async run(bench) {
+      const { page, category } = await openCategory(bench)
+      return longestTask(page, async () => {
+        while ((await page.locator('.ItemContainer').count()) < 200) {
+          await page.mouse.wheel(0, 600)
+          await page.waitForTimeout(50)
+        }
+        await page.evaluate(() => void (location.hash = '#!/category/featured'))
+        await page.locator('#productsPage[data-catid="featured"] .ItemContainer').first().waitFor()
+        await page.evaluate((id) => void (location.hash = `#!/category/${id}`), category)
+        await page.locator('.ItemContainer').nth(199).waitFor()
+      })
+    },
+  },
+]
+export default measures
