@@ -82,6 +82,7 @@ export function openMenu(): void {
     scrollTo: vi.fn(),
     msgApi: { send: vi.fn() },
     vars: {},
+    storage: { getItem: () => null, setItem: vi.fn() },
     _emit: ({ module, action, datas, cback }: EventMessage) =>
       asked.push({
         name: `${module}/${action}`,
