@@ -55,7 +55,7 @@ export const notices: Record<string, (stands: boolean) => void> = {
     $('#fullCart .vimoCartContinueBtn').toggle(!stands)
     if (!stands) return void calculator.remove()
     vimo.layout.outContent(buttons, calculatorButton, true)
-    vimo.modules.cart.bind.calculateDelivery?.()
+    vimo.modules.cart.bind.calculateDelivery()
   },
   already_sending_order(stands) {
     $('.whyNoSend .anOrderIsAlreadyInProcess').toggle(stands)

@@ -76,7 +76,7 @@ function offerCalculator(): void {
   const heading = page.find(`${within('totals', 'amounts')} .vimoPanelTitle`)
   if (!heading.length) return
   vimo.layout.outContent(heading, calculatorButton, true)
-  vimo.modules.cart.bind.calculateDelivery?.()
+  vimo.modules.cart.bind.calculateDelivery()
 }
 
 /** Fills the small carts beside the page and above it. */

@@ -5,7 +5,7 @@ import { vimo } from '../../../../core/vimo'
 import { byId, marks, within } from '../../marks'
 
 /** Puts a dialog in place of the one of its kind that was open before. */
-function open(id: string, markup: string): void {
+export function openDialog(id: string, markup: string): void {
   $(`#${id}`).remove()
   vimo.layout.outContent('body', markup, true)
   $(`#${id}`).modal('show')
@@ -13,7 +13,7 @@ function open(id: string, markup: string): void {
 
 /** Tells how several people order together. */
 export function howTo(): void {
-  open(
+  openDialog(
     'howTo_multipleCustomersModal',
     render('cartCustomersHowTo', () => template.cart.customers.howToModal()),
   )
@@ -31,7 +31,7 @@ export function customerModal(row: number | string): void {
   const name = own || `${getLocale('locales.cart.customers.client')} #${crow + 1}`
   const nutritionfacts = vimo.modules.products.single.nutritionalFacts(structuredClone(customer.nutrition ?? {}))
   const view = { crow, name, nutrition: { nutritionfacts } }
-  open(
+  openDialog(
     marks.customerNutrition,
     render('customerNutritionModal', () => template.cart.main.nutrition!.modal(), view),
   )

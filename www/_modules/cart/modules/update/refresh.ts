@@ -17,8 +17,7 @@ export async function refresh(options: { cback?: () => void } = {}, cback?: () =
     // The customer may have signed out meanwhile.
     if (!modeOf(vimo.datas.cart)) return
     await attempt(work)
-    await attempt(() => cback?.())
-    await attempt(() => options.cback?.())
+    for (const call of [cback, options.cback]) void attempt(() => call?.())
   } finally {
     uncover()
   }

@@ -8,6 +8,7 @@ import { type CustomerView, displayCopy, type ItemView, limitQuantity } from '..
 import { pricing } from '../calculate/calculate'
 import { checkout, common, item, main, side } from './amounts'
 import { mainPromo } from './badges'
+import { calculateDelivery } from './calculator'
 import { code_promo } from './codes'
 import { customerModal, getPosition, howTo, viewCart } from './dialogs'
 import { emptied } from './emptied'
@@ -24,7 +25,7 @@ const members = {
   items,
   code_promo,
   updateParts: { ...steps, emptied, display },
-  bind: { viewCart } as { viewCart: typeof viewCart; calculateDelivery?(): void },
+  bind: { viewCart, calculateDelivery },
   nutrition: { customerModal },
   getPosition,
 

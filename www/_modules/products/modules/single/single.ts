@@ -7,7 +7,7 @@ import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { ProductChoice } from '../../protocol'
-import { addOverride, heldProduct, keep, keepAbsent, refreshCart } from '../../store'
+import { addOverride, heldProduct, isAbsent, keep, keepAbsent, refreshCart } from '../../store'
 import { fail, fillPage } from './fill'
 import { nutritionalFacts } from './nutrition'
 import { receiveRow } from './rows'
@@ -123,7 +123,6 @@ async function fetchOne(
   const { branch, mode } = datas.cart
   const before = heldProduct(id)
   datas.products[id] = 'loading'
-  let isGivenUp = false
   let hasCome = false
 
   const receive = (reply?: Reply): void => {
@@ -132,22 +131,21 @@ async function fetchOne(
     if (hasCome) return
     hasCome = !!reply
     const { item, errormsg } = reply ?? {}
+    // Somebody has gone on without the product meanwhile.
+    const isMissed = isAbsent(id)
     try {
       if (item) keep(item, force)
       else if (before && errormsg !== 'unknown_product') keep(before, true)
       const held = heldProduct(id)
       modules.products.single._parseReceived({ datas: held ? { item: held } : { errormsg: 'unknown_product', id } })
       if (before?.priceOverride || before?.statusOverride) modules.products.single.priceAndStatusOverride.get(id)
-      if (item && (isGivenUp || force)) refreshCart(id)
+      if (item && (isMissed || force)) refreshCart(id)
     } catch (error) {
       vimo.log('E', error)
     }
     done()
   }
-  const timer = setTimeout(() => {
-    isGivenUp = true
-    receive()
-  }, patience)
+  const timer = setTimeout(receive, patience)
 
   const { dev_opt_no_cache } = cacheSwitches('products')
   const ask = (): void =>

@@ -1,0 +1,300 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import '../../../../core/basics'
+import '../../../../core/functions/financial'
+import '../../../../core/layout'
+import '../../../../core/time/serverClock'
+import '../../../../core/ui/overlays'
+import { $ } from '../../../../core/dom'
+import type { Cart, CartCustomer, CartItem, ProductRecord } from '../../../../core/records'
+import { emptyCart } from '../../../../core/state'
+import { vimo } from '../../../../core/vimo'
+import type { PromoRecord } from '../../../promos/protocol'
+import '../../cart'
+import { nextPage } from './nextStep'
+import './update'
+
+const { cart } = vimo.modules
+const ids = {
+  pizza: '0b13decd-376d-4ad4-aa92-8e1bcda49684',
+  salad: '6a0d1b0e-3c52-4d2b-9b1f-5a4b9c0f7d11',
+  lost: '9d2f3c4b-1a2b-4c3d-8e4f-5a6b7c8d9e0f',
+}
+const record = (): Cart => vimo.datas.cart
+const line = (id: string, qty = 1): CartItem => ({ id, qty, customized: false })
+const people = (...orders: CartItem[][]): CartCustomer[] => orders.map((items, crow) => ({ crow, items }))
+const held = (): unknown[] => record().customers.map(({ items }) => items.map(({ id, qty }) => [id, qty]))
+const refreshed = (): Promise<void> => new Promise((done) => cart.update({}, done))
+
+/** What happened, in its order. */
+let steps: string[]
+const noted = (step: string, answer?: () => void) => () => {
+  steps.push(step)
+  answer?.()
+}
+
+/** What the branch says of every product that is there. */
+const sell = (isAvailable: boolean): void => {
+  vimo.modules.products._fcts.isAvailable = (id) => {
+    const product = vimo.datas.products[id]
+    if (typeof product === 'object' && product.price) product.isAvailable = isAvailable
+    return isAvailable
+  }
+}
+
+beforeEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  steps = []
+  document.body.innerHTML = `
+    <div id="fullCart"><div class="cartContent"><div class="customerPanel" data-customer="0">
+      <table><tr data-item-row="0" data-id="${ids.pizza}"><td><button class="removeProduct" id="first"></button></td></tr>
+      <tr data-item-row="1" data-id="${ids.salad}"><td><button class="removeProduct" id="second"></button></td></tr></table>
+    </div></div></div>
+    <div class="orderTotals"><p class="deliveryFees"><b class="amount"></b></p><p class="discount"><b class="amount"></b></p>
+      <p class="cartSubtotalAfterPromo"><b class="amount"></b></p><p class="tax" data-tax-code="GST"><b class="amount"></b></p>
+      <p class="total"><b class="amount" vimo-lang-price="7"></b></p></div>`
+  Object.assign(vimo, {
+    cfg: { site: { id: 'demo', mode: 'restaurant' }, language: 'en_CA', cdn: {} },
+    log: vi.fn(),
+    scrollTo: vi.fn(),
+    spinAmount: vi.fn(),
+    stats: {},
+    forms: { bindFields: { all() {} }, status: { set: vi.fn(), clear: vi.fn() } },
+  })
+  Object.assign(vimo.functions, {
+    language: { parseLocales() {}, getLocale: (path: string) => path },
+    btnsCheck: noted('gate'),
+  })
+  const product = (id: string): ProductRecord => ({ id, price: { Delivery: 10 }, isMeal: '1' })
+  Object.assign(vimo.modules, {
+    products: {
+      _fcts: {},
+      getProductPrice: () => 10,
+      _isCustomizable: () => false,
+      single: { load: vi.fn(), _parseReceived: vi.fn() },
+    },
+    promos: {
+      _datas: { promos: { demo: {} } },
+      isPromo: { init: (_: null, done: () => void) => noted('promotions', done)() },
+      codePromo: { check: (_: Cart, done: (order: Cart) => void) => noted('codes', () => done({} as Cart))() },
+    },
+    categories: { _branch: (branch: string) => branch },
+    checkout: { checkEmailForAmount: () => true },
+  })
+  sell(true)
+  cart.save = vi.fn()
+  const customers = people([line(ids.pizza), line(ids.salad)], [])
+  Object.assign(vimo.datas, {
+    cart: { ...emptyCart(), mode: 'Delivery', branch: 'b', customers },
+    branchs: { b: { id: 'b', configs: { zones: { z: { fees: '3' } } } } },
+    categories: {},
+    options: {},
+    products: { [ids.pizza]: product(ids.pizza), [ids.salad]: product(ids.salad) },
+    tpls: { cartFooter: () => '' },
+    user: {},
+  })
+})
+
+test('a refresh goes through its steps in their order', async () => {
+  const { calculate, updateParts } = cart
+  vi.spyOn(calculate, 'calculate').mockImplementation(noted('amounts'))
+  vi.spyOn(updateParts.display, 'common').mockImplementation(noted('show'))
+  cart.save = noted('save')
+  await new Promise<void>((done) => cart.update({ cback: noted('second callback', done) }, noted('first callback')))
+  const order = ['amounts', 'promotions', 'amounts', 'codes', 'show', 'gate', 'first callback', 'second callback']
+  expect(steps.filter((step) => step !== 'save')).toEqual(order)
+  expect(steps[steps.indexOf('codes') + 1]).toBe('save')
+})
+
+test('refreshes that run at once each call back, and end with the same amounts', async () => {
+  const done = vi.fn()
+  cart.update({ cback: done }, done)
+  record().customers[0]!.items[0]!.qty = 3
+  cart.update({ cback: done })
+  await vi.waitFor(() => expect(done).toHaveBeenCalledTimes(3))
+  // The answer to the codes brings no other cart.
+  expect(record()).toMatchObject({ subtotal: 40, total: 40, hasMeal: false, needidcard: false })
+})
+
+test('a product that never comes holds nobody up, and can’t be ordered', async () => {
+  vi.useFakeTimers()
+  const { single } = vimo.modules.products
+  const customers = people([{ ...line(ids.pizza), promo: { id: ids.salad } }, line(ids.lost)])
+  Object.assign(vimo.datas, { products: { [ids.pizza]: vimo.datas.products[ids.pizza] } })
+  record().customers = customers
+  vi.mocked(single.load).mockImplementation((wanted) => {
+    for (const id of wanted) vimo.datas.products[id] = 'loading'
+  })
+  vi.mocked(single._parseReceived).mockImplementation(({ datas: { id = '' } }) => {
+    vimo.datas.products[id] = { id, isAvailable: false }
+  })
+  const done = vi.fn()
+  cart.update({}, done)
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(done).not.toHaveBeenCalled()
+  expect(document.querySelector('#fullCart.blockUIEnabled')).not.toBeNull()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(done).toHaveBeenCalledOnce()
+  expect(document.querySelector('#fullCart.blockUIEnabled')).toBeNull()
+  // Only products are asked for, not the promotion.
+  expect(vi.mocked(single.load).mock.calls).toEqual([[[ids.lost]]])
+  expect(record()).toMatchObject({ subtotal: 10, unavailableItems: [{ id: ids.lost, type: 'product' }] })
+})
+
+test('a cart of which nothing can be ordered shows as empty and blocks the order', async () => {
+  sell(false)
+  Object.assign(record(), { hasMeal: true })
+  await refreshed()
+  expect(steps).toEqual(['gate'])
+  expect(document.querySelector('.customerPanel')).toBeNull()
+  expect(document.documentElement.getAttribute('vimo-cart-empty')).toBe('true')
+  expect(record()).toMatchObject({ subtotal: 0, hasUnavailableItem: true, unavailableItems: { length: 2 } })
+
+  record().customers = people([])
+  await refreshed()
+  expect(record()).toMatchObject({ hasUnavailableItem: false, hasMeal: false })
+})
+
+test('the totals show what the record holds, and no tax that no longer applies', async () => {
+  const shown = (): Record<string, string | false> =>
+    Object.fromEntries(
+      [...document.querySelectorAll<HTMLElement>('.orderTotals > p')].map((one) => [
+        one.className.split(' ')[0],
+        one.style.display !== 'none' && one.textContent!.trim(),
+      ]),
+    )
+  const taxlist = [{ code: 'GST', rate: '0.05', ratetext: '', amount: '1.00' }]
+  Object.assign(record(), { subtotal: 20, discount: 2.5, deliveryFees: 3, total: 21.5, taxlist })
+  cart.updateParts.display.common()
+  expect(shown()).toEqual({
+    deliveryFees: '$3.00',
+    discount: '-$2.50',
+    cartSubtotalAfterPromo: '$20.50',
+    tax: '$1.00',
+    total: '$21.50',
+  })
+  Object.assign(record(), { discount: 0, deliveryFees: 0, taxlist: [] })
+  cart.updateParts.display.common()
+  expect(shown()).toMatchObject({ deliveryFees: false, discount: false, cartSubtotalAfterPromo: false, tax: '$0.00' })
+  Object.assign(record(), { freeDelivery: true })
+  vimo.datas.options = { loyalty: { usePoints: { enabled: '1' } } }
+  cart.updateParts.display.common()
+  expect(shown()).toMatchObject({ deliveryFees: '0 point', tax: false })
+})
+
+type Step = () => void
+test.each<[string, CartCustomer[], Step, unknown[], number]>([
+  ['a new customer', people([line('a')]), () => cart.customers.add(), [[['a', 1]], []], 1],
+  [
+    'a copy for a new customer',
+    people([line('a')]),
+    () => cart.customers.copy({ from: '0', to: 'new' }),
+    [[['a', 1]], [['a', 1]]],
+    0,
+  ],
+  [
+    'a copy for somebody who has the same',
+    people([line('a'), line('b')], [line('b', 2)]),
+    () => cart.customers.copy({ from: 0, to: 1 }),
+    [
+      [
+        ['a', 1],
+        ['b', 1],
+      ],
+      [
+        ['b', 3],
+        ['a', 1],
+      ],
+    ],
+    0,
+  ],
+  [
+    'a copy for somebody who has nothing',
+    people([line('a'), line('b')], []),
+    () => cart.items.copy({ crow: '0', irow: '1', to: '1' }),
+    [
+      [
+        ['a', 1],
+        ['b', 1],
+      ],
+      [['b', 1]],
+    ],
+    1,
+  ],
+  ['a customer less', people([line('a')], [line('b')]), () => cart.customers.removeClient('0'), [[['b', 1]]], 0],
+  ['the only customer less', people([line('a')]), () => cart.customers.removeClient(0), [[]], 0],
+])('%s', (_what, customers, change, expected, current) => {
+  vi.spyOn(cart, 'update').mockImplementation(() => {})
+  record().customers = customers
+  change()
+  expect(held()).toEqual(expected)
+  expect(record().currentClient).toBe(current)
+  // What one of them changes leaves the others alone.
+  const lines = record().customers.flatMap(({ items }) => items)
+  expect(new Set(lines).size).toBe(lines.length)
+})
+
+test('a tap removes the line that its row shows, and a second one nothing more', () => {
+  vi.spyOn(cart, 'update').mockImplementation(() => {})
+  const removed = vi.fn()
+  vimo.stats.track = { product: { cart: { remove: removed } } } as never
+  const [first, second] = document.querySelectorAll<HTMLButtonElement>('.removeProduct')
+  first!.click()
+  first!.click()
+  expect(held()).toEqual([[[ids.salad, 1]], []])
+  expect(removed).toHaveBeenCalledOnce()
+  // The row of another product: a page that is drawn anew at this moment.
+  record().customers[0]!.items = [line(ids.pizza)]
+  second!.click()
+  expect(held()).toEqual([[[ids.pizza, 1]], []])
+  record().customers[0]!.items = [line(ids.salad)]
+  second!.click()
+  expect(held()).toEqual([[], []])
+  expect(record().customers[0]!.items).toEqual([])
+})
+
+test('a code opens the first promotion by rank that knows it, whatever its case', () => {
+  vi.spyOn(cart, 'update').mockImplementation(() => {})
+  const promo = (indexer: number, ...values: string[]): Partial<PromoRecord> => ({
+    id: `p${indexer}`,
+    indexer,
+    data: {
+      restrictions: {
+        promo_code: {
+          enabled: 'true',
+          codes: values.map((value) => ({ value, enabled: value === 'OLD' ? 'false' : 'true' })),
+        },
+      },
+    } as PromoRecord['data'],
+  })
+  vimo.modules.promos._datas.promos.demo = { a: promo(10, 'Feu', ''), b: promo(9, 'OLD', 'FEU') } as never
+  document.body.innerHTML = '<div class="promoCode_wrapper"><div class="validatePromoCodeWrapper"><input></div></div>'
+  vi.spyOn(vimo.layout, 'outContent').mockImplementation((box, html) => void $(box as JQuery).prepend(html))
+  const { validate, resetField } = cart.code_promo
+  const refused = (): number => document.querySelectorAll('.has-error .codeIsInvalid').length
+  for (const code of ['', '  ', 'old', 'nothing']) expect(validate({ code })).toBe(false)
+  expect([record().code_promo, refused()]).toEqual([undefined, 1])
+  resetField()
+  expect(refused()).toBe(0)
+  expect(validate({ code: 'feu ' })).toBe(true)
+  expect(record().code_promo).toEqual({ p9: { code: 'feu', promo: 'p9', validated: 'true' } })
+})
+
+const carrier = ['shipping_method_not_selected']
+test.each<[string, string | undefined, Partial<Parameters<typeof nextPage>[0]>]>([
+  ['#!/checkout', undefined, { reasons: ['hasMeal_error'] }],
+  ['#!/cart', '#!/signin', { reasons: carrier, cart: { guest: true } }],
+  ['#!/cart', '#!/signin', { reasons: carrier, user: {} }],
+  ['#!/cart', '#!/cart', { reasons: carrier }],
+  ['#!/complements', '#!/cart', { reasons: ['hasMeal_error'] }],
+  ['#!/complements', '#!/cart', { cartOnly: true }],
+  ['#!/cart', '#!/cart/selectAddress', { cart: { guest: true } }],
+  ['#!/cart', '#!/complements', { cart: { guest: true, guestInfos: {} } }],
+  ['#!/cart', '#!/complements', {}],
+  ['#!/signin', undefined, {}],
+  ['#!/signin', '#!/cart', { cart: { guest: true } }],
+  ['#!/complements', '#!/checkout', {}],
+  ['#!/category/featured', '#!/cart', {}],
+])('from %s on to %s', (page, next, fields) => {
+  expect(nextPage({ page, reasons: [], cartOnly: false, cart: {}, user: { id: '1' }, ...fields })).toBe(next)
+})
