@@ -1,7 +1,8 @@
+import { openAllDay } from '../demo/merchant/branches'
 import type { CartPart, Side } from '../www/_modules/cart/protocol'
 import type { BranchRecord, ProductRecord } from '../www/core/records'
 import type { Root } from '../www/core/vimo'
-import { type Measure, ratioInPage } from './measure'
+import { longestTask, type Measure, ratioInPage } from './measure'
 
 declare const vimo: Root
 
@@ -36,6 +37,32 @@ function largeCart({ branches, products }: Menu): [() => void, () => void] {
 }
 
 const measures: Measure[] = [
+  {
+    name: 'The longest task of a quick add to a cart of 20 lines, on a slow phone',
+    most: 50,
+    unit: 'ms',
+    async run({ demo, open }) {
+      const page = await open()
+      const branch = Object.values(demo.merchant.branches)[0]!
+      openAllDay(branch)
+      await page.evaluate((id) => {
+        Object.assign(vimo.datas.cart, { branch: id, mode: 'Carryout', duetime: 'asap' })
+        location.hash = '#!/category/featured'
+      }, branch.id)
+      const add = page.locator('.addFromList').last()
+      await add.waitFor()
+      await page.evaluate(
+        (ids) =>
+          new Promise<void>((done) => {
+            vimo.datas.cart.customers[0]!.items = ids.map((id) => ({ id, qty: 2 }))
+            vimo.modules.cart.update({}, done)
+          }),
+        Object.keys(demo.merchant.products).slice(0, 20),
+      )
+      await page.waitForLoadState('networkidle')
+      return longestTask(page, () => add.evaluate((button: HTMLElement) => button.click()))
+    },
+  },
   {
     name: 'The amounts of a cart of 100 lines with extras, against a JSON round trip of it',
     most: 3,

@@ -12,6 +12,20 @@ export const pause = (milliseconds: number): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, milliseconds))
 
 /**
+ * Goes on in a task of its own, so that the page answers a tap between two steps of a long work. A hidden tab isn't held up,
+ * as it would be by a timer.
+ */
+export const nextTask = (): Promise<void> =>
+  new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = () => {
+      port1.close()
+      resolve()
+    }
+    port2.postMessage(null)
+  })
+
+/**
  * Calls `then` as soon as `ready` gives a true value: at once when it does already, else at the next look.
  * Returns what ends the wait early.
  */

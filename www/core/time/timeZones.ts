@@ -33,12 +33,23 @@ function formatOf(zone: string): Intl.DateTimeFormat {
   return format
 }
 
+/** Clocks only change on a quarter of an hour: up to the next one they stay as far from UTC. */
+const quarter = 900_000
+/** How far the clocks of each zone were at the quarter that was asked for last. */
+const latest = new Map<string, { quarter: number; offset: number }>()
+
 /** The wall clock of the zone at an instant, written as if it were UTC. */
 function wallClock(zone: string, instant: number): number {
+  const second = Math.floor(instant / 1000) * 1000
+  const at = Math.floor(instant / quarter)
+  const known = latest.get(zone)
+  if (known?.quarter === at) return second + known.offset
   const fields: Record<string, number> = {}
-  for (const { type, value } of formatOf(zone).formatToParts(instant)) fields[type] = Number(value)
-  const { year, month, day, hour, minute, second } = fields
-  return Date.UTC(year!, month! - 1, day, hour, minute, second)
+  for (const { type, value } of formatOf(zone).formatToParts(second)) fields[type] = Number(value)
+  const { year, month, day, hour, minute, second: seconds } = fields
+  const clock = Date.UTC(year!, month! - 1, day, hour, minute, seconds)
+  latest.set(zone, { quarter: at, offset: clock - second })
+  return clock
 }
 
 /** What the clocks of a time zone show at an instant. Fails for a zone that doesn't exist. */

@@ -1,7 +1,7 @@
 import { changed } from '../../../../core/changed'
 import { toCents } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
-import { pause, until } from '../../../../core/wait'
+import { nextTask, pause, until } from '../../../../core/wait'
 import { countUnits, hasMeal, itemsOf, modeOf, needsIdCard } from '../../rules/contents'
 import { pricing } from '../calculate/calculate'
 import { cover, draw, showContent, showCount, showEmpty, suggestName, toggleIdCard } from './view'
@@ -13,6 +13,7 @@ const patience = 8000
 export async function refresh(options: { cback?: () => void } = {}, cback?: () => void): Promise<void> {
   const uncover = cover()
   try {
+    await nextTask()
     if (vimo.datas.cart.branch) await productsLoaded()
     // The customer may have signed out meanwhile.
     if (!modeOf(vimo.datas.cart)) return
@@ -40,6 +41,7 @@ async function work(): Promise<void> {
   else showEmpty()
   showCount(count)
   cart.setLastChanged()
+  await nextTask()
   vimo.functions.btnsCheck()
 }
 
@@ -84,6 +86,7 @@ async function price(count: number): Promise<void> {
     const { cart: record } = vimo.datas
     record.discount = toCents(record.discount)
     cart.save()
+    await nextTask()
     // Somebody may have emptied it meanwhile.
     if (!cart.isEmpty()) draw()
   }
