@@ -159,6 +159,9 @@ function open([, page]: string[]): void | Promise<void> {
   modules.home.askAnonymousInfos?.()
   for (const choice of ['mode', 'duetime'] as const)
     if (cart[choice] && !isChosen(cart[choice])) modules.cart[choice].set(null)
+  // Nobody orders from a restaurant that is no more.
+  if (cart.branch && isFilled(datas.branchs) && !Object.hasOwn(datas.branchs, cart.branch))
+    Object.assign(cart, { previousBranch: cart.branch, branch: null } satisfies Partial<Cart>)
   // Nobody plans ahead at a kiosk, and whoever comes from the selection page would only be sent back there.
   if (cart.branch && !cart.duetime && (isKiosk() || comesFromSelection())) modules.cart.duetime.set('asap')
   const branchs = Object.keys(datas.branchs)

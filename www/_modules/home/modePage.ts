@@ -7,6 +7,7 @@ import { currentRoute, isKiosk } from '../../core/state'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import '../branchs/hours'
+import { showDishes } from './dishes'
 
 const tile = (state: string): string => /* html */ `
 <h3>${state} <span vimo-lang="system.fields.mode.{{mode}}"></span></h3>
@@ -19,6 +20,7 @@ const modeSelectPage = (): string => /* html */ `
     <div class="logo"></div>
     <h1>{{branch.name}}</h1>
     <p vimo-lang="vimo.datas.options.design.homePage.modeSelect.message" vimo-lang-fallback="home.modeSelectPage.info"></p>
+    ${template.home.dishes.list()}
   </header>
   <ul>
     {{#modes}}
@@ -71,6 +73,7 @@ function selectMode(): void {
   system.hideAllPages()
   system.outContent(render('home_modeSelectPage', () => template.home.modeSelectPage(), { branch, modes }))
   vimo.layout.setLogo('.modeSelectPage')
+  showDishes()
   $('.modeSelectPage li')
     .on('click', ({ currentTarget }) => choose(currentTarget.dataset.mode ?? ''))
     .on('keydown', (event) => {

@@ -80,6 +80,8 @@ export interface BranchRow {
 export interface ResultView {
   geocodefailed?: boolean
   showbranchs: boolean
+  /** Nobody delivers there, but the customer may pick his order up. */
+  offersPickup?: boolean
   branchs: BranchRow[]
   mode?: string | null
   /** Minutes of preparation: a range, or the one number. */

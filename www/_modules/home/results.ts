@@ -97,12 +97,15 @@ function viewOf(answer: SearchAnswer, rows: BranchRow[], origin?: Point): Result
   return {
     geocodefailed: answer.geocoding === 'FAILED',
     showbranchs: rows.length > 0,
+    offersPickup: mode === 'Delivery' && answer.geocoding !== 'FAILED' && pickupTile().length > 0,
     branchs: rows,
     mode,
     leadtime: min === max ? min : { min, max },
     origin,
   }
 }
+
+const pickupTile = (): JQuery => $('.modeTiles [value="Carryout"]')
 
 function draw(view: ResultView): void {
   const { branchSelection } = template.home
@@ -115,6 +118,7 @@ function draw(view: ResultView): void {
     list.toggle(view.showbranchs),
     render('home_branch_selection', () => branchSelection.layout(), view),
   )
+  message.find('.pickUp').on('click', () => void pickupTile().trigger('click'))
   vimo.scrollTo(message, 500)
   for (const { id } of view.branchs) vimo.modules.branchs.updateSelectionItem(id)
 }

@@ -20,6 +20,7 @@ const message = {
 <div class="alert alert-danger" role="alert">${icon('warning')}
   {{#geocodefailed}}${textOf(`${alerts}.geocodingfailed.text`)}{{/geocodefailed}}
   {{^geocodefailed}}${textOf(`${alerts}.noBranchFound.text`)}{{/geocodefailed}}
+  {{#offersPickup}}<p><button type="button" class="btn btn-primary pickUp">${icon('shopping-bag')} ${textOf('system.fields.mode.Carryout')}</button></p>{{/offersPickup}}
 </div>`,
 }
 

@@ -1,12 +1,12 @@
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
-import { request } from '../../core/request'
 import { isOn } from '../../core/rules/flags'
 import { currentRoute } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { dayjs } from '../../core/time/dates'
 import { attachWidgets } from '../../core/ui/attachWidgets'
 import { type Mode, vimo } from '../../core/vimo'
+import { showDishes } from './dishes'
 import { placesOf } from './fcts'
 import './search'
 import './startTemplate'
@@ -72,33 +72,6 @@ function viewOf(modes: { mode: Mode }[]): object {
 function fitHomeImage(): void {
   const holder = $('.homePageImageHolder')
   if (holder.length) setTimeout(() => holder.css('height', $('.branchAndLoginWrapper').outerHeight() ?? ''), 100)
-}
-
-/** A taste of the menu: the dishes that the merchant puts first. */
-function showDishes(): void {
-  const { branchs, cart } = vimo.datas
-  const [first] = Object.keys(branchs)
-  const list = $('.welcomeDishes')
-  if (!first) return void list.remove()
-  const branch = vimo.modules.branchs.getCentralMenuBranch(cart.branch || first)
-  request('products/get', { branch, mode: null, divisionid: 'featured', start: 0 }, ({ items }) => {
-    const dishes = Object.values(items ?? {}).filter(({ imageid }) => imageid && imageid !== 'none')
-    const names = dishes.map(({ locales, defaultname }) => ({
-      names: vimo.cfg.supportedLanguages.system.map((language) => ({
-        language,
-        name: locales?.[language]?.name || defaultname,
-      })),
-    }))
-    if (!dishes.length) return void list.remove()
-    vimo.layout.outContent(
-      list,
-      render('home_dishes', () => template.home.dishes(), { dishes: names }),
-    )
-    list.find('.dish').each((index, holder) => {
-      const { imageid, imageInfos } = dishes[index]!
-      vimo.modules.products.setImageDOM(holder, { imageid, imageInfos, noFallback: true })
-    })
-  })
 }
 
 function bindButtons(): void {

@@ -1,5 +1,6 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
+import './dishes'
 
 const boxes = 'home.boxes.newcust'
 const select = (name: string): string => `<option value="SELECT" selected vimo-lang="${boxes}.fields.${name}"></option>`
@@ -15,15 +16,14 @@ const newCustomerForm = (): string =>
           {
             type: 'message',
             nolabel: true,
-            cls: 'modeTiles',
-            content: `{{#modes}}<button type="button" class="btn btn-default" value="{{mode}}" aria-pressed="false"><i class="fa {{icon}}" aria-hidden="true"></i> <span vimo-lang="system.fields.mode.{{mode}}"></span></button>{{/modes}}`,
+            content: `<div class="modeTiles" role="group" vimo-lang-title="${boxes}.fields.mode.pleaseSelect">{{#modes}}<button type="button" class="btn btn-default" value="{{mode}}" aria-pressed="false"><i class="fa {{icon}}" aria-hidden="true"></i> <span vimo-lang="system.fields.mode.{{mode}}"></span></button>{{/modes}}</div>`,
           },
           {
             type: 'select',
             name: 'search.mode',
             cls: 'field_mode',
             nolabel: true,
-            attr: `vimo-lang-title="${boxes}.fields.mode.pleaseSelect"`,
+            attr: `tabindex="-1" aria-hidden="true" vimo-lang-title="${boxes}.fields.mode.pleaseSelect"`,
             beforeOptions: select('mode.pleaseSelect'),
             values: '{{#modes}}<option value="{{mode}}" vimo-lang="system.fields.mode.{{mode}}"></option>{{/modes}}',
           },
@@ -111,11 +111,8 @@ const welcome = (): string => /* html */ `
 <header class="welcomePage">
   <div class="logo" data-force-main="true"></div>
   <h1 vimo-lang="home.welcome.title"></h1>
-  <ul class="welcomeDishes" aria-hidden="true"></ul>
+  ${template.home.dishes.list()}
 </header>`
-
-const dishes = (): string => /* html */ `
-{{#dishes}}<li><div class="dish"></div>{{#names}}<span lang-show-if="{{language}}">{{name}}</span>{{/names}}</li>{{/dishes}}`
 
 /** For a merchant who takes no orders online for the moment. */
 const closed = (): string => /* html */ `
@@ -133,6 +130,8 @@ const layout = (): string => /* html */ `
   <div class="branchAndLoginWrapper">
     {{^canOrder}}${template.home.closed()}{{/canOrder}}
     {{#canOrder}}${template.home.newCustomer()}{{/canOrder}}
+    <div class="newCustSignUpEmailCheck hidden">${template.home.backbtn?.() ?? ''}${template.signin?.newUser?.() ?? ''}</div>
+    ${template.signin?.existingClient?.({ cls: 'col-md-6' }) ?? ''}
   </div>
   <div class="branchSearchResultMessage" aria-live="polite"></div>
   <div class="branchSearchResultList"></div>
@@ -142,7 +141,7 @@ const layout = (): string => /* html */ `
 const noAnswer = (): string => /* html */ `
 <div class="alert alert-danger" role="alert">${icon('warning')} ${textOf('home.searchRes.alerts.noAnswer.text')}</div>`
 
-const start = { layout, welcome, dishes, closed, newCustomer, newCustomerForm, noAnswer }
+const start = { layout, welcome, closed, newCustomer, newCustomerForm, noAnswer }
 addTemplates('home', start)
 
 type Start = typeof start

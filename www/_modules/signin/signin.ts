@@ -144,6 +144,16 @@ export interface SigninScreens {
   social?: { facebook: { login(): void } }
 }
 
+declare module '../../core/templates' {
+  interface TemplateTree {
+    signin?: SigninTemplates
+  }
+  /** The boxes that other pages show too, once the sign-in page has brought them. */
+  interface SigninTemplates {
+    existingClient?(options?: { cls?: string }): string
+    newUser?(): string
+  }
+}
 declare module '../../core/vimo' {
   interface Datas {
     /** What the sign-in by another service has told of the customer. */

@@ -1,0 +1,46 @@
+import { $ } from '../../core/dom'
+import { request } from '../../core/request'
+import { addTemplates, render, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+
+const dishes = {
+  /** The place for a taste of the menu, on the first page that a customer sees. */
+  list: (): string => '<ul class="welcomeDishes" aria-hidden="true"></ul>',
+
+  items: (): string => /* html */ `
+{{#dishes}}<li><div class="dish"></div>{{#names}}<span lang-show-if="{{language}}">{{name}}</span>{{/names}}</li>{{/dishes}}`,
+}
+addTemplates('home', { dishes })
+
+declare module '../../core/templates' {
+  interface HomeTemplates {
+    dishes: typeof dishes
+  }
+}
+
+/** A taste of the menu: the dishes that the merchant puts first. */
+export function showDishes(): void {
+  const { branchs, cart } = vimo.datas
+  const [first] = Object.keys(branchs)
+  const list = $('.welcomeDishes')
+  if (!first) return void list.remove()
+  const branch = vimo.modules.branchs.getCentralMenuBranch(cart.branch || first)
+  request('products/get', { branch, mode: null, divisionid: 'featured', start: 0 }, ({ items }) => {
+    const dishes = Object.values(items ?? {}).filter(({ imageid }) => imageid && imageid !== 'none')
+    const names = dishes.map(({ locales, defaultname }) => ({
+      names: vimo.cfg.supportedLanguages.system.map((language) => ({
+        language,
+        name: locales?.[language]?.name || defaultname,
+      })),
+    }))
+    if (!dishes.length) return void list.remove()
+    vimo.layout.outContent(
+      list,
+      render('home_dishes', () => template.home.dishes.items(), { dishes: names }),
+    )
+    list.find('.dish').each((index, holder) => {
+      const { imageid, imageInfos } = dishes[index]!
+      vimo.modules.products.setImageDOM(holder, { imageid, imageInfos, noFallback: true })
+    })
+  })
+}
