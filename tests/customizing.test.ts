@@ -19,6 +19,7 @@ async function openMenu(category: string, prepare?: (merchant: Merchant) => void
       prepare?.(merchant)
     },
   })
+  client.page.setDefaultTimeout(8000)
   await client.page.locator('#splashScreen').waitFor({ state: 'hidden' })
   await client.page.evaluate(
     ([branch, id]) => {
@@ -86,5 +87,56 @@ test('a pizza with a dearer second half and toppings on halves costs in the cart
   await page.waitForTimeout(500)
   const after = await page.evaluate(() => vimo.datas.cart.customers[0]!.items)
   expect(after.map((one) => ({ ...one, modifiedOn: '' }))).toEqual([{ ...line, modifiedOn: '' }])
+  expect(complaints).toEqual([])
+})
+
+test('a lunch keeps what was chosen inside its salad and inside an extra', async () => {
+  const { page, complaints } = await openMenu('lunch', ({ categories, products }) => {
+    // Served at any time.
+    categories.find(({ id }) => id === categoryId('lunch'))!.options = {}
+    const group = (...keys: string[]): never =>
+      ({ label: {}, items: keys.map((key) => ({ id: productId(key) })) }) as never
+    products[productId('bacon')]!.inclusions = {
+      enabled: '1',
+      groups: [group('kale', 'romaine'), group('basil', 'olives')],
+    }
+    products[productId('lunch-margherita')]!.extras = {
+      enabled: '1',
+      groups: [Object.assign(group('mushrooms', 'bacon'), { type: 'multiple' })],
+    }
+  })
+  await page.locator(`#Product${productId('lunch-margherita')} .addFromList`).click()
+  const add = page.locator(`${dialog} .addFromModal`)
+  const choose = (key: string, place = dialog): Promise<void> =>
+    page.locator(`${place} .inclusionShowAsButtons[data-value="${productId(key)}"]`).click()
+  await choose('caesar')
+  await page.locator(`${dialog} .inclusionCustomizationArea tr[data-id="${productId('chicken')}"] .itemName`).click()
+  await choose('lemonade')
+  expect(await add.isDisabled()).toBe(false)
+  // What is open inside an extra counts once the extra is chosen.
+  await page.locator(`${row('bacon')} .itemName`).click()
+  expect(await add.isDisabled()).toBe(true)
+  await choose('romaine', row('bacon'))
+  await choose('olives', row('bacon'))
+  const shown = await total(page)
+  await add.click()
+  await page.locator(dialog).waitFor({ state: 'detached' })
+  const line = await page.evaluate(() => vimo.datas.cart.customers[0]!.items[0]!)
+  expect(shown).toBe(`$${line.total}`)
+  expect(line).toMatchObject({
+    extras: [[{ id: productId('bacon'), inclusions: [{ id: productId('romaine') }, { id: productId('olives') }] }]],
+    inclusions: [
+      { selected: productId('caesar'), extras: [[{ id: productId('chicken') }]] },
+      { id: productId('lemonade') },
+    ],
+  })
+
+  await page.evaluate(() => vimo.modules.products.customizeModal.changeCust(0, 0))
+  await page.locator(`${dialog} .inclusionCustomizationArea [data-checked="true"]`).waitFor()
+  await page.locator(`${dialog} .editFromModal`).click()
+  await page.locator(dialog).waitFor({ state: 'hidden' })
+  await page.waitForTimeout(500)
+  const after = await page.evaluate(() => vimo.datas.cart.customers[0]!.items[0]!)
+  expect({ ...after, modifiedOn: '' }).toEqual({ ...line, modifiedOn: '' })
   expect(complaints).toEqual([])
 })

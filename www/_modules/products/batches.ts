@@ -185,12 +185,7 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
     return vimo.modules.products.display(batch)
   }
   const isChange = batch.updatedSince !== undefined
-  const marked = new Set(Array.from($('[data-id]'), ({ dataset }) => dataset.id))
-  for (const product of Object.values(batch.items ?? {}))
-    if (product?.id) {
-      file(product, divisionid, isChange)
-      if (marked.has(product.id)) vimo.modules.products.checkAvailability(product.id)
-    }
+  for (const product of Object.values(batch.items ?? {})) if (product?.id) file(product, divisionid, isChange)
   if (!shows) return
   const perBatch = vimo.cfg.site.productsPerBatch
   const next = batch.count === perBatch && !isComposed(divisionid) ? start + perBatch : undefined
@@ -200,8 +195,10 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
 
 /** Puts a product into the store and the index of its own category. */
 function file(product: ProductRecord, divisionid: string, isChange: boolean): void {
+  const { products } = vimo.modules
   const held = keep(product, isChange)
-  vimo.modules.products.idxDB.list.insert(held)
+  products.idxDB.list.insert(held)
+  products.checkAvailability(held.id)
   if (isComposed(divisionid)) return
   const index = indexOf(held.divisionid ?? divisionid)
   if (!index.includes(held.id)) index.push(held.id)

@@ -82,7 +82,6 @@ export function openMenu(): void {
     scrollTo: vi.fn(),
     msgApi: { send: vi.fn() },
     vars: {},
-    storage: { getItem: () => null, setItem: vi.fn() },
     _emit: ({ module, action, datas, cback }: EventMessage) =>
       asked.push({
         name: `${module}/${action}`,

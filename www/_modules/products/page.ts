@@ -3,7 +3,7 @@ import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import type { CategoryRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
-import { currentRoute } from '../../core/state'
+import { currentRoute, isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -38,8 +38,7 @@ function load(id?: string, container?: string): void {
   }
   vimo.system.phantom.call({ action: 'products', step: 'load', category: id, branch })
   const menu = modules.categories._branch(branch)
-  // A menu that has come without categories won't bring this one either.
-  const isKnown = (): boolean => isSpecial(id) || typeof datas.categories[menu] === 'object'
+  const isKnown = (): boolean => isSpecial(id) || isFilled(categoriesOf(menu))
   const open = (): void => openCategory(id, menu, container)
   const { hash } = location
   until(() => datas.branchs[branch] && isKnown(), { every: 100, route: hash, limit: patience }, open, open)

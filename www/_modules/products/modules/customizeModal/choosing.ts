@@ -4,6 +4,7 @@ import { until } from '../../../../core/wait'
 import type { Side } from '../../../cart/protocol'
 import { showLimits } from './limits'
 import { choose, formAround, isChosen, markRow, rowSelector, scopeOf, setQuantity, setSide, sideOf } from './rows'
+import { updateTotalSoon } from './total'
 
 /** Whoever waits for a half portion goes on without it after so many milliseconds. */
 const patience = 10_000
@@ -100,16 +101,14 @@ const ready = new Set<Element>()
 
 /** Goes on with a group whose products have come: some rows may have gone, and there are prices now. */
 export function groupReady(list: JQuery): void {
-  if (!ready.size) setTimeout(useReady)
+  if (!ready.size)
+    setTimeout(() => {
+      const groups = $([...ready] as HTMLElement[])
+      ready.clear()
+      prepareRows(groups)
+      for (const group of groups.toArray()) updateTotalSoon($(group))
+    })
   for (const group of list.toArray()) ready.add(group)
-}
-
-function useReady(): void {
-  const groups = $([...ready] as HTMLElement[])
-  ready.clear()
-  prepareRows(groups)
-  const forms = new Set(groups.toArray().map((group) => formAround($(group))[0]!))
-  for (const form of forms) vimo.modules.products.customizeModal.updateTotal($(form))
 }
 
 const ignored = 'select, input, textarea, option, label, .stepper, .extraInclusionsArea, .triggerShowMore'
@@ -150,17 +149,19 @@ export function bindExtras(e: JQuery): void {
       customizeModal.blockAdd.init({ e: form })
       customizeModal.updateTotal(form)
     })
-    .on('change.extras', '[name="product.qty"]', ({ currentTarget }) => setProductQuantity($(currentTarget), form))
+    .on('change.extras', '[name="product.qty"]', ({ currentTarget }) => {
+      setProductQuantity($(currentTarget), form)
+      customizeModal.updateTotal(form)
+    })
   const quantity = form.find('[name="product.qty"]').first()
   if (quantity.length) setProductQuantity(quantity, form)
+  updateTotalSoon(form)
 }
 
 function setProductQuantity(field: JQuery, form: JQuery): void {
   const least = Number(field.attr('min')) || 1
   form.find('[name="product.qty"]').val(Math.max(least, Number.parseInt(String(field.val()), 10) || 1))
-  const { customizeModal } = vimo.modules.products
-  customizeModal.blockAdd.init({ e: form })
-  customizeModal.updateTotal(form)
+  vimo.modules.products.customizeModal.blockAdd.init({ e: form })
 }
 
 /** Makes a button the only active one among its own, with a check mark. */
@@ -183,7 +184,6 @@ function switchHalves(button: JQuery, form: JQuery): void {
   activate(button, button.siblings('button'))
   button.siblings('[name="product.halfnhalf.customize"]').val(String(button.val()))
   form.find('.halfnhalfEnabled').toggle(button.val() === '1')
-  vimo.modules.products.customizeModal.updateTotal(form)
 }
 
 /** Makes a form work, or the part of one that has been put into it. */
@@ -199,9 +199,12 @@ export function bindFields(e: JQuery = $('#customizeProductModal')): void {
     })
     .on('change.choices', '.inclusionSelection', () => {
       customizeModal.blockAdd.init({ e: form })
+      updateTotalSoon(form)
+    })
+    .on('click.choices', '.yesno button', ({ currentTarget }) => {
+      switchHalves($(currentTarget), form)
       customizeModal.updateTotal(form)
     })
-    .on('click.choices', '.yesno button', ({ currentTarget }) => switchHalves($(currentTarget), form))
     .on('change.choices', '.halfnhalfSelection', () => customizeModal.updateTotal(form))
     .on('click.choices', '.stepper [data-step]', ({ currentTarget }) => step(currentTarget))
 

@@ -8,17 +8,22 @@ import { unitsOf } from '../../../cart/rules/stock'
 import { showLimits } from './limits'
 import { choose, innerForm, isChosen, setQuantity, setSide } from './rows'
 
+/** Parts of the form come a moment after the rest. */
+const waiting = { every: 20, limit: 10_000 }
+
 /** Opens a line of the cart with all that was chosen for it. */
 export function changeCust(crow: number, irow: number): void {
   const { customizeModal } = vimo.modules.products
   const line = vimo.datas.cart.customers[crow]?.items?.[irow]
   if (!line) return
-  customizeModal.mapProduct.show({ id: line.id, crow, irow }, () => {
+  const restore = (): void => {
     const dialog = $('#customizeProductModal')
     customizeModal.checkBindFields.init(line)
     dialog.find('#btnModif').attr({ 'data-crow': crow, 'data-irow': irow })
     for (const table of dialog.find('.ExtraGroupItems table').toArray()) showChosenFirst(table)
-  })
+  }
+  // Its controls are bound right after it has been drawn.
+  customizeModal.mapProduct.show({ id: line.id, crow, irow }, () => setTimeout(restore))
 }
 
 /** A long list shows its first rows only: what is chosen comes first. */
@@ -37,7 +42,7 @@ export const checkBindFields = {
     const dialog = $('#customizeProductModal')
     if (!item || !dialog.length) return
     restoreInclusions(dialog, item.inclusions)
-    restoreExtras(dialog.find('.firstHalf'), item.extras)
+    restoreExtras(dialog, item.extras)
     if (item.halfnhalf) {
       dialog.find('.yesno [value="1"]').trigger('click')
       dialog.find('.halfnhalfSelection').val(item.halfnhalf.id).trigger('change')
@@ -48,8 +53,10 @@ export const checkBindFields = {
 }
 
 function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
+  const inner = form.find(innerForm)
+  const area = form.find('.ExtForToggle').filter((_, one) => !inner.has(one).length)
   for (const [group, parts] of groupsOf(extras).entries()) {
-    const rows = form.find(`.itemExtrasGroup[data-group="${group}"] tr[data-id]`)
+    const rows = area.find(`.itemExtrasGroup[data-group="${group}"] tr[data-id]`)
     if (!parts.length) continue
     // The form has made a choice of its own where there must be one.
     for (const row of rows.toArray()) if (isChosen(row)) choose($(row), false)
@@ -59,12 +66,23 @@ function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
       if (side) setSide(row, side)
       setQuantity(row, unitsOf(qty))
       choose(row, true)
-      const selects = row.find('.inclusionSelection')
-      for (const [place, inclusion] of insideOf(inclusions).entries()) setChoice(selects.eq(place), inclusion)
+      if (inclusions) restoreInside(row, insideOf(inclusions))
       vimo.modules.products.customizeModal.summary.extras._event(row)
     }
   }
-  showLimits(form.find('.ExtForToggle'))
+  showLimits(area)
+}
+
+/** What can be chosen for an extra comes with its product. */
+function restoreInside(row: JQuery, ids: (string | undefined)[]): void {
+  const selects = (): JQuery => row.find('.inclusionSelection')
+  until(
+    () => selects().length,
+    waiting,
+    () => {
+      for (const [place, id] of ids.entries()) setChoice(selects().eq(place), id)
+    },
+  )
 }
 
 /** An inclusion may have choices of its own: their form comes once it is chosen. */
@@ -78,7 +96,7 @@ function restoreInclusions(form: JQuery, inclusions: CartInclusion['inclusions']
     const area = place.find(innerForm).first()
     until(
       () => area.find('.tabProductCustomize').length,
-      { every: 20, limit: 5000 },
+      waiting,
       () => {
         restoreInclusions(area, inside)
         restoreExtras(area, extras)

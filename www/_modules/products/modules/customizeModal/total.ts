@@ -1,3 +1,4 @@
+import { $ } from '../../../../core/dom'
 import { vimo } from '../../../../core/vimo'
 import { productAt } from '../../status'
 import { formAround } from './rows'
@@ -18,4 +19,17 @@ export function updateTotal(e: JQuery): void {
     element.setAttribute('vimo-lang-price', String(total))
     vimo.functions.language.parseLocales(element)
   }
+}
+
+const due = new Set<Element>()
+
+/** As `updateTotal`, once for all that happens to a form now. */
+export function updateTotalSoon(e: JQuery): void {
+  if (!due.size)
+    setTimeout(() => {
+      const forms = [...due]
+      due.clear()
+      for (const form of forms) vimo.modules.products.customizeModal.updateTotal($(form as HTMLElement))
+    })
+  for (const form of formAround(e).toArray()) due.add(form)
 }

@@ -230,15 +230,17 @@ function add(button: JQuery, e: JQuery): void {
   const { addToCart, customizeModal } = vimo.modules.products
   const content = button.html()
   const restore = (): void => {
-    button.html(content).prop('disabled', false)
-    customizeModal.blockAdd?.init()
+    button.html(content).removeAttr('data-busy').prop('disabled', false)
+    customizeModal.blockAdd.init({ e })
   }
-  button.prop('disabled', true)
+  // Nothing that is chosen meanwhile lets it be pressed again.
+  button.attr('data-busy', 'true').prop('disabled', true)
   // A product that never comes leaves the button alone.
   const patience = setTimeout(restore, 30_000)
   addToCart.build.item({
     id: button.attr('data-productid'),
     customized: true,
+    form: e,
     cback(item) {
       clearTimeout(patience)
       addToCart.isListed(item)
