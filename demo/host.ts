@@ -12,6 +12,12 @@ const soon = (minutes: number): string => new Date(Date.now() + minutes * 60_000
 /** What the workbench can make the server do, by the words on its buttons. */
 const acts: Record<string, (demo: Demo) => void> = {
   'lose the connection for 8 s': (demo) => void demo.restart(8000),
+  'swallow everything for 30 s': ({ network }) => {
+    network.swallow()
+    setTimeout(network.pass, 30_000)
+  },
+  'take 2 s longer for everything': ({ network }) => network.slow(2000),
+  'be as fast as ever again': ({ network }) => network.pass(),
   'take Plateau offline': (demo) => status(demo, { health: 'FAIL', lastActive: soon(-60) }),
   'bring Plateau back': (demo) => status(demo, { health: 'OK', lastActive: soon(0) }),
   'need 75 minutes at Plateau': (demo) => {

@@ -10,6 +10,7 @@ import {
   type ReceivedMessage,
   type SentMessage,
 } from '../www/core/socket/protocol'
+import type { Network } from './network'
 import type { Port } from './port'
 
 type PushName = keyof FromServer
@@ -116,6 +117,8 @@ export interface Link {
   now: () => number
   /** Cuts every connection, as a lost network does. The clients may come back at once. */
   cut: () => void
+  /** Swallows or slows down what page and server send each other. */
+  network: Network
   /** Stops, stays away for some milliseconds and starts again on the same port as another process. */
   restart: (away?: number) => Promise<void>
 }
@@ -207,6 +210,7 @@ export function openLink(port: Port, answers: Answers): Link {
     clock: 0,
     now: () => Date.now() + link.clock,
     cut: port.cut,
+    network: port.network,
     async restart(away = 0) {
       await port.close()
       runs++

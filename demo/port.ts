@@ -1,45 +1,48 @@
 import type { Server } from 'node:http'
-import type { AddressInfo, Socket } from 'node:net'
+import type { AddressInfo, Server as NetServer } from 'node:net'
+import { type Network, openRelay } from './network'
 
-/** An HTTP server that can lose its connections, go away and come back on the same port. */
+/** An HTTP server that can lose its connections, go away and come back on the same port, behind a network of its own. */
 export interface Port {
   server: Server
   readonly number: number
+  network: Network
   open: () => Promise<void>
   cut: () => void
   close: () => Promise<void>
 }
 
+const portOfAddress = (server: NetServer): number => (server.address() as AddressInfo).port
+
 export function portOf(server: Server, wanted = 0): Port {
-  const connections = new Set<Socket>()
+  const relay = openRelay(() => portOfAddress(server))
   let number = wanted
-  server.on('connection', (connection) => {
-    connections.add(connection)
-    connection.once('close', () => connections.delete(connection))
-  })
-  const cut = (): void => {
-    for (const connection of connections) connection.destroy()
-  }
   return {
     server,
     get number() {
       return number
     },
+    network: relay,
     async open() {
-      await new Promise<void>((resolve, reject) => {
-        server.once('error', reject)
-        server.listen(number, () => {
-          server.off('error', reject)
-          resolve()
-        })
-      })
-      number = (server.address() as AddressInfo).port
+      await listening(server, 0, '127.0.0.1')
+      await listening(relay.server, number)
+      number = portOfAddress(relay.server)
     },
-    cut,
-    close: () =>
-      new Promise((resolve) => {
-        server.close(() => resolve())
-        cut()
-      }),
+    cut: relay.cut,
+    async close() {
+      const closed = [relay.server, server].map((one) => new Promise((resolve) => one.close(resolve)))
+      relay.cut()
+      await Promise.all(closed)
+    },
   }
+}
+
+function listening(server: NetServer, port: number, host?: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(port, host, () => {
+      server.off('error', reject)
+      resolve()
+    })
+  })
 }
