@@ -30,6 +30,11 @@ test('a product goes into the cart with one click, as often as there is one left
     },
     [plateau, categoryId('drinks')],
   )
+  // A page of the product that was left long ago doesn't say how many are wanted.
+  await page.evaluate((id) => {
+    const form = `<div class="productPage" data-id="${id}" hidden><input name="product.qty" value="7"></div>`
+    document.body.insertAdjacentHTML('beforeend', form)
+  }, water)
   const quickAdd = page.locator(`#Product${water} .addFromList`)
   await quickAdd.click()
   expect(await lines(page)).toEqual([[water, 1]])

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { priceOrder } from '../demo/amounts'
 import type { Merchant } from '../demo/merchant'
@@ -33,7 +33,10 @@ async function openMenu(category: string, prepare?: (merchant: Merchant) => void
 }
 
 async function openProduct(page: Page, id: string): Promise<void> {
-  await page.evaluate((product) => vimo.modules.products.customizeModal.mapProduct.show({ id: product }), id)
+  await page.evaluate((product) => {
+    const { customizeModal, single } = vimo.modules.products
+    single.load(product, false, false, () => customizeModal.mapProduct.show({ id: product }))
+  }, id)
   await page.waitForFunction((selector) => {
     const groups = [...document.querySelectorAll(`${selector} .ExtraGroupItems table`)]
     return groups.length > 0 && groups.every((group) => group.checkVisibility())
@@ -138,5 +141,51 @@ test('a lunch keeps what was chosen inside its salad and inside an extra', async
   await page.waitForTimeout(500)
   const after = await page.evaluate(() => vimo.datas.cart.customers[0]!.items[0]!)
   expect({ ...after, modifiedOn: '' }).toEqual({ ...line, modifiedOn: '' })
+  expect(complaints).toEqual([])
+})
+
+test('a form takes no more than its limits and no less than it needs', async () => {
+  const { page, complaints } = await openMenu('desserts')
+  const quantity = (key: string): Locator => page.locator(`${row(key)} input[data-field="qty"]`)
+  const set = async (field: Locator, value: number): Promise<void> => {
+    await field.fill(String(value))
+    await field.blur()
+  }
+  // As many flavours as cannoli.
+  await openProduct(page, productId('cannoli-box'))
+  const flavours = await page.locator(`${dialog} tr[data-id]`).evaluateAll((rows) => rows.map((one) => one.dataset.id!))
+  const add = page.locator(`${dialog} .addFromModal`)
+  const counter = page.locator(`${dialog} .itemSelectedExtrasQty`)
+  expect(await add.isDisabled()).toBe(true)
+  await page.locator(`${dialog} tr[data-id="${flavours[0]}"] .itemName`).click()
+  const first = page.locator(`${dialog} tr[data-id="${flavours[0]}"] input[data-field="qty"]`)
+  await set(first, 6)
+  expect(await counter.innerText()).toContain('6/6')
+  expect(await add.isDisabled()).toBe(false)
+  const products = page.locator(`${dialog} [name="product.qty"]`)
+  await set(products, 7)
+  expect([await counter.innerText(), await add.isDisabled()]).toEqual([expect.stringContaining('6/7'), true])
+  await set(products, 2)
+  expect([await products.inputValue(), await add.isDisabled()]).toEqual(['6', false])
+
+  // Three of each topping, eight in all.
+  await openProduct(page, productId('margherita-md'))
+  for (const [key, qty] of [
+    ['pepperoni', 3],
+    ['goat-cheese', 3],
+    ['mozzarella', 2],
+  ] as const) {
+    await page.locator(`${row(key)} .itemName`).click()
+    await set(quantity(key), qty)
+  }
+  expect(await page.locator(`${row('pepperoni')} .itemMaximum`).isVisible()).toBe(true)
+  expect(await page.locator(`${row('mozzarella')} .itemMaximum`).isVisible()).toBe(false)
+  const notice = page.locator(`${dialog} .itemExtrasGroup[data-group="1"] .groupLimits`)
+  expect(await notice.isVisible()).toBe(true)
+  await page.locator(`${row('bacon')} .itemName`).click()
+  expect(await page.locator(row('bacon')).getAttribute('data-checked')).toBe('false')
+  await set(quantity('mozzarella'), 1)
+  await page.locator(`${row('bacon')} .itemName`).click()
+  expect(await page.locator(row('bacon')).getAttribute('data-checked')).toBe('true')
   expect(complaints).toEqual([])
 })

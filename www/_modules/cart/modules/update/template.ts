@@ -28,28 +28,29 @@ const _forms = {
 const buttons = {
   actions: {
     layout: (mobile = false): string => /* html */ `
-<div class="cartButtons cartActionsBtns">
+<div class="${classes('cartButtons cartActionsBtns clearfix', mobile && 'row right')}">
   ${template.cart.buttons.cartButton(mobile)}${template.cart.buttons.nextStep(mobile)}
 </div>`,
   },
 
   cartButton(mobile = false): string {
     const button = classes('btn btn-primary', mobile && 'btn-lg')
+    const size = mobile ? 'fa-lg' : ''
     return /* html */ `
 <div class="btn-group ViewCartBtn">
   <button type="button" class="${button} cartBtn viewCart">
-    ${icon('shopping-basket')} <span class="badge itemsCount hidden-md hidden-lg hidden-xl"></span>
+    ${icon('shopping-basket', size)} <span class="badge itemsCount hidden-md hidden-lg hidden-xl"></span>
     ${textOf('cart.buttons.cart.label', '', 'hidden-xs')}
   </button>
-  <button type="button" class="${button} cartBtnDD" data-bs-toggle="dropdown" aria-expanded="false" vimo-lang-title="cart.buttons.cart.more">${icon('caret-down')}</button>
+  <button type="button" class="${button} cartBtnDD" data-bs-toggle="dropdown" aria-expanded="false" vimo-lang-title="cart.buttons.cart.more">${icon('caret-down', size)}</button>
   <ul class="dropdown-menu dropdown-menu-end">
-    <li><button type="button" class="dropdown-item emptyCart">${icon('trash-o')} ${textOf('cart.buttons.cart.empty.label')}</button></li>
+    <li><button type="button" class="dropdown-item emptyCart">${icon('trash-o', size)} ${textOf('cart.buttons.cart.empty.label')}</button></li>
   </ul>
 </div>`
   },
 
   nextStep: (mobile = false): string => /* html */ `
-<button type="button" class="${classes('btn btn-success nextStepBtn vimocanblock', mobile && 'btn-lg btn-block')}">
+<button type="button" class="${classes('btn btn-success nextStepBtn vimocanblock', mobile ? 'btn-lg btn-block' : 'right')}">
   ${textOf('cart.buttons.cart.continueBtn.label')} ${icon('chevron-right')}
 </button>`,
 }

@@ -3,8 +3,9 @@ import type { CartItem, ProductRecord } from '../../../../core/records'
 import { toCents, toNumber } from '../../../../core/rules/money'
 import { type Mode, vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
-import type { CartPart, CartShipping } from '../../../cart/protocol'
+import type { CartPart, ParcelSize } from '../../../cart/protocol'
 import { unitsLeft, unitsOf } from '../../../cart/rules/stock'
+import { amountOf } from '../../fcts'
 import { productAt } from '../../status'
 import { formOf } from '../customizeModal/container'
 import { hide } from './dialogs'
@@ -69,22 +70,26 @@ function withParts<Result>(build: (make: MakePart) => Result, then: (result: Res
   else then(result)
 }
 
+const quantityField = '[name="product.qty"]'
+
 /** The line of a product as it is before anything is chosen for it. */
 function itemOf(id: string, { qty, customized }: Pick<ItemRequest, 'qty' | 'customized'>, form: JQuery): CartItem {
   const { cart, products } = vimo.modules
   cart.checkCurrentCustomerValue()
   const { currentClient: crow, customers } = vimo.datas.cart
   const { items } = customers[crow]!
-  const product = structuredClone(productAt(id) ?? { id })
+  const product: ProductRecord = productAt(id) ?? { id }
   const same = items.findIndex((line) => line?.id === id)
-  const left = form
+  // A grouped category may have a summary beside the form.
+  const place = form.closest('.categoryWrapper').add(form)
+  const left = place
     .find<HTMLElement>('#itemSummary .summary-item[data-checked="false"]')
     .toArray()
     .flatMap(({ dataset }) => dataset.id ?? [])
   const price = priceOf(id)
   const isFree = (mode: Mode): number => Number.parseInt(product.webprice?.[`free_${mode}`] ?? '0', 10) || 0
   const parcel = parcelOf(product)
-  return {
+  return structuredClone<CartItem>({
     builder: false,
     crow,
     customized: customized ? 1 : 0,
@@ -105,7 +110,7 @@ function itemOf(id: string, { qty, customized }: Pick<ItemRequest, 'qty' | 'cust
     modifiedOn: vimo.functions.time.zuluTime(),
     name: nameOf(id),
     price,
-    qty: unitsOf(Number(qty) ? qty : form.find('[name="product.qty"]').val()),
+    qty: unitsOf(Number(qty) || (form.find(quantityField).val() ?? place.find(quantityField).val())),
     size: product.infos?.size || false,
     taxable: product.taxable ?? { enabled: '1' },
     total: 0,
@@ -114,7 +119,7 @@ function itemOf(id: string, { qty, customized }: Pick<ItemRequest, 'qty' | 'cust
     ...(parcel && { shipping: parcel }),
     basePrice: price,
     irow: same < 0 ? items.length : same,
-  }
+  })
 }
 
 const nameOf = (id: string): string =>
@@ -122,15 +127,19 @@ const nameOf = (id: string): string =>
 
 const priceOf = (id: string): number => toNumber(vimo.modules.products.getProductPrice(id))
 
-function parcelOf({ infos }: ProductRecord): Pick<CartShipping, 'size' | 'weight'> | undefined {
-  const { size, weight } = (infos?.shipping ?? {}) as { size?: Record<string, string>; weight?: string }
+function parcelOf({ infos }: ProductRecord): CartItem['shipping'] {
+  const { size, weight } = (infos?.shipping ?? {}) as { size?: Record<keyof ParcelSize, string>; weight?: string }
   if (vimo.cfg.site.mode !== 'retail' || !infos?.shipping) return undefined
-  const length = (side: string): number => Number.parseFloat(size?.[side] ?? '')
   return {
-    ...(size && { size: { depth: length('depth'), height: length('height'), width: length('width') } }),
-    weight: Number.parseFloat(weight ?? ''),
-  } as Pick<CartShipping, 'size' | 'weight'>
+    ...(size && {
+      size: { depth: amountOf(size.depth), height: amountOf(size.height), width: amountOf(size.width) },
+    }),
+    weight: amountOf(weight),
+  }
 }
+
+/** A value that the server may keep as text. */
+const readText = (value: unknown): unknown => (typeof value === 'string' ? JSON.parse(value) : structuredClone(value))
 
 export const build = {
   /** Makes a cart item of a product for the current customer, with what the request says was chosen. */
@@ -262,8 +271,9 @@ export const build = {
         return warn('no favorites; logging vars and user favs', { favs: favorites, vars: request })
       const saved = favorites.find(({ id }) => id === favorite.fav)
       if (!saved) return
-      const data = typeof saved.data === 'string' ? JSON.parse(saved.data) : structuredClone(saved.data)
-      const choices: FavoriteChoices = data.data
+      const record = readText(saved.data) as { data?: unknown } | null
+      const choices = readText(record?.data) as FavoriteChoices | undefined
+      if (!choices) return warn('no choices saved; logging favorite', saved)
       vimo.log('L', `Adding favorite product: ${JSON.stringify(choices)}`)
       const { addToCart } = vimo.modules.products
       const qty = unitsOf(item.qty)

@@ -49,4 +49,7 @@ const members = {
 }
 join(vimo.modules.products.customizeModal, members)
 
+// One that is closed would pass for the form that the customer has before him.
+$(document).on('hidden.bs.modal', '#customizeProductModal', ({ currentTarget }) => currentTarget.remove())
+
 export type FormMembers = typeof members

@@ -176,7 +176,7 @@ function pressInclusion(button: JQuery): void {
   activate(button, group.find('a, button').filter('[data-value], [value]'))
   const value = button.attr('data-value') ?? button.attr('value')
   const select = group.find('.inclusionSelection').first()
-  if (value && select.val() !== value) select.val(value).trigger('change')
+  if (value) select.val(value).trigger('change')
 }
 
 /** Shows the choice of the second half, or hides it. */

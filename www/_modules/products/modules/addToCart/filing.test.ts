@@ -1,0 +1,79 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { emptyCart } from '../../../../core/state'
+import { vimo } from '../../../../core/vimo'
+import { isListed, updateCart } from './filing'
+
+const added = vi.fn()
+const queue = vi.fn()
+const promo = { id: 'drink', data: { type: 'freeWith' } }
+let refreshed: () => void
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  document.body.innerHTML = ''
+  Object.assign(vimo, { cfg: { site: { id: 'demo' } } })
+  vimo.datas.cart = emptyCart()
+  const modules: Record<string, unknown> = {
+    cart: {
+      checkCurrentCustomerValue() {},
+      update(_options: object, done: () => void) {
+        refreshed = done
+      },
+    },
+    products: { addToCart: { updateCart } },
+    promos: { _datas: { promos: { demo: { drink: promo } } }, freeWith: { selectModal: { queue } } },
+    stats: { track: { product: { cart: { add: added } } } },
+  }
+  Object.assign(vimo.modules, modules)
+})
+const lines = (): unknown => vimo.datas.cart.customers.map(({ items }) => items.map(({ id, qty }) => [id, qty]))
+
+test('the same choice raises the quantity of its line, for the customer who orders; what is reported is what was added', () => {
+  const pizza = { id: 'pizza', extras: [[{ id: 'ham', qty: 1 }]] }
+  isListed({ id: 'pizza', qty: 1 })
+  isListed({ ...structuredClone(pizza), qty: 2 })
+  // What the calculation writes into a line tells nothing about the choice.
+  Object.assign(vimo.datas.cart.customers[0]!.items[1]!, {
+    extras: [[{ id: 'ham', qty: 1, price: 2, multiple: false }]],
+  })
+  isListed({ ...structuredClone(pizza), qty: 3 })
+  expect(lines()).toEqual([
+    [
+      ['pizza', 1],
+      ['pizza', 5],
+    ],
+  ])
+  vimo.datas.cart.customers.push({ crow: 1, items: [] })
+  vimo.datas.cart.currentClient = 1
+  isListed({ id: 'pizza', qty: 1 })
+  expect(lines()).toEqual([
+    [
+      ['pizza', 1],
+      ['pizza', 5],
+    ],
+    [['pizza', 1]],
+  ])
+  expect(added.mock.calls.map(([{ qty }]) => qty)).toEqual([1, 2, 3, 1])
+})
+
+test('a line with a free product asks for it once, wherever it moves, and no longer once it is gone', () => {
+  const done = vi.fn()
+  const pizza = { id: 'pizza', qty: 1 }
+  isListed(pizza, done)
+  Object.assign(pizza, { promo: { id: 'drink' } })
+  refreshed()
+  refreshed()
+  expect(done).toHaveBeenCalledOnce()
+  expect(queue.mock.calls).toEqual([[expect.objectContaining({ promo, item: pizza })]])
+
+  const { items } = vimo.datas.cart.customers[0]!
+  items.unshift({ id: 'salad', qty: 1 })
+  updateCart.askFreeProduct(pizza)
+  // Another line in the row that the first one had.
+  const other = { id: 'calzone', qty: 1, promo: { id: 'drink' } }
+  items.splice(0, 2, other)
+  updateCart.askFreeProduct(pizza)
+  updateCart.askFreeProduct(other)
+  expect(queue.mock.calls.map(([{ item }]) => item.id)).toEqual(['pizza', 'calzone'])
+  expect(promo).toMatchObject({ freeWithNeedSelection: [other] })
+})
