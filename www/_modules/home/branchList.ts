@@ -10,7 +10,7 @@ import '../branchs/rows'
 import type { BranchRow } from './protocol'
 
 /** Seconds count: without the roads the list is shown as it is. */
-const roadPatience = 5000
+const roadPatience = 3000
 
 /** The row of a branch, with its hours for a mode. */
 function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
@@ -60,6 +60,7 @@ function arrange(rows: BranchRow[], origin?: Point): void {
 
 /** Asks how far the branches are by road, and puts the rows and what the page shows of them in that order. */
 async function showRoads(rows: BranchRow[], origin: Point, isApproximate: boolean): Promise<void> {
+  const list = $('.branchSelectionContainer')
   const destinations = rows.flatMap(({ id, address: { coords } }) =>
     coords ? [{ id, coords: [coords.lat, coords.lng] as [number, number] }] : [],
   )
@@ -72,7 +73,6 @@ async function showRoads(rows: BranchRow[], origin: Point, isApproximate: boolea
     if (row) row.distance = distance
   }
   if (distances.length) order(rows, 'distance')
-  const list = $('.branchSelectionContainer')
   for (const { id, distance, marker } of rows) {
     const item = list.children().filter((_, one) => one.dataset.id === id)
     item.attr('data-marker', marker)

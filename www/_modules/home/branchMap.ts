@@ -26,8 +26,9 @@ async function drawMap(branchs: BranchPlace[], origin?: Point): Promise<void> {
     const { stealth, address } = branch
     if (stealth || typeof address !== 'object') return []
     const at = { lat: Number(address.lat), lng: Number(address.lng) }
+    if (!at.lat || !at.lng) return []
     address.coords = at
-    return at.lat && at.lng ? [{ branch, at, index }] : []
+    return { branch, at, index }
   })
   column.find('.branchSearchResultMapApproximatePosition').hide()
   column.toggleClass('hidden', !places.length)

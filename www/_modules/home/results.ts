@@ -63,23 +63,23 @@ function rowsOf(items: NonNullable<SearchAnswer['items']>): BranchRow[] {
 /** Shows the branches that a search has found, the nearest first, with their ways and a map. */
 async function parseSearchResults(answer: SearchAnswer): Promise<void> {
   const { cart } = vimo.datas
-  const position = await findPosition()
+  const searched = answer.search?.lat ? answer.search : undefined
+  const origin = searched ?? (await findPosition())
   setSearching(false)
   const rows = rowsOf(answer.items ?? [])
   changed()
   const [only] = rows
   if (only && rows.length === 1 && cart.mode === 'Delivery' && cart.branch === only.id)
     return vimo.modules.home._onBranchSelect(only.id, only.zoneid)
-  const searched = answer.search?.lat ? answer.search : undefined
-  const origin = searched ?? position
   branchList.arrange(rows, origin)
   const view = viewOf(answer, rows, origin)
   draw(view)
   bindSelect()
   if (rows.length && origin) {
-    const wrapper = $('.branchSearchResultWrapper').attr('aria-busy', 'true')
+    // Nobody may pick a branch that moves away under his finger.
+    const wrapper = $('.branchSearchResultWrapper').attr('aria-busy', 'true').prop('inert', true)
     await branchList.showRoads(rows, origin, !searched)
-    wrapper.removeAttr('aria-busy')
+    wrapper.removeAttr('aria-busy').prop('inert', false)
     // Another search may have taken its place meanwhile.
     if (!wrapper[0]?.isConnected) return
   }
@@ -118,7 +118,10 @@ function draw(view: ResultView): void {
     list.toggle(view.showbranchs),
     render('home_branch_selection', () => branchSelection.layout(), view),
   )
-  message.find('.pickUp').on('click', () => void pickupTile().trigger('click'))
+  message.find('.pickUp').on('click', () => {
+    pickupTile().trigger('click')
+    vimo.scrollTo('.newCustomerBox', 300)
+  })
   vimo.scrollTo(message, 500)
   for (const { id } of view.branchs) vimo.modules.branchs.updateSelectionItem(id)
 }

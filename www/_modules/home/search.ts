@@ -104,6 +104,8 @@ function changeMode(mode: string): void {
   row(field('duetime')).toggle(mode !== 'Catering')
   row(field('duedate')).toggle(mode === 'Catering')
   modeFields().show()
+  // The list will begin with the nearest branch: the device has time to tell where it is.
+  vimo.functions.geoLocation.getPosition()
   if (mode === 'Carryout') proposeState()
   if (mode === 'Inhouse') allowSearch(true)
   if (mode === 'Delivery') void offerPlaces()
@@ -130,24 +132,25 @@ const addressParts = {
   zipcode: 'postal_code',
 }
 
-/** The address is one that the maps service has suggested, or the customer writes it by himself for want of it. */
-let address: 'unknown' | 'chosen' | 'written' = 'written'
+/** The maps service suggests addresses: a new text counts for nothing until the customer has chosen or vouched for it. */
+let suggests = false
 
 function checkAddress(): void {
   const zipcode = field('zipcode', modeFields())
-  allowSearch(address !== 'unknown' && Boolean(field('address').val()) && vimo.forms.validateMask(zipcode, 'zipcode'))
+  allowSearch(Boolean(field('address').val()) && vimo.forms.validateMask(zipcode, 'zipcode'))
 }
 
 function bindAddress(): void {
-  address = 'written'
+  suggests = false
   const delivery = form().find('.searchMode_Delivery')
+  // With his own postal code a customer gets on whose address nobody suggests.
   field('zipcode', delivery).on('input.search', checkAddress)
   field('address')
     .attr('autocomplete', 'off')
     .on('input.search', () => {
-      if (address === 'chosen') address = 'unknown'
       for (const name of ['stnumber', 'street', 'city', 'state', 'lat', 'lng']) field(name, delivery).val('')
-      checkAddress()
+      if (suggests) allowSearch(false)
+      else checkAddress()
       // On a phone the suggestions need the room above the keyboard.
       if (['xs', 'sm'].includes(vimo.layout.getWindowSize())) vimo.scrollTo(field('address'), 0)
     })
@@ -163,7 +166,7 @@ async function offerPlaces(): Promise<void> {
   const maps = await mapsService()
   vimo.unblockUI(fields)
   if (!maps || !input.isConnected) return
-  address = 'unknown'
+  suggests = true
   const prefer = suggestPlaces(maps, input, takePlace)
   vimo.functions.geoLocation.getPosition((position) => {
     const { latitude: lat, longitude: lng } = position ? position.coords : {}
@@ -179,7 +182,6 @@ function takePlace({ parts, at }: Place): void {
   for (const [name, kind] of Object.entries(addressParts)) field(name, fields).val(parts[kind]?.short ?? '')
   field('lat', fields).val(at?.lat ?? 0)
   field('lng', fields).val(at?.lng ?? 0)
-  address = 'chosen'
   const zipcode = field('zipcode', fields)
   if (vimo.datas.countries?.[parts.country.short]) zipcode.attr('data-country', parts.country.short)
   checkAddress()
