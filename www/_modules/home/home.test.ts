@@ -1,0 +1,30 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../../core/dom'
+import '../../core/functions/language'
+import { emptyCart } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import './home'
+
+const { home } = vimo.modules
+
+beforeEach(() => {
+  document.body.innerHTML = ''
+  Object.assign(globalThis, { locales: {} })
+  Object.assign(vimo, { cfg: { app: {}, site: {}, language: 'en_CA', supportedLanguages: {} }, log: vi.fn() })
+  vimo.datas.cart = emptyCart()
+  const set = (value: string | null): void => void (vimo.datas.cart.duetime = value)
+  Object.assign(vimo.modules, { cart: { duetime: { set } } })
+})
+
+test.each([
+  ['none on a page without the list', null, '', 'asap'],
+  ['the word for none', 'undefined', '', 'asap'],
+  ['an earlier choice', '720', '', '720'],
+  ['a choice in the list', 'asap', '<option value="asap"><option value="720" selected>', '720'],
+  ['a list in which nothing can be chosen', '720', '<option value="" disabled selected>', 'asap'],
+])('a branch is never chosen without a due time: %s', (_what, before, options, after) => {
+  vimo.datas.cart.duetime = before
+  if (options) $('body').append(`<select name="search.duetime">${options}</select>`)
+  home.selectDuetime()
+  expect(vimo.datas.cart.duetime).toBe(after)
+})
