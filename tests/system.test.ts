@@ -63,7 +63,6 @@ const missing = [
   'bugs',
   'cart',
   'cart/selectAddress',
-  'categories',
   'catering/list',
   'checkout',
   'guestSignup',

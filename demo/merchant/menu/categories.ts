@@ -1,7 +1,7 @@
 import type { CategoryImage, CategoryOptions } from '../../../www/_modules/categories/protocol'
 import type { CategoryRecord } from '../../../www/core/records'
 import { branchId } from '../branches'
-import { banner, dish, infosOf, type Picture } from '../pictures'
+import { banner, dish, infosOf, type Picture, strewn } from '../pictures'
 import { servedIn } from '../site'
 import { type Both, categoryId, productId } from './card'
 
@@ -12,6 +12,8 @@ interface Plan {
   parent?: string
   picture?: Picture
   wide?: Picture
+  /** Takes the place of the site's background. */
+  back?: Picture
   options?: CategoryOptions
   enabled?: '0'
   /** The branch whose menu it is in; the one that most branches share without it. */
@@ -35,6 +37,7 @@ const plans: Plan[] = [
     text: ['Ninety seconds in a wood fire.', 'Quatre-vingt-dix secondes au feu de bois.'],
     picture: dish('category pizzas', '#f6dfca', '🍕', '🔥', '🍅'),
     wide: banner('banner pizzas', '#f6dfca', '🍅', '🌿', '🧀', '🔥', '🍕', '🫒'),
+    back: strewn('background pizzas', '#f9ead9', '🍕', '🌿', '🧀', '🍅', '🫒'),
     options: { isFavorite: on, ...upsellers('garden-salad', 'garlic-bread', 'lemonade') },
   },
   {
@@ -42,12 +45,14 @@ const plans: Plan[] = [
     name: ['Medium, 12 inches', 'Moyennes, 12 pouces'],
     text: ['For one hungry person, or two who are not.', 'Pour une personne affamée, ou deux qui le sont moins.'],
     parent: 'pizzas',
+    picture: dish('category medium pizzas', '#f6dfca', '🍕', '🌿'),
   },
   {
     key: 'pizzas-large',
     name: ['Large, 16 inches', 'Grandes, 16 pouces'],
     text: ['For two or three.', 'Pour deux ou trois.'],
     parent: 'pizzas',
+    picture: dish('category large pizzas', '#f6dfca', '🍕', '🍕', '🧀'),
   },
   {
     key: 'salads',
@@ -144,7 +149,7 @@ export const categories: CategoryRecord[] = plans.map((plan, index) => {
         thumbnail: image(plan.picture),
         banner: image(plan.wide),
         footerBanner: image(),
-        background: image(),
+        background: image(plan.back),
       },
       ...plan.options,
     },

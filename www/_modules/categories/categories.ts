@@ -81,7 +81,8 @@ const categories = {
   removeBGImage(cback?: () => void): void {
     const holder = $('.bgOverrideContainer')
     const done = (): void => {
-      holder.css('opacity', 0).hide().removeAttr('data-fading')
+      // Empty, so that a picture that is still on its way has no place left.
+      holder.css('opacity', 0).hide().removeAttr('data-fading').empty()
       cback?.()
     }
     if (!$('body').hasClass('bgOverride')) return done()
@@ -107,18 +108,19 @@ vimo.modules.categories = later(categories, {
   _update: menu,
   setTitle: menu,
   loadBGImage: menu,
+  loadBannerImage: menu,
+  pageSelectionMethod: menu,
+  pageSelectionBtnSize: menu,
   display: menu,
   setActive: menu,
   clicked: menu,
   select: menu,
+  page: () => import('./page'),
 })
 
 declare module '../../core/vimo' {
   /** What joins with the pages of the menu. */
-  interface CategoriesModules {
-    /** The page of all categories, or of those under one. */
-    page?(id?: string): void
-  }
+  interface CategoriesModules {}
   interface Modules {
     categories: typeof categories & CategoriesModules
   }

@@ -9,6 +9,7 @@ import { isFilled } from '../../core/state'
 import { render as fill, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { open } from '../system/screens'
 import type { CategoryList } from './protocol'
 import { categoriesOf, formatCategories } from './view'
 
@@ -113,16 +114,9 @@ export function updateCategory(datas: Partial<CategoryRecord> & { clientid: stri
   else for (const entry of entries.toArray()) vimo.functions.language.parseLocales(entry)
 }
 
-/** The page of a category that has others under it, once the categories are there. */
+/** The page of a category that has others under it. */
 export function subcategory(id: string): void {
-  const { hash } = location
-  const open = (): void => vimo.modules.categories.page?.(id)
-  until(
-    () => typeof vimo.datas.categories[currentMenu()] !== 'string',
-    { every: 100, route: hash, limit: patience },
-    open,
-    open,
-  )
+  open(vimo.modules.categories, 'page', id)
 }
 
 const members = { load, get, render, subcategory, _formatCatsArray: formatCategories, _update: updateCategory }

@@ -7,6 +7,7 @@ import { currentRoute, isFilled } from '../../core/state'
 import { render, type Theme, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { productAt } from '../products/status'
 import './navigationTemplate'
 import type { CategoryView } from './protocol'
 
@@ -36,7 +37,7 @@ function draw(): void {
   const { contentWrap, logoInCategories } = extras()
   const builders = productBuilder?.sidebarItems ?? []
   const view = {
-    categories: (categories._formatCatsArray?.() ?? []).map(clean),
+    categories: (categories._formatCatsArray?.() ?? []).map(cleanNames),
     logoInCategories,
     productBuilderItems: builders,
     featuredProductsEnabled: !isTurnedOff(options.menu?.featuredProductsPage?.enabled),
@@ -54,7 +55,8 @@ function draw(): void {
   drawSlideIn(list)
 
   products.single?.load(builders, false, false, () => {
-    for (const id of builders) products.checkAvailability?.(id)
+    // One that somebody else has asked for brings its entry in line when it comes.
+    for (const id of builders) if (productAt(id)) products.checkAvailability(id)
   })
   showWhatConcerns()
   $('body').attr('data-categories-toggle', 'visible')
@@ -70,10 +72,10 @@ function draw(): void {
 }
 
 /** Names may hold markup; until the cleaner is there, the templates get their bare words. */
-const clean = (category: CategoryView): CategoryView => ({
+export const cleanNames = (category: CategoryView): CategoryView => ({
   ...category,
   name: cleanMarkup(category.name ?? ''),
-  slaves: category.slaves.map(clean),
+  slaves: category.slaves.map(cleanNames),
 })
 
 /** The menu that comes in from the side on small screens. */

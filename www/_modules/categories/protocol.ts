@@ -8,6 +8,14 @@ export interface CategoryImage extends ImageInfos {
   opacity?: number | string
 }
 
+/** Each value may be "useSiteDefault". */
+export interface GroupOptions {
+  /** "buttons", or else a drop-down list. */
+  displayMode?: string
+  /** Columns of twelve, by size of screen: "xs", "sm", "md" and "lg". */
+  btnSize?: Record<string, string>
+}
+
 export interface CategoryOptions {
   availability?: {
     enabled?: Flag
@@ -26,7 +34,7 @@ export interface CategoryOptions {
   groupProducts?: {
     enabled?: Flag
     label?: string | ByLanguage
-    options?: { displayMode?: string; btnSize?: Record<string, string> }
+    options?: GroupOptions
   }
   isFavorite?: { enabled?: Flag }
   isGlutenFree?: { enabled?: Flag }

@@ -111,7 +111,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   }
   drawFrom(0)
 
-  if (isFirst) navigation.loadBannerImage?.(divisionid)
+  if (isFirst) navigation.loadBannerImage(divisionid)
   vimo.system.phantom.call({ action: 'products', step: 'display', category: divisionid })
   if (divisionid === 'featured') vimo.system.phantom.sendCapture('featured_products')
   if (!selector) navigation.setActive?.(divisionid)
@@ -226,9 +226,6 @@ declare module '../../core/vimo' {
       /** The heading of a choice of which one product is left. */
       singleTitle?(wrapper: JQuery, view: ProductView): void
     }
-  }
-  interface CategoriesModules {
-    loadBannerImage?(id: string, cback?: () => void): void
   }
 }
 declare module '../../core/records' {

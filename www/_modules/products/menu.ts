@@ -1,8 +1,11 @@
 // The pages of the menu, which load behind the first screen.
+import '../categories/banner'
+import '../categories/grouping'
 import '../categories/loading'
 import '../categories/navigation'
 import '../categories/title'
 import './batches'
+import './controls'
 import './list'
 import './listEvents'
 import './overrides'

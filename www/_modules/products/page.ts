@@ -26,10 +26,11 @@ function load(id?: string, container?: string): void {
   if (!id) return console.error('products.load without a category')
   const { datas, modules } = vimo
   const { branch, mode } = datas.cart
+  const { hash } = location
   if (!branch || !mode) return goTo('#!/home', `no mode (${mode}) and/or branch (${branch})`)
   if (!container) {
     datas.cart.category = id
-    setTimeout(() => modules.categories.loadBGImage(id), 200)
+    setTimeout(() => location.hash === hash && modules.categories.loadBGImage(id), 200)
   }
   modules.cart.save()
   if (!container) {
@@ -40,7 +41,6 @@ function load(id?: string, container?: string): void {
   const menu = modules.categories._branch(branch)
   const isKnown = (): boolean => isSpecial(id) || isFilled(categoriesOf(menu))
   const open = (): void => openCategory(id, menu, container)
-  const { hash } = location
   until(() => datas.branchs[branch] && isKnown(), { every: 100, route: hash, limit: patience }, open, open)
 }
 
@@ -173,8 +173,8 @@ function prepare(id: string): void {
   const { products } = vimo.modules
   products.setLayoutViewType()
   products.setSortView()
-  products.bindViewType?.()
-  products.bindSortBy?.()
+  products.bindViewType()
+  products.bindSortBy()
   products.bindSearch?.()
   vimo.stats.track?.category?.(id)
   vimo.scrollTo('#toTopOfTheWorld', 300)
@@ -195,8 +195,6 @@ declare module '../../core/vimo' {
     minQtyOne: typeof minQtyOne
     /** The controls above the products. */
     bindClientSelection?(reset?: boolean): void
-    bindViewType?(): void
-    bindSortBy?(): void
     bindSearch?(): void
   }
 }

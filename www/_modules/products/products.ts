@@ -131,6 +131,8 @@ vimo.modules.products = later(products, {
   single: menu,
   addToCart: menu,
   bindListItemEvents: menu,
+  bindSortBy: menu,
+  bindViewType: menu,
   customizeModal: menu,
   display: menu,
   update: menu,

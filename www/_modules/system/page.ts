@@ -84,15 +84,17 @@ export function loadBGImage({
 
 function drawBGImage(element: JQuery, bg: BackgroundImage, cback?: () => void): void {
   const opacity = Number(bg.opacity) || 100
+  const isShown = (): boolean => element.find('.ProductImageElement').attr('data-img-id') === bg.id
   const show = (): void => {
+    // The customer may have left the page that it belongs to.
+    if (!isShown()) return
     element.attr('data-fading', 'true').css('opacity', opacity / 100)
     void fadeIn(element, 600).then(() => {
       element.removeAttr('data-fading')
       cback?.()
     })
   }
-  const shown = element.find('.ProductImageElement').attr('data-img-id') === bg.id
-  if (shown && element.is(':hidden')) return show()
+  if (isShown() && element.is(':hidden')) return show()
   const view = { noScale: true, noFallback: true, imageid: bg.id, imageInfos: bg, opacity, noLoad: true }
   vimo.modules.products.setImageDOM(element, view)
   element.find('.ProductImageSpinner').hide()

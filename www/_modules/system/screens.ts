@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { fetchLate, isLate } from '../../core/late'
 import { tellingMyself } from '../../core/parts'
 import { vimo } from '../../core/vimo'
 
@@ -19,15 +20,18 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
     return true
   }
   const page = document.body.getAttribute('vimo-page-hash')
+  const isHere = (): boolean => document.body.getAttribute('vimo-page-hash') === page
   const fail = (error: unknown): void => {
-    if (document.body.getAttribute('vimo-page-hash') === page) showUnavailable()
+    if (isHere()) showUnavailable()
     // The file of its owner has come without it.
     if (typeof owner?.[name] !== 'function') return
     vimo.log('E', `The page ${page} could not be opened by ${name}: ${(error as Error)?.message ?? error}`)
     throw error
   }
+  const show = (): unknown => tellingMyself(() => Reflect.apply(owner![name] as typeof screen, owner, parts))
   try {
-    const drawn: unknown = tellingMyself(() => Reflect.apply(screen, owner, parts))
+    // A screen whose file comes when the customer has gone on must not take the next page away.
+    const drawn = isLate(screen) ? fetchLate(screen).then(() => isHere() && show()) : show()
     if (drawn instanceof Promise) drawn.catch(fail)
   } catch (error) {
     fail(error)

@@ -1,0 +1,32 @@
+import { $ } from '../../core/dom'
+import { join } from '../../core/late'
+import { vimo } from '../../core/vimo'
+import type { CategoryImage } from './protocol'
+import { categoriesOf } from './view'
+
+/** Draws a picture into the holder of a banner, unless it stands there already. */
+export function fillBanner(holder: JQuery, image: CategoryImage & { id: string }, cback?: () => void): void {
+  const { id: imageid, opacity } = image
+  if (!holder.length || holder.find('.ProductImageElement').attr('data-img-id') === imageid) return
+  // From now on the picture itself tells how far it has come.
+  holder.attr({ 'data-image-id': imageid, 'data-image-loaded': 'loaded' })
+  vimo.modules.products.setImageDOM(holder, { imageid, imageInfos: image, opacity }, cback)
+}
+
+/** Shows the picture of a category in the banner of its page. */
+function loadBannerImage(id: string, cback?: () => void): void {
+  const menu = vimo.modules.categories._branch(vimo.datas.cart.branch ?? '')
+  const { thumbnail, banner } = categoriesOf(menu)[id]?.options?.images ?? {}
+  const image = thumbnail?.id ? thumbnail : banner
+  if (!image?.id || image.id === 'none') return
+  const holder = $(`[data-catid="${CSS.escape(id)}"] .categoryBanner .categoryBannerInner`)
+  fillBanner(holder, { ...image, id: image.id }, cback)
+}
+
+join(vimo.modules.categories, { loadBannerImage })
+
+declare module '../../core/vimo' {
+  interface CategoriesModules {
+    loadBannerImage: typeof loadBannerImage
+  }
+}

@@ -1,0 +1,96 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { vimo } from '../../core/vimo'
+import { category, drinks, here, openMenu, soups } from '../products/fixture'
+import type { CategoryOptions } from './protocol'
+import { categoriesOf } from './view'
+import './page'
+
+const { categories, products } = vimo.modules
+const on = { enabled: '1' } as const
+const image = 'f0000000-aaaa-4aaa-8aaa-aaaaaaaaaaaa'
+const texts = (selector: string): string[] =>
+  [...document.querySelectorAll(selector)].map(({ textContent }) => textContent!.trim())
+
+const put = (options: CategoryOptions = {}): void => {
+  vimo.datas.categories[here] = {
+    [soups]: category(soups, { parent: soups, name: 'Soups', locales: { en_CA: { name: 'Soups' } }, options }),
+    [drinks]: category(drinks, { parent: soups, name: 'Drinks', locales: { en_CA: { name: 'Drinks' } } }),
+  }
+}
+
+beforeEach(() => {
+  openMenu()
+  document.body.className = ''
+  location.hash = '#!/categories'
+  put()
+  vimo.modules.system = {
+    outContent: (html: string) => vimo.layout.outContent('#Pane-Content .colwrapper', html),
+    title: { set: vi.fn() },
+  } as never
+  products.setImageDOM = vi.fn((element, { imageid }) => {
+    const holder = document.createElement('div')
+    holder.className = 'ProductImageElement'
+    holder.dataset.imgId = imageid
+    ;(element as JQuery)[0]!.replaceChildren(holder)
+  })
+})
+
+test.each<[string, string, boolean, string]>([
+  ['no branch', '#!/categories', false, '#!/home'],
+  ['no branch, for a page that has a place of its own', '#!/categories', true, '#!/categories'],
+  ['no branch, at the start already', '#!/home/selectMode', false, '#!/home/selectMode'],
+])('%s', (_, hash, staysHere, goesTo) => {
+  vimo.datas.cart.branch = null
+  location.hash = hash
+  categories.page(undefined, staysHere)
+  expect([location.hash, texts('.categoriesPage')]).toEqual([goesTo, []])
+})
+
+test('the page waits for its menu; what is hidden at the branch is left out', async () => {
+  vi.useFakeTimers()
+  vimo.datas.categories[here] = 'loading'
+  categories.page()
+  expect(texts('.categoriesPage')).toEqual([])
+  put()
+  vi.advanceTimersByTime(100)
+  expect(texts('.categoryName, .categoryChildren a')).toEqual(['Soups', 'Drinks'])
+  vi.useRealTimers()
+
+  const records = categoriesOf(here)
+  Object.assign(records[drinks]!, { options: { availability: { disabledByBranch: { [here]: on } } } })
+  categories.page(soups)
+  expect(texts('.categoryName')).toEqual([])
+  expect(texts('.noProductsFound')).toHaveLength(1)
+})
+
+test('banners of a category: "none" is none, and what shows already is left alone', () => {
+  put({ images: { banner: { id: image, href: '#!/category/x' }, footerBanner: { id: 'none' } } })
+  categories.page(soups)
+  expect(document.querySelector('.categoriesPageHeader > a')!.getAttribute('href')).toBe('#!/category/x')
+  expect(document.querySelectorAll('.categoryBanner')).toHaveLength(1)
+
+  document.body.innerHTML = `<div data-catid="${soups}"><div class="categoryBanner"><div class="categoryBannerInner"></div></div></div>`
+  vi.mocked(products.setImageDOM).mockClear()
+  categories.loadBannerImage(soups)
+  categories.loadBannerImage(soups)
+  expect(products.setImageDOM).toHaveBeenCalledTimes(1)
+  put({ images: { thumbnail: { id: 'none' }, banner: { id: image } } })
+  document.querySelector('.ProductImageElement')!.remove()
+  categories.loadBannerImage(soups)
+  expect(products.setImageDOM).toHaveBeenCalledTimes(1)
+})
+
+test.each<[string | undefined, string | undefined, string]>([
+  ['useSiteDefault', 'buttons', 'buttons'],
+  ['useSiteDefault', undefined, 'useSiteDefault'],
+  ['select', 'buttons', 'select'],
+  [undefined, 'buttons', 'buttons'],
+  [undefined, undefined, ''],
+])('a category set to %s on a site set to %s', (own, site, answer) => {
+  put({ groupProducts: { options: { displayMode: own, btnSize: { xs: own! } } } })
+  vimo.datas.options.design = { categoryGroupedProducts: { displayMode: site, btnSize: { xs: site! } } }
+  expect([categories.pageSelectionMethod(soups), categories.pageSelectionBtnSize(soups, 'xs')]).toEqual([
+    answer,
+    answer,
+  ])
+})
