@@ -12,7 +12,7 @@ test('the order buttons end up right, whatever comes late and in whatever order'
   const branch = Object.values(branches).find(({ name }) => name === 'Plateau')!
   openAllDay(branch)
   const { page } = await openClient({ demo, path: `#!/guestSelectBranch/${branch.id}/mode=Delivery&duetime=asap` })
-  await page.waitForURL('**/#!/home')
+  await page.waitForURL('**/#!/category/featured')
   // An order that could go on, on the page that says what stands in its way.
   const meal = Object.values(demo.merchant.products).find(({ isMeal }) => isMeal)!
   await page.evaluate((id) => {

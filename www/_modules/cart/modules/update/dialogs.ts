@@ -1,5 +1,6 @@
 import { customerNames } from '../../../../core/customer'
 import { $, type Target } from '../../../../core/dom'
+import { fetchLate } from '../../../../core/late'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { byId, marks, within } from '../../marks'
@@ -20,7 +21,8 @@ export function howTo(): void {
 }
 
 /** Shows the nutrition facts of all that a customer has chosen. */
-export function customerModal(row: number | string): void {
+export async function customerModal(row: number | string): Promise<void> {
+  await fetchLate(vimo.modules.products.single)
   const { cart, user } = vimo.datas
   const { getLocale } = vimo.functions.language
   const crow = Number(row)

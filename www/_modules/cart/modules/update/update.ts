@@ -49,6 +49,10 @@ const members = {
 $(document)
   .on('click', within('empty'), () => vimo.modules.cart.empty())
   .on('click', within('remove'), ({ currentTarget }) => vimo.modules.cart.items.remove(currentTarget))
+  .on('click', '.viewPromoInfo', (event) => {
+    event.preventDefault()
+    location.hash = `#!/category/promos/${$(event.currentTarget).closest('[data-promo-id]').attr('data-promo-id')}`
+  })
   .on('click', `${byId('sideCart')} .currentModeWrapper a`, (event) => {
     event.preventDefault()
     vimo.modules.branchs.clearSelected()

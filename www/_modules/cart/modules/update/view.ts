@@ -91,7 +91,7 @@ export function showEmpty(): void {
   const { cart, checkout } = vimo.modules
   vimo.log('I', 'The cart shows as empty')
   document.documentElement.setAttribute('vimo-cart-empty', 'true')
-  $(`${within('footer')} .continue`).hide()
+  $(`${within('footer')} .continue, ${within('belowMinimum')}`).hide()
   $(within('amounts')).empty()
   const page = $(byId('fullCart'))
   page.find(`${within('content')}, ${within('footer')}`).empty()
