@@ -44,3 +44,17 @@ export function until(ready: () => unknown, wait: Wait, then: () => void, giveUp
   look()
   return () => clearTimeout(timer)
 }
+
+/** A task of so many milliseconds holds up nobody's finger. */
+const slice = 16
+
+/** Does something for each of many items, in several tasks when one would hold up the page. */
+export function inSlices<Item>(items: Item[], act: (item: Item) => void, then?: () => void, start = 0): void {
+  const began = performance.now()
+  for (let index = start; index < items.length; index++) {
+    act(items[index]!)
+    if (performance.now() - began > slice && index + 1 < items.length)
+      return void nextTask().then(() => inSlices(items, act, then, index + 1))
+  }
+  then?.()
+}

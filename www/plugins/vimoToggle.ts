@@ -115,7 +115,8 @@ function setUp(element: JQuery, options: ToggleOptions): void {
     for (const item of kind.items().toArray()) {
       const visible = shown < show && (!kind.waits || isReady(item))
       if (visible) shown++
-      $(item).toggle(visible)
+      // Without asking the browser how each item looks now.
+      item.style.display = visible ? '' : 'none'
     }
   }
   const scrollTo = (item: number): void => {

@@ -1,6 +1,6 @@
 import type { ProductRecord } from '../../../www/core/records'
 import { dish } from '../pictures'
-import { type Both, product } from './card'
+import { type Both, extras, product } from './card'
 
 /** What grows, in English and with its French preposition. */
 const fruits: [english: string, french: string, emoji: string][] = [
@@ -47,7 +47,7 @@ const shelves: [key: string, name: Both, text: Both, price: number, emoji: strin
 ]
 
 /** Two hundred things to take home, the longest category of the menu. */
-export const pantry: ProductRecord[] = shelves.flatMap(([key, name, text, price, thing, color], row) =>
+const jars: ProductRecord[] = shelves.flatMap(([key, name, text, price, thing, color], row) =>
   fruits.map(([english, french, fruit], column) =>
     product({
       key: `${key}-${english.toLowerCase()}`,
@@ -61,3 +61,28 @@ export const pantry: ProductRecord[] = shelves.flatMap(([key, name, text, price,
     }),
   ),
 )
+
+/** A hundred and twenty of them to choose from: as much as one product ever offers. */
+const basket = product({
+  key: 'gift-basket',
+  name: ['Gift basket', 'Panier-cadeau'],
+  text: ['Fill it with what they like.', 'Garnissez-le de ce qu’ils aiment.'],
+  code: 'M100',
+  category: 'pantry',
+  price: 12,
+  picture: dish('gift-basket', '#f3e6c9', '🧺', '🍓', '🍯', '🍪'),
+  record: {
+    type: { main: 'pantry' },
+    extras: extras(
+      0,
+      ...fruits.slice(0, 12).map(([english, french]) => ({
+        type: 'multiple' as const,
+        label: [english, french.replace(/^(de |d’)/, '').replace(/^./, (letter) => letter.toUpperCase())] as const,
+        items: shelves.map(([key]) => `${key}-${english.toLowerCase()}`),
+        allowQty: '1' as const,
+      })),
+    ),
+  },
+})
+
+export const pantry: ProductRecord[] = [basket, ...jars]

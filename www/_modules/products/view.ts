@@ -3,7 +3,7 @@ import { pathExists } from '../../core/functions/arrays'
 import { join } from '../../core/late'
 import { attributes } from '../../core/markup'
 import type { CategoryRecord, CustomerRecord, ImageInfos, ProductRecord } from '../../core/records'
-import { type Flag, isOn } from '../../core/rules/flags'
+import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import type { Extras, Inclusions, ProductInfos } from './protocol'
@@ -187,7 +187,13 @@ function withButtons(inclusions: Inclusions & { showAsButtons?: unknown }): type
 
 function infosOf({ infos, isMeal }: ProductRecord): ProductView['infos'] {
   if (!infos) return false
-  if (infos.allergies?.peanutFree === '1') infos.allergies.peanutFree = true
+  const { allergies } = infos
+  // A flag that is off is a text too, and would show: nobody may read "no peanuts" where there are some.
+  if (allergies) {
+    allergies.peanutFree = isOn(allergies.peanutFree)
+    for (const [name, isContained] of Object.entries(allergies.contains ?? {}))
+      if (isTurnedOff(isContained)) allergies.contains![name] = false
+  }
   return Object.assign(infos, { meal: isMeal ?? false })
 }
 

@@ -39,6 +39,7 @@ beforeEach(() => {
         fr_CA: { masks: { money: { signpos: 1 } } },
       },
       products: {
+        cake: { locales: { en_CA: { name: 'Caf&eacute; <b>& cake</b>' } } },
         pizza: {
           locales: { en_CA: { name: 'Pizza*TM*' }, fr_CA: { name: 'Pizza maison' } },
           note: text('', 'Piquant'),
@@ -125,6 +126,11 @@ describe('rendering', () => {
       'words around it as text, with one text of the table',
       '<p vimo-lang="words.hello" vimo-lang-prepend="&lt;i&gt; " vimo-lang-append=" ({*locale:words.lines*})"></p>',
       '>&lt;i&gt; Hello (One<br>Two)<',
+    ],
+    [
+      'the name of a product as text',
+      '<p vimo-lang="vimo.datas.products.cake.locales.%LANG%.name"></p>',
+      '>Café &lt;b&gt;&amp; cake&lt;/b&gt;<',
     ],
     ['stock', '<p vimo-lang="words.hello" vimo-inStock="3"></p>', '>Hello  (3 In stock)<'],
     ['no stock', '<p vimo-lang="words.hello" vimo-inStock="0"></p>', '>Hello  (Out of stock)<'],

@@ -61,13 +61,25 @@ $(document)
 
 const tabLinks = ['data-toggle', 'data-bs-toggle'].flatMap((name) => [`[${name}="tab"]`, `[${name}="pill"]`]).join()
 
+/** The pane of a tab: the nearest one with its id, for the page and a dialog over it may show the same tabs. */
+function paneOf(link: HTMLElement): JQuery {
+  const id = CSS.escape((link.getAttribute('href') ?? '').slice(1))
+  for (let place = id && link.parentElement; place; place = place.parentElement) {
+    const pane = place.querySelector<HTMLElement>(`#${id}`)
+    if (pane) return $(pane)
+  }
+  return $()
+}
+
 /** Shows the pane of a tab. A tab set marks the chosen tab on its list item as well as on its link. */
 function showTab(link: HTMLElement): void {
-  const pane = $(document.getElementById((link.getAttribute('href') ?? '').slice(1)) ?? [])
+  const pane = paneOf(link)
   const others = $(link).closest('ul, [role="tablist"]').find(tabLinks).not(link)
   others.removeClass('active').attr({ 'aria-selected': 'false', tabindex: '-1' }).closest('li').removeClass('active')
   $(link).addClass('active').attr({ 'aria-selected': 'true', tabindex: '0' }).closest('li').addClass('active')
   pane.addClass('active in show').siblings('.tab-pane').removeClass('active in show')
+  // Where there is no room for all tabs, their bar scrolls.
+  link.scrollIntoView?.({ block: 'nearest', inline: 'center' })
   $(link).trigger('shown.bs.tab')
 }
 

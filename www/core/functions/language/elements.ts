@@ -46,10 +46,16 @@ export function renderText(element: Element, given?: string, language?: string, 
   place(element, fillTokens(element, whole), label !== null)
 }
 
+/** Names and labels of products are plain text. Other texts of records may hold markup. */
+const plain = /^vimo\.datas\.products\.[^.]+\.(locales\.[^.]+\.name$|extras\.|inclusions\.)/
+
 /** The text at a path as markup that is safe to insert; `again` is called when it can only be had whole later. */
 function markupAt(path: string, language: string | undefined, options: LookupOptions, again: () => void): string {
   const text = decode(lookUp(path, language, options, escapeValue))
-  return isDataPath(path) ? cleanMarkup(text, again) : text
+  if (!isDataPath(path) || !/[<&]/.test(text)) return text
+  if (!plain.test(path)) return cleanMarkup(text, again)
+  // Some hold character references all the same.
+  return escapeMarkup(text.replace(/&#?\w+;/g, vimo.functions.strings.decodeHtmlEntity))
 }
 
 /** A value of the site as text, its own signs out of the decoder's reach. */

@@ -14,11 +14,12 @@ export interface FormPlace {
 const customizeModal = {
   /** The form that the customer has before him. A page and the dialog may hold the same ids. */
   getMainContainer(): FormPlace {
-    const withProduct = (selector: string): JQuery => $(selector).filter('[data-id]:not([data-id=""])')
-    const page = withProduct('.productPage').filter((_, { offsetWidth }) => offsetWidth > 0)
-    const places = [page, withProduct('#customizeProductModal'), withProduct('#productsPage .customizeModalWrapper')]
-    const w = places.find(({ length }) => length)?.first()
-    return { w, m: w?.attr('data-id') }
+    for (const selector of ['.productPage', '#customizeProductModal', '#productsPage .customizeModalWrapper'])
+      for (const place of document.querySelectorAll<HTMLElement>(selector)) {
+        const { id } = place.dataset
+        if (id && (selector !== '.productPage' || place.getClientRects().length)) return { w: $(place), m: id }
+      }
+    return {}
   },
 
   mapProduct,

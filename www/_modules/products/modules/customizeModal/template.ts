@@ -48,12 +48,14 @@ const infoRow = (path: string, value: string): string =>
 const customizeModal = {
   /** The dialog before its content is there: what the customer has chosen, and the way back. */
   base: (): string => /* html */ `
-<div id="customizeProductModal" class="modal fade" tabindex="-1" role="dialog" aria-labelledby="customizeProductModalLabel" data-id="{{id}}"{{#crow}} data-crow="{{crow}}"{{/crow}}{{#irow}} data-irow="{{irow}}"{{/irow}}>
+<div id="customizeProductModal" class="modal fade{{^banners.product}}{{#imageid}} withPicture{{/imageid}}{{/banners.product}}" tabindex="-1" role="dialog" aria-labelledby="customizeProductModalLabel" data-id="{{id}}"{{#crow}} data-crow="{{crow}}"{{/crow}}{{#irow}} data-irow="{{irow}}"{{/irow}}>
   <div class="modal-dialog modal-lg">
     <div class="modal-content">
       <div class="modal-header">
-        <button type="button" class="close" data-dismiss="modal"><span aria-hidden="true">&times;</span>${textOf('system.close', '', 'sr-only')}</button>
-        <button type="button" class="close scrolldown">${icon('chevron-down')}${textOf('products.customize.toEnd', '', 'sr-only')}</button>
+        <div class="customizeItemTools">
+          <button type="button" class="close scrolldown">${icon('chevron-down')}${textOf('products.customize.toEnd', '', 'sr-only')}</button>
+          <button type="button" class="close" data-dismiss="modal"><span aria-hidden="true">&times;</span>${textOf('system.close', '', 'sr-only')}</button>
+        </div>
         {{^banners.product}}{{#imageid}}<div class="customizeItemPicture">${template.products.productImage()}</div>{{/imageid}}{{/banners.product}}
         <h3 class="modal-title" id="customizeProductModalLabel">${icon('info-circle')} ${nameOf('span', 'customizeItemTitle')}</h3>
         <p class="customizeItemPrice{{#specialPrice_locale}} hasSpecialPrice{{/specialPrice_locale}}">{{#showPrice}}{{#specialPrice_locale}}<span class="specialPrice" vimo-lang-price="{{specialPrice}}"></span> {{/specialPrice_locale}}<span class="regularPrice" vimo-lang-price="{{price}}"></span>{{/showPrice}}</p>
@@ -73,7 +75,7 @@ const customizeModal = {
     const own = template.products.customizeModal
     return /* html */ `
 ${own._dry.banners.product()}
-{{#description}}<div class="productDescription">{{{description}}}</div>{{/description}}
+{{#description}}<div class="productDescription{{^customizable}} alsoInInfos{{/customizable}}">{{{description}}}</div>{{/description}}
 <ul class="nav nav-tabs" role="tablist">${tabs.map(tab).join('')}</ul>
 <div class="tab-content">
   ${own._customizable()}
@@ -105,7 +107,7 @@ ${own.upsellers.base()}`
   buttons: ({ cls = '', fav, qty, width = 200 }: ButtonOptions = { fav: true, qty: true }): string => /* html */ `
 <div class="${classes('itemButtonsGroup', cls)}">
   <div class="input-group" style="--width: ${width}px">
-    ${qty ? stepper('name="product.qty" value="{{minQty}}{{^minQty}}1{{/minQty}}" min="{{minQty}}{{^minQty}}1{{/minQty}}"') : ''}
+    ${qty ? stepper('name="product.qty" vimo-lang-title="products.customize.quantity" value="{{minQty}}{{^minQty}}1{{/minQty}}" min="{{minQty}}{{^minQty}}1{{/minQty}}"') : ''}
     {{#editMode}}<button type="button" id="btnModif" class="btn btn-primary editFromModal" data-action="save" data-productid="{{id}}" data-crow="" data-irow="" data-dismiss="modal">${icon('floppy-o')} ${textOf('products.buttons.modtocart')}</button>{{/editMode}}
     {{^editMode}}<button type="button" id="btnAjout" class="btn btn-primary addFromModal" data-action="add" data-productid="{{id}}">${icon('plus')} ${textOf('products.buttons.addtocart')}</button>{{/editMode}}
     ${fav ? `{{#favoriteProductsEnabled}}{{#user.id}}{{^isGuest}}<button type="button" class="btn btn-default favProducts" data-productid="{{id}}">${icon('heart-o')}${textOf('products.buttons.addToFavorites', '', 'sr-only')}</button>{{/isGuest}}{{/user.id}}{{/favoriteProductsEnabled}}` : ''}
@@ -123,7 +125,7 @@ ${own.upsellers.base()}`
   </div>
   <div class="col-md-6">
     {{#ingredients}}${heading('cutlery', 'products.customize.infos.ingredients')}<div class="productIngredients">{{{ingredients}}}</div>{{/ingredients}}
-    {{#infos}}${heading('info-circle', 'products.customize.infos.productInfo', 'h5')}${template.products.customizeModal.generalInfo()}{{/infos}}
+    {{#infos}}<div class="productInfos">${heading('info-circle', 'products.customize.infos.productInfo', 'h5')}${template.products.customizeModal.generalInfo()}</div>{{/infos}}
   </div>
 </div>`,
 

@@ -11,7 +11,7 @@ export const stepper = (attributes: string): string =>
   dense(/* html */ `
 <span class="stepper">
   <button type="button" class="btn" data-step="-1" tabindex="-1" aria-hidden="true">−</button>
-  <input type="number" inputmode="numeric" class="form-control" vimo-lang-title="products.customize.quantity" ${attributes}>
+  <input type="number" inputmode="numeric" class="form-control" ${attributes}>
   <button type="button" class="btn" data-step="1" tabindex="-1" aria-hidden="true">+</button>
 </span>`)
 
@@ -40,11 +40,14 @@ const limit = (cls: string, path: string, count: string): string =>
 const notice = (path: string, further = ''): string =>
   `<div class="alert alert-info choicesNotice"><p vimo-lang="products.customize.modal.${path}.text"></p>${further}</div>`
 
+/** Names the quantities of all rows: a text for each would cost time. */
+const quantityId = 'customizeQuantity'
+
 /** What stands above the groups of extras, whatever their layout. */
-export const extrasNotices: string = notice(
+export const extrasNotices: string = `<span id="${quantityId}" hidden vimo-lang="products.customize.quantity"></span>${notice(
   'extras.notice',
   '{{#extras.partyCombo.enabled}}<p class="text-center"><b vimo-lang="products.customize.modal.extras.partyCombo.text"></b></p>{{/extras.partyCombo.enabled}}',
-)
+)}`
 export const itemLimit: string = limit('itemLimits', 'itemLimits.extras', '{{extras.maxExtras}}')
 export const groupLimit: string = limit('groupLimits', 'extras.qtyMax', '{{maxGroupQty}}')
 export const groupTitle: string =
@@ -87,7 +90,7 @@ export function rowFields({ path, type = 'normal' }: RowOptions): RowFields {
   <span class="times">x</span>
   {{#maxUnitQty}}<small class="itemMaximum">Max: {{maxUnitQty}}</small>{{/maxUnitQty}}
   ${path ? side : `{{#path}}${side}{{/path}}`}
-  ${stepper(`name="${start}.qty" data-field="qty" min="1" value="{{qty}}{{^qty}}1{{/qty}}" data-value="{{qty}}{{^qty}}1{{/qty}}"`)}
+  ${stepper(`name="${start}.qty" aria-labelledby="${quantityId}" data-field="qty" min="1" value="{{qty}}{{^qty}}1{{/qty}}" data-value="{{qty}}{{^qty}}1{{/qty}}"`)}
 </div>{{/allowQty}}`,
   }
 }

@@ -47,14 +47,14 @@ const vitamins: Nutrient[] = [
 ]
 
 function nutrientRow({ key, text, unit, right, isPart, before = '' }: Nutrient): string {
-  const amount = unit ? ` {{nutritionfacts.${key}.value}} ${unit}` : ''
+  const amount = unit ? ` {{${key}.value}} ${unit}` : ''
   const left = `${before}${labelOf(text)}${amount}`
   const cls = isPart ? 'partOfNutrient' : ''
-  const value = right === 'amount' ? `{{nutritionfacts.${key}.value}} g` : `{{nutritionfacts.${key}.dailyValue}} %`
+  const value = right === 'amount' ? `{{${key}.value}} g` : `{{${key}.dailyValue}} %`
   const row = right
     ? `<tr${attributes({ class: cls })}><td>${left}</td><td class="text-right">${value}</td></tr>`
     : wide(left, cls)
-  return `{{#nutritionfacts.${key}.value}}${row}{{/nutritionfacts.${key}.value}}`
+  return `{{#${key}.value}}${row}{{/${key}.value}}`
 }
 
 const allergens = ['dairy', 'eggs', 'mustard', 'nuts', 'peanuts', 'seaFoods', 'sesame', 'soja', 'sulfites', 'wheat']
@@ -68,7 +68,7 @@ function allergenRow(path: string): string {
 const facts = {
   nutritionalValues: {
     base: (): string => /* html */ `
-<div class="row"><div class="col-sm-6">{{#infos}}${template.products.customizeModal.nutritionalValues.canada()}{{/infos}}</div></div>`,
+<div class="row"><div class="col-sm-6 nutritionColumn">{{#infos}}${template.products.customizeModal.nutritionalValues.canada()}{{/infos}}</div></div>`,
 
     /** Stands inside the information of a product, or in what a customer's items come to. */
     canada: (): string => /* html */ `
@@ -81,7 +81,7 @@ const facts = {
   )}
   ${wide(`<small vimo-lang="${texts}.perServing"></small>`, 'hideInCart')}
   {{#nutritionfacts}}
-  <tr class="liner"><td><small>${labelOf('calories')} {{nutritionfacts.Calories.value}}</small></td><td class="text-right"><small>${labelOf('fatCalories')} {{nutritionfacts.FatCalories.value}}</small></td></tr>
+  <tr class="liner"><td><small>${labelOf('calories')} {{Calories.value}}</small></td><td class="text-right"><small>${labelOf('fatCalories')} {{FatCalories.value}}</small></td></tr>
   <tr><td colspan="2" class="text-right"><small><b vimo-lang="${texts}.data.dailyVal"></b> *</small></td></tr>
   ${nutrients.map(nutrientRow).join('')}
   ${wide('', 'liner noheight')}

@@ -7,9 +7,10 @@ import { customisation } from '../../marks'
 import { keep } from '../../store'
 import { fillRow, receiveRow } from './rows'
 
-/** The elements among many that carry an id in an attribute. */
-const carrying = (selector: string, attribute: string, id: string): JQuery =>
-  $(`${selector}[${attribute}="${CSS.escape(id)}"]`)
+/** The attributes in which elements carry the id of the product that they show. */
+const carriers = ['data-id', 'data-value', 'value', 'data-promo-item']
+/** Everything on the page that shows a product: one look through it, for a form may wait for hundreds of products. */
+const showing = (id: string): JQuery => $(carriers.map((name) => `[${name}="${CSS.escape(id)}"]`).join())
 const waiting = '[data-rendered="false"]'
 
 const parse = (elements: JQuery): void => {
@@ -23,8 +24,8 @@ function sizeText({ infos }: ProductRecord): string {
 }
 
 /** Takes a product that can't be had out of what there is to choose. The cart's own rows stay to be seen. */
-export function fail(id: string): void {
-  for (const row of carrying('tr', 'data-id', id).toArray()) {
+export function fail(id: string, elements: JQuery = showing(id)): void {
+  for (const row of elements.filter('tr').toArray()) {
     if (!row.closest(customisation)) continue
     row.dataset.rendered = 'failed'
     receiveRow(row, false)
@@ -45,11 +46,11 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
   const { products } = vimo.modules
   const { customizeModal } = products
   const record = vimo.datas.products[id] === item ? item : keep(item)
+  const elements = showing(id)
   const isAvailable = products._fcts.isAvailable(id)
   if (!products.checkAvailability(id, true) || !isAvailable) {
-    fail(id)
-    carrying('option', 'value', id).remove()
-    carrying('.productBuilderItem', 'data-id', id).remove()
+    fail(id, elements)
+    elements.filter('option, .productBuilderItem').remove()
     return
   }
   if (customizeModal.mapProduct.upsellers?.render(id)) return
@@ -57,7 +58,7 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
 
   const view = products._format(id)
   if (!view) return
-  const marked = carrying('', 'data-id', id)
+  const marked = elements.filter('[data-id]')
   if (marked.length) {
     marked.filter('.FullCartProducts .ItemContainer').find('.product_edit .productEditLink').removeClass('disabled')
     products.loadImages(marked)
@@ -69,10 +70,11 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
   const size = sizeText(record)
   const units = products.stock.enabled() ? (view.outOfStock ? 0 : (record.stock?.units ?? null)) : null
   const choice = { id, size, units }
-  fillButtons(choice)
-  fillOptions(choice)
-  if (main) fillHalves(record, main, size)
-  parse(carrying('', 'data-promo-item', id))
+  const choices = elements.filter(waiting)
+  fillButtons(choices.filter('a.inclusionShowAsButtons'), choice)
+  fillOptions(choices.filter('.inclusionSelection option'), choice)
+  if (main) fillHalves(choices.filter('.halfnhalfSelection option'), { record, main, size })
+  parse(elements.filter('[data-promo-item]'))
 }
 
 interface Choice {
@@ -83,8 +85,7 @@ interface Choice {
 }
 
 /** Inclusions that show as buttons. */
-function fillButtons({ id, size, units }: Choice): void {
-  const buttons = carrying('a.inclusionShowAsButtons', 'data-value', id).filter(waiting)
+function fillButtons(buttons: JQuery, { size, units }: Choice): void {
   if (!buttons.length) return
   buttons.removeClass('disabled').removeAttr('disabled').attr({ 'data-rendered': 'true', 'vimo-inStock': units })
   buttons.find('.btnLabel').attr('vimo-lang-append', size ? ` ${size}` : null)
@@ -96,8 +97,7 @@ function fillButtons({ id, size, units }: Choice): void {
 }
 
 /** Inclusions that show as a list. */
-function fillOptions({ id, size, units }: Choice): void {
-  const options = carrying('.inclusionSelection option', 'value', id).filter(waiting)
+function fillOptions(options: JQuery, { id, size, units }: Choice): void {
   if (!options.length) return
   options
     .empty()
@@ -117,10 +117,15 @@ function fillOptions({ id, size, units }: Choice): void {
 const complete = (choice: HTMLElement): void =>
   void $(choice).closest('.extraInclusionsArea').attr('data-rendered', 'true')
 
+interface Halves {
+  record: ProductRecord
+  main: ProductRecord
+  size: string
+}
+
 /** Products whose half can be had beside a half of the one on display: the dearer one decides on the price. */
-function fillHalves(record: ProductRecord, main: ProductRecord, size: string): void {
+function fillHalves(options: JQuery, { record, main, size }: Halves): void {
   const { id } = record
-  const options = carrying('.halfnhalfSelection option', 'value', id).filter(waiting)
   if (!options.length) return
   const priceOf = (one: string): number => Number(vimo.modules.products.getProductPrice(one)) || 0
   const more = priceOf(id) - priceOf(main.id)

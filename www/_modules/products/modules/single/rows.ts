@@ -69,18 +69,19 @@ export function receiveRow(target: HTMLElement | JQuery, isFilled: boolean): voi
   const counted = row.closest('[data-to-receive]')
   const group = counted.length ? counted : list
   const table = row.closest('table')
-  const expected = Number(group.attr('data-to-receive')) || 0
   const columns = widthOf(row)
   if (list.length) row.find('[data-rendered="false"]').not(`${nestedArea}, ${nestedArea} *`).remove()
   if (!isFilled || row.is('.triggerShowMore, [data-rendered="false"]')) row.remove()
 
-  const rows = group.find('tr')
-  const count = (state: string): number => rows.filter(`[data-rendered="${state}"]`).length
-  const filled = count('true')
-  if (count('false') && filled !== expected && filled !== rows.length) return
-  group.find('.loading').hide()
-  const { opts } = vimo.modules.products._vars.customizeModal.smsl
-  table.show().vimoToggle({ ...opts, show: rowsShown(columns === '6') })
+  if (table.attr('data-showbound') !== 'true') {
+    const rows = group.find<HTMLElement>('tr').toArray()
+    const count = (state: string): number => rows.filter(({ dataset }) => dataset.rendered === state).length
+    const filled = count('true')
+    if (filled !== rows.length && filled !== Number(group.attr('data-to-receive')) && count('false')) return
+    group.find('.loading').hide()
+    const { opts } = vimo.modules.products._vars.customizeModal.smsl
+    table.css('display', '').vimoToggle({ ...opts, show: rowsShown(columns === '6') })
+  }
   if (list.length) vimo.modules.products.customizeModal.groupReady(list)
 }
 

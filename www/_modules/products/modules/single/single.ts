@@ -5,7 +5,7 @@ import type { ProductRecord } from '../../../../core/records'
 import { request } from '../../../../core/request'
 import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
-import { until } from '../../../../core/wait'
+import { inSlices, until } from '../../../../core/wait'
 import type { ProductChoice } from '../../protocol'
 import { addOverride, heldProduct, isAbsent, keep, keepAbsent, refreshCart } from '../../store'
 import { fail, fillPage } from './fill'
@@ -26,18 +26,25 @@ const single = {
   load(ids: string | string[], parent?: string | false, force = false, cback?: () => void): void {
     if (!ids?.length) return
     const { datas, modules } = vimo
-    const wanted = new Set<string>()
+    const known = new Set<ProductRecord>()
+    const wanted = new Map<string, ProductRecord | undefined>()
     for (const id of typeof ids === 'string' ? [ids] : ids) {
       if (!id || id === 'smart') continue
       const slot = datas.products[id]
-      if (typeof slot === 'object' && !force)
-        modules.products.single._parseReceived({ datas: { item: slot }, isKnown: true })
-      else if (slot !== 'loading') wanted.add(id)
+      if (typeof slot === 'object' && !force) known.add(slot)
+      else if (slot !== 'loading') wanted.set(id, heldProduct(id))
     }
-    if (!wanted.size) return void cback?.()
-    const open = new Set(wanted)
+    // The slots say so at once: nobody asks for a product twice.
+    for (const id of wanted.keys()) datas.products[id] = 'loading'
+    const open = new Set<unknown>([known, ...wanted.keys()])
+    const settle = (part: unknown): void => void (open.delete(part) && !open.size && cback?.())
     const options = { parent: parent && parent !== 'undefined' ? parent : (false as const), force }
-    for (const id of wanted) void fetchOne(id, options, () => open.delete(id) && !open.size && cback?.())
+    // A product may have hundreds of extras.
+    inSlices([...wanted], ([id, before]) => void fetchOne(id, before, options, () => settle(id)))
+    const announce = (item: ProductRecord): void => {
+      if (datas.products[item.id] === item) modules.products.single._parseReceived({ datas: { item }, isKnown: true })
+    }
+    inSlices([...known], announce, () => settle(known))
   },
 
   /** Brings the page in line with a product that has arrived, is there already (`isKnown`), or can't be had. */
@@ -113,16 +120,15 @@ function idOf(choice: ProductChoice | null): string[] {
   return id ? [id] : []
 }
 
-/** Fetches a product. Its slot says "loading" meanwhile, so that nobody asks for it twice. */
+/** Fetches a product. There may have been an older record. */
 async function fetchOne(
   id: string,
+  before: ProductRecord | undefined,
   { parent, force }: { parent: string | false; force: boolean },
   done: () => void,
 ): Promise<void> {
   const { datas, modules } = vimo
   const { branch, mode } = datas.cart
-  const before = heldProduct(id)
-  datas.products[id] = 'loading'
   let hasCome = false
 
   const receive = (reply?: Reply): void => {

@@ -4,6 +4,7 @@ import { icon, textOf } from '../../../../../../core/markup'
 import { isOn, isTurnedOff, type Switch } from '../../../../../../core/rules/flags'
 import { render, template } from '../../../../../../core/templates'
 import { vimo } from '../../../../../../core/vimo'
+import { inSlices } from '../../../../../../core/wait'
 import type { NutritionFacts, ProductInfos } from '../../../../protocol'
 import { productAt } from '../../../../status'
 import { type DialogView, hasHalvesAlways, type ProductPair } from './mapProduct'
@@ -43,18 +44,40 @@ function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): 
   dialog.find('.modal-header .scrolldown').on('click', () => vimo.scrollTo(dialog.find('.modal-footer'), 300))
   showKnownPicture(dialog)
   setTimeout(() => {
-    // The customer may have opened another one.
     const view = dialog[0]?.isConnected && mapProduct.full(id, crow, irow, pair)
     if (!view) return
     const bin = pair.p?.infos?.nutritionfacts ?? false
     if (bin) products.single.nutritionalFacts(bin)
     view.favoriteProductsEnabled = !isTurnedOff(vimo.datas.options.menu?.favoriteProducts?.enabled)
-    vimo.layout.outContent(dialog.find('.modal-body'), contentOf(view))
-    products.loadImages(dialog)
     const allergies = allergiesOf(view)
-    mapProduct.completed({ allergies, base: pair, bin, cback, crow, e: dialog, full: view, id, irow, stopShow })
+    insert(dialog.find('.modal-body'), contentOf(view), () => {
+      products.loadImages(dialog)
+      mapProduct.completed({ allergies, base: pair, bin, cback, crow, e: dialog, full: view, id, irow, stopShow })
+    })
   }, 10)
   vimo.stats.track?.product?.view?.(id, 'modal')
+}
+
+/** On a slow phone each step has a task of its own. They end with the form: the customer may have opened another one. */
+function inSteps(e: JQuery, ...steps: (() => void)[]): void {
+  inSlices(steps, (step) => {
+    if (e[0]?.isConnected) step()
+  })
+}
+
+/** Puts the content of a form into its place: the rows of each group of extras by themselves, for there may be hundreds. */
+function insert(place: JQuery, content: string, then: () => void): void {
+  const groups: string[] = []
+  const frame = content.replace(
+    /(<table class="table extrasTable"[^>]*><tbody>)(.*?)(?=<\/tbody>)/gs,
+    (_, start, rows) => {
+      groups.push(rows)
+      return start
+    },
+  )
+  const fill = (rows: string, index: number) => (): void =>
+    vimo.layout.outContent(place.find('.extrasTable > tbody').eq(index), rows)
+  setTimeout(inSteps, 0, place, () => vimo.layout.outContent(place, frame), ...groups.map(fill), then)
 }
 
 const contentOf = (view: DialogView): string =>
@@ -116,33 +139,41 @@ function completed(vars: Completion): void {
       render('customProductBanner', () => productPage.customProductBanner(), view, products._tpls),
     )
   }
-  setTimeout(() => {
-    if (!e[0]?.isConnected) return
-    if (stopShow) fillPlace(vars)
-    hideTabs(vars)
-    if (!stopShow) e.modal('show')
-    products.single.loadExtras(e, id)
-    customizeModal.bindFields?.(e)
-    if (!view.customizable) addButtons(id)
-    if (!path) pageInclusions(e, id, base.p)
-    customizeModal.blockAdd?.init({ item: base.p })
-    if (cback) cback(view)
-    customizeModal.mapProduct.bindModal(e)
-    if (Array.isArray(view.upsellers) && view.upsellers.length) products.single.load(view.upsellers)
-    setTimeout(finish, 100, vars)
-    e.find('option').prop('disabled', false)
-  }, 10)
+  const steps = [
+    (): void => {
+      hideTabs(vars)
+      if (!stopShow) e.modal('show')
+    },
+    () => void products.single.loadExtras(e, id),
+    () => customizeModal.bindFields?.(e),
+    () => {
+      if (!view.customizable) addButtons(id)
+      if (!path) pageInclusions(e, id, base.p)
+      customizeModal.blockAdd?.init({ item: base.p })
+      if (cback) cback(view)
+      customizeModal.mapProduct.bindModal(e)
+      if (Array.isArray(view.upsellers) && view.upsellers.length) products.single.load(view.upsellers)
+      setTimeout(finish, 100, vars)
+      e.find('option').prop('disabled', false)
+      // A list whose choices were all disabled has none chosen.
+      for (const list of e.find('select').toArray()) if (list.selectedIndex < 0) list.selectedIndex = 0
+    },
+  ]
+  const goOn = (): void => inSteps(e, ...steps)
+  setTimeout(() => (stopShow ? fillPlace(vars, goOn) : goOn()), 10)
 }
 
 /** Puts the form into a place that has buttons and tabs of its own. */
-function fillPlace({ customizeOnly, e, full: view }: Completion): void {
+function fillPlace({ customizeOnly, e, full: view }: Completion, then: () => void): void {
   if (customizeOnly) view.tabName = 'inclusionCustomizationTab'
   view.html = customizeOnly
     ? render('customizeTab', () => template.products.customizeModal._customizable(), view)
     : contentOf(view)
-  vimo.layout.outContent(e, view.html)
   const panes = ['nutritional', 'allergies', 'gallery', 'infos'].map((name) => `#${dialogId}_tab_${name}`)
-  e.find(['.nav-tabs', '.priceAndButtons', ...panes].join()).remove()
+  insert(e, view.html, () => {
+    e.find(['.nav-tabs', '.priceAndButtons', ...panes].join()).remove()
+    then()
+  })
 }
 
 /** Leaves the tabs that have something to say. */

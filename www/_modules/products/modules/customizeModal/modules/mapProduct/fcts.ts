@@ -65,7 +65,8 @@ export interface InclusionsGroupView extends Omit<Inclusions['groups'][number], 
   multipleItems: boolean
   items: InclusionItemView[]
 }
-export interface InclusionsView extends Omit<Inclusions, 'groups'> {
+export interface InclusionsView extends Omit<Inclusions, 'groups' | 'hideNotice'> {
+  hideNotice?: Inclusions['hideNotice'] | false
   groups: InclusionsGroupView[]
 }
 
@@ -163,7 +164,7 @@ export function viewInclusions(inclusions: Inclusions, { language }: ChoiceSetti
     })
     return { ...group, grow, label: textOf(group.label, language), multipleItems: items.length > 1, items }
   })
-  return { ...inclusions, groups }
+  return { ...inclusions, hideNotice: isOn(inclusions.hideNotice) && inclusions.hideNotice, groups }
 }
 
 export const viewHalves = <Halves extends { items: ProductChoice[] }>(halves: Halves): Halves => ({
