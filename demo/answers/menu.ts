@@ -82,15 +82,21 @@ export function menuAnswers(merchant: Merchant): Answers {
       }
     },
     'products/search': ({ q, mode, language, branch }) => {
-      const wanted = q.trim().toLowerCase()
-      const shown = new Set(merchant.categories.flatMap(({ id, enabled }) => (enabled === '1' ? [id] : [])))
-      const results = Object.values(merchant.products).flatMap((product) => {
-        const { id, divisionid, defaultname } = product
-        const { name, description = '' } = product.locales?.[language] ?? {}
-        const found = shown.has(divisionid ?? '') && `${name} ${description}`.toLowerCase().includes(wanted)
-        return found
-          ? [{ id, name, defaultname, price: Number(priceOf({ product, branch, mode, now: new Date() })) }]
-          : []
+      const plain = (...texts: (string | undefined)[]): string =>
+        texts.join(' ').normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
+      const wanted = plain(q.trim())
+      const shown = new Map(merchant.categories.flatMap((one) => (one.enabled === '1' ? [[one.id, one]] : [])))
+      const found = Object.values(merchant.products).flatMap((product) => {
+        const category = shown.get(product.divisionid ?? '')
+        const { name, description } = product.locales?.[language] ?? {}
+        const master = shown.get(category?.parent ?? '')
+        const about = plain(name, description, ...[category, master].map((one) => one?.locales?.[language]?.name))
+        return category && about.includes(wanted) ? [{ product, name, isNamed: plain(name).includes(wanted) }] : []
+      })
+      found.sort((one, other) => Number(other.isNamed) - Number(one.isNamed))
+      const results = found.map(({ product, name }) => {
+        const { id, defaultname } = product
+        return { id, name, defaultname, price: Number(priceOf({ product, branch, mode, now: new Date() })) }
       })
       return { results }
     },

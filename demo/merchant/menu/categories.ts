@@ -58,7 +58,6 @@ const plans: Plan[] = [
     key: 'salads',
     name: ['Salads', 'Salades'],
     text: ['Leaves from farms that we know.', 'Des feuilles de fermes que nous connaissons.'],
-    picture: dish('category salads', '#dfeadb', '🥗', '🥬', '🥑'),
     wide: banner('banner salads', '#dfeadb', '🥬', '🥕', '🥑', '🥒', '🍋', '🍅'),
     options: { isVege: on, isGlutenFree: on },
   },
@@ -146,7 +145,7 @@ export const categories: CategoryRecord[] = plans.map((plan, index) => {
     options: {
       availability: { enabled: '0' },
       images: {
-        thumbnail: image(plan.picture),
+        thumbnail: plan.picture && image(plan.picture),
         banner: image(plan.wide),
         footerBanner: image(),
         background: image(plan.back),

@@ -197,7 +197,6 @@ export function updateItem(id: string): false | undefined {
   const html = render('productsListItem', () => template.products.listItem(), { ...view, ...customerView() })
   vimo.layout.outContent(item, html, 'replaceWith')
   vimo.modules.products.bindListItemEvents.all(itemOf())
-  vimo.modules.products.bindFavBtn?.(itemOf())
   equalise($('.categoriesPageBody'))
   return undefined
 }
@@ -219,7 +218,6 @@ join(vimo.modules.products, members)
 type Members = typeof members
 declare module '../../core/vimo' {
   interface ProductsModules extends Members {
-    bindFavBtn?(element: JQuery): void
     /** Shows the products of a category that groups them. */
     wrapped?: {
       draw?(drawing: Drawing): undefined

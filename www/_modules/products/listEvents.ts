@@ -3,6 +3,7 @@ import { join } from '../../core/late'
 import { type Flag, isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
 import { equalise, truncateDescriptions } from './layout'
+import type { FavoriteRecord } from './protocol'
 import { productAt } from './status'
 
 const goTo = (hash: string): void => {
@@ -13,7 +14,30 @@ const goTo = (hash: string): void => {
 /** Takes a click on every element of the selector that has none yet. */
 function bind(items: JQuery, selector: string, mark: string, onClick: (element: HTMLElement) => void): void {
   const unbound = items.find<HTMLElement>(selector).not(`[${mark}]`).attr(mark, 'true')
-  unbound.on('click', ({ currentTarget }) => onClick(currentTarget))
+  unbound.on('click', (event) => {
+    event.preventDefault()
+    onClick(event.currentTarget)
+  })
+}
+
+/** A form that was left keeps its choices, which belong to another product. */
+const forgetForm = (): void => void $('#customizeProductModal').remove()
+
+/** The hearts, with which a customer who has signed in keeps a product. */
+function bindFavBtn(element: JQuery): void {
+  const buttons = element.find<HTMLElement>('.favProducts')
+  const isKnown = !!vimo.datas.user?.id
+  buttons.toggleClass('disabled', !isKnown)
+  if (!isKnown) return
+  buttons
+    .attr('data-favproducts-bound', 'true')
+    .off('click.favorite')
+    .on('click.favorite', ({ currentTarget }) => {
+      forgetForm()
+      const button = $(currentTarget)
+      const id = currentTarget.dataset.productid ?? button.closest('.productPage').attr('data-id') ?? ''
+      vimo.modules.products.favoriteProducts?.management.save?.(button, id)
+    })
 }
 
 /** What a customer can do with the products of a list. */
@@ -22,9 +46,11 @@ const bindListItemEvents = {
     const { bindListItemEvents: own, bindFavBtn } = vimo.modules.products
     truncateDescriptions(items)
     own.images(items)
+    own.locales(items)
     own.infoModal(items)
     own.addToCart(items)
-    bindFavBtn?.(items)
+    own.favorites(items)
+    bindFavBtn(items)
     // What is left concerns nobody where it isn't counted.
     if (!vimo.modules.products.stock.enabled()) items.find('.stockUnits').hide()
     equalise(items)
@@ -60,6 +86,35 @@ const bindListItemEvents = {
   addToCart(items: JQuery): void {
     bind(items, '.addFromList', 'data-addfromlist-bound', addProduct)
   },
+
+  /** The texts of items that a merchant's template or script has put into the list; those of the client have theirs. */
+  locales(items: JQuery): void {
+    const isUnparsed = '.ItemContainer:not([data-lang-parsed])'
+    const unparsed = items.filter(isUnparsed).add(items.find(isUnparsed)).attr('data-lang-parsed', 'true')
+    for (const item of unparsed.toArray()) vimo.functions.language.parseLocales(item)
+  },
+
+  /** Lists the customer's favourites of each product under its heart. */
+  favorites(items: JQuery): void {
+    const active = (vimo.datas.user?.favoriteProducts ?? []).filter((favorite) => Number(favorite.active) === 1)
+    for (const id of new Set(active.map(({ productid }) => productid))) {
+      const menu = $(`.ItemContainer[data-productid="${CSS.escape(id)}"] .favoriteDropdown`)
+      if (menu.length) menu.empty().append(...active.filter(({ productid }) => productid === id).map(entryOf))
+    }
+    bind(items, '.favoriteDropdown > li', 'data-favoritedropdown-bound', (entry) => {
+      forgetForm()
+      const id = $(entry).closest('.ItemContainer').attr('data-productid') ?? ''
+      vimo.modules.products.favoriteProducts?.customizeModal?.init(entry.dataset.favoriteid!, id)
+    })
+  },
+}
+
+function entryOf(favorite: FavoriteRecord): JQuery {
+  // The server stores it as a text.
+  if (typeof favorite.data === 'string') favorite.data = vimo.JSON.validate(favorite.data) || {}
+  const { alias = '' } = (favorite.data ?? {}) as { alias?: string }
+  const link = $('<a class="dropdown-item" href="#">').text(alias)
+  return $('<li>').attr('data-favoriteid', favorite.id).append(link)
 }
 
 /** Puts a product into the cart, unless there is something to choose about it first. */
@@ -90,10 +145,11 @@ function openCustomMenu(id: string): void {
   if (!page.length) vimo.spin('div[data-id="custom_menu"] > .colwrapper')
 }
 
-join(vimo.modules.products, { bindListItemEvents })
+join(vimo.modules.products, { bindFavBtn, bindListItemEvents })
 
 declare module '../../core/vimo' {
   interface ProductsModules {
+    bindFavBtn: typeof bindFavBtn
     bindListItemEvents: typeof bindListItemEvents
   }
 }

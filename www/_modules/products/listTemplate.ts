@@ -118,7 +118,7 @@ const products = {
   listItem(): string {
     const name = `<div class="ProductName">${productText('h3', 'name')}</div>`
     return /* html */ `
-{{#isAvailable}}<li id="Product{{id}}" class="ItemContainer well Boxed clearfix{{^nameAbove}} nameUnderImage{{/nameAbove}}{{#gallery}} lightGalleryEnabled{{/gallery}}{{#specialPrice_locale}} hasSpecialPrice{{/specialPrice_locale}}" data-productid="{{id}}" data-price="{{price}}" data-name="{{name}}">
+{{#isAvailable}}<li id="Product{{id}}" class="ItemContainer well Boxed clearfix{{^nameAbove}} nameUnderImage{{/nameAbove}}{{#gallery}} lightGalleryEnabled{{/gallery}}{{#specialPrice_locale}} hasSpecialPrice{{/specialPrice_locale}}" data-productid="{{id}}" data-lang-parsed="true" data-price="{{price}}" data-name="{{name}}">
   {{#specialPrice_locale}}<div class="specialPrice-ribbon">${textOf('products.list.special')}</div>{{/specialPrice_locale}}
   {{#nameAbove}}${name}{{/nameAbove}}
   ${template.products.productImage()}

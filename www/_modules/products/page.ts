@@ -175,7 +175,7 @@ function prepare(id: string): void {
   products.setSortView()
   products.bindViewType()
   products.bindSortBy()
-  products.bindSearch?.()
+  products.bindSearch()
   vimo.stats.track?.category?.(id)
   vimo.scrollTo('#toTopOfTheWorld', 300)
 }
@@ -195,6 +195,5 @@ declare module '../../core/vimo' {
     minQtyOne: typeof minQtyOne
     /** The controls above the products. */
     bindClientSelection?(reset?: boolean): void
-    bindSearch?(): void
   }
 }

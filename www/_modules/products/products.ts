@@ -130,7 +130,9 @@ vimo.modules.products = later(products, {
   minQtyOne: menu,
   single: menu,
   addToCart: menu,
+  bindFavBtn: menu,
   bindListItemEvents: menu,
+  bindSearch: menu,
   bindSortBy: menu,
   bindViewType: menu,
   customizeModal: menu,
@@ -160,6 +162,8 @@ void firstScreen.then(() => fetchLate(vimo.modules.products.load)).catch(() => {
 declare module '../../core/vimo' {
   interface FavoriteProducts {
     rebuildIndexArray(): void
+    /** The form of a product as one of its favourites has it. */
+    customizeModal?: { init(favorite: string, product: string): void }
     management: {
       /** Starts to keep the product of a heart with what is chosen for it. */
       save?(control: JQuery, id: string): void
