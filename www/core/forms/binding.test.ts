@@ -1,3 +1,4 @@
+import Mustache from 'mustache'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../dom'
 import { vimo } from '../vimo'
@@ -141,4 +142,68 @@ test('a label names its control', () => {
   expect(field('city').labels![0]!.textContent).toBe('City')
   expect(field('own').labels![0]!.htmlFor).toBe('ownId')
   expect(document.getElementById($('.yesno').attr('aria-labelledby')!)!.textContent).toBe('News')
+})
+
+test('the fields of a table are named by their headings', () => {
+  build(
+    {
+      type: 'table',
+      cols: [{ locale: 'forms.calendar.month' }, { locale: 'forms.calendar.year' }],
+      rows: [
+        {
+          cols: [
+            { type: 'text', name: 'month' },
+            { type: 'number', name: 'year' },
+          ],
+        },
+      ],
+    },
+    {
+      type: 'availability',
+      cols: ['Sunday', 'Monday'],
+      rows: [{ label: 'forms.calendar.time', name: 'days', gName: 'open', general: '1', values: ['1', '0'] }],
+    },
+  )
+  const names = $('table')
+    .find('[aria-labelledby]')
+    .get()
+    .slice(0, 5)
+    .map((one) =>
+      one
+        .getAttribute('aria-labelledby')!
+        .split(' ')
+        .map((id) => document.getElementById(id)!.textContent),
+    )
+  expect(names).toEqual([
+    ['Choose the month, now'],
+    ['Choose the year, now'],
+    ['Time', 'Available'],
+    ['Time', 'Sunday'],
+    ['Time', 'Monday'],
+  ])
+})
+
+test('an address keeps its state and postal code, whatever the country of the customer', async () => {
+  const address = [
+    { type: 'select', name: 'address.country', values: 'vimo.datas.countries', value: '{{country}}' },
+    { type: 'select', name: 'address.state', values: 'vimo.datas.states', value: '{{state}}' },
+    { type: 'text', name: 'address.zipcode', mask: 'postalcode', value: '{{zipcode}}' },
+  ]
+  const texas = { country: 'US', state: 'TX', zipcode: '75001' }
+  const quebec = { country: 'CA', state: 'QC', zipcode: 'H2X 1Y4' }
+  const markup = vimo.forms.builder({ id: 'f', fields: address })
+  const shown = (): unknown => vimo.forms.read('#f').address
+  /** The masks load when the first field asks for them. */
+  const masksLoaded = (): Promise<unknown> => import('./pattern')
+
+  put(Mustache.render(markup, texas))
+  await masksLoaded()
+  expect(shown()).toEqual(texas)
+  vimo.forms.fillFromObj(quebec, 'address')
+  await masksLoaded()
+  expect(shown()).toEqual(quebec)
+  vimo.forms.fillFromObj(texas, 'address')
+  await masksLoaded()
+  expect(shown()).toEqual(texas)
+  expect(field('address.zipcode').maxLength).toBe(5)
 })

@@ -54,15 +54,17 @@ function checkboxes(fragment?: Target): void {
     })
 }
 
-/** Shows the states of the chosen country only, and returns the selects that offer them. */
-function showStates(country: HTMLSelectElement): HTMLSelectElement[] {
+/** Shows the states of the chosen country only. A choice among them stands, so that binding again changes nothing. */
+function showStates(country: HTMLSelectElement): void {
   const states = $(country).closest('form').find<HTMLSelectElement>('[data-onselect-type="states"]')
   const shown = states.find(`.select-state-${$.escapeSelector(country.value)}`)
   states.find('optgroup').not(shown).prop('disabled', true).hide()
   shown.prop('disabled', false).show()
-  // A choice among the shown states stands, so that binding again changes nothing.
-  if (!shown.find(':selected').length) states.val(shown.find('option').first().val() ?? '')
-  return states.get()
+  for (const state of states.get()) {
+    if (shown.is(state.selectedOptions[0]?.parentElement ?? [])) continue
+    $(state).val(shown.find('option').first().val() ?? '')
+    if (state.dataset.value) state.dataset.value = state.value
+  }
 }
 
 /** Selects that hide and show other elements, and the country select that rules the state select of its form. */
@@ -76,10 +78,8 @@ function selectChange(fragment?: Target): void {
     })
   inside<HTMLSelectElement>(fragment, 'select[data-onselect-type="countries"]')
     .off('.states')
-    .on('change.states', ({ currentTarget }) => {
-      for (const state of showStates(currentTarget)) if (state.dataset.value) state.dataset.value = state.value
-    })
-    .each((_, country) => void showStates(country))
+    .on('change.states', ({ currentTarget }) => showStates(currentTarget))
+    .each((_, country) => showStates(country))
 }
 
 /** Makes each select show its `data-value`, which from then on follows the customer's choice. */
@@ -143,27 +143,26 @@ function yesno(fragment?: Target): void {
   })
 }
 
-/** Lets the mask of an address's postal code follow its country. */
+/** Lets the postal code and the state of an address follow its country. */
 function zipCodes(fragment?: Target): void {
-  const zip = inside<HTMLInputElement>(fragment, '[name="address.zipcode"]')
-  const country = inside<HTMLSelectElement>(fragment, '[name="address.country"]')
-  const state = inside<HTMLSelectElement>(fragment, '[name="address.state"]')
-  if (!zip.length) return
-  country.off('.zipcode').on('change.zipcode', ({ currentTarget: { value: code } }) => {
-    const rules = vimo.datas.countries?.[code]?.zipcode
-    if (!rules) return
-    const moved = zip.attr('data-country') !== code
-    zip.attr({ mask: rules.mask_name ?? '', 'data-country': code })
-    const value = String(zip.val())
-    // Another country's code would only be cut to the new mask.
-    if (value && moved && !vimo.functions.validate.zipCode(value, rules.regex ?? '')) {
-      zip.val('')
-      status.clear(zip)
-    }
-    state.find('optgroup[data-country]').hide()
-    state.val('SELECT').each((_, element) => changed(element))
-    bindMasks()
-  })
+  inside<HTMLSelectElement>(fragment, '[name="address.country"]')
+    .off('.zipcode')
+    .on('change.zipcode', ({ currentTarget: country }) => {
+      const address = $(country).closest('form, body')
+      const zip = address.find<HTMLInputElement>('[name="address.zipcode"]')
+      const rules = vimo.datas.countries?.[country.value]?.zipcode
+      if (!zip.length || !rules) return
+      const value = String(zip.val())
+      const moved = zip.attr('data-country') !== country.value
+      if (value && moved && !vimo.functions.validate.zipCode(value, rules.regex ?? '')) {
+        zip.val('')
+        status.clear(zip)
+      }
+      const state = address.find<HTMLSelectElement>('[name="address.state"]')
+      state.find('optgroup[data-country]').hide()
+      state.val('SELECT').each((_, element) => changed(element))
+      bindMasks()
+    })
 }
 
 /** Ties labels to their controls, for screen readers and for a click on the label. */
@@ -175,6 +174,19 @@ function labels(fragment?: Target): void {
   })
 }
 
+/** Names the fields of a table by the headings of their row and their column, for screen readers. */
+function headings(fragment?: Target): void {
+  const control = 'input:not([type="hidden"]), select, textarea, .btn-group, .checkbox.fa, .field_Tags'
+  inside<HTMLTableCellElement>(fragment, '.table-stripped tbody td').each((_, cell) => {
+    const field = $(cell).find(control).first()
+    const [row, column] = [$(cell).parent().children(), $(cell).closest('table').find('thead tr').first().children()]
+    const names = [row[0], column[cell.cellIndex]].filter(
+      (name) => name?.hasChildNodes() && !$(name).find(control).length,
+    )
+    if (field.length && names.length) field.attr('aria-labelledby', names.map((name) => freshId(name!)).join(' '))
+  })
+}
+
 /** Everything above comes down to one of these. */
 const anyField = 'input, select, textarea, .field_Tags'
 
@@ -182,14 +194,16 @@ const anyField = 'input, select, textarea, .field_Tags'
 function all(fragment?: Target): void {
   if (!holds(fragment, anyField)) return
   yesno(fragment)
-  selectChange(fragment)
+  // The states to choose from are those of the country that the record names.
   setSelectsValues(fragment)
+  selectChange(fragment)
   bindMasks(fragment)
   checkboxes(fragment)
   zipCodes(fragment)
   tagsBtns(fragment)
   datePickers(fragment)
   labels(fragment)
+  headings(fragment)
 }
 
 /** An older name of `yesno`. */

@@ -5,7 +5,7 @@ import { usePart } from '../parts'
 import { vimo } from '../vimo'
 import { until } from '../wait'
 import { inside } from './dom'
-import { moneySigns, plainAmount, validateMask } from './masks'
+import { fullExpiry, moneySigns, plainAmount, validateMask } from './masks'
 import { status } from './status'
 
 type Input = JQuery<HTMLInputElement>
@@ -88,14 +88,21 @@ function checkWhenLeft(field: Input, message?: string, whenGood?: (input: HTMLIn
     })
 }
 
+let patterns: typeof import('./pattern') | undefined
+
 /**
  * Gives the field a mask of the pattern language: "9" a digit, "A" a letter, "?" begins the optional tail. Where the
  * mask can't be had, the field takes what is typed; the next binding tries again.
  */
 function pattern(field: Input, mask?: string): void {
+  // At once where it can be: what fills in an address writes the postal code right after its country.
+  if (patterns) return patterns.setPattern(field[0]!, mask)
   usePart(
     () => import('./pattern'),
-    ({ setPattern }) => setPattern(field[0]!, mask),
+    (part) => {
+      patterns = part
+      part.setPattern(field[0]!, mask)
+    },
   )
 }
 
@@ -118,7 +125,6 @@ export function cardExpiry(typed: string, deleting = false): { value: string; wr
   if (!deleting && /^\d\d$/.test(value)) value += '/20'
   return { value, wrong: wrongMonth || (value.length === 7 && !fullExpiry.test(value)) }
 }
-const fullExpiry = /^(0\d|1[0-2])\/\d{4}$/
 
 function showExpiry(input: HTMLInputElement, wrong: boolean): void {
   status.clear(input)
@@ -204,12 +210,21 @@ function zipCode(field: Input, { country, desktop }: Place): void {
   field.on('blur.mask', ({ currentTarget: input }) => rewrite(input, input.value.toUpperCase().trim()))
 }
 
+const zipName = 'address.zipcode'
+
+/** The postal code of an address goes by the country that is chosen there, whatever the customer's own is. */
+function followCountry(zip: Input): void {
+  const country = String(zip.closest('form, body').find('[name="address.country"]').val() ?? '')
+  const rules = vimo.datas.countries?.[country]?.zipcode
+  if (rules) zip.attr({ mask: rules.mask_name ?? '', 'data-country': country })
+}
+
 /**
  * Binds the masks and the upper-case fields of the fragment, as soon as the countries data set is here. Binding again
  * replaces what the field had before.
  */
 export function bindMasks(fragment?: Target): void {
-  const fields = inside<HTMLInputElement>(fragment, '[mask], input[caps="true"]')
+  const fields = inside<HTMLInputElement>(fragment, `[mask], input[caps="true"], [name="${zipName}"]`)
   const countries = (): typeof vimo.datas.countries => vimo.datas.countries
   if (fields.length)
     until(
@@ -224,6 +239,7 @@ function bind(fields: Input, place: Place): void {
     const field = $(element)
     if (field.attr('caps') === 'true')
       whenTyped(field.attr('autocapitalize', 'characters'), (input) => rewrite(input, input.value.toUpperCase()))
+    if (element.name === zipName) followCountry(field)
     const kind = field.attr('mask') ?? ''
     try {
       if (Object.hasOwn(kinds, kind)) kinds[kind]!(field, place)

@@ -11,6 +11,14 @@ const bound = new WeakMap<HTMLElement, Bound>()
 export const parsePattern = (pattern: string): (string | RegExp)[] =>
   [...pattern.replace('?', '')].map((sign) => ({ 9: /\d/, A: /[a-z]/i })[sign] ?? sign)
 
+/** Whether every letter and digit of a value is still there once the mask has rewritten it. */
+function keepsAll(value: string, rewritten: string): boolean {
+  const signs = value.match(/[a-z\d]/gi) ?? []
+  let found = 0
+  for (const sign of rewritten) if (sign === signs[found]) found++
+  return found === signs.length
+}
+
 /** Holds the field to the pattern, in place of the one it had; without a pattern the field is free again. */
 export function setPattern(field: HTMLInputElement, pattern?: string): void {
   const before = bound.get(field)
@@ -22,10 +30,10 @@ export function setPattern(field: HTMLInputElement, pattern?: string): void {
   }
   if (!pattern) return
   const options = { mask: parsePattern(pattern), plugins: [maskitoChangeEventPlugin()] }
-  // A value written by the page arrives without a key stroke.
+  // A value written by the page arrives without a key stroke. One that the pattern has no room for stays as it is.
   const calibrate = (): void => {
     const value = maskitoTransform(field.value, options)
-    if (value !== field.value) field.value = value
+    if (value !== field.value && keepsAll(field.value, value)) field.value = value
   }
   calibrate()
   field.addEventListener('change', calibrate)
