@@ -77,3 +77,15 @@ test('a phone shows the right keyboards, picks dates, and says what a form lacks
   const message = await lastName.getAttribute('aria-describedby')
   expect(await page.locator(`[id="${message}"]`).innerText()).toBe('Please fill in this field')
 })
+
+test('after a dialog the keyboard goes on at what opened it', async () => {
+  const { page } = await openClient()
+  await page.locator('.welcomePage').waitFor()
+  const opener = page.locator('#InformationsMenuDropdown .infoLink')
+  await opener.click()
+  await page.locator('.viewIconsLegend a').click()
+  await page.locator('#iconsLegendModal:focus').waitFor()
+  await page.keyboard.press('Escape')
+  await page.locator('#iconsLegendModal').waitFor({ state: 'hidden' })
+  await expect.poll(() => opener.evaluate((link) => document.activeElement === link)).toBe(true)
+})

@@ -177,11 +177,11 @@ test('the next customer after a guest gets a session of his own', () => {
   expect(names(sent)).toEqual(['sessions/signout', 'sessions/init'])
 })
 
-test('a session that changes behind the page takes nothing from a customer who is typing', () => {
+test.each([true, false])('a session that changes behind the page takes nothing that is typed, focus %s', (focused) => {
   document.body.innerHTML = '<input name="signin.email"><input name="signin.password">'
   const [email] = document.querySelectorAll('input')
   email!.value = 'half-typ'
-  email!.focus()
+  if (focused) email!.focus()
   answer({ signedIn: false })
   vi.advanceTimersByTime(50)
   expect(email!.value).toBe('half-typ')

@@ -74,12 +74,19 @@ function refresh(email: string, reboot?: boolean): void {
   vimo.log('L', `signOut mobile=${vimo.cfg.mobile}, reboot=${Boolean(reboot)}`)
   vimo.modules.downtime.check()
   setTimeout(() => {
-    // A session that changes behind the page takes nothing from a customer who is typing.
-    if (!reboot || !document.activeElement?.matches('input, textarea, select')) prepareSignin(email)
+    // A session that changes behind the page takes nothing from the customer.
+    if (!reboot || !isTyping()) prepareSignin(email)
   }, 10)
   $('li.favoriteProducts').hide()
   changed()
 }
+
+/** The customer is in a field, or has begun to sign in. */
+const isTyping = (): boolean =>
+  Boolean(document.activeElement?.matches('input, textarea, select')) ||
+  $<HTMLInputElement>('[name^="signin."]')
+    .get()
+    .some(({ value }) => value)
 
 function prepareSignin(email: string): void {
   const known = isKiosk() ? '' : email

@@ -278,7 +278,7 @@ function availability({ cols, rows }: FieldDescription): string {
       ).join('')}`,
     )
   const head = cols
-    ? `<thead>${row(`<th></th><th>${icon('power-off')}</th>${(cols as string[]).map((day) => `<th class="text-center">${day}</th>`).join('')}`)}</thead>`
+    ? `<thead>${row(`<th></th><th>${icon('power-off')}${textOf('forms.available', '', 'sr-only')}</th>${(cols as string[]).map((day) => `<th class="text-center">${day}</th>`).join('')}`)}</thead>`
     : ''
   return `<table class="availability_table table table-stripped">${head}<tbody>${((rows as AvailabilityRow[]) ?? []).map(line).join('')}</tbody></table>`
 }

@@ -20,6 +20,21 @@ export function validateMask(field: Field, mask?: string): boolean {
   return tests[kind]!(String(element.val() ?? ''), element.attr('data-country') || 'CA')
 }
 
+/** A month and a whole year. */
+export const fullExpiry = /^(0\d|1[0-2])\/\d{4}$/
+
+/** Kinds of which a part may stand in the field while it is typed, but not be sent. */
+const whole: Record<string, (value: string) => boolean> = {
+  creditcard: (value) => /^\d{15,16}$/.test(value.replace(/\D/g, '')),
+  ccexp: (value) => fullExpiry.test(value),
+}
+
+/** Tells whether the field holds all that its mask asks for. */
+export function isWhole(field: HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement): boolean {
+  const kind = field.getAttribute('mask') ?? ''
+  return validateMask(field) && (!Object.hasOwn(whole, kind) || whole[kind]!(field.value))
+}
+
 /** The signs with which the current language writes amounts. */
 export const moneySigns = (): { dec?: string; thsep?: string } =>
   vimo.datas.locales?.[vimo.cfg.language]?.masks?.money ?? {}

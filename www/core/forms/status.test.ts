@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { vimo } from '../vimo'
-import { field, openPage, put } from './fixture'
+import { choose, field, openPage, put } from './fixture'
 
 beforeEach(() => openPage())
 
@@ -96,6 +96,25 @@ test('the names of fields are read as a nested record', () => {
   expect(({} as { spoiled?: string }).spoiled).toBeUndefined()
 })
 
+test.each([
+  [{ type: 'phone' }, '1(514) 555', 'Please enter the whole number, with its area code'],
+  [{ type: 'creditcard' }, '42', 'Please enter the whole card number'],
+  [{ type: 'text', mask: 'ccexp' }, '13/20', 'Please enter the month and the year, such as 05/2030'],
+  [{ type: 'rfid' }, 'a1', 'Please check this entry'],
+  [
+    { type: 'email', attr: 'vimo-emailCheck-result="duplicate" vimo-emailCheck-address="ann@example.com"' },
+    'ann@example.com',
+    'Email exists in our database',
+  ],
+])('a form with %o that holds "%s" is not sent', (description, value, message) => {
+  put(vimo.forms.builder({ id: 'f', fields: [{ name: 'x', value, ...description }] }))
+  vimo.forms.onSubmit('#f', { submit: () => expect.unreachable() })
+  document.querySelector('form')!.requestSubmit()
+  expect(seen('x')).toEqual(error(message))
+  choose('x', '')
+  expect(seen('x')).toEqual(nothing)
+})
+
 test('a form waits for the address that the server is checking', () => {
   vi.useFakeTimers()
   put(vimo.forms.builder({ id: 'f', fields: [{ type: 'email', name: 'email', value: 'ann@example.com' }] }))
@@ -110,6 +129,10 @@ test('a form waits for the address that the server is checking', () => {
     vi.advanceTimersByTime(1000)
   }
   expect(submit.mock.calls.map(([, record]) => record)).toEqual([{ email: 'ann@example.com' }])
+  status.set(field('email'), 'loading')
+  document.querySelector('form')!.requestSubmit()
+  vi.advanceTimersByTime(11_000)
+  expect([field('email').disabled, seen('email')[3]]).toEqual([false, expect.stringContaining("couldn't check")])
   vi.useRealTimers()
 })
 

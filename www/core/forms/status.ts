@@ -54,6 +54,14 @@ function set(field: Field, status: FieldStatus | (string & {}), text?: string): 
   if (text && message.length && status !== 'success') element.attr('aria-describedby', freshId(message[0]!))
 }
 
+/** What the server has against this very address; nothing while it hasn't answered. */
+export function objection(field: Field): string | undefined {
+  const element = $(field as JQuery)
+  if (element.attr('vimo-emailCheck-address') !== String(element.val() ?? '').trim()) return undefined
+  const verdict = element.attr('vimo-emailCheck-result')
+  return verdict && verdict !== 'valid' && verdict !== 'checking' ? verdict : undefined
+}
+
 /** Tells whether the field's value is acceptable, and shows it on the field. */
 function check(field?: Field | null): boolean {
   const element = $(field as JQuery)
@@ -61,14 +69,13 @@ function check(field?: Field | null): boolean {
   const loading = element.attr('data-input-status') === 'loading'
   if (!loading) clear(element)
   const value = String(element.val() ?? '').trim()
-  const verdict = element.attr('vimo-emailCheck-address') === value && element.attr('vimo-emailCheck-result')
+  const refused = objection(element)
   const fail = (path?: string): boolean => {
     set(element, 'error', path && `<span vimo-lang="emailCheck.results.${path}"></span>`)
     return false
   }
-  if (verdict === 'duplicate') return fail('dblookup.found')
+  if (refused === 'duplicate') return fail('dblookup.found')
   const missing = element.is('[required]') && !value
-  const refused = verdict && verdict !== 'valid' && verdict !== 'checking'
   if (missing || !validateMask(element) || element.attr('is-valid') === 'false' || refused)
     return fail(element.attr('mask') === 'email' ? 'invalid_syntax' : undefined)
   if (value && !loading) set(element, 'success')

@@ -1,9 +1,10 @@
 import { $, type Target } from '../dom'
-import { attributes } from '../markup'
+import { attributes, textOf } from '../markup'
 import { vimo } from '../vimo'
 import { until } from '../wait'
+import { isWhole } from './masks'
 import { read } from './record'
-import { status } from './status'
+import { objection, status } from './status'
 
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
 const controls = 'input, select, textarea'
@@ -15,7 +16,25 @@ interface FieldRules {
   /** Name of the field that must hold the same. */
   equalTo?: string
 }
-type Fault = 'required' | 'email' | 'minLength' | 'maxLength' | 'equalTo'
+/** What can be wrong with a field. "refused" is what the server said of an e-mail address. */
+type Fault =
+  | 'required'
+  | 'email'
+  | 'refused'
+  | 'phone'
+  | 'creditcard'
+  | 'expiry'
+  | 'invalid'
+  | 'minLength'
+  | 'maxLength'
+  | 'equalTo'
+/** The faults of masked fields; those of the others are "invalid". */
+const maskFaults: Record<string, Fault> = {
+  email: 'email',
+  phone: 'phone',
+  creditcard: 'creditcard',
+  ccexp: 'expiry',
+}
 
 interface SubmitOptions {
   /** Locale paths of the messages by field name: one for every fault, or one per fault. A path without text is skipped. */
@@ -49,6 +68,8 @@ function faultOf(field: Control, form: HTMLFormElement, rules: FieldRules = {}):
   const required = typeof rules.required === 'function' ? rules.required() : (rules.required ?? field.required)
   if (!value) return required ? 'required' : undefined
   if (field.matches('[type="email"], [mask="email"]') && !vimo.functions.validate.email(value)) return 'email'
+  if (!isWhole(field)) return maskFaults[field.getAttribute('mask') ?? ''] ?? 'invalid'
+  if (objection(field)) return 'refused'
   const { shortest, longest } = limits(field, rules)
   if (value.length < shortest) return 'minLength'
   if (value.length > longest) return 'maxLength'
@@ -72,16 +93,17 @@ function complain(field: Control, fault: Fault, { messages, rules }: SubmitOptio
   const own = messages?.[field.name]
   const path = typeof own === 'string' ? own : own?.[fault]
   const { shortest, longest } = limits(field, rules?.[field.name] ?? {})
-  const general = fault === 'minLength' && field.matches('[mask="phone"]') ? 'phone' : fault
+  field.dataset.fault = fault
+  // The field says more of it than a general text could.
+  if (fault === 'refused' && !path) return void (field.dataset.inputStatus === 'error' || status.check(field))
   const shown = attributes({
-    'vimo-lang': path && vimo.functions.language.getLocale(path) ? path : `forms.errors.${general}`,
+    'vimo-lang': path && vimo.functions.language.getLocale(path) ? path : `forms.errors.${fault}`,
     'data-limit': fault === 'minLength' ? shortest : fault === 'maxLength' ? longest : undefined,
   })
   // Markup that wasn't built here has no place for messages.
   if (!field.closest('.input-icon'))
     $(field).wrap('<div class="input-icon right"></div>').after('<div class="input-status-message"></div>')
   status.set(field, 'error', `<span${shown}></span>`)
-  field.dataset.fault = fault
 }
 
 function recheck(field: Control, form: HTMLFormElement, options: SubmitOptions): void {
@@ -102,7 +124,12 @@ function whenSettled(form: HTMLFormElement, send: () => void, finish: () => void
     finish()
     if (form.isConnected && !objected()) send()
   }
-  until(settled, { every: 100, limit: 10_000 }, done, finish)
+  const giveUp = (): void => {
+    finish()
+    for (const field of checking.filter('[data-input-status="loading"]').get())
+      status.set(field, 'warning', textOf('forms.errors.unchecked'))
+  }
+  until(settled, { every: 100, limit: 10_000 }, done, giveUp)
 }
 
 /**

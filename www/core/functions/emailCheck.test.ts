@@ -96,6 +96,26 @@ test('a malformed address is never sent', () => {
   expect([sent.length, ...state()]).toEqual([0, 'error', null, 'Invalid syntax'])
 })
 
+test('a field whose address has no answer is free again, and a late answer meets no other address', () => {
+  vi.useFakeTimers()
+  const callback = vi.fn()
+  const addresses = ['ann@gmial.com', 'ann@example.com']
+  for (const address of addresses) {
+    field('email').value = address
+    check(callback)
+    vi.advanceTimersByTime(10_000)
+    expect(field('email').disabled).toBe(false)
+    expect(state()).toEqual(['warning', null, "We couldn't check this. Please try again in a moment."])
+  }
+  const [first, second] = sent.map(({ cback }) => cback as (verdict: EmailVerdict) => void)
+  first!({ result: 'invalid' })
+  expect(state()[0]).toBe('warning')
+  second!(good)
+  expect(state()).toEqual(['success', 'true', ''])
+  expect(callback).toHaveBeenCalledTimes(1)
+  vi.useRealTimers()
+})
+
 const suggestion: EmailVerdict = { ...good, mgres: { did_you_mean: '<b>ann</b>@gmail.com' } }
 
 test('a suggestion is offered as text, and the chosen address goes into the field', () => {

@@ -28,6 +28,11 @@ const addressChecked = 'vimo-emailCheck-address'
 const result = 'vimo-emailCheck-result'
 const dialogId = 'emailCheck-didYouMeanModal'
 
+/** Milliseconds for which a field is locked while the server checks its address. */
+const patience = 10_000
+/** What ends the lock of each field whose latest address has no answer yet. */
+const locks = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>()
+
 /** The last verdict on each field, for a second check of the same address. */
 const verdicts = new WeakMap<HTMLElement, EmailVerdict>()
 
@@ -48,10 +53,14 @@ function check({ field, options, cbacks }: EmailCheckRequest, callback?: Callbac
   element.attr({ [result]: 'checking', [addressChecked]: value })
   verdicts.delete(element[0]!)
   cbacks?.onEmit?.()
-  let answered = false
+  clearTimeout(locks.get(element[0]!))
+  const lock = setTimeout(() => release(element), patience)
+  locks.set(element[0]!, lock)
   request('core/emailCheck', { id: vimo.microtime(), value, options: settings }, (verdict) => {
-    if (answered) return
-    answered = true
+    // An answer that comes late may meet another address.
+    if (locks.get(element[0]!) !== lock || element.val() !== value) return
+    clearTimeout(lock)
+    locks.delete(element[0]!)
     verdicts.set(element[0]!, verdict)
     show(element, verdict, settings)
     // Who pressed Enter in the field goes on there: while it was locked it couldn't keep the focus.
@@ -59,6 +68,13 @@ function check({ field, options, cbacks }: EmailCheckRequest, callback?: Callbac
     suggest(element, value, verdict, cbacks?.onDymClick)
     callback?.(element, verdict)
   })
+}
+
+/** Gives a field back to the customer although its address has no verdict; the next check asks anew. */
+function release(element: JQuery): void {
+  if (element.attr('data-input-status') !== 'loading') return
+  element.attr(result, '')
+  status.set(element, 'warning', textOf('forms.errors.unchecked'))
 }
 
 interface Notice {

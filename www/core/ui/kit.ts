@@ -59,6 +59,27 @@ $(document)
     if (toggle.parentElement?.contains(document.activeElement)) toggle.focus()
   })
 
+/** What had the focus when each dialog opened. */
+const openers = new WeakMap<Element, Element>()
+
+/** Where the keyboard goes on after a dialog: its opener may lie in a menu or another dialog that has closed too. */
+function openerOf(dialog: Element): HTMLElement | undefined {
+  const opener = openers.get(dialog) as HTMLElement | undefined
+  if (!opener || opener.getClientRects().length) return opener
+  const around = opener.closest('.modal')
+  return around ? openerOf(around) : (opener.closest('.dropdown')?.querySelector('a, button') ?? undefined)
+}
+
+$(document)
+  .on('show.bs.modal', ({ target: dialog }: { target: Element }) => {
+    const { activeElement } = document
+    if (activeElement && !dialog.contains(activeElement)) openers.set(dialog, activeElement)
+  })
+  .on('hidden.bs.modal', ({ target: dialog }: { target: Element }) => {
+    const { activeElement, body } = document
+    if (activeElement === body || dialog.contains(activeElement)) openerOf(dialog)?.focus({ preventScroll: true })
+  })
+
 const tabLinks = ['data-toggle', 'data-bs-toggle'].flatMap((name) => [`[${name}="tab"]`, `[${name}="pill"]`]).join()
 
 /** The pane of a tab: the nearest one with its id, for the page and a dialog over it may show the same tabs. */
