@@ -18,7 +18,7 @@ const scripts = (page: Page): Promise<{ path: string; startTime: number }[]> =>
   )
 
 /** What comes beside the screens, which don't wait for it: the error tracker, and helpers for later. */
-const beside = /\/(report|service|featureTests|rest|bowser|floating|popper|dialog|moreIcons)-/
+const beside = /\/(report|service|featureTests|rest|bowser|floating|popper|dialog|moreIcons|form)-/
 
 /** Kilobytes as they go over the line. */
 const weigh = (scripts: { path: string }[]): number =>

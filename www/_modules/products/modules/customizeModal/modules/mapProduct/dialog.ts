@@ -43,8 +43,8 @@ function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): 
   const dialog = $(`#${dialogId}`)
   dialog.find('.modal-header .scrolldown').on('click', () => vimo.scrollTo(dialog.find('.modal-footer'), 300))
   showKnownPicture(dialog)
-  setTimeout(() => {
-    const view = dialog[0]?.isConnected && mapProduct.full(id, crow, irow, pair)
+  const fill = (): void => {
+    const view = mapProduct.full(id, crow, irow, pair)
     if (!view) return
     const bin = pair.p?.infos?.nutritionfacts ?? false
     if (bin) products.single.nutritionalFacts(bin)
@@ -54,7 +54,9 @@ function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): 
       products.loadImages(dialog)
       mapProduct.completed({ allergies, base: pair, bin, cback, crow, e: dialog, full: view, id, irow, stopShow })
     })
-  }, 10)
+  }
+  // The first time, to read the templates takes longer than to fill them.
+  setTimeout(inSteps, 10, dialog, () => void contentOf({}), fill)
   vimo.stats.track?.product?.view?.(id, 'modal')
 }
 
@@ -80,7 +82,7 @@ function insert(place: JQuery, content: string, then: () => void): void {
   setTimeout(inSteps, 0, place, () => vimo.layout.outContent(place, frame), ...groups.map(fill), then)
 }
 
-const contentOf = (view: DialogView): string =>
+const contentOf = (view: Partial<DialogView>): string =>
   render('customizeProductModalContent', () => template.products.customizeModal.content(), view)
 
 const allergiesOf = ({ infos }: DialogView): ProductInfos['allergies'] | false => (infos ? infos.allergies : false)
