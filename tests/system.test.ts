@@ -67,7 +67,6 @@ const missing = [
   'checkout',
   'guestSignup',
   'product/x',
-  'productBuilder/x',
   'signin',
   'signup/address',
   'account/orderHistory',

@@ -108,10 +108,10 @@ export const salads: ProductRecord[] = [
             ],
             group(
               'multiple',
-              ['In the price', 'Comprises'],
+              ['Crunch and colour', 'Croquant et couleur'],
               [0, 4],
               ['cucumber', 'carrot', 'croutons', 'cherry-tomatoes', 'olives', 'red-onion', 'mushrooms'],
-              { forcePriceZero: '1' },
+              { forcePriceZero: '1', display: 'grid' },
             ),
             group('multiple', ['Proteins', 'Protéines'], [0, 2], ['chicken', 'salmon', 'chickpeas', 'egg', 'avocado']),
           ),

@@ -1,4 +1,5 @@
 import type { ProductRecord } from '../../../www/core/records'
+import { dish } from '../pictures'
 import { type Both, product, productId } from './card'
 
 type Topping = [key: string, name: Both, price: number, more?: Partial<ProductRecord>]
@@ -51,12 +52,33 @@ const toppings: Topping[] = [
   ['flavour-pistachio', ['Pistachio', 'Pistache'], 0],
 ]
 
+/** What a salad is made of shows in pictures. */
+const pictures: Record<string, [color: string, emoji: string]> = {
+  romaine: ['#dff0d3', '🥬'],
+  kale: ['#cfe6cd', '🥦'],
+  arugula: ['#e6f2dc', '🌿'],
+  quinoa: ['#f4e8cd', '🌾'],
+  cucumber: ['#e0f1da', '🥒'],
+  carrot: ['#fdebd6', '🥕'],
+  croutons: ['#f6e7cf', '🍞'],
+  'cherry-tomatoes': ['#fce0da', '🍅'],
+  olives: ['#e9ecd2', '🫒'],
+  'red-onion': ['#f6e3ec', '🧅'],
+  mushrooms: ['#f3e8df', '🍄'],
+  chicken: ['#fbe6d0', '🍗'],
+  salmon: ['#fde1d8', '🍣'],
+  chickpeas: ['#f5e9d0', '🫘'],
+  egg: ['#fff2d8', '🥚'],
+  avocado: ['#e4efd2', '🥑'],
+}
+
 /** What goes on and into other products. It is not on the menu by itself. */
 export const toppingProducts: ProductRecord[] = toppings.map(([key, name, price, record], index) =>
   product({
     key,
     name,
     price,
+    ...(pictures[key] && { picture: dish(key, ...pictures[key]) }),
     code: `T${100 + index}`,
     category: 'toppings',
     record: { type: { main: 'topping' }, ...record },

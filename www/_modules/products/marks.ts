@@ -20,8 +20,10 @@ export function checkAvailability(id: string, skipRemove = false): boolean {
   const isAvailable = !!record && (record.isAvailable ?? vimo.modules.products._fcts.isAvailable(id))
   const marked = $(`[data-id="${CSS.escape(id)}"]`)
   const builders = marked.filter('.productBuilderItem')
-  if (record && !isOn(record.builder?.enabled)) builders.remove()
-  else for (const entry of builders.toArray()) vimo.functions.language.parseLocales(entry)
+  // Those of a builder's page are what it offers; the others lead to such a page.
+  const entries = builders.not('.productBuilder *')
+  if (record && !isOn(record.builder?.enabled)) entries.remove()
+  else for (const entry of entries.toArray()) vimo.functions.language.parseLocales(entry)
 
   const rows = marked.filter('.ItemContainer')
   rows.find('.product_name').toggleClass('alert-danger', !isAvailable)

@@ -59,13 +59,21 @@ export interface BuilderGroup {
   forcePriceZero?: Flag
   /** How many must and may be chosen; 0 is no bound. */
   limits?: { lower: number; upper: number }
-  items: { id: string }[]
+  /** The page of the product gives each its place; `srow` and `grow` are those of steps and groups. */
+  items: { id: string; irow?: number }[]
+  grow?: number
   label: ByLanguage
   locales?: { label?: ByLanguage }
 }
+export interface BuilderStep {
+  groups: BuilderGroup[]
+  srow?: number
+  label: ByLanguage
+  locales?: { label?: ByLanguage; description?: ByLanguage }
+}
 export interface Builder {
   enabled: Flag
-  steps: { groups: BuilderGroup[]; label: ByLanguage; locales?: { label?: ByLanguage; description?: ByLanguage } }[]
+  steps: BuilderStep[]
 }
 
 export interface Stock {

@@ -103,7 +103,7 @@ export const routes: Record<string, Route> = {
     vimo.modules.categories.load()
     return open(vimo.modules.products.productPage, 'load', id)
   },
-  productBuilder: ([, id]) => canSeeMenu() && open(vimo.modules.productBuilder?.base, 'show', id),
+  productBuilder: ([, id]) => canSeeMenu() && open(vimo.modules.productBuilder.base, 'show', id),
   signin: () => joinIn('signin', signedIn(), () => open(vimo.modules.signin, 'load')),
   signup: ([, page]) => joinIn('signup', Boolean(vimo.datas.user?.type), () => open(vimo.modules.signup, 'load', page)),
 }
@@ -112,7 +112,6 @@ export const routes: Record<string, Route> = {
 declare module '../../core/vimo' {
   interface Modules {
     bugs?: { show(): void }
-    productBuilder?: { base?: { show(id?: string): void } }
     signup?: { load(page?: string): void; createAccount(): void }
   }
 }

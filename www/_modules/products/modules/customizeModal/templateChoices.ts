@@ -1,4 +1,4 @@
-import { icon, textOf } from '../../../../core/markup'
+import { classes, icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 
 // What can be chosen for a product. The names of the fields are what the cart item is built from.
@@ -7,11 +7,11 @@ import { addTemplates, template } from '../../../../core/templates'
 export const dense = (html: string): string => html.replace(/\n\s*/g, '')
 
 /** A number with buttons for the thumb; the keyboard has its arrows. */
-export const stepper = (attributes: string): string =>
+export const stepper = (attributes: string, cls = ''): string =>
   dense(/* html */ `
 <span class="stepper">
   <button type="button" class="btn" data-step="-1" tabindex="-1" aria-hidden="true">−</button>
-  <input type="number" inputmode="numeric" class="form-control" ${attributes}>
+  <input type="number" inputmode="numeric" class="${classes('form-control', cls)}" ${attributes}>
   <button type="button" class="btn" data-step="1" tabindex="-1" aria-hidden="true">+</button>
 </span>`)
 

@@ -50,7 +50,7 @@ export interface ProductForm {
 export interface BuilderForm {
   steps?: ({ groups?: (BuilderRows | undefined)[] } | undefined)[]
 }
-interface BuilderRows {
+export interface BuilderRows {
   items?: (ExtraRow | undefined)[]
   /** The product that is chosen in a dropdown. */
   selected?: string
@@ -69,7 +69,7 @@ function groupsIn<Group>(source: Groups<Group> | false | undefined): (Group | un
 }
 
 /** The product that a dropdown holds; nothing while it says "choose". */
-function productIn(choice: InclusionChoice | string | undefined): string | undefined {
+export function productIn(choice: InclusionChoice | string | undefined): string | undefined {
   const ids = typeof choice === 'object' ? [choice.selected, choice.id] : [choice]
   return ids.find((id) => id && id !== 'choose_option' && id !== '-1')
 }

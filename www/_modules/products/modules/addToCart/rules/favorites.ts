@@ -1,11 +1,16 @@
 import type { Side } from '../../../../cart/protocol'
 import { listOf } from '../../../../cart/rules/parts'
-import type { BuilderForm, Choices, ExtraRow } from './choices'
+import { type BuilderForm, type BuilderRows, type Choices, type ExtraRow, productIn } from './choices'
+
+/** The products that were chosen in a builder. */
+export interface SavedBuilder {
+  steps?: { groups?: { items?: string[] }[] }[]
+}
 
 /** What a customer has saved of a product under a name of his own. */
 export interface FavoriteChoices {
   id: string
-  builder?: { steps?: { groups?: { items?: string[]; selected?: string }[] }[] } | false
+  builder?: SavedBuilder | false
   _extras?: (SavedExtra & { group: number | string; inclusion?: string | (string | { id: string })[] })[] | false
   _inclusions?: { id: string; extras?: SavedExtra[][] }[] | false
   secondHalf?: string | false
@@ -41,8 +46,22 @@ export function choicesOf({ _extras, _inclusions, secondHalf }: FavoriteChoices)
   }
 }
 
+/** A builder's form as a favourite keeps it: each group lists the ids that were chosen in it. */
+export function builderToFavorite({ steps }: BuilderForm): SavedBuilder {
+  const chosenIn = ({ items, selected }: BuilderRows): string[] => {
+    const rows = listOf(items).flatMap((row) => (row?.selected === 'true' && row.id) || [])
+    return [...rows, productIn(selected) ?? []].flat()
+  }
+  return {
+    steps: Array.from(steps ?? [], (step) => ({
+      ...step,
+      groups: Array.from(step?.groups ?? [], (group) => ({ items: chosenIn(group ?? {}) })),
+    })),
+  }
+}
+
 /** The builder of a favourite, whose groups list ids, as its form would give it. */
-export function favoriteToBuilder(builder: Exclude<FavoriteChoices['builder'], false | undefined>): BuilderForm {
+export function favoriteToBuilder(builder: SavedBuilder): BuilderForm {
   for (const group of listOf(builder.steps).flatMap((step) => listOf(step.groups)))
     Object.assign(group, { items: listOf(group.items).map((id) => ({ selected: 'true', id })) })
   return builder as BuilderForm

@@ -1,0 +1,163 @@
+import { $ } from '../../core/dom'
+import type { ProductRecord } from '../../core/records'
+import { vimo } from '../../core/vimo'
+import { listOf } from '../cart/rules/parts'
+import type { SavedBuilder } from '../products/modules/addToCart/rules/favorites'
+import { putIntoCart } from './adding'
+import { candidatesIn, groupsIn, isChosen, linesOf, numberIn, pageOf, stepsIn } from './elements'
+import { addLine, openStep } from './steps'
+import { chargeOf } from './total'
+
+/** Ticks a product, or no longer, with its line in the summary. Tells whether it is ticked now. */
+export function summary(product: ProductRecord, candidate: JQuery): boolean {
+  const isTicked = !isChosen(candidate[0]!)
+  candidate.attr('data-checked', String(isTicked)).find('.builderItem').attr('aria-checked', String(isTicked))
+  const mark = candidate.find('.selectExtra')
+  mark.find('input[name$=".selected"]').val(String(isTicked))
+  mark.find('.fa').toggleClass('fa-square-o', !isTicked).toggleClass('fa-check-square-o', isTicked)
+  const [step, group, item] = ['data-step', 'data-group', 'data-item'].map((name) => numberIn(candidate, name))
+  const id = candidate.attr('data-id') ?? ''
+  const lines = linesOf(pageOf(product), step!, group!)
+  if (isTicked) addLine(lines, { id, item: item!, price: chargeOf(product, step!, group!, id) })
+  else lines.children(`[data-item="${item}"]`).remove()
+  return isTicked
+}
+
+const chosenIn = (group: JQuery): number => candidatesIn(group).filter((_, one) => isChosen(one)).length
+const isFull = (group: JQuery): boolean => {
+  const most = numberIn(group, 'data-max')
+  return most > 0 && chosenIn(group) >= most
+}
+
+/** Shows how many are ticked, and what can't be had beside them. */
+function markGroup(group: JQuery): void {
+  const full = isFull(group)
+  group.attr('data-full', String(full))
+  group.find('.builderCount').text(`${chosenIn(group)} / ${numberIn(group, 'data-max')}`)
+  for (const candidate of candidatesIn(group).toArray())
+    $(candidate).toggleClass('text-muted', full && !isChosen(candidate))
+}
+
+/** Shows what belongs to a ticked product and has to be chosen. */
+function showInside(candidate: JQuery, isTicked: boolean): void {
+  const area = candidate.find('.extraInclusionsArea')
+  const isNeeded = isTicked && candidate.attr('data-customizable') === 'true' && area.find('select').length > 0
+  area.toggle(isNeeded)
+  if (!isNeeded || area.attr('data-rendered') === 'true') return
+  const id = candidate.attr('data-id') ?? ''
+  setTimeout(() => {
+    vimo.modules.products.single.loadExtras(area, id, id)
+    area.attr('data-rendered', 'true')
+  }, 100)
+}
+
+function tick(product: ProductRecord, candidate: JQuery): void {
+  const { base, calculate, validate } = vimo.modules.productBuilder
+  const group = candidate.closest('.builderGroup')
+  if (!isChosen(candidate[0]!) && isFull(group)) return
+  const isTicked = base.summary(product, candidate)
+  markGroup(group)
+  showInside(candidate, isTicked)
+  const step = numberIn(candidate, 'data-step')
+  const isValid = validate(product, step)
+  calculate(product)
+  const isOneOfOne = ['data-min', 'data-max'].every((name) => numberIn(group, name) === 1)
+  // Nobody wants to be led away from what he has still to look at.
+  const hasMore = candidate.find('.extraInclusionsArea select').length > 0
+  const groups = groupsIn(group.closest('.builderStepPanel'))
+  if (isValid && isOneOfOne && groups.length === 1 && !hasMore) validate(product, step, true)
+}
+
+/** Goes on from the heading or the button of a step. */
+export function nextStep(control: JQuery): void {
+  const panel = control.closest('.builderStepPanel')
+  const product = vimo.datas.products[panel.closest('.productBuilder').attr('data-id') ?? '']
+  if (panel.hasClass('panel-disabled') || typeof product !== 'object') return
+  const step = numberIn(panel, 'data-step')
+  if (control.is('.builderNext')) vimo.modules.productBuilder.validate(product, step, true)
+  else openStep(product, step)
+}
+
+const ignored = 'a, button, input, label, select, .extraInclusionsArea'
+
+/** Makes the page work. Binding again replaces what was bound before. */
+export function bindEvents(product: ProductRecord): void {
+  const page = pageOf(product)
+  const { productBuilder, products } = vimo.modules
+  // What belongs to a product is chosen as in other forms.
+  products.customizeModal.bindFields(page)
+  page
+    .off('.builder')
+    .on('click.builder', '.builderStepPanel .productBuilderItem', ({ target, currentTarget }) => {
+      if (!target.closest(ignored)) tick(product, $(currentTarget))
+    })
+    .on('keydown.builder', '.builderItem', (event) => {
+      if (event.key !== ' ' && event.key !== 'Enter') return
+      event.preventDefault()
+      event.currentTarget.click()
+    })
+    .on('change.builder', '.builderSelect, [data-checked="true"] .inclusionSelection', ({ currentTarget }) => {
+      productBuilder.validate(product, numberIn($(currentTarget).closest('.builderStepPanel'), 'data-step'))
+      productBuilder.calculate(product)
+    })
+    .on('click.builder', '.builderStepLink, .builderNext', (event) => {
+      event.preventDefault()
+      productBuilder.base.nextStep($(event.currentTarget))
+    })
+    .on('click.builder', '.builderMissingSteps', ({ currentTarget }) => {
+      openStep(product, numberIn($(currentTarget), 'data-step'))
+      vimo.scrollTo(stepsIn(page).filter('.open'), 500)
+    })
+    .on('click.builder', '.closeInclusions', ({ currentTarget }) => {
+      $(currentTarget).closest('.extraInclusionsArea').hide()
+    })
+    .on('change.builder', '.builderQty', ({ currentTarget }) => {
+      page.find('.builderQty').val(Math.max(1, Math.trunc(Number($(currentTarget).val())) || 1))
+      productBuilder.calculate(product)
+    })
+    .on('click.builder', '.favProducts', ({ currentTarget }) =>
+      products.favoriteProducts?.management.save?.($(currentTarget), product.id),
+    )
+    .on('click.builder', '.addToCart', ({ currentTarget }) => putIntoCart(product, $(currentTarget)))
+}
+
+/** Ticks what was chosen before, as far as it can still be had, and goes to where the customer has something to do. */
+export function restore(product: ProductRecord, { steps }: SavedBuilder): void {
+  const { base, validate } = vimo.modules.productBuilder
+  const page = pageOf(product)
+  const panels = stepsIn(page)
+  for (const [step, { groups }] of listOf(steps).entries())
+    for (const [place, chosen] of listOf(groups).entries()) {
+      const group = groupsIn(panels.eq(step)).eq(place)
+      const select = group.find('.builderSelect')
+      for (const id of listOf(chosen.items)) {
+        if (select.find('option').filter((_, { value }) => value === id).length) select.val(id)
+        const candidate = candidatesIn(group)
+          .filter((_, one) => one.dataset.id === id && !isChosen(one))
+          .first()
+        if (candidate.length && !isFull(group)) showInside(candidate, base.summary(product, candidate))
+      }
+      markGroup(group)
+    }
+  let step = 0
+  while (validate(product, step) && step < panels.length - 1) step++
+  openStep(product, step)
+}
+
+/** Takes what can't be had now out of the page, also where it was chosen. */
+export function takeOut(product: ProductRecord, isGone: (id: string) => boolean): void {
+  const { base, calculate, validate } = vimo.modules.productBuilder
+  const page = pageOf(product)
+  const gone = page.find('.productBuilderItem').filter((_, { dataset }) => isGone(dataset.id ?? ''))
+  const options = page.find<HTMLOptionElement>('.builderSelect option:not([value="-1"])')
+  for (const candidate of gone.toArray()) {
+    const group = $(candidate).closest('.builderGroup')
+    if (isChosen(candidate)) base.summary(product, $(candidate))
+    candidate.remove()
+    markGroup(group)
+  }
+  options.filter((_, { value }) => isGone(value)).remove()
+  for (const panel of stepsIn(page).filter('.panel-success').toArray())
+    validate(product, numberIn($(panel), 'data-step'))
+  calculate(product)
+}

@@ -1,0 +1,177 @@
+import '../cart/modules/calculate/calculate'
+import '../products/modules/customizeModal/form'
+import './template'
+import '../../styles/builder.scss'
+import { onCustomerLeaves } from '../../core/customer'
+import { $ } from '../../core/dom'
+import { join } from '../../core/late'
+import type { ProductRecord } from '../../core/records'
+import { isTurnedOff } from '../../core/rules/flags'
+import { render, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { showMissing } from '../products/missing'
+import { builderToFavorite, type SavedBuilder } from '../products/modules/addToCart/rules/favorites'
+import { productAt } from '../products/status'
+import { isAbsent } from '../products/store'
+import { makeRoom } from '../system/page'
+import { bindEvents, nextStep, restore, summary, takeOut } from './choosing'
+import { choicesIn, pageOf, stepsIn } from './elements'
+import { candidatesOf, putInOrder } from './fcts'
+import { openStep, validate } from './steps'
+import { calculate, priceOf } from './total'
+import { buildObject } from './view'
+
+/** Products that haven't come after so many milliseconds can't be had. */
+const patience = 30_000
+
+interface Drawn {
+  page: JQuery
+  /** What prices and offers depend on. */
+  context: string
+  /** The records that it was drawn from. A kiosk drops them with its customer. */
+  records: object
+}
+/** Other screens may take a page off the column. Its choices stay. */
+const drawn = new Map<string, Drawn>()
+/** What is to be chosen when the page opens. */
+const wanted = new Map<string, SavedBuilder>()
+
+onCustomerLeaves(() => {
+  for (const { page } of drawn.values()) page.remove()
+  drawn.clear()
+  wanted.clear()
+})
+
+const spinArea = (): JQuery => $('#Pane-Content .defaultSpinArea')
+
+const base = {
+  /** Opens the page of a product. */
+  show(id = ''): void {
+    const { datas, modules } = vimo
+    const { branch, mode } = datas.cart
+    makeRoom()
+    if (!vimo.isUUID(id)) return showMissing()
+    if (!branch || !mode) {
+      vimo.log('productBuilder.show without a branch and a mode; goto home')
+      location.hash = '#!/home'
+      return
+    }
+    spinArea().show()
+    if (!datas.products[id]) modules.products.single.load(id)
+    const isReady = (): boolean => !!datas.branchs[branch] && typeof datas.products[id] === 'object'
+    const open = (): void => {
+      const product = productAt(id)
+      if (!product || isAbsent(id)) return showMissing()
+      modules.productBuilder.loadProducts(product, () => showPage(product))
+    }
+    until(isReady, { every: 100, route: location.hash, limit: patience }, open, showMissing)
+  },
+
+  /** Opens the page with what the customer has chosen before. */
+  reopen(id: string, choices: SavedBuilder): void {
+    wanted.set(id, choices)
+    const route = `#!/productBuilder/${id}`
+    if (location.hash === route) vimo.modules.productBuilder.base.show(id)
+    else location.hash = route
+  },
+
+  bindEvents,
+  nextStep,
+  summary,
+}
+
+/** Waits for the products that can be chosen, and puts the steps of the record in order. */
+function loadProducts(product: ProductRecord, cback: () => void): void {
+  if (!product.builder?.steps) return cback()
+  const { products } = vimo.modules
+  const ids = candidatesOf(product)
+  products.single.load(ids.filter((id) => !vimo.datas.products[id]))
+  const isReady = (): boolean => {
+    const { length } = ids.filter((id) => !productAt(id))
+    if (length) vimo.log('D', ['-- reloads.length --', length])
+    return !length
+  }
+  const goOn = (): void => {
+    putInOrder(product)
+    cback()
+  }
+  until(isReady, { every: 100, route: location.hash, limit: patience }, goOn, goOn)
+}
+
+function showPage(product: ProductRecord): void {
+  const { id } = product
+  const { cart, products: records } = vimo.datas
+  const { products, system } = vimo.modules
+  const context = [cart.branch, cart.mode, products._fcts.isAvailable(id)].join()
+  let present = drawn.get(id)
+  if (present && present.records !== records) forget(present)
+  else if (present && (present.context !== context || wanted.has(id))) {
+    // Its prices are those of another order.
+    const choices = builderToFavorite(choicesIn(present.page))
+    if (!wanted.has(id)) wanted.set(id, choices)
+    forget(present)
+  }
+  system.title.set(`<span vimo-lang="vimo.datas.products.${id}.locales.%LANG%.name"></span>`)
+  markEntries(id)
+  spinArea().hide()
+  vimo.scrollTo('#toTopOfTheWorld', 300)
+  present = drawn.get(id)
+  if (!present) drawn.set(id, { page: draw(product), context, records })
+  else {
+    if (!present.page[0]?.isConnected) {
+      present.page.appendTo('#Pane-Content .colwrapper')
+      vimo.functions.language.parseLocales(present.page)
+      base.bindEvents(product)
+    }
+    present.page.show()
+    takeOut(product, isGone)
+  }
+  vimo.stats.track?.product?.view?.(id, 'builder')
+
+  function forget({ page }: Drawn): void {
+    page.remove()
+    drawn.delete(id)
+  }
+}
+
+/** The entries of the navigation that lead here. */
+function markEntries(id: string): void {
+  const entries = $('.productBuilderItem').filter((_, entry) => entry.dataset.id === id)
+  entries.not('.productBuilder *').addClass('active')
+}
+
+function draw(product: ProductRecord): JQuery {
+  const view = { ...vimo.modules.productBuilder.buildObject(product), basePrice: priceOf(product.id) }
+  const column = $('#Pane-Content .colwrapper')
+  vimo.layout.outContent(
+    column,
+    render('productBuilderBase', () => template.productBuilder.layout(), view),
+    true,
+  )
+  const page = pageOf(product)
+  vimo.modules.products.loadImages(page.find('.builderHeader'))
+  page.find('.favProducts').toggle(canSave())
+  if (!stepsIn(page).length) return page
+  vimo.modules.productBuilder.base.bindEvents(product)
+  takeOut(product, isGone)
+  const choices = wanted.get(product.id)
+  wanted.delete(product.id)
+  if (choices) restore(product, choices)
+  else openStep(product, 0)
+  calculate(product)
+  return page
+}
+
+const isGone = (id: string): boolean => !vimo.modules.products._fcts.isAvailable(id)
+
+/** Favourites are for customers with an account, where the site has them. */
+function canSave(): boolean {
+  const { cart, options, user } = vimo.datas
+  return !!user?.id && !cart.guest && !isTurnedOff(options.menu?.favoriteProducts?.enabled)
+}
+
+const members = { base, buildObject, calculate, loadProducts, validate }
+join(vimo.modules.productBuilder, members)
+
+export type Builder = typeof members
