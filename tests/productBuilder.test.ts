@@ -1,0 +1,144 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { priceOrder } from '../demo/amounts'
+import type { Merchant } from '../demo/merchant'
+import { branchId, openAllDay } from '../demo/merchant/branches'
+import { categoryId, productId } from '../demo/merchant/menu/card'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const salad = productId('your-salad')
+
+async function openBuilder(prepare?: (merchant: Merchant) => void): ReturnType<typeof openClient> {
+  const plateau = branchId('plateau')
+  const client = await openClient({
+    prepare({ merchant }) {
+      openAllDay(merchant.branches[plateau]!)
+      prepare?.(merchant)
+    },
+  })
+  const { page } = client
+  page.setDefaultTimeout(8000)
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.evaluate(
+    ([branch, id]) => {
+      Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })
+      location.hash = `#!/productBuilder/${id}`
+    },
+    [plateau, salad],
+  )
+  await page.locator('.builderStepPanel.open').waitFor()
+  return client
+}
+
+const tile = (page: Page, key: string): Locator =>
+  page.locator(`.productBuilder .productBuilderItem[data-id="${productId(key)}"]`)
+const tick = async (page: Page, ...keys: string[]): Promise<void> => {
+  for (const key of keys) await tile(page, key).locator('.itemName').click()
+}
+const step = (page: Page, index: number): Locator => page.locator(`.builderStepPanel[data-step="${index}"]`)
+const total = (page: Page): Promise<string> => page.locator('.summary .itemTotalPrice').innerText()
+const add = (page: Page): Locator => page.locator('.last_pb_group .addToCart')
+
+test('a salad is put together step by step, costs in the cart what its page says, and can be had again', async () => {
+  const { page, demo, complaints } = await openBuilder(({ products }) => {
+    const special = { startDate: '2020-01-01', endDate: '2100-01-01', unitPrice: 3 }
+    products[productId('chicken')]!.price!.special = [special]
+    products[productId('dressing-maple')]!.price!.Carryout = '1.25'
+  })
+  expect(await step(page, 1).getAttribute('class')).toContain('panel-disabled')
+  // One of one is all that there is to choose here.
+  await tick(page, 'quinoa')
+  await step(page, 1).and(page.locator('.open')).waitFor()
+  await tick(page, 'cucumber', 'olives', 'carrot', 'mushrooms', 'red-onion', 'chicken')
+  expect(await tile(page, 'red-onion').getAttribute('data-checked')).toBe('false')
+  await step(page, 1).locator('.builderNext').click()
+  expect(await add(page).isVisible()).toBe(false)
+  await page.locator('.builderSelect').selectOption(productId('dressing-maple'))
+  // The salad, quinoa, chicken on special and the dressing; the vegetables are in the price.
+  expect(await total(page)).toBe('$17.75')
+
+  // Whoever takes back what must be chosen can't order without it.
+  await step(page, 0).locator('.builderStepLink').click()
+  await tick(page, 'quinoa')
+  expect(await page.locator('.addToCart:visible').count()).toBe(0)
+  await tick(page, 'kale')
+  await step(page, 2).locator('.builderStepLink').click()
+  await page.locator('.last_pb_group .builderQty').fill('2')
+  await page.locator('.last_pb_group .builderQty').blur()
+  const shown = await total(page)
+  expect(shown).toBe('$32.50')
+  await add(page).click()
+  await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[0]?.total)
+  const cart = await page.evaluate(() => vimo.datas.cart)
+  expect(cart.customers[0]!.items).toMatchObject([{ id: salad, qty: 2, total: '32.50' }])
+  expect(priceOrder(demo.merchant, cart, Date.now()).subtotal).toBe(32.5)
+
+  // The same once more.
+  expect(
+    await page.locator('.builderQty').evaluateAll((all) => all.map((one) => (one as HTMLInputElement).value)),
+  ).toEqual(['1', '1'])
+  await add(page).click()
+  await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[0]?.qty === 3)
+  expect(complaints).toEqual([])
+})
+
+test('the choices wait for the customer who looks elsewhere, at the prices of his order', async () => {
+  const { page, complaints } = await openBuilder(({ products }) => {
+    products[productId('quinoa')]!.price!.Delivery = '2.50'
+    products[productId('olives')]!.enabled!.Delivery!.enabled = '0'
+  })
+  await tick(page, 'quinoa')
+  await tick(page, 'olives', 'chicken')
+  expect(await total(page)).toBe('$18.00')
+  const leave = async (): Promise<void> => {
+    await page.evaluate((id) => void (location.hash = `#!/category/${id}`), categoryId('drinks'))
+    await page.locator('.addFromList').first().waitFor()
+    expect(await page.locator('.productBuilder:visible').count()).toBe(0)
+  }
+  const comeBack = (): Promise<void> => page.evaluate((id) => void (location.hash = `#!/productBuilder/${id}`), salad)
+  await leave()
+  await comeBack()
+  await tick(page, 'egg')
+  expect(await total(page)).toBe('$19.75')
+  await leave()
+  await page.evaluate(() => void (vimo.datas.cart.mode = 'Delivery'))
+  await comeBack()
+  await page.locator('.productBuilder').waitFor()
+  expect(await total(page)).toBe('$20.75')
+  expect(await tile(page, 'olives').count()).toBe(0)
+  expect(await page.locator('.summary li').count()).toBe(3)
+  expect(complaints).toEqual([])
+})
+
+test('what belongs to a chosen product is chosen before the next step; an address without a product says so', async () => {
+  const { page, complaints } = await openBuilder(({ products, options }) => {
+    options.design = { ...options.design, inclusions: { showAsButtons: { enabled: '0' } } }
+    const items = ['basil', 'olives'].map((key) => ({ id: productId(key) }))
+    products[productId('kale')]!.inclusions = { enabled: '1', groups: [{ label: {}, items }] }
+  })
+  await tick(page, 'kale')
+  const inside = tile(page, 'kale').locator('.inclusionSelection')
+  await inside.waitFor()
+  expect(await step(page, 0).locator('.builderNext').getAttribute('class')).toContain('disabled')
+  await inside.selectOption(productId('olives'))
+  await step(page, 0).locator('.builderNext').click()
+  await step(page, 1).locator('.builderNext').click()
+  await page.locator('.builderSelect').selectOption({ index: 1 })
+  await add(page).click()
+  await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[0]?.total)
+  const built = await page.evaluate(() => vimo.datas.cart.customers[0]!.items[0]!.builder)
+  expect(built).toMatchObject({
+    steps: [{ groups: [{ items: [{ id: productId('kale'), inclusions: [{ id: productId('olives') }] }] }] }, {}, {}],
+  })
+  expect(complaints).toEqual([])
+
+  for (const address of ['x', productId('nothing')]) {
+    await page.evaluate((id) => void (location.hash = `#!/productBuilder/${id}`), address)
+    await page.locator('.backButton').waitFor()
+    await page.locator('.backButton').click()
+    await page.locator('.productBuilder').waitFor()
+  }
+})
