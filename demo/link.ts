@@ -41,6 +41,8 @@ interface Received<Datas = unknown> {
   name: string
   datas: Datas
   session: string
+  /** The cookies that the connection was opened with. */
+  cookies: string
   /** The whole message. */
   request: Request
 }
@@ -223,12 +225,13 @@ export function openLink(port: Port, answers: Answers): Link {
     socket.emit(events.reply, { ...message, time: link.now() })
   }
 
-  /** The session of a connection: the one it names at its start, later always the same. */
-  const sessionOf = (socket: Socket, id: unknown): Session => {
+  /** The session that a request names, else that of its connection. A start opens one where it names none. */
+  const sessionOf = (socket: Socket, id: unknown, isStart: boolean): Session => {
     const known = typeof id === 'string' ? sessions.get(id) : undefined
-    const session: Session = known ?? socket.data.session ?? { id: randomUUID() }
+    const session: Session = known ?? (isStart ? undefined : socket.data.session) ?? { id: randomUUID() }
     sessions.set(session.id, session)
-    socket.data.session = session
+    if (isStart) socket.data.session = session
+    socket.data.session ??= session
     return session
   }
 
@@ -258,11 +261,9 @@ export function openLink(port: Port, answers: Answers): Link {
     const asked = opened(request)
     const { name, datas } = asked
     const start = name === 'sessions/init' ? (datas as { sessionid?: unknown }) : undefined
-    const session =
-      start || !socket.data.session
-        ? sessionOf(socket, start ? start.sessionid : request.sessionid)
-        : (socket.data.session as Session)
-    const received: Received = { name, datas, session: session.id, request }
+    const session = sessionOf(socket, (start ?? request).sessionid, !!start)
+    const cookies = socket.handshake.headers.cookie ?? ''
+    const received: Received = { name, datas, session: session.id, cookies, request }
     link.received.push(received)
     for (const look of [...watchers]) look(received)
 

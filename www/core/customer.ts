@@ -1,6 +1,7 @@
 import { changed } from './changed'
 import { decodeHtmlEntity } from './functions/strings'
 import type { CustomerRecord } from './records'
+import { callBacks } from './socket/callbacks'
 import { vimo } from './vimo'
 
 /** The customer's names as plain texts: the server writes accents and signs as character references. */
@@ -16,12 +17,30 @@ export function onCustomerLeaves(forget: () => void): void {
   parts.push(forget)
 }
 
+/** Whoever stands before the page, with an account or without. */
+let visitor = {}
+
+/** A step that waits for something slow is for who has asked for it: once he has left, it isn't taken any more. */
+export function forVisitor<Given extends unknown[]>(step?: (...given: Given) => void): (...given: Given) => void {
+  const own = visitor
+  return (...given) => {
+    if (own === visitor) step?.(...given)
+  }
+}
+
+/** The next customer of this device is somebody else: nothing that is still under way reaches him. */
+export function visitorLeaves(): void {
+  visitor = {}
+  callBacks.forget()
+}
+
 /**
  * Clears what the page knows of the customer's account, so that the next one on this device finds nothing of it:
  * at a sign-out, and when the server names another customer or none. The order being built is no part of it.
  */
 export function forgetCustomer(): void {
   vimo.datas.user = {}
+  callBacks.forget()
   changed()
   for (const forget of parts)
     try {

@@ -27,6 +27,8 @@ const refusedPause = 5000
 
 /** The customer and the log have been told that the link is down. */
 let lossTold = false
+/** The connection ends because another one takes its place. */
+let isRenewing = false
 
 const eventNames = (): { request: string; reply: string } =>
   vimo.vars.app ? { request: 'app.event', reply: 'app.event.return' } : events
@@ -40,8 +42,10 @@ interface Link extends Notices {
   /** Sends a request; false while the link has not been opened, in which case it tries again by itself. */
   emit(message: EventMessage): boolean
   /** Stamps the message with the session, site, version and device, and hands it to the connection. */
-  _emitSend(message: EventMessage): void
+  _emitSend(message: EventMessage, sessionid?: string | null): void
   connect(): void
+  /** Goes on over a new connection. What is still under way on the present one reaches nobody. */
+  renew(): void
   _connected(): void
   /** The common end of every loss of the connection. */
   disconnected(type: SocketStatus, info?: unknown): void
@@ -75,11 +79,11 @@ const _socket: Link = {
     return true
   },
 
-  _emitSend(message) {
+  _emitSend(message, sessionid = vimo.vars.sessionID) {
     const { cfg, vars } = vimo
     const device = cfg.mobile && vars.device ? vars.device : undefined
     const stamps: Omit<SentMessage, keyof EventMessage> = {
-      sessionid: vars.sessionID || undefined,
+      sessionid: sessionid || undefined,
       siteID: cfg.site?.id,
       version: cfg.mobile ? cfg.about.version.versionName : cfg.version,
       mobile: cfg.mobile,
@@ -100,6 +104,17 @@ const _socket: Link = {
       notices.isOffline()
       reloadLater()
     })
+  },
+
+  renew() {
+    const { socket } = vimo
+    if (!socket) return
+    socket.sendBuffer = []
+    if (!socket.connected) return
+    isRenewing = true
+    socket.disconnect()
+    isRenewing = false
+    socket.connect()
   },
 
   _connected() {
@@ -130,6 +145,7 @@ const _socket: Link = {
       socket.on(eventNames().reply, receive)
       socket.on(events.control, (event: ControlEvent) => caught(events.control, () => onControl(event)))
       socket.on('disconnect', (reason: string) => {
+        if (isRenewing) return
         caught('disconnect', () => _socket.disconnected('disconnect', reason))
         if (reason === 'io server disconnect') connectAgain(socket)
       })

@@ -197,13 +197,14 @@ function fillDatas(): void {
     user: null,
   } satisfies Partial<Datas>)
   datas.cart = cart
-  if (guest) forgetGuest()
+  if (guest || isKiosk()) forgetSession()
 }
 
-/** A guest's session ends with the page; the stored cart must not end the next one too. */
-function forgetGuest(): void {
+/** A guest's session ends with the page, as any does on a kiosk; the stored cart must not end the next one too. */
+function forgetSession(): void {
   vimo.vars.sessionID = null
   vimo.storage.removeItem(storeKey('sessionid'))
+  vimo.functions.cookies.erase('sessionID')
   vimo.modules.cart.saveNow()
 }
 

@@ -61,6 +61,7 @@ onCustomerLeaves(() => {
   delete datas.options.prepay?.userBalance
   if (vimo.modules.account.prepaid) Object.assign(vimo.modules.account.prepaid, { myBalance: null })
   $('.userPrePaidBalance .currentBalance').removeAttr('vimo-lang-price').empty()
+  vimo.modules.account.checkPhone()
 })
 
 vimo.modules.account = account

@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import { forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $, type Target } from '../../core/dom'
 import { fetchAfterwards } from '../../core/firstScreen'
 import { fetchLate, isLate, later } from '../../core/late'
@@ -200,12 +201,13 @@ const cart = {
     if (!isOrdering) return changed()
     // A page that closes while the cart still waits for something loses nothing.
     own.save()
-    const refresh = (): void => void own.updateParts.refresh(options, cback)
+    const [then, last] = [forVisitor(cback), forVisitor(options.cback)]
+    const refresh = (): void => void own.updateParts.refresh({ ...options, cback: last }, then)
     if (!isLate(own.updateParts)) return refresh()
     fetchLate(own.updateParts).then(refresh, (error: Error) => {
       vimo.log('E', `The cart can't be refreshed: ${error.message}`)
-      cback?.()
-      options.cback?.()
+      then()
+      last()
     })
   },
 
@@ -283,6 +285,12 @@ function store(): void {
   if (isKiosk()) return vimo.storage.removeItem(key)
   vimo.storage.setItem(key, storedText(vimo.datas.cart))
 }
+
+onCustomerLeaves(() => {
+  const { cart: record } = vimo.datas
+  // A guest's address stands in the cart itself: it is that of the order.
+  if (!record.guest) Object.assign(record, { userAddress: null, zoneid: null, userPhone: null } satisfies Partial<Cart>)
+})
 
 // A page that closes or loads anew doesn't wait for the pause.
 addEventListener('pagehide', () => {

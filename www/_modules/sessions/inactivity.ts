@@ -4,6 +4,7 @@ import type { Cart } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { isKiosk } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import { endSession } from './start'
 
 const tell = (module: string, action: string): void => vimo.msgApi.send({ module, action })
 
@@ -41,7 +42,11 @@ export const inactivityTimer = {
       clearPageData()
       vimo.log('L', 'Inactivity timer: signOut.')
       vimo._signOut()
-    } else openFirstPage()
+    } else {
+      // He may have been about to sign in, or to order something.
+      endSession()
+      openFirstPage()
+    }
   },
 }
 

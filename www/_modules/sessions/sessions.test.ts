@@ -38,7 +38,7 @@ beforeEach(() => {
     log: vi.fn(),
     _logHistory: [],
     _emit: sent,
-    socket: { connected: true },
+    socket: { connected: true, sendBuffer: [], ...quiet('connect', 'disconnect', 'emit') },
     msgApi: { send: toParent },
     mobile: { ui: quiet('hideStatusBar') },
     stats: { trackJS: { metadata: { add: tracked } }, track: { account: quiet('signout') } },
@@ -59,12 +59,13 @@ beforeEach(() => {
     home: { redirect: () => false },
     signin: {
       removeGuestReferences: vi.fn(),
+      showInHeader: vi.fn(),
       getGuestID: quiet('_init'),
       // What a sign-in does to the cart.
       routeEvent: () =>
         Object.assign(vimo.datas.cart, { userAddress: null, guest: undefined, guestAddress: undefined }),
     },
-    system: { _tpls: {}, getAvailableModes: () => [] },
+    system: { _tpls: {}, getAvailableModes: () => [], developper: quiet('check') },
   })
 })
 afterEach(() => {
@@ -163,18 +164,27 @@ test('a sign-out leaves nothing of the customer behind', () => {
   expect(document.activeElement).toBe(password)
 })
 
-test('a sign-out that the server can not hear of forgets the session id', () => {
-  answer({ user: customer })
-  Object.assign(vimo.socket!, { connected: false })
+test.each([
+  ['a customer', customer, true],
+  ['a customer whose link is down', customer, false],
+  ['a guest', { id: 'g', type: 'guest' }, true],
+])('the session of %s ends at his sign-out, and the server is told until it has answered', (_, user, connected) => {
+  answer({ user })
+  vi.mocked(vimo.modules.signin.removeGuestReferences).mockImplementationOnce(() => sessions.saveID(''))
+  Object.assign(vimo.socket!, { connected })
   vimo._signOut()
   expect(vimo.storage.getItem('vimo.demo.sessionid')).toBe('')
-})
-
-test('the next customer after a guest gets a session of his own', () => {
-  answer({ user: { id: 'g', type: 'guest' } })
-  vi.mocked(vimo.modules.signin.removeGuestReferences).mockImplementationOnce(() => sessions.saveID(''))
-  vimo._signOut()
-  expect(names(sent)).toEqual(['sessions/signout', 'sessions/init'])
+  expect(vimo.socket!.connect).toHaveBeenCalledTimes(connected ? 1 : 0)
+  const told = vi.mocked(vimo.socket!.emit)
+  for (const times of [1, 2]) {
+    vimo.system.socket.connected()
+    expect(told).toHaveBeenCalledTimes(times)
+    expect(told.mock.lastCall![1]).toMatchObject({ module: 'sessions', action: 'signout', sessionid: 'secret-id' })
+    expect(sent.mock.lastCall![0]).toMatchObject({ action: 'init', datas: { sessionid: '' } })
+  }
+  answer({ sessionid: 'next' })
+  vimo.system.socket.connected()
+  expect(told).toHaveBeenCalledTimes(2)
 })
 
 test.each([true, false])('a session that changes behind the page takes nothing that is typed, focus %s', (focused) => {

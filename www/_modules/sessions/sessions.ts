@@ -10,7 +10,7 @@ import { vimo } from '../../core/vimo'
 import { blockDevice } from './deviceBlocked'
 import { inactivityTimer } from './inactivity'
 import { _signOut } from './signOut'
-import { startSession } from './start'
+import { endIsKnown, startSession } from './start'
 
 /** Days for which the session id is kept. */
 const keptFor = 30
@@ -42,6 +42,7 @@ const sessions = {
   set(message: Answer): void {
     const { cfg, vars } = vimo
     const answer = message.datas
+    endIsKnown()
     vimo.socketStatus = 'Connected'
     vimo._socket.isOnline()
     vimo.mobile.ui.hideStatusBar()
@@ -60,6 +61,7 @@ const sessions = {
     if (isOther || answer.signedIn === false) setTimeout(() => vimo._signOut(true), 10)
     sessions.saveID(answer.sessionid ?? '')
     applyCustomer(message)
+    vimo.modules.system.developper.check()
     const { user } = answer
     vimo.msgApi.send({
       module: 'session',

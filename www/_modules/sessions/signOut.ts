@@ -2,32 +2,26 @@ import { changed } from '../../core/changed'
 import { forgetCustomer } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
-import { request } from '../../core/request'
-import { isKiosk } from '../../core/state'
-import { render, template } from '../../core/templates'
+import { emptyCart, isKiosk } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import { endSession } from './start'
 
-/** What the cart keeps of its customer beside the items: set to null, or taken away. */
-const emptied = {
+/** What the cart keeps when its customer leaves: how this device shows the menu, and what is given up in its own way. */
+const kept = ['branch', 'deviceInfos', 'layoutopts', 'mode', 'previousBranch'] as const satisfies (keyof Cart)[]
+const nobody = {
   userAddress: null,
   zoneid: null,
   userPhone: null,
   orderName: null,
   promos: null,
-  category: null,
-  duetime: null,
 } satisfies Partial<Cart>
-const removed = [
-  'unCompletedOrder',
-  'guest_clicked',
-  'guest',
-  'guestAddress',
-  'guestInfos',
-  'searchOptions',
-  'homeSearch',
-  'stripePayment',
-  'paypalPayment',
-] as const satisfies (keyof Cart)[]
+
+function clearCart(): void {
+  const { cart } = vimo.datas
+  const own = Object.fromEntries(kept.map((field) => [field, cart[field]]))
+  for (const field of Object.keys(cart)) delete cart[field as keyof Cart]
+  Object.assign(cart, emptyCart(), nobody, own)
+}
 
 /** Signs the customer out and empties the order; with the flag it only refreshes what the page shows of him. */
 export function _signOut(reboot?: boolean): void {
@@ -37,31 +31,20 @@ export function _signOut(reboot?: boolean): void {
   refresh(email, reboot)
   if (reboot) return
   vimo.log('I', 'User has signed out.')
-  const area = $('#customHeader .userSign')
-  if (!area.length) return
-  const text = (): string => template.system.base.customHeader.signedOutCustomer()
-  area.html(render('customheaderSignOut', text, {}, vimo.modules.system._tpls))
-  vimo.functions.language.parseLocales(area)
 }
 
 function leave(): void {
   const { datas, modules } = vimo
+  endSession()
+  // What he was putting together goes, the merchant's notice stays.
+  $('.modal.show').not('#downtimeModal, #kioskaskAnonymousInfosModal').modal('hide')
   modules.signin.removeGuestReferences()
   forgetCustomer()
   modules.cart.empty()
-  Object.assign(datas.cart, emptied)
-  for (const field of removed) delete datas.cart[field]
-  modules.account.checkPhone()
-  request('sessions/signout', undefined)
-  // The server can't hear of it now: without the id, the next start doesn't resume the signed-in session.
-  if (!vimo.socket?.connected) modules.sessions.saveID('')
-  // A guest has taken the id with him. Whoever orders next needs one, or an outage would lose his order.
-  else if (!vimo.vars.sessionID) vimo.system.socket.connected()
+  clearCart()
   vimo.stats.track?.account.signout()
   modules.branchs.clearSelected()
   modules.categories.hide()
-  document.documentElement.removeAttribute('vimo-signedIn-user')
-  vimo.functions.cookies.erase('sessionID')
   if (isKiosk()) datas.cart.mode = null
   modules.cart.side?.display()
   if (vimo.cfg.mobile) $('.signedHide').hide()

@@ -1,5 +1,7 @@
+import { visitorLeaves } from '../../core/customer'
 import { isDriven } from '../../core/phantom'
 import { request } from '../../core/request'
+import { messageNamed } from '../../core/socket/protocol'
 import { currentRoute } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { SessionStart } from './protocol'
@@ -14,8 +16,26 @@ let connection = 0
 /** The phone has told no position once: later connections don't wait for one. */
 let withoutPosition = false
 
+/** The sessions of customers who have left, until the server is known to have heard of it. */
+const ended = new Set<string>()
+export const endIsKnown = (): void => ended.clear()
+
+/**
+ * Ends the session of a customer who leaves. A link that seems to be up may be dead, so the id is forgotten in any case
+ * and the server is told again at the next connection, which is opened at once: whoever comes next gets his own.
+ */
+export function endSession(): void {
+  const { sessionID } = vimo.vars
+  if (sessionID) ended.add(sessionID)
+  request('sessions/signout', undefined)
+  vimo.modules.sessions.saveID('')
+  visitorLeaves()
+  vimo._socket.renew()
+}
+
 /** Opens or resumes the session; runs at every connection. */
 export function startSession(): void {
+  for (const id of ended) vimo._socket._emitSend(messageNamed('sessions/signout', {}), id)
   const own = ++connection
   const isOver = (): boolean => own !== connection
   const start = (): void => {

@@ -5,11 +5,12 @@ import type { Cart, CustomerRecord } from '../../core/records'
 import { request } from '../../core/request'
 import { routed } from '../../core/routed'
 import { isOn } from '../../core/rules/flags'
-import { hasOptions } from '../../core/state'
-import { render, template } from '../../core/templates'
+import { hasOptions, isFilled } from '../../core/state'
+import { render, type TemplateCache, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import type { SigninAnswer } from './protocol'
 
+const headerCache = (): TemplateCache => vimo.modules.system._tpls
 const guestsAllowed = (): boolean => isOn(vimo.datas.options.menu?.guestCheckout?.enabled)
 
 const signin = {
@@ -45,6 +46,21 @@ const signin = {
       location.hash = redirect
     }
     announce(user)
+  },
+
+  /** Tells in the merchant's own header who is signed in. */
+  showInHeader(): void {
+    const slot = $('#customHeader .userSign')
+    if (!slot.length) return
+    const { user } = vimo.datas
+    const { customHeader } = template.system.base
+    const isSignedIn = isFilled(user) && user!.type !== 'guest'
+    slot.html(
+      isSignedIn
+        ? render('customheaderSignIn', () => customHeader.signedInCustomer(), customerNames(user!), headerCache())
+        : render('customheaderSignOut', () => customHeader.signedOutCustomer(), {}, headerCache()),
+    )
+    vimo.functions.language.parseLocales(slot)
   },
 
   /** Keeps the guest's marks in step with the site's options and the customer record. */
@@ -118,11 +134,7 @@ function announce(user: CustomerRecord): void {
   $('html').attr('vimo-signedIn-user', id ?? '')
   const datas = { user: { firstname, lastname, email }, isGuest: false }
   vimo.msgApi.send({ module: 'signin', action: 'signin', datas })
-  const slot = $('#customHeader .userSign')
-  if (!slot.length) return
-  const text = (): string => template.system.base.customHeader.signedInCustomer()
-  slot.html(render('customheaderSignIn', text, customerNames(user), vimo.modules.system._tpls))
-  vimo.functions.language.parseLocales(slot)
+  vimo.modules.signin.showInHeader()
 }
 
 onCustomerLeaves(() => {
@@ -130,6 +142,8 @@ onCustomerLeaves(() => {
   delete datas.facebook
   delete datas._guestFields
   datas.pageAfterSignin = null
+  $('html').removeAttr('vimo-signedIn-user')
+  vimo.modules.signin.showInHeader()
 })
 
 vimo.modules.signin = signin

@@ -1,3 +1,4 @@
+import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { openPart } from '../../core/parts'
 import { type Flag, isOn } from '../../core/rules/flags'
@@ -54,14 +55,19 @@ export const developper = {
 
   /** Whoever may not use the switches any more can only turn them off. */
   showModal(): void {
-    if (mayUse()) {
-      void openPart(
-        () => import('./developperDialog'),
-        ({ showDialog }) => showDialog(),
-      )
-      return
-    }
+    if (!mayUse()) return developper.check()
+    void openPart(
+      () => import('./developperDialog'),
+      ({ showDialog }) => showDialog(),
+    )
+  },
+
+  /** Turns the switches off where nobody may use them: those of an administrator go with him. */
+  check(): void {
+    if (mayUse() || !isSwitchedOn()) return
     vimo.devOpts = {}
     developper.save()
   },
 }
+
+onCustomerLeaves(() => developper.check())

@@ -125,6 +125,8 @@ function apply(options: SiteOptions): void {
   markDocument(options)
   if ($('#DynamicContent').text().trim()) layout.hideLoadingOverlay()
   else renderBasePage(options)
+  // The session may have named the customer before there was a header to greet him in.
+  if (isFilled(vimo.datas.user)) modules.signin.showInHeader()
   layout.setLogo('#site-wrapper')
   setTimeout(modules.system.loadCompleted, 10)
   report('DONE')

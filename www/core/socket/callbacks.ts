@@ -1,4 +1,4 @@
-import type { EventMessage } from '../protocol'
+import type { EventMessage, Requests } from '../protocol'
 import { vimo } from '../vimo'
 import type { ReceivedMessage } from './protocol'
 
@@ -22,6 +22,18 @@ const kept = 60_000
 /** Milliseconds between two requests that are sent again. */
 const resendPause = 500
 
+/** What everybody is told alike. All other requests belong to the customer who is there when they are made. */
+const common: ReadonlySet<string> = new Set<keyof Requests>([
+  'core/getTime',
+  'core/getUUID',
+  'categories/get',
+  'products/get',
+  'products/getPriceAndStatusOverride',
+  'products/getProduct',
+  'products/getSimilarProducts',
+  'products/getStock',
+])
+
 // Ids come back from outside: a record without a prototype answers only to those that were given out.
 const record = (): object => Object.create(null)
 const isRecord = (value: unknown): value is Holder => typeof value === 'object' && value !== null
@@ -31,6 +43,8 @@ export const callBacks = {
   _cbacks: record() as Record<Id, Callback>,
   _cbacksDel: record() as Record<Id, ReturnType<typeof setTimeout>>,
   _persists: record() as Record<Id, Pending>,
+  /** Ids of the requests that outlast the customer. */
+  _common: new Set<string>(),
   _resendTmr: undefined as ReturnType<typeof setTimeout> | undefined,
 
   /** Keeps the callback that the message, or a record nested in it, holds, and puts an id in its place. */
@@ -42,6 +56,7 @@ export const callBacks = {
     }
     const id = freeId()
     callBacks._cbacks[id] = holder.cback as Callback
+    if (common.has(`${root.module}/${root.action}`)) callBacks._common.add(String(id))
     if (!holder.cbackNoRetry)
       callBacks._persists[id] = {
         resend() {
@@ -65,9 +80,19 @@ export const callBacks = {
     callBacks._cbacksDel[id] = setTimeout(() => {
       delete callBacks._cbacks[id]
       delete callBacks._cbacksDel[id]
+      callBacks._common.delete(String(id))
     }, kept)
     callback(reply.datas, reply.time)
     return true
+  },
+
+  /** The customer has left: what he asked for isn't sent again, and the answers reach nobody. */
+  forget(): void {
+    for (const id of Object.keys(callBacks._cbacks)) {
+      if (callBacks._common.has(id)) continue
+      callBacks._persists[id]?.drop()
+      callBacks._cbacks[id] = () => {}
+    }
   },
 
   /** Sends the unanswered requests again, in the order in which they were made. */

@@ -13,6 +13,15 @@ const options: Partial<ManagerOptions> = {
 /** The way to the server that was opened ahead of need. */
 let early: Manager | undefined
 
+function sessionCookie(): string | undefined {
+  try {
+    return /sessionID=[^;]+/.exec(document.cookie)?.[0]
+  } catch {
+    return undefined
+  }
+}
+const shown = sessionCookie()
+
 /**
  * A web site's server is that of the page, so a browser that has this file before the system script uses the time to
  * get through to it. The session starts as ever, on `connectTo`.
@@ -27,6 +36,11 @@ if (cfg && !cfg.mobile && !callPhantom) {
 
 /** Connects to a namespace of the server. */
 export function connectTo(server: string, namespace: string): Socket {
+  // The browser has shown the cookie of a session that this start has ended.
+  if (early && shown !== sessionCookie()) {
+    early.engine.close()
+    early = undefined
+  }
   const manager = early?.reconnection(true) ?? new Manager(server, options)
   early = undefined
   return manager.socket(`/${namespace}`)

@@ -12,17 +12,20 @@ export const notices = {
     $('#InformationsMenuDropdown .infoLink').removeClass('isOffline faa-ring animated').addClass('isOnline')
     // A connection proves that there is a network.
     $('#systemMessages .serviceReboot, .networkDown').hide()
-    $('.socketOnline').show()
+    $('.socketOnline').not('.isTold').show()
     $('.socketOffline').hide()
     $('#systemMessages').show()
     clearTimeout(notices._reconnectedInfoTimer)
-    notices._reconnectedInfoTimer = setTimeout(() => slideUp('#systemMessages .socketOnline', 500), shown)
+    notices._reconnectedInfoTimer = setTimeout(() => {
+      // Once is enough until the connection is lost: a session may start anew at any time.
+      void slideUp($('#systemMessages .socketOnline').addClass('isTold'), 500)
+    }, shown)
   },
 
   isOffline(): void {
     clearTimeout(notices._reconnectedInfoTimer)
     $('#InformationsMenuDropdown .infoLink').addClass('isOffline faa-ring animated').removeClass('isOnline')
-    $('.socketOnline').hide()
+    $('.socketOnline').removeClass('isTold').hide()
     $('.socketOffline').show()
     $('#systemMessages').show()
   },

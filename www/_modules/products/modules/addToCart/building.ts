@@ -1,3 +1,4 @@
+import { forVisitor } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import type { CartItem, ProductRecord } from '../../../../core/records'
 import { toCents, toNumber } from '../../../../core/rules/money'
@@ -146,9 +147,10 @@ export const build = {
   item(request: ItemRequest): void {
     const id = request.id ?? request.item?.id ?? ''
     if (!vimo.isUUID(id)) vimo.log('D', ['A product without a proper id is added', request])
+    const cback = forVisitor(request.cback)
     whenHere([id], () => {
       const { sources } = vimo.modules.products.addToCart.build
-      const { builder, cback, customized, favorite } = request
+      const { builder, customized, favorite } = request
       // Other forms on the page, and one that the customer has left, are about other products.
       const form = request.form ?? formOf(id)
       const item = itemOf(id, request, form)

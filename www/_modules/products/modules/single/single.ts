@@ -1,4 +1,5 @@
 import { cacheSwitches, hasCatalogue, readCatalogue } from '../../../../core/catalogue'
+import { forVisitor } from '../../../../core/customer'
 import { join } from '../../../../core/late'
 import type { FromServer, ReplyOf } from '../../../../core/protocol'
 import type { ProductRecord } from '../../../../core/records'
@@ -37,7 +38,8 @@ const single = {
     // The slots say so at once: nobody asks for a product twice.
     for (const id of wanted.keys()) datas.products[id] = 'loading'
     const open = new Set<unknown>([known, ...wanted.keys()])
-    const settle = (part: unknown): void => void (open.delete(part) && !open.size && cback?.())
+    const then = forVisitor(cback)
+    const settle = (part: unknown): void => void (open.delete(part) && !open.size && then())
     const options = { parent: parent && parent !== 'undefined' ? parent : (false as const), force }
     // A product may have hundreds of extras.
     inSlices([...wanted], ([id, before]) => void fetchOne(id, before, options, () => settle(id)))

@@ -1,0 +1,165 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { Cart } from '../www/core/records'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+/** A merchant's header that greets the customer. */
+const greeting = `
+  template._customLoaded = true
+  template.system.base.customHeader.base = () =>
+    '<div id="customHeader"><p class="userSign">' + template.system.base.customHeader.signedOutCustomer() + '</p></div>'`
+
+async function signIn(page: Page, email = 'camille@example.com'): Promise<string> {
+  await page.waitForFunction(() => vimo.vars.sessionID && vimo.datas.user && vimo.datas.siteInfos)
+  await page.evaluate((email) => {
+    const datas = { email, password: 'tisonnelle' }
+    vimo._emit({ module: 'signin', action: 'signin', datas })
+  }, email)
+  await page.waitForFunction((email) => vimo.datas.user?.email === email, email)
+  return page.evaluate(() => vimo.vars.sessionID!)
+}
+const customer = (page: Page): Promise<string> => page.evaluate(() => vimo.datas.user?.email ?? '')
+
+test('whoever signs out on a dead link stays signed out, and takes his requests along', async () => {
+  const { page, demo } = await openClient()
+  const session = await signIn(page)
+  demo.network.swallow()
+  await page.evaluate(() => {
+    const account = { phone: '5145550199' }
+    const done = (): void => void (document.title = 'done')
+    vimo._emit({ module: 'account', action: 'editAccount', datas: { account }, cback: done })
+    vimo._signOut()
+  })
+  expect(await page.evaluate(() => Object.values(localStorage).join() + document.cookie)).not.toContain(session)
+  demo.received.length = 0
+  demo.network.pass()
+  await demo.wait('sessions/signout', (one) => one.session === session)
+  await demo.wait('sessions/init', (one) => !one.datas.sessionid)
+  const next = await signIn(page, 'alex@example.com')
+  expect(next).not.toBe(session)
+  // What a request without an answer does some seconds after each connection.
+  await page.evaluate(() => vimo._socket.callBacks.resendAll())
+  await page.waitForTimeout(500)
+  expect(demo.received.filter(({ name }) => name === 'account/editAccount')).toEqual([])
+  expect(await page.title()).not.toBe('done')
+  expect(await customer(page)).toBe('alex@example.com')
+})
+
+test('answers that come after the customer has left sign nobody in', async () => {
+  const { page, demo } = await openClient({ setting: 'kiosk' })
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  const signins = demo.hold('signin/signin')
+  await page.evaluate(() => {
+    location.hash = '#!/changelog'
+    const datas = { email: 'camille@example.com', password: 'tisonnelle' }
+    vimo._emit({ module: 'signin', action: 'signin', datas })
+  })
+  await demo.wait('signin/signin')
+  await page.evaluate(() => vimo.modules.sessions.inactivityTimer._do())
+  await page.waitForTimeout(300)
+  signins.release()
+  await page.waitForTimeout(500)
+  expect(await customer(page)).toBe('')
+
+  await page.goto(demo.url)
+  await signIn(page)
+  const starts = demo.hold('sessions/init')
+  demo.cut()
+  await expect.poll(() => starts.waiting).toBe(1)
+  await page.evaluate(() => vimo._signOut())
+  await expect.poll(() => starts.waiting).toBe(2)
+  starts.release('reversed')
+  await page.waitForTimeout(500)
+  expect(await customer(page)).toBe('')
+})
+
+test("a product that is still on its way goes into nobody else's cart", async () => {
+  const { page, demo } = await openClient({ setting: 'staging' })
+  await signIn(page)
+  const [branch] = Object.keys(demo.merchant.branches)
+  const [product] = Object.keys(demo.merchant.products)
+  const products = demo.hold('products/getProduct')
+  await page.evaluate(
+    ([branch, id]) => {
+      Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })
+      const { addToCart } = vimo.modules.products
+      addToCart.build.item({ id, cback: (item) => addToCart.isListed(item) })
+    },
+    [branch!, product!] as const,
+  )
+  await demo.wait('products/getProduct')
+  await page.evaluate(() => vimo._signOut())
+  products.release()
+  await page.waitForFunction((id) => typeof vimo.datas.products[id] === 'object', product!)
+  await page.waitForTimeout(500)
+  expect(await page.evaluate(() => vimo.modules.cart.isEmpty())).toBe(true)
+  expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch: null, duetime: null })
+})
+
+test('the session of a guest ends with the page, that of a kiosk customer too', async () => {
+  const { page, demo } = await openClient()
+  const session = await signIn(page)
+  await page.evaluate(() => {
+    Object.assign(vimo.datas.cart, { guest: true } satisfies Partial<Cart>)
+    vimo.modules.cart.saveNow()
+  })
+  demo.received.length = 0
+  await page.reload()
+  const start = await demo.wait('sessions/init')
+  expect(start.cookies).not.toContain(session)
+  const next = await signIn(page)
+  demo.received.length = 0
+  await page.goto(`${demo.url}/kiosk`)
+  expect((await demo.wait('sessions/init')).cookies).not.toContain(next)
+})
+
+test('a session that has expired in an outage leaves nothing of its customer on the page', async () => {
+  const { page, demo } = await openClient()
+  await page.route('**/template-custom.min.js', (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: greeting }),
+  )
+  await page.reload()
+  const header = page.locator('#customHeader .userSign')
+  await header.getByText('SIGN IN').waitFor()
+  await signIn(page)
+  await header.getByText('Camille Tremblay').waitFor()
+  // The header greets him after a reload too.
+  await page.reload()
+  await header.getByText('Camille Tremblay').waitFor()
+  await page.evaluate(() => {
+    vimo.datas.cart.userAddress = 'home'
+    delete vimo.datas.user!.phone
+    delete vimo.datas.user!.mobile
+    vimo.modules.account.checkPhone()
+  })
+  await page.locator('.noValidPhoneFound').waitFor()
+  demo.disturb('sessions/init', { reply: { sessionid: 'another', signedIn: false } })
+  demo.cut()
+  await header.getByText('SIGN IN').waitFor()
+  expect(await page.locator('.noValidPhoneFound').count()).toBe(0)
+  expect(await page.evaluate(() => vimo.datas.cart.userAddress)).toBeNull()
+})
+
+test("an administrator's switches go with him", async () => {
+  const { page } = await openClient()
+  await signIn(page, 'staff@example.com')
+  const turnOn = (): Promise<void> =>
+    page.evaluate(() => {
+      vimo.devOpts = { products: { disable_client_cache: '1' } }
+      vimo.modules.system.developper.save()
+    })
+  const isOn = (): Promise<boolean> => page.evaluate(() => document.body.matches('.devToolsEnabled'))
+  await turnOn()
+  await page.reload()
+  await page.waitForFunction(() => vimo.datas.user?.id)
+  expect(await isOn()).toBe(true)
+  await page.evaluate(() => vimo._signOut())
+  expect(await isOn()).toBe(false)
+  await turnOn()
+  await page.reload()
+  await page.waitForFunction(() => vimo.datas.user)
+  expect(await isOn()).toBe(false)
+})
