@@ -95,7 +95,7 @@ function restoreInclusions(form: JQuery, inclusions: CartInclusion['inclusions']
     if (!extras && !inside) continue
     const area = place.find(innerForm).first()
     until(
-      () => area.find('.tabProductCustomize').length,
+      () => area.attr('data-filled'),
       waiting,
       () => {
         restoreInclusions(area, inside)

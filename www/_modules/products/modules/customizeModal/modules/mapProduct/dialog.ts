@@ -4,7 +4,7 @@ import { icon, textOf } from '../../../../../../core/markup'
 import { isOn, isTurnedOff, type Switch } from '../../../../../../core/rules/flags'
 import { render, template } from '../../../../../../core/templates'
 import { vimo } from '../../../../../../core/vimo'
-import { inSlices } from '../../../../../../core/wait'
+import { inSlices, until } from '../../../../../../core/wait'
 import type { NutritionFacts, ProductInfos } from '../../../../protocol'
 import { productAt } from '../../../../status'
 import { type DialogView, hasHalvesAlways, type ProductPair } from './mapProduct'
@@ -255,6 +255,8 @@ function bindModal(e: JQuery): void {
     vimo.scrollTo(e.find('.itemInclusionsGroup:has([data-blockadd-valid="false"])'), 300),
   )
   bind(e, '.itemInclusionsGroup .inclusionSelection', 'change', inclusionChanged)
+  // Some choices are made from the start.
+  for (const select of e.find('.itemInclusionsGroup .inclusionSelection').toArray()) inclusionChanged(select)
   products.minQtyOne(e.find('input[type="number"]'))
 }
 
@@ -288,7 +290,7 @@ function add(button: JQuery, e: JQuery): void {
 
 /** A choice that belongs to the product may have choices of its own: their form stands below it. */
 function inclusionChanged(target: JQuery | Element | { target: Element }): void {
-  const select = $('target' in target ? target.target : (target as JQuery))
+  const select = $(('target' in target ? target.target : target) as JQuery)
   const { mapProduct } = vimo.modules.products.customizeModal
   const container = select.closest('.modal, .customizeModalWrapper[data-id], .productPage')
   const group = select.closest('[data-group]')
@@ -300,22 +302,32 @@ function inclusionChanged(target: JQuery | Element | { target: Element }): void 
   const area = group.find(innerForm).first()
   const id = String(select.val() ?? '')
   if (area.attr('data-id') === id) return
-  area.empty().attr('data-id', id)
+  area.empty().attr('data-id', id).removeAttr('data-filled')
   if (!vimo.isUUID(id)) return
+  if (!productAt(id)) {
+    // It comes a little later than the form.
+    area.removeAttr('data-id')
+    const isLeft = (): boolean => !document.contains(select[0]!) || select.val() !== id
+    const goOn = (): void => void (isLeft() || inclusionChanged(select))
+    return void until(() => isLeft() || productAt(id), { every: 100, limit: 20_000 }, goOn)
+  }
   const { cart } = vimo.datas
   const crow = cart.currentClient
   const irow = cart.customers[crow]?.items.length ?? 0
   const base = mapProduct.base(id)
   const full = mapProduct.full(id, crow, irow, base)
   if (!full) return
-  vimo.layout.outContent(area, `${icon('spinner', 'fa-spin')} ${textOf('genericTerms.refreshing')}`)
+  // Another choice takes this place away, and with it what is still to come into it.
+  const e = $('<div></div>').appendTo(area)
+  vimo.layout.outContent(e, `${icon('spinner', 'fa-spin')} ${textOf('genericTerms.refreshing')}`)
   mapProduct.completed({
     allergies: allergiesOf(full),
     base,
     bin: base.p?.infos?.nutritionfacts ?? false,
+    cback: () => void area.attr('data-filled', 'true'),
     crow,
     customizeOnly: true,
-    e: area,
+    e,
     full,
     id,
     irow,
