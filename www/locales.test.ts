@@ -8,58 +8,80 @@ type Node = ReturnType<typeof joinLocales>['table'] | string
 const languages = ['en_CA', 'fr_CA']
 const { table, conflicts } = joinLocales()
 
-/** Every text of the table by its path, with the languages that it lacks. */
-const texts = new Map<string, string[]>()
-function collect(node: Node, path: string): void {
-  if (typeof node === 'string') return void texts.set(path, node ? [] : languages)
-  if (languages.some((language) => language in node))
-    texts.set(
-      path,
-      languages.filter((language) => !node[language]),
-    )
+/** Every text of a table by its path, with the languages that it lacks. */
+function textsOf(node: Node, path = '', texts: Map<string, string[]> = new Map()): Map<string, string[]> {
+  if (typeof node === 'string') return texts.set(path, node ? [] : languages)
+  const lacking = languages.filter((language) => !node[language])
+  if (languages.some((language) => language in node)) texts.set(path, lacking)
   for (const [key, child] of Object.entries(node))
-    if (!languages.includes(key) || path === 'system.languages') collect(child, path ? `${path}.${key}` : key)
+    if (!languages.includes(key) || path === 'system.languages') textsOf(child, path ? `${path}.${key}` : key, texts)
+  return texts
 }
-collect(table, '')
+const texts = textsOf(table)
 const paths = [...texts.keys()]
-const groups = Object.keys(table).join('|')
 
-const hole = /\$\{[^}]*\}|\{\{[^}]*\}\}/g
-/** The parts of a path that only the run of the page fills may be anything, as long as some text fits. */
-function fits(path: string): boolean {
-  const pattern = path
+const hole = /\$\{[^}`]*\}|\{\{[^}]*\}\}/g
+/** The texts that a path may mean: the parts of it that only the run of the page fills may be anything. */
+function meant(path: string): string[] {
+  const [beginning = '', ...rest] = path
     .replace(/^locales\./, '')
     .replace(/\.label$/, '')
     .split(hole)
-    .map((part) => part.replaceAll('.', '\\.'))
-    .join('[\\w.-]+')
-  const whole = new RegExp(`^${pattern}(\\.label)?$`)
-  return paths.some((text) => whole.test(text))
+  // What begins with such a part could be any text, and `home.${name}` is rather a function than every text of the page.
+  if (!beginning) return []
+  const anything = /\..*\./.test(beginning) ? '[\\w.-]+' : '[\\w-]+'
+  const parts = [beginning, ...rest].map((part) => part.replaceAll('.', '\\.'))
+  const whole = new RegExp(`^${parts.join(anything)}(\\.label)?$`)
+  return paths.filter((text) => whole.test(text))
 }
 
 /** A group of texts, or the beginning of paths that the page completes. */
 const begins = (path: string): boolean => paths.some((text) => text.startsWith(`${path.replace(/\.$/, '')}.`))
 
+const folder = import.meta.dirname
+const modules = readdirSync(join(folder, '_modules'), { withFileTypes: true }).filter((entry) => entry.isDirectory())
+const groups = [...new Set([...Object.keys(table), ...modules.map(({ name }) => name)])].join('|')
+
+const step = String.raw`(?:[\w-]|\$\{[^}\x60]*\}|\{\{[^}]*\}\})+`
 const markup = /vimo-lang(?:-label|-title|-tooltip|-fallback|-data-[a-z-]+)?="([^"]*)"|\{\*locale:([^*]*)\*\}/g
-const literal = new RegExp(
-  `(['"\`])((?:locales\\.)?(?:${groups})\\.(?:[\\w.-]|\\$\\{[^}]*\\}|\\{\\{[^}]*\\}\\})+)\\1`,
+/** What stands where a text's path belongs. */
+const given = new RegExp(
+  String.raw`(?:\b(?:textOf|getLocale)\(|\b(?:locale|lang|label):)\s*(['"\x60])(${step}(?:\.${step})+)\1`,
   'g',
 )
-/** Quoted words that look like paths: a function and a request. */
-const others = ['checkout.progress.set', 'system.adrift.request']
-const known = (path: string): boolean => begins(path.split('.').slice(0, 2).join('.'))
+/** Quoted words that look like paths. With two steps they are mostly names of functions or fields. */
+const long = new RegExp(String.raw`(['"\x60])((?:locales\.)?(?:${groups})(?:\.${step}){2,}\.?)\1`, 'g')
+const fieldName = /\bname(?::\s*|=)['"]([\w.]+)['"]/g
+/** Others that look like paths: functions, a request, a field of a form that is written elsewhere. */
+const others = ['checkout.progress.set', 'system.adrift.request', 'checkout.cc.newcc.cvv']
+
+/** A source file with its own constants put into its texts, and without the paths into records. */
+function plain(source: string): string {
+  const constant = /\bconst (\w+) = (['"`])([\w.]+)\2/g
+  const fill = (text: string): string => {
+    const constants = new Map([...text.matchAll(constant)].map(([, name, , value]) => [name!, value!]))
+    return text.replace(/\$\{(\w+)\}/g, (found, name: string) => constants.get(name) ?? found)
+  }
+  // A constant may be part of another one.
+  return fill(fill(source)).replace(/\b(?:pe|pathExists|pathToObject)\(.*/g, '')
+}
 
 /** The paths in a source file for which there is no text. */
 function missing(source: string): string[] {
-  const named = [...source.matchAll(markup)]
-    .map(([, attribute, token]) => attribute ?? token ?? '')
-    .filter((path) => path.replace(hole, '') && !/^vimo\.|%LANG%/.test(path) && !fits(path))
-  // Other quoted words are taken for a path when texts lie where they begin.
-  const quoted = [...source.matchAll(literal)]
-    .map(([, , path]) => path!)
-    .filter((path) => known(path) && !fits(path) && !begins(path) && !others.includes(path))
-  return [...new Set([...named, ...quoted])]
+  const whole = plain(source)
+  const fields = [...whole.matchAll(fieldName)].map(([, name]) => name!)
+  const marked = [...whole.matchAll(markup)].map(([, attribute, token]) => attribute ?? token ?? '')
+  const quoted = [given, long].flatMap((pattern) => [...whole.matchAll(pattern)].map(([, , path]) => path!))
+  const named = [
+    ...marked.filter((path) => !/^vimo\.|%LANG%/.test(path)),
+    ...quoted.filter((path) => !fields.includes(path) && !others.includes(path)),
+  ]
+  return [...new Set(named)].filter((path) => !/^(\$\{|\{\{|$)/.test(path) && !meant(path).length && !begins(path))
 }
+
+const sources = readdirSync(folder, { recursive: true, encoding: 'utf8' })
+  .filter((file) => /\.(ts|html)$/.test(file) && !/\.test\.ts$|^public/.test(file))
+  .map((file) => ({ file, source: readFileSync(join(folder, file), 'utf8') }))
 
 test('every text stands in both languages, and in the same words wherever it stands', () => {
   expect(conflicts).toEqual([])
@@ -70,9 +92,32 @@ test('no line of a French text begins with a colon or ends with an opening quota
   expect(JSON.stringify(table).match(/[^"]{0,20}( [:»]|« )[^"]{0,20}/g) ?? []).toEqual([])
 })
 
+test.each([
+  ["textOf('home.newblock.title')", ['home.newblock.title']],
+  ["{ locale: 'signup.boxes.fields.email' }", ['signup.boxes.fields.email']],
+  ["textOf('nowhere.title')", ['nowhere.title']],
+  ["item('#!/bugs', 'bug', 'bugs.menu.title')", ['bugs.menu.title']],
+  ['<p vimo-lang="system.nothing"></p>', ['system.nothing']],
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: it is the source of one
+  ["const box = 'home.box'; textOf(`${box}.title`)", ['home.box.title']],
+  ["{ name: 'signup.address.city', locale: 'system.close' }", []],
+])('%s lacks %j', (source, lacking) => {
+  expect(missing(source)).toEqual(lacking)
+})
+
 test('every text that the pages name is there', () => {
-  const found = readdirSync(import.meta.dirname, { recursive: true, encoding: 'utf8' })
-    .filter((file) => /\.(ts|html)$/.test(file) && !/\.test\.ts$|^public/.test(file))
-    .flatMap((file) => missing(readFileSync(join(import.meta.dirname, file), 'utf8')).map((path) => `${file}: ${path}`))
-  expect(found).toEqual([])
+  expect(sources.flatMap(({ file, source }) => missing(source).map((path) => `${file}: ${path}`))).toEqual([])
+})
+
+/** Texts of screens that are still to come. */
+const coming = ['cart.btnsCheck.title']
+
+test('every text of a module is named by a page', () => {
+  const shared = textsOf(JSON.parse(readFileSync(join(folder, 'locales.json'), 'utf8')))
+  const words = new RegExp(`${step}(?:\\.${step})+|(?<=vimo-lang=")\\w+`, 'g')
+  const named = new Set(sources.flatMap(({ source }) => plain(source).match(words) ?? []))
+  const used = new Set([...named].flatMap(meant))
+  // A page may go through a whole group, such as "products.wine.icons".
+  const isUsed = (path: string): boolean => used.has(path) || named.has(path.split('.').slice(0, 3).join('.'))
+  expect(paths.filter((path) => !isUsed(path) && !shared.has(path) && !coming.includes(path))).toEqual([])
 })
