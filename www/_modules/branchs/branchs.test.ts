@@ -210,7 +210,12 @@ test('the hours of a day and the short hours of a row', () => {
     return { cls, lang, label: plain(label) }
   }
   const closedToday = { '2027-01-04': [{ status: 'closed' as const }] }
-  expect(today({ rows: [lunch, evening] })).toBe('text-success: 11:00 AM - 2:00 PM, 5:00 PM - 10:00 PM')
+  // A row that nobody has turned on or off takes orders, but isn't announced.
+  expect(today({ rows: [lunch, { start: 900, end: 960 }, evening] })).toBe(
+    'text-success: 11:00 AM - 2:00 PM, 5:00 PM - 10:00 PM',
+  )
+  expect(row()).toMatchObject({ label: '11:00 / 14:00 + 15:00 / 16:00 + 17:00 / 22:00' })
+  today({ rows: [lunch, evening] })
   expect(row()).toEqual({ cls: 'success', lang: '', label: '11:00 / 14:00 + 17:00 / 22:00' })
   expect(today({ rows: [{ enabled: '1', start: 1080, end: 0 }] })).toBe('6:00 PM - [minuit]')
   expect(

@@ -20,10 +20,15 @@ beforeEach(() => {
 })
 
 test('the hours of the week, then the dates that have their own, earliest first', () => {
-  const hours: DayHours[] = Array.from({ length: 7 }, () => ({ status: 'open', rows: [{ start: 660, end: 840 }] }))
+  const lunch = { enabled: '1', start: 660, end: 840 }
+  const hours: DayHours[] = Array.from({ length: 7 }, () => ({ status: 'open', rows: [lunch] }))
   hours[1] = { status: 'closed', special: { '2027-03-01': [{ status: 'open', time_open: 600, time_close: 720 }] } }
   hours[2]!.rows = [{ enabled: '1', start: 0, end: 0 }]
-  hours[3]!.rows!.push({ enabled: '0', start: 900, end: 960 }, { enabled: '1', start: 1020, end: 1320 })
+  hours[3]!.rows!.push(
+    { enabled: '0', start: 900, end: 960 },
+    { start: 960, end: 1000 },
+    { enabled: '1', start: 1020, end: 1320 },
+  )
   hours[5]!.special = { '2027-01-01': [{ status: 'closed' }] }
   vimo.datas.branchs = { a: { id: 'a', configs: { modes: { Delivery: { hours } } } } }
   showHours()

@@ -2,7 +2,7 @@ import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import type { BranchRecord } from '../../core/records'
 import {
-  type DayHours,
+  announcedRows,
   dateOf,
   type HoursWindow,
   isAllDay,
@@ -33,9 +33,9 @@ export interface HoursLabel {
   status: boolean
 }
 
-/** The windows to show for a date: those of its special schedule if it has one, else its weekday's. */
-const windowsToShow = (day: DayHours, special?: SpecialHours[]): HoursWindow[] =>
-  special?.filter(({ status }) => status === 'open') ?? weeklyRows(day)
+/** The windows to show for a date: those of its special schedule if it has one, else the given ones of its weekday. */
+const windowsToShow = (weekly: HoursWindow[], special?: SpecialHours[]): HoursWindow[] =>
+  special?.filter(({ status }) => status === 'open') ?? weekly
 
 /** The hours of one day, today's unless another weekday is asked for, with the current window marked. */
 function branchOpenHoursForDay(
@@ -54,7 +54,7 @@ function branchOpenHoursForDay(
     const h = `<span class="text-danger">${icon('warning')} ${textOf('promos.info.availability.na')} ${textOf(`system.fields.mode.${mode}`)}</span>`
     return { time: [{ h, isIn: false }], cls: 'danger', today: h }
   }
-  const spans = windowsToShow(day!, special).map(spanOf)
+  const spans = windowsToShow(announcedRows(day!), special).map(spanOf)
   const allDay = spans.findIndex(isAllDay)
   const time = (allDay < 0 ? spans : spans.slice(0, allDay + 1)).map((span) =>
     describeSpan(span, nearestMinute(today), ahead === 0),
@@ -79,7 +79,7 @@ function branchOpenHours({ b, mode }: { b: BranchRecord; mode?: string | null })
   const day = modeOf(b, mode ?? vimo.datas.cart.mode)?.hours?.[today.weekday]
   if (!day) return label
   const special = day.special?.[dateOf(today)]
-  const windows = windowsToShow(day, special)
+  const windows = windowsToShow(weeklyRows(day), special)
   const [first] = special ?? day.rows ?? []
   if (first && first === windows[0] && isAllDay(spanOf(first))) label.label = textOf('branchs.hours.labels.allday')
   else label.label = windows.map((window) => timeRange(spanOf(window))).join('<br>')

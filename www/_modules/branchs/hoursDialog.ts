@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { type DayHours, dateOf, isAllDay, spanOf, type TimeSpan, weeklyRows } from '../../core/rules/hours'
+import { announcedRows, type DayHours, dateOf, isAllDay, spanOf, type TimeSpan } from '../../core/rules/hours'
 import { addTemplates, render, template } from '../../core/templates'
 import { clocks, localTime } from '../../core/time/clocks'
 import { timeOfDay } from '../../core/time/dates'
@@ -93,7 +93,7 @@ function weekView(hours: DayHours[]): { openHours: DayView[]; specialHours: Spec
   const date = dateOf(now)
   return {
     openHours: hours.map((entry, day) => {
-      const spans = entry.status === 'open' ? weeklyRows(entry).map(spanOf) : []
+      const spans = entry.status === 'open' ? announcedRows(entry).map(spanOf) : []
       const allDay = spans.some(isAllDay)
       return {
         day,

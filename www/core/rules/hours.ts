@@ -1,5 +1,5 @@
 import type { ZoneTime } from '../time/timeZones'
-import { isTurnedOff, type Switch } from './flags'
+import { isOn, isTurnedOff, type Switch } from './flags'
 
 /** Minutes since midnight, or minutes of waiting: a whole number or its digits as text. */
 export type Minutes = number | string
@@ -51,6 +51,10 @@ export const spanOf = (window: HoursWindow): TimeSpan => ({
 export const isAllDay = ({ start, end }: TimeSpan): boolean => start === 0 && end === midnight
 
 const counts = (row: HoursRow | null): row is HoursRow => !!row && !isTurnedOff(row.enabled)
+
+/** The rows of a weekday that a branch announces: a row without a word about it takes orders, but isn't shown. */
+export const announcedRows = ({ rows = [] }: DayHours): HoursRow[] =>
+  rows.filter((row): row is HoursRow => isOn(row?.enabled))
 
 /** The rows of a weekday that count. */
 export const weeklyRows = ({ rows = [] }: DayHours): HoursRow[] => rows.filter(counts)
