@@ -38,6 +38,8 @@ test('an order goes through its steps to the end; a closed branch and a refused 
   client.send('checkout/submitOrder', order(plateau))
   await vi.waitFor(() => expect(replies()).toMatchObject([{ result: 'error', code: 'must_sign_in' }]))
   await signIn(client)
+  const past = await client.payload('system/getLastOrderedProducts')
+  expect(past).toMatchObject({ lastOrderedProducts: { 0: { isAvailable: true } } })
   client.send('checkout/submitOrder', order(branchId('inglewood')))
   await vi.waitFor(() => expect(replies()[1]).toMatchObject({ result: 'error', code: 'branch_disabled' }))
 

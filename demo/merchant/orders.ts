@@ -1,6 +1,7 @@
 import type { AddressRecord } from '../../www/_modules/account/protocol'
 import type { OrderRecord } from '../../www/_modules/checkout/protocol'
 import type { CartItem } from '../../www/core/records'
+import { isOn } from '../../www/core/rules/flags'
 import { calculateTaxes, toCents } from '../../www/core/rules/money'
 import type { Mode } from '../../www/core/vimo'
 import taxRates from '../../www/public/datasets/taxes.json' with { type: 'json' }
@@ -20,6 +21,7 @@ function itemOf(product: string, qty: number, mode: Mode, irow: number): CartIte
     crow: 0,
     name: record.defaultname,
     divisionid: record.divisionid,
+    isAvailable: isOn(record.enabled?.enabled),
     builder: false,
     customized: false,
     extras: false,
