@@ -64,7 +64,7 @@ test('on a phone, price and add button stay under the thumb, and names are no ma
   await dialog.locator('.nav-tabs .viewDetails a').click()
   expect(await dialog.locator('.productInfos').isVisible()).toBe(true)
   await dialog.locator('.nav-tabs .allergies a').click()
-  expect((await dialog.locator('.allergens').innerText()).trim()).toBe('May contain dairies')
+  expect((await dialog.locator('.allergens').innerText()).trim()).toBe('May contain dairy products')
   expect(await isInView(add)).toBe(true)
 
   // Another one takes its place, and leaves the page as it was.

@@ -23,7 +23,7 @@ const view = (record: Partial<ProductRecord> = {}): ProductView => {
 
 beforeEach(() => {
   left.mockReturnValue(true)
-  const icons = { dairy: { en_CA: 'May contain dairies', src: 'dairy.webp' } }
+  const icons = { dairy: { en_CA: 'May contain dairy products', src: 'dairy.webp' } }
   Object.assign(globalThis, { locales: { products: { spicy: { src: 'spicy.webp' }, allergies: { icons } } } })
   Object.assign(vimo, {
     cfg: { language: 'en_CA', site: { id: 's', theme: 't' }, cdn: {}, supportedLanguages: { system: [] } },
