@@ -27,3 +27,14 @@ export function cleanMarkup(html: string, again?: () => void): string {
   loadCleaner().then(() => purifier && again?.())
   return escapeMarkup(new DOMParser().parseFromString(html, 'text/html').body.textContent ?? '')
 }
+
+/**
+ * Makes the names of a product, and of all that was chosen for it, safe to insert in place: the server's may hold
+ * markup.
+ */
+export function cleanNames(record: object): void {
+  for (const [key, value] of Object.entries(record))
+    if (typeof value === 'object' && value) cleanNames(value)
+    else if (typeof value === 'string' && /^(default)?name$/.test(key))
+      Object.assign(record, { [key]: cleanMarkup(value) })
+}

@@ -26,6 +26,8 @@ export interface AddressRecord {
   near?: string
   note?: string
   isDefault?: boolean | string | number
+  /** When the customer has added it. */
+  addedon?: string | number
   deleted?: boolean | string
   /** "SUCCESS" when the server could place it. */
   lastgeocoderesult?: string

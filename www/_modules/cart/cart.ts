@@ -1,6 +1,6 @@
 import { changed } from '../../core/changed'
 import { forVisitor, onCustomerLeaves } from '../../core/customer'
-import { $, type Target } from '../../core/dom'
+import { $ } from '../../core/dom'
 import { fetchAfterwards } from '../../core/firstScreen'
 import { fetchLate, isLate, later } from '../../core/late'
 import { mask } from '../../core/mask'
@@ -16,6 +16,7 @@ import { vimo } from '../../core/vimo'
 import type { BranchAddress } from '../branchs/protocol'
 import type { ResultView } from '../home/protocol'
 import { compositionOf, isEmpty, noNutrition, storedText } from './fcts'
+import { side } from './modules/side/side'
 import type { EmptyOptions } from './modules/update/emptied'
 import type { _exec } from './modules/update/nextStep'
 import type { UpdateMembers } from './modules/update/update'
@@ -212,6 +213,7 @@ const cart = {
   },
 
   nextStep,
+  side,
 
   setCartComposition: {
     /** Counts the products of the cart, for the server's suggestions. */
@@ -326,6 +328,7 @@ fetchAfterwards(calculate)
 vimo.modules.cart = later(cart, {
   calculate,
   catering: () => import('./modules/catering/catering'),
+  main: () => import('./modules/main/main'),
   customers: engine,
   items: engine,
   code_promo: engine,
@@ -340,21 +343,6 @@ vimo.modules.cart = later(cart, {
 declare module '../../core/vimo' {
   /** The cart's sub-modules. */
   interface CartModules extends UpdateMembers {
-    /** The small cart beside the menu. */
-    side?: {
-      display(options?: { force?: boolean; spin?: boolean }): void
-      selectedBranch(container?: Target): void
-      selectedAddress?(container?: Target): void
-      /** Draws the block of a customer, or renames it. */
-      addCustomerToSide?(customer: number): void
-      floating: {
-        close(): void
-        show?(): void
-        isEmpty?(): void
-        notEmpty?(): void
-        qty?: { set(count: number): void }
-      }
-    }
     /** The page on which address, branch, mode and due time are chosen. */
     selectAddress?: {
       list(): void
@@ -363,9 +351,9 @@ declare module '../../core/vimo' {
       paginate?(view: ResultView): void
       /** Keeps what a guest has entered of himself. */
       setGuestInfos?(): void
+      /** Lets the customer choose another address. */
+      change?(): void
     }
-    /** The full cart page. */
-    main?: { show(): void; bindParts: { promoCodeBtn(options: { e: JQuery }): void } }
   }
   interface Modules {
     cart: typeof cart & CartModules

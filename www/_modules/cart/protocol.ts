@@ -315,6 +315,8 @@ declare module '../../core/records' {
     }
   }
   interface MenuOptions {
+    /** Several people can order together. */
+    multipleCustomers?: { enabled?: Switch }
     smartComplements?: { enabled?: Switch }
   }
 }

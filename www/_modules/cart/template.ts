@@ -29,18 +29,18 @@ const customized = {
   builder: (): string => /* html */ `
 <ul class="productCustomizations">
   {{#builder.steps}}
-  <li class="extraGroup"><b vimo-lang="vimo.datas.products.{{id}}.builder.steps.{{stepCount}}.locales.label"></b><ul>
-    {{#groups}}
-    {{#items.length}}<li vimo-lang="vimo.datas.products.{{id}}.builder.steps.{{stepCount}}.groups.{{groupCount}}.locales.label"></li>{{/items.length}}
-    {{#items}}
-    <li class="extraItem" data-id="{{id}}"><span class="right" vimo-lang-price="{{unitprice}}"></span>${productName('id', 'name')}
-      {{#inclusions}}<div>${productName('id', 'defaultname')}</div>{{/inclusions}}</li>
-    {{/items}}
-    {{^items.length}}<li class="text-muted" vimo-lang="cart.noItemsInStep"></li>{{/items.length}}
-    {{/groups}}
-  </ul></li>
+  <li class="extraGroup"><b vimo-lang="vimo.datas.products.{{id}}.builder.steps.{{stepCount}}.locales.label"></b>
+    <ul>{{#groups}}${template.cart.main.rowParts.customized.builderGroups()}{{/groups}}</ul></li>
   {{/builder.steps}}
 </ul>`,
+
+  builderGroups: (): string => /* html */ `
+{{#items.length}}<li vimo-lang="vimo.datas.products.{{id}}.builder.steps.{{stepCount}}.groups.{{groupCount}}.locales.label"></li>{{/items.length}}
+{{#items}}
+<li class="extraItem" data-id="{{id}}"><span class="right" vimo-lang-price="{{unitprice}}"></span>${productName('id', 'name')}
+  {{#inclusions}}<div>${productName('id', 'defaultname')}</div>{{/inclusions}}</li>
+{{/items}}
+{{^items.length}}<li class="text-muted" vimo-lang="cart.noItemsInStep"></li>{{/items.length}}`,
 
   inclusions(): string {
     const inclusion = /* html */ `
@@ -80,12 +80,14 @@ declare module '../../core/templates' {
   interface CartTemplates {
     main: CartMainTemplates
     /** The small carts. Whoever has found one on the page finds its templates too. */
-    side: { layout: { itemRow(): string; footer(): string } }
+    side: { layout: SideTemplates }
   }
+  interface SideTemplates {}
   interface CartMainTemplates {
     rowParts: CartRowTemplates
   }
   interface CartRowTemplates {
-    customized: Customized
+    customized: CartCustomizedTemplates
   }
+  interface CartCustomizedTemplates extends Customized {}
 }

@@ -193,7 +193,5 @@ declare module '../../core/vimo' {
   interface ProductsModules {
     load: typeof load
     minQtyOne: typeof minQtyOne
-    /** The controls above the products. */
-    bindClientSelection?(reset?: boolean): void
   }
 }

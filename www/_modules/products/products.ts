@@ -128,6 +128,7 @@ vimo.modules.products = later(products, {
   getAllPricesOverride: menu,
   similarProducts: menu,
   minQtyOne: menu,
+  bindClientSelection: menu,
   single: menu,
   addToCart: menu,
   bindFavBtn: menu,

@@ -1,4 +1,4 @@
-import { cleanMarkup } from '../../core/clean'
+import { cleanNames } from '../../core/clean'
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { CartItem } from '../../core/records'
@@ -24,14 +24,6 @@ function regroupExtras(product: OrderedProduct): void {
   if (!customized || !Array.isArray(extras)) return
   const groups = extras.map((group) => ({ items: partsOf(group) }))
   product.extras = groups.length === 1 ? groups[0] : { groups }
-}
-
-/** Makes the names of a product, and of all that was chosen for it, safe to insert: they may hold markup. */
-function cleanNames(record: object): void {
-  for (const [key, value] of Object.entries(record))
-    if (typeof value === 'object' && value) cleanNames(value)
-    else if (typeof value === 'string' && /^(default)?name$/.test(key))
-      Object.assign(record, { [key]: cleanMarkup(value) })
 }
 
 onCustomerLeaves(() => {

@@ -40,7 +40,8 @@ declare module '../../core/records' {
     prepay?: PrepayOptions
     loyalty?: LoyaltyOptions
     legal?: LegalOptions
-    mobileApps?: { platforms?: Record<string, AppPlatform> }
+    /** "true" where the merchant has an app of his own. */
+    mobileApps?: { enabled?: unknown; platforms?: Record<string, AppPlatform> }
   }
   interface DesignOptions {
     theme?: string
@@ -70,6 +71,7 @@ declare module '../../core/records' {
     userBalance?: number
   }
   interface LoyaltyOptions {
+    enabled?: Flag
     mandatory?: Flag
     cards?: Record<string, { enabled?: Flag } | undefined>
     /** Amounts are points, which nobody taxes. */

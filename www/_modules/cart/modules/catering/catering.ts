@@ -84,7 +84,7 @@ onCustomerLeaves(() => {
 
 declare module '../../../../core/vimo' {
   interface CartModules {
-    /** Quotations for catering. The list of them joins with its page. */
-    catering: typeof catering & { show?(parts: string[]): void }
+    /** Quotations for catering. Their form and their list join with their pages. */
+    catering: typeof catering & { show?(parts: string[]): void; bindInputs?(): void }
   }
 }

@@ -102,8 +102,4 @@ addTemplates('cart', cart)
 
 declare module '../../../../core/templates' {
   interface CartTemplates extends Templates {}
-  interface CartMainTemplates {
-    /** The dialog with the nutrition facts of a customer's order. */
-    nutrition?: { modal(): string }
-  }
 }

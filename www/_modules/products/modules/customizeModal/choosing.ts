@@ -1,4 +1,5 @@
 import { $ } from '../../../../core/dom'
+import { step } from '../../../../core/ui/stepper'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { Side } from '../../../cart/protocol'
@@ -220,14 +221,6 @@ export function bindFields(e: JQuery = $('#customizeProductModal')): void {
     if (buttons.length && !vimo.isUUID($(group).find('.inclusionSelection').first().val()))
       pressInclusion(buttons.first())
   }
-}
-
-function step(button: HTMLElement): void {
-  const field = button.parentElement?.querySelector('input')
-  if (!field) return
-  if (Number(button.dataset.step) > 0) field.stepUp()
-  else field.stepDown()
-  $(field).trigger('change')
 }
 
 export const checkLimits = { group: showLimits, unit: showLimits, consolidatedGroup: showLimits }

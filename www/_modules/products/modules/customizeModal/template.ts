@@ -1,6 +1,7 @@
 import { classes, icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
-import { counter, stepper } from './templateChoices'
+import { stepper } from '../../../../core/ui/stepper'
+import { counter } from './templateChoices'
 import './templateButtons'
 import './templateFacts'
 import '../../../../styles/customize.scss'

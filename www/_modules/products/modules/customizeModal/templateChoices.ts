@@ -1,19 +1,11 @@
 import { classes, icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
+import { stepper } from '../../../../core/ui/stepper'
 
 // What can be chosen for a product. The names of the fields are what the cart item is built from.
 
 /** Hundreds of these may stand in one form: blanks between tags would be nodes too. */
 export const dense = (html: string): string => html.replace(/\n\s*/g, '')
-
-/** A number with buttons for the thumb; the keyboard has its arrows. */
-export const stepper = (attributes: string, cls = ''): string =>
-  dense(/* html */ `
-<span class="stepper">
-  <button type="button" class="btn" data-step="-1" tabindex="-1" aria-hidden="true">−</button>
-  <input type="number" inputmode="numeric" class="${classes('form-control', cls)}" ${attributes}>
-  <button type="button" class="btn" data-step="1" tabindex="-1" aria-hidden="true">+</button>
-</span>`)
 
 /** How many extras of a party combo are chosen, out of how many. */
 export const counter: string = dense(/* html */ `

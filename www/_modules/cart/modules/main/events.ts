@@ -1,0 +1,75 @@
+import { $ } from '../../../../core/dom'
+import { icon } from '../../../../core/markup'
+import { vimo } from '../../../../core/vimo'
+import { marks, within } from '../../marks'
+import { inPage, onClick } from './page'
+import { cmmr } from './people'
+import { bindQuantities } from './quantities'
+
+const rowOf = (element: Element): number => Number(element.closest(`[${marks.customer}]`)?.getAttribute(marks.customer))
+
+/** Follows the customer's hand on the page that has just been drawn. */
+export function bindEvents(): void {
+  const { cart } = vimo.modules
+  cart.main.bindParts.cmmr()
+  cart.main.bindParts.infos()
+  bindQuantities()
+  onClick(inPage('.emptyCartButton'), () => cart.empty())
+  onClick(inPage(within('next')), (elem) => cart.nextStep._exec(false, { elem }))
+  cart.main.bindParts.promoCodeBtn()
+  onClick(inPage('.promoCodeRemoveFromCart'), (link) => {
+    const id = link.closest<HTMLElement>('[data-promo-id]')?.dataset.promoId
+    if (id) delete vimo.datas.cart.code_promo?.[id]
+    cart.update({}, () => cart.main.show())
+  })
+  onClick(inPage(`${within('amounts', 'tip')} .removeTip`), () => {
+    vimo.datas.cart.tip = 0
+    cart.update()
+  })
+}
+
+export const bindParts = {
+  cmmr,
+
+  /** Lets the customer enter a code in the boxes. */
+  promoCodeBtn({ e = $('.validatePromoCodeWrapper') }: { e?: JQuery } = {}): void {
+    const { code_promo } = vimo.modules.cart
+    const send = (button: Element): void => {
+      const code = String($(button).closest('.input-group').find('.form-control').val() ?? '')
+      code_promo.validate({ e, code })
+    }
+    onClick(e.find('.validatePromoCode'), send)
+    e.find('input')
+      .off('keydown.cart')
+      .on('keydown.cart', ({ key, currentTarget }) => {
+        if (key === 'Enter') send(currentTarget)
+        else code_promo.resetField({ e })
+      })
+  },
+
+  /** What there is to know, and the names of those who order together. */
+  infos(): void {
+    onClick(inPage('.viewCustomerFacts'), (button) => vimo.modules.cart.nutrition.customerModal(rowOf(button)))
+    inPage('.aboutPromoCodes')
+      .popover({
+        html: true,
+        sanitize: false,
+        placement: 'bottom',
+        title: () => `${icon('info-circle')} ${$('#aboutPromoCodes_title').html()}`,
+        content: () => $('#aboutPromoCodes_content').html(),
+      })
+      .on('inserted.bs.popover', () => vimo.functions.language.parseLocales('.popover'))
+    inPage(`${within('customerPanel')} [name="customername"]`)
+      .off('input.cart')
+      .on('input.cart', ({ currentTarget: field }) => {
+        const { cart, products } = vimo.modules
+        const crow = rowOf(field)
+        const customer = vimo.datas.cart.customers[crow]
+        if (!customer) return
+        customer.name = String($(field).val())
+        cart.side.addCustomerToSide(crow)
+        products.bindClientSelection(true)
+        cart.save()
+      })
+  },
+}

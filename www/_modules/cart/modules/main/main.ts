@@ -1,0 +1,105 @@
+import { $ } from '../../../../core/dom'
+import { fetchLate, isLate, join } from '../../../../core/late'
+import { textOf } from '../../../../core/markup'
+import { toNumber } from '../../../../core/rules/money'
+import { render, template } from '../../../../core/templates'
+import { attachWidgets } from '../../../../core/ui/attachWidgets'
+import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
+import '../../../branchs/branchs'
+import '../../../products/menu'
+import { byId, within } from '../../marks'
+import '../update/update'
+import { offerComplements } from './complements'
+import { bindEvents, bindParts } from './events'
+import { rememberFocus } from './focus'
+import { limitToStock } from './quantities'
+import './template'
+import { code_promo, type FullCartView, hasAccount, isCatering, viewOf } from './view'
+
+/** The page waits this long for what it shows, and then shows what is there. */
+const patience = 10_000
+
+const route = '#!/cart'
+/** The address itself: those that begin with it are other pages. */
+const isOpen = (): boolean => location.hash === route
+const page = (): JQuery => $(byId('fullCart'))
+
+function isReady(): boolean {
+  const { cart, promos } = vimo.modules
+  if (!cart.updateParts.loadAllCartItems() || !promos._datas.promos[vimo.cfg.site.id]) return false
+  return !isCatering() || (!isLate(cart.catering) && (!hasAccount() || !!vimo.datas.user?.addresses))
+}
+
+let stopWaiting = (): void => {}
+
+/** Shows the whole order, to look it over and to change it. */
+function show(): void {
+  stopWaiting()
+  if (!isOpen()) return
+  if (isCatering())
+    fetchLate(vimo.modules.cart.catering).catch((error: Error) =>
+      vimo.log('E', `The form of quotations can't be loaded: ${error.message}`),
+    )
+  if (!isReady() && !page().is(':visible')) {
+    vimo.modules.system.outContent('')
+    vimo.spin('#Pane-Content .colwrapper')
+  }
+  stopWaiting = until(() => !isOpen() || isReady(), { every: 100, route, limit: patience }, draw, draw)
+}
+
+function draw(): void {
+  if (!isOpen()) return
+  const { datas, functions, modules, system } = vimo
+  const isNew = !page().length
+  system.adrift.request()
+  modules.system.title.set(textOf('cart.title'))
+  if (isCatering() && !hasAccount()) datas.pageAfterSignin = route
+  const view = viewOf()
+  const giveFocusBack = rememberFocus()
+  // The quotation has parts of its own, which are there in its mode only.
+  const key = view.catering ? 'fullcartlayoutCatering' : 'fullcartlayout'
+  modules.system.outContent(render(key, () => template.cart.main.layout(), view))
+  attachWidgets(page())
+  fill(view)
+  modules.cart.main.bindEvents()
+  giveFocusBack()
+  const people = $('#viewClientCart select')
+  if (people.length) functions.language.parseLocales('#viewClientCart')
+  // Whoever is changing the order stays where he is.
+  if (isNew) people.trigger('change')
+  modules.cart.update({}, () => {})
+  if (view.catering) modules.cart.catering.bindInputs?.()
+  if (view.showSmartComplements) void offerComplements()
+}
+
+/** Brings what was drawn in line with the order, until the refresh does. */
+function fill({ customers }: FullCartView): void {
+  const { datas, modules } = vimo
+  const { cart } = datas
+  const { display } = modules.cart.updateParts
+  if (customers.some(({ hasUnavailableItem }) => hasUnavailableItem)) {
+    $('.unavailableItemsInCart').removeClass('hidden').show()
+    $('.vimocanblock').addClass('disabled').attr('disabled', 'disabled')
+  }
+  $(within('belowMinimum')).toggle(toNumber(cart.subtotal) < toNumber(cart.orderMinAmount))
+  $('.fullCartHeader').css('width', $('#Pane-Content').outerWidth() ?? '')
+  const isEmpty = modules.cart.isEmpty()
+  page().find(within('emptyNotice')).toggle(isEmpty)
+  page().find(within('content')).toggle(!isEmpty)
+  display.main(customers)
+  display.common()
+  if (isEmpty) page().find(within('footer')).hide()
+  modules.products.loadImages(page().find(within('item')))
+  limitToStock()
+}
+
+const main = { show, bindEvents, bindParts, code_promo }
+join(vimo.modules.cart, { main })
+
+declare module '../../../../core/vimo' {
+  interface CartModules {
+    /** The page of the cart. */
+    main: typeof main
+  }
+}

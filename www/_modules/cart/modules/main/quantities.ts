@@ -1,0 +1,58 @@
+import { $ } from '../../../../core/dom'
+import type { CartItem } from '../../../../core/records'
+import { step } from '../../../../core/ui/stepper'
+import { vimo } from '../../../../core/vimo'
+import { byId, marks, within } from '../../marks'
+import { stockLimit, unitsOf } from '../../rules/stock'
+import { report } from '../../statistics'
+import { pricing } from '../calculate/calculate'
+
+const fields = (): JQuery<HTMLInputElement> => $(`${byId('fullCart')} ${within('item')} input[type="number"]`)
+
+/** The line of the cart in whose row a control stands. */
+function lineOf(control: Element): CartItem | undefined {
+  const rowOf = (mark: string): number => Number(control.closest(`[${mark}]`)?.getAttribute(mark))
+  return vimo.datas.cart.customers[rowOf(marks.customer)]?.items[rowOf(marks.itemRow)]
+}
+
+/** Takes the quantity that the customer has entered, as far as it can be had. */
+function change(field: HTMLInputElement): void {
+  const line = lineOf(field)
+  const entered = Number.parseInt(field.value, 10)
+  if (!line || Number.isNaN(entered)) {
+    field.value = field.dataset.value ?? '1'
+    return
+  }
+  const limit = stockLimit(pricing, pricing.product(line.id)) ?? Number.POSITIVE_INFINITY
+  const qty = Math.min(Math.max(entered, 1), limit)
+  const more = qty - unitsOf(line.qty)
+  line.qty = qty
+  field.value = field.dataset.value = String(qty)
+  if (more) report(more > 0 ? 'add' : 'remove', { ...structuredClone(line), qty: Math.abs(more) })
+  vimo.modules.cart.update()
+}
+
+/** Lets the customer change how many there are of each item. */
+export function bindQuantities(): void {
+  fields()
+    .off('change.quantity')
+    .on('change.quantity', ({ currentTarget }) => change(currentTarget))
+    // "02" stands for 2.
+    .on('blur.quantity', ({ currentTarget: field }) => {
+      const { value } = field.dataset
+      if (Number.parseInt(field.value, 10) === Number.parseInt(value ?? '', 10)) field.value = value!
+    })
+  vimo.modules.products.minQtyOne(fields())
+  $(byId('fullCart')).on('click', '.stepper [data-step]', ({ currentTarget }) => step(currentTarget))
+}
+
+/** Nobody can enter more than there is. */
+export function limitToStock(): void {
+  for (const field of fields().toArray()) {
+    const line = lineOf(field)
+    const limit = line && stockLimit(pricing, pricing.product(line.id))
+    if (limit === undefined) continue
+    field.max = String(limit)
+    if (Number(field.value) > limit) field.value = String(limit)
+  }
+}

@@ -1,0 +1,102 @@
+import { cleanNames } from '../../../../core/clean'
+import { isOn, isTurnedOff } from '../../../../core/rules/flags'
+import { toFixed, toNumber } from '../../../../core/rules/money'
+import { vimo } from '../../../../core/vimo'
+import type { AddressRecord } from '../../../account/protocol'
+import type { CustomerView } from '../../rules/display'
+import type { CateringQuote } from '../catering/protocol'
+import { codesView, deliveryShare, hasNutrition, sortAddresses, taxLines } from './fcts'
+import { editing } from './people'
+
+/** What the templates of the cart page show. */
+export interface FullCartView extends Partial<ReturnType<typeof codesView>> {
+  customers: CustomerView[]
+  catering: CateringQuote | false
+  /** Nobody is signed in who may ask for a quotation. */
+  cateringMustLogin?: boolean
+  addresses?: AddressRecord[]
+  [field: string]: unknown
+}
+
+export const isCatering = (): boolean => vimo.datas.cart.mode === 'Catering'
+/** Somebody with an account: a guest has none. */
+export const hasAccount = (): boolean => ['user', 'admin'].includes(vimo.datas.user?.type ?? '')
+
+const money = (amount: unknown): string => toFixed(toNumber(amount), 2)
+const positive = (amount: unknown): number | false => toNumber(amount) > 0 && toNumber(amount)
+
+/** What several people who order together can do with their orders. */
+function sharing(): object {
+  const isShared = !isCatering() && !isTurnedOff(vimo.datas.options.menu?.multipleCustomers?.enabled)
+  return { canDuplicate: isShared, canMoveItem: isShared, canCopyItem: isShared, canMergeClients: isShared }
+}
+
+/** The copies of the customers, with the rows by which they and their items are found. */
+function customersView(rates: Parameters<typeof taxLines>[1]): CustomerView[] {
+  const customers = vimo.modules.cart.formatForDisplay()
+  for (const [crow, customer] of customers.entries()) {
+    Object.assign(customer, { crow, nb: crow + 1, taxlist: taxLines(customer.taxlist, rates) })
+    cleanNames(customer.items)
+    for (const [irow, item] of customer.items.entries())
+      Object.assign(item, { crow, irow, customizable: !!editing() && item.customizable })
+  }
+  return customers
+}
+
+function summary(rates: Parameters<typeof taxLines>[1]): object {
+  const { custDelFees, deliveryFees, discount, shipping, subtotal, taxlist, total } = vimo.datas.cart
+  return {
+    deliveryFees: positive(deliveryFees) ? money(deliveryFees) : paysParcels() && shipping?.selection?.price,
+    discount: toNumber(discount) && money(discount),
+    newSubtotal: money(toNumber(subtotal) + toNumber(deliveryFees) - toNumber(discount)),
+    subtotal: money(subtotal),
+    taxlist: taxLines(taxlist, rates),
+    custDelFees: money(custDelFees),
+    total: money(total),
+  }
+}
+
+const paysParcels = (): boolean =>
+  vimo.cfg.site.mode === 'retail' && isOn(vimo.datas.options.shipping?.enabled) && !!vimo.datas.cart.shipping
+
+/** Adds the codes of promotions to the view. */
+export function code_promo(view: FullCartView): FullCartView {
+  const { id } = vimo.cfg.site
+  return Object.assign(view, codesView(vimo.datas.cart.code_promo, vimo.modules.promos._datas.promos[id], id))
+}
+
+/** Works out what the page shows, and each customer's part of the delivery. */
+export function viewOf(): FullCartView {
+  const { cfg, datas, modules } = vimo
+  const { branchs, cart, options, user } = datas
+  const branch = branchs[cart.branch ?? '']
+  const { country = '', state = '' } = branch?.address ?? {}
+  const rates = cfg.taxs?.[country]?.[state]
+  cart.custDelFees = deliveryShare(cart)
+  const customers = customersView(rates)
+  return modules.cart.main.code_promo({
+    siteid: cfg.site.id,
+    masterbranchid: modules.categories._branch(cart.branch ?? ''),
+    branchid: cart.branch,
+    branchIsOpen: modules.branchs.functions.branchIsOpen({ b: cart.branch ?? '' }),
+    ...sharing(),
+    customers,
+    catering: isCatering() && (cart.catering ?? {}),
+    ...(isCatering() && { cateringMustLogin: !hasAccount(), addresses: sortAddresses(user?.addresses) }),
+    showoptions: true,
+    caneditqty: true,
+    showimage: true,
+    tip: cart.tip,
+    tipsallowed: isOn(branch?.configs?.pos?.invoice?.options?.tip),
+    retail: cfg.site.mode === 'retail',
+    orderMinAmount: positive(cart.orderMinAmount),
+    custDelFees: positive(cart.custDelFees),
+    deliveryFees: positive(cart.deliveryFees),
+    shippingCosts: paysParcels(),
+    prepTime: cart.prepTime,
+    ...(cart.useDeposit && { useDeposit: true, depositpct: cart.depositpct, depositamt: cart.depositamt }),
+    showSmartComplements: isOn(options.menu?.smartComplements?.enabled),
+    showResume: summary(rates),
+    showNutritionalInfos: hasNutrition(cart.customers) && isOn(branch?.configs?.display?.nutritionfacts?.enabled),
+  })
+}

@@ -1,0 +1,36 @@
+import { $ } from '../../../../core/dom'
+import { isOn } from '../../../../core/rules/flags'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+
+export const balance = {
+  /** Shows the customer's points above the cart, on sites where he pays with them; elsewhere his prepaid money stands there. */
+  show(): void {
+    const { branchs, cart, options, user } = vimo.datas
+    const { loyalty } = options
+    const { account } = vimo.modules
+    $('#sideBalance').remove()
+    if (!user?.id || !isOn(loyalty?.enabled) || !isOn(loyalty?.usePoints?.enabled))
+      return account.prepaid?.bindBalance()
+    const branch = branchs[cart.branch ?? '']
+    if (!branch) return
+    const group = branch.configs?.headOffice?.dataSync?.group ?? vimo.cfg.site.id
+    const amount = user.posAccount?.[group]?.points || 0
+    const view = { currentBalance: { icon: 'bank', amount, sign: 'points' } }
+    const html = render('currentBalance', () => template.account.currentBalance(), view)
+    vimo.layout.outContent('.sideLayoutBase', html, 'prepend')
+    $('.balanceRefillShow')
+      .off('click')
+      .on('click', (event) => {
+        event.preventDefault()
+        account.balanceRefill?.show()
+      })
+  },
+}
+
+declare module '../../../../core/vimo' {
+  interface AccountModules {
+    /** The dialog in which the customer buys points. */
+    balanceRefill?: { show(vars?: { giftCard?: string }): void }
+  }
+}

@@ -1,0 +1,187 @@
+import { customerNames } from '../../../../core/customer'
+import { $ } from '../../../../core/dom'
+import { join } from '../../../../core/late'
+import { escapeMarkup, icon, textOf } from '../../../../core/markup'
+import { isOn, isTurnedOff } from '../../../../core/rules/flags'
+import { toFixed, toNumber } from '../../../../core/rules/money'
+import { isFilled } from '../../../../core/state'
+import { render, template } from '../../../../core/templates'
+import { whenInView } from '../../../../core/ui/inView'
+import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
+import '../../../products/customers'
+import { byId, marks, within } from '../../marks'
+import { itemsOf } from '../../rules/contents'
+import { unitsOf } from '../../rules/stock'
+import '../update/update'
+import { balance } from './balance'
+import './floating'
+import { bindAddress, selectedAddress, selectedBranch } from './panels'
+import './template'
+
+export type { FloatingMembers } from './floating'
+export { selectedAddress, selectedBranch }
+
+export interface SideOptions {
+  /** Draw anew what is there already. */
+  force?: boolean
+  /** Show that something is coming while the branches are on their way. */
+  spin?: boolean
+}
+
+/** The cart waits this long for the branches. When they come later, they draw it. */
+const patience = 30_000
+
+const pane = (): JQuery => $('#Pane-Sidebar')
+let stopWaiting = (): void => {}
+
+/** Draws the cart beside the page. */
+export function display({ force = false, spin = true }: SideOptions = {}): void {
+  if ($(byId('sideCart')).length && !force)
+    return vimo.log('D', 'vimo.modules.cart.side.display() blocked, already rendered and not forced')
+  vimo.log('D', ['vimo.modules.cart.side.display()', { force, spin }])
+  const isReady = (): boolean => isFilled(vimo.datas.branchs)
+  stopWaiting()
+  if (spin && !isReady() && pane().attr('data-spinning') === 'false') {
+    pane().attr('data-spinning', 'true')
+    vimo.spin(pane())
+  }
+  stopWaiting = until(isReady, { every: 200, limit: patience }, draw, clear)
+}
+
+function clear(): void {
+  pane().empty().attr('data-spinning', 'false')
+}
+
+/** What the templates know of the site. */
+function siteView(): object {
+  const { cfg, datas } = vimo
+  const { menu, mobileApps, prepay } = datas.options
+  const isShop = cfg.site.mode === 'retail'
+  return {
+    modules: { prepaid: isOn(prepay?.enabled) && prepay },
+    userBalance: prepay?.userBalance,
+    mobileQr: mobileApps?.enabled === 'true',
+    multipleCustomers: { enabled: datas.cart.mode !== 'Catering' && !isTurnedOff(menu?.multipleCustomers?.enabled) },
+    ...(isShop ? { retail: 1 } : { restaurant: 1 }),
+  }
+}
+
+function draw(): void {
+  const { cart, branchs } = vimo.datas
+  const { side } = vimo.modules.cart
+  if (!branchs[cart.branch ?? '']?.id) return clear()
+  const view = siteView()
+  side.clientSelection.render()
+  side.floating.init(view)
+  pane().attr('data-spinning', 'false')
+  vimo.layout.outContent(
+    pane(),
+    render('sidecart', () => template.cart.side.layout.base(), view),
+  )
+  side.balance.show()
+  drawLines()
+  side.selectedAddress()
+  side.selectedBranch('#Pane-Sidebar')
+  side.selectedBranch('#customContentWrapper #sideCart')
+  vimo.modules.cart.update({}, refreshed)
+  if (itemsOf(cart.customers).length) $(byId('needIdCard')).toggleClass('needidcard', !cart.needidcard)
+  if (Object.keys(branchs).length === 1) $('.inlineEditBranch').hide()
+  side.bindAddress()
+}
+
+/** Fills the small carts with what everybody has chosen. */
+function drawLines(): void {
+  const { customers } = vimo.datas.cart
+  const { side } = vimo.modules.cart
+  const content = $(within('sideBody', 'content'))
+  content.find(`[${marks.customer}]`).remove()
+  side.floating.close()
+  side.floating.qty.set(itemsOf(customers).reduce((count, { qty }) => count + unitsOf(qty), 0))
+  if (!itemsOf(customers).length) return
+  content.show()
+  for (const [crow, customer] of customers.entries()) {
+    if (!customer) continue
+    side.addCustomerToSide(crow)
+    const rows = (customer.items ?? []).map((item, place) => {
+      if (!item) return ''
+      item.irow ??= place
+      // The price of a party combo is that of the whole line already: what has been worked out stays.
+      item.total ||= toFixed(unitsOf(item.qty) * toNumber(item.price), 2)
+      return render('sidecartitem', () => template.cart.side.layout.itemRow(), item)
+    })
+    for (const table of content.find(`[${marks.customer}="${crow}"] .productsTable`).toArray())
+      vimo.layout.outContent(table, rows.join(''))
+  }
+  content.find(within('item')).show()
+}
+
+/** Gives a customer his place in the small carts, or the present one his new name. */
+function addCustomerToSide(crow: number): void {
+  const { cart, user } = vimo.datas
+  const own = cart.customers[crow]?.name || (crow === 0 && user && customerNames(user).firstname)
+  const name = own ? escapeMarkup(own) : `${textOf('cart.customers.unknown')} ${crow + 1}`
+  for (const content of $(within('sideBody', 'content')).toArray()) {
+    const block = $(content).find(`[${marks.customer}="${crow}"]`)
+    if (block.length) vimo.layout.outContent(block.find('.customerName'), name)
+    else
+      vimo.layout.outContent(
+        content,
+        `<div ${marks.customer}="${crow}"><h4>${icon('user')} <span class="customerName">${name}</span></h4><table class="productsTable"></table></div>`,
+        true,
+      )
+  }
+}
+
+/** Follows the refresh after the cart was drawn. */
+function refreshed(): void {
+  vimo.modules.products.bindClientSelection()
+  vimo.modules.cart.bind.viewCart()
+  setTimeout(drawCode, 500)
+}
+
+/** The address of the site, for the customer's telephone. Where the panel doesn't show, the code waits until it does. */
+function drawCode(): void {
+  const place = $('#mobileQr')[0]
+  if (!place) return
+  if (!place.getClientRects().length) return whenInView(place, drawCode)
+  const { cfg, datas, serverurl } = vimo
+  const size = Math.min(Math.max(place.clientWidth, 100), 200)
+  const address = `${serverurl}/${cfg.site.id}${datas.options.mobileApps?.enabled === 'true' ? '/getMobileApp' : ''}`
+  import('uqr')
+    .then(({ renderSVG }) => {
+      const code = $(renderSVG(address, { ecc: 'H', border: 0 })).attr({ width: size, height: size, role: 'img' })
+      $(place).empty().append(code)
+    })
+    .catch(() => $('.qrCodeWrapper').hide())
+}
+
+const clientSelection = {
+  /** Lets small screens choose whom the next product is for. */
+  render(): void {
+    const place = $('.smDevicesClientSelect')
+    const text = (): string => template.products.clientSelection()
+    vimo.layout.outContent(place, render('clientSelection', text, siteView()))
+    place.find('.input-group').attr('id', 'viewClientCart')
+    place.find('select').on('change', ({ currentTarget }) => chooseCustomer(Number($(currentTarget).val())))
+  },
+}
+
+/** Shows the order of the chosen customer on the cart page, and gives him what is added next. */
+function chooseCustomer(crow: number): void {
+  const blocks = $(`${byId('fullCart')} ${within('customerPanel')}`)
+  const chosen = blocks.filter(`[${marks.customer}="${crow}"]`)
+  if ($('.smallDevicesMenu .cartButtons').is(':visible')) {
+    blocks.hide()
+    chosen.show()
+  } else if (crow === 0) vimo.scrollTop(600)
+  else vimo.scrollTo(chosen, 800, { offset: -1.8 * ($('.fullCartHeader').outerHeight() ?? 0) })
+  vimo.datas.cart.currentClient = crow
+}
+
+$(document).on('click', '.howTo_multipleCustomers', () => vimo.modules.cart.customers.howTo())
+
+const members = { addCustomerToSide, balance, bindAddress, clientSelection }
+join(vimo.modules.cart.side, members)
+
+export type SideMembers = typeof members

@@ -1,0 +1,189 @@
+import { $, type Target } from '../../../../core/dom'
+import { escapeMarkup, textOf } from '../../../../core/markup'
+import { isOn } from '../../../../core/rules/flags'
+import { isFilled } from '../../../../core/state'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
+import type { AddressRecord, Phone } from '../../../account/protocol'
+import '../../../branchs/hours'
+import { linesOf, zoneView } from './fcts'
+import './panelTemplate'
+
+/** A panel waits this long for its records. What brings them later draws it too. */
+const patience = 30_000
+
+/** The pending wait of each place: a newer one takes over. */
+const waits = { address: new WeakMap<Element, () => void>(), branch: new WeakMap<Element, () => void>() }
+
+function drawWhen(
+  kind: keyof typeof waits,
+  container: Target,
+  ready: () => boolean,
+  draw: (place: JQuery) => void,
+): void {
+  for (const place of $(container as JQuery).toArray()) {
+    waits[kind].get(place)?.()
+    const stop = until(ready, { every: 200, limit: patience }, () => place.isConnected && draw($(place)))
+    waits[kind].set(place, stop)
+  }
+}
+
+/** The customer's addresses are there, or he does without. */
+function hasAddresses(): boolean {
+  const { cart, user } = vimo.datas
+  if (cart.guest_clicked) return true
+  const own = user?.addresses
+  // As long as the list is on its way, nobody knows that the chosen one is gone.
+  const isGone = own ? !own[cart.userAddress ?? ''] : !!user && !user.id
+  if (cart.userAddress && isGone) cart.userAddress = null
+  return isFilled(own)
+}
+
+type AddressView = Omit<AddressRecord, 'phone'> & { phone: Phone | false }
+
+/** The address that the order goes to: the chosen one, or what a guest has typed. */
+function chosenAddress(): AddressView | false {
+  const { cart, user } = vimo.datas
+  const own = user?.addresses?.[cart.userAddress ?? '']
+  if (own) {
+    const phone = vimo.modules.account.getUserPhone(user, own)
+    return { ...own, phone: !!phone && typeof phone.number === 'string' && phone }
+  }
+  const typed = cart.guestAddress ?? cart.homeSearch
+  return user?.type === 'guest' && cart.mode === 'Delivery' && !!typed && { ...typed, phone: false }
+}
+
+/** The zone that the address lies in is the one whose fees the order pays. */
+function settleZone(): void {
+  const { cart, user } = vimo.datas
+  const own = user?.addresses?.[cart.userAddress ?? '']
+  const zone = own?.branch?.zone ?? own?.zone?.zone
+  if (!zone || zone === cart.zoneid) return
+  cart.zoneid = zone
+  vimo.modules.cart.update()
+}
+
+/** Shows the chosen address in each place for it inside the container. */
+export function selectedAddress(container: Target): void {
+  drawWhen('address', container, hasAddresses, (place) => {
+    settleZone()
+    const selectedaddress = chosenAddress()
+    const isOwn = !!vimo.datas.user?.addresses?.[vimo.datas.cart.userAddress ?? '']
+    if (selectedaddress && isOwn) {
+      const { stnumber, street, city, zipcode } = selectedaddress
+      tellHeader([`${stnumber} ${street}`, `${city} ${zipcode}`], 'delivery')
+    }
+    const view = { selectedaddress }
+    const html = render('selectedAddressInfos', () => template.cart.side.layout.selectedAddressInfos(), view)
+    for (const wrapper of place.find('.selectedAddressWrapper').toArray()) vimo.layout.outContent(wrapper, html)
+    place
+      .find('.changeAddress')
+      .off('click')
+      .on('click', (event) => {
+        event.preventDefault()
+        vimo.modules.cart.getPosition(() => vimo.modules.cart.selectAddress?.change?.())
+      })
+    vimo.modules.cart.side.bindAddress()
+  })
+}
+
+/** Fills the place for an address in a merchant's own header. */
+function tellHeader(lines: string[], mode: 'delivery' | 'carryout'): void {
+  const slot = $('#customHeader .address')
+  if (!slot.length) return
+  const text = (): string => template.system.base.customHeader.selectedAddressInfo()
+  const view = { address: lines.map(escapeMarkup).join('<br>'), mode }
+  vimo.layout.outContent(slot, render('customheaderAddr', text, view, vimo.modules.system._tpls))
+}
+
+/** The hours of today and tomorrow, where the branch offers the mode at all. */
+function hoursView(): object {
+  const { branchs, cart } = vimo.datas
+  const branch = branchs[cart.branch ?? '']!
+  if (!isOn(branch.configs?.modes?.[cart.mode ?? '']?.enabled)) return {}
+  const { branchOpenHoursForDay } = vimo.modules.branchs.functions
+  const tomorrow = (vimo.Date.get().getDay() + 1) % 7
+  return { ...branchOpenHoursForDay({ branch }), tomorrow: branchOpenHoursForDay({ branch, day: tomorrow }).today }
+}
+
+function dueTime(): string {
+  const { duetime } = vimo.datas.cart
+  if (!duetime || duetime === 'asap') return ` ${textOf('system.fields.timeSelection.asap')}`
+  return ` ${textOf('cart.duetime')} ${vimo.functions.time.ConvertMinutesInTime(duetime)}`
+}
+
+const chosenBranch = (): boolean => !!vimo.datas.branchs[vimo.datas.cart.branch ?? '']?.address?.stnumber
+const isOnlyBranch = (): boolean => Object.keys(vimo.datas.branchs).length === 1
+
+/** Shows the chosen branch in each place for it inside the container. */
+export function selectedBranch(container: Target): void {
+  drawWhen('branch', container, chosenBranch, drawBranch)
+}
+
+function drawBranch(place: JQuery): void {
+  const { cfg, datas, modules } = vimo
+  const { cart } = datas
+  const branch = datas.branchs[cart.branch!]!
+  const isShop = cfg.site.mode === 'retail'
+  const phone = modules.branchs.functions.branchPhone(branch)
+  const name = `<b>${escapeMarkup(branch.name ?? '')}</b>`
+  const lines = linesOf(branch.address ?? {})
+  const address = lines.map(escapeMarkup).join('<br>')
+  const isAtCounter = cart.mode === 'Carryout' && isOnlyBranch()
+  if (isAtCounter) tellHeader(lines, 'carryout')
+  const html = render('selectedBranchInfos', () => template.cart.side.layout.selectedBranchInfos(), {
+    restaurant: Number(!isShop),
+    retail: Number(isShop),
+    enabled: isOn(branch.enabled),
+    online: isOn(branch.online),
+    branchname: name,
+    branchaddress: address,
+    branchzoneinfos: zoneView(branch.configs?.zones?.[cart.zoneid ?? '']),
+    branchphone: phone,
+    branchphonelink: phone.replace(/\D/g, ''),
+    hours: hoursView(),
+    isopen: modules.branchs.functions.branchIsAvailableForOrdering(branch.id),
+    mode: cart.mode,
+    duetime: dueTime(),
+  })
+  const wrappers = place.find('.selectedBranchWrapper')
+  for (const wrapper of wrappers.toArray()) vimo.layout.outContent(wrapper, html)
+  wrappers.filter('#site-menu *').addClass('collapsed')
+  if (isAtCounter) wrappers.find('.inlineEditBranch').hide()
+  for (const slot of place.find('.selectedBranchAdress').toArray())
+    vimo.layout.outContent(slot, `${name}<br>${address}`)
+  modules.branchs.updateHealth(branch)
+  bindBranch(place)
+}
+
+function bindBranch(place: JQuery): void {
+  $('.businessHoursSidebar')
+    .off('click.hours')
+    .on('click.hours', (event) => {
+      event.preventDefault()
+      vimo.modules.cart.openHours()
+    })
+  bindToggle(place.find('.branchInfosToggle button'), place.find('.selectedBranchWrapper'))
+  place
+    .find('.changeBranch')
+    .off('click')
+    .on('click', (event) => {
+      event.preventDefault()
+      vimo.modules.cart.getPosition(() => vimo.modules.branchs.clearSelected())
+    })
+}
+
+function bindToggle(button: JQuery, panel: JQuery): void {
+  button.off('click').on('click', () => {
+    const isClosed = panel.toggleClass('collapsed').hasClass('collapsed')
+    button.attr('aria-expanded', String(!isClosed))
+    button.find('.toggleIcon').toggleClass('fa-caret-down', isClosed).toggleClass('fa-caret-up', !isClosed)
+  })
+}
+
+/** In the menu of small screens, the address shows when it is asked for. */
+export function bindAddress(): void {
+  const panel = $('.site-menu-inner .selectedAddress').addClass('collapsed')
+  bindToggle(panel.find('.addressInfosToggle button'), panel)
+}

@@ -1,0 +1,61 @@
+import { $, type Target } from '../../../../core/dom'
+import { later } from '../../../../core/late'
+import { usePart } from '../../../../core/parts'
+import { vimo } from '../../../../core/vimo'
+import { modeOf } from '../../rules/contents'
+import type { FloatingMembers, SideMembers, SideOptions } from './drawing'
+
+const drawing = (): Promise<typeof import('./drawing')> => import('./drawing')
+
+/** Draws something beside the page. Before a branch is chosen there is nothing to show, and nothing loads. */
+function withBranch(draw: (file: Awaited<ReturnType<typeof drawing>>) => void): void {
+  if (vimo.datas.cart.branch) usePart(drawing, draw)
+}
+
+const floatingCart = (): JQuery => $('.floating-cart-container')
+
+const floatingOwn = {
+  close(): void {
+    floatingCart().removeClass('cart-open')
+  },
+  show(): void {
+    floatingCart().addClass('cart-open')
+  },
+  isEmpty(): void {
+    floatingCart().addClass('empty').removeClass('cart-open')
+  },
+  notEmpty(): void {
+    floatingCart().removeClass('empty')
+  },
+}
+const floating: typeof floatingOwn & FloatingMembers = later(floatingOwn, { init: drawing, qty: drawing })
+
+const own = {
+  /** The button that opens the cart where there is no room for it beside the page. */
+  floating,
+
+  /** Draws the cart beside the page, with what the order is for: only where there is none yet, unless it has to. */
+  display(options: SideOptions = {}): void {
+    if (!modeOf(vimo.datas.cart)) return
+    if (vimo.datas.cart.branch) withBranch(({ display }) => display(options))
+    else $('#Pane-Sidebar').empty()
+  },
+
+  /** Shows the chosen branch in each place for it inside the container. */
+  selectedBranch(container: Target = 'body'): void {
+    withBranch(({ selectedBranch }) => selectedBranch(container))
+  },
+
+  /** Shows the chosen address in each place for it inside the container. */
+  selectedAddress(container: Target = 'body'): void {
+    withBranch(({ selectedAddress }) => selectedAddress(container))
+  },
+}
+
+/** The cart beside every page. */
+export const side: typeof own & SideMembers = later(own, {
+  addCustomerToSide: drawing,
+  balance: drawing,
+  bindAddress: drawing,
+  clientSelection: drawing,
+})

@@ -1,0 +1,176 @@
+import { closeButton } from '../../core/layout'
+import { icon, textOf } from '../../core/markup'
+import { addTemplates, template } from '../../core/templates'
+import { stepper } from '../../core/ui/stepper'
+import '../products/template'
+import './template'
+
+// What an order holds, line by line: on the cart page, at the checkout and among past orders. The refresh of the cart
+// writes the amounts into these rows, and the promotions beside them.
+
+const price = (field: string, cls = 'amount'): string => `<span class="${cls}" vimo-lang-price="{{${field}}}"></span>`
+/** What the merchant has quoted counts in place of what the product costs. */
+const quoted = (offer: string, field: string): string =>
+  `{{#${offer}}}{{${offer}}}{{/${offer}}}{{^${offer}}}{{${field}}}{{/${offer}}}`
+/** Small screens have no heads of columns: each cell says what it holds. */
+const cellHead = (column: string): string =>
+  `<h5 class="mobileTH hidden-md hidden-lg hidden-xl" vimo-lang="cart.table.headers.${column}"></h5>`
+
+const productName = (cls = ''): string =>
+  `<span class="${cls}" vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name">{{{name}}}</span>`
+
+/** Whom something can be copied or moved to: everybody who orders, and somebody new. */
+export function people(cls: string, attributes: string, withNew = true): string {
+  const entry = (target: string, label: string, state = ''): string =>
+    `<li ${state}${attributes} data-ccrow="${target}"><a href="#" role="button">${icon('user')} ${label}</a></li>`
+  const name =
+    '{{#cname}}{{cname}}{{/cname}}{{^cname}}<span vimo-lang="system.customer"></span><span class="customerNumber">{{nb}}</span>{{/cname}}'
+  return /* html */ `
+<ul class="dropdown-menu ${cls}">
+  {{#custList}}${entry('{{ccrow}}', name, '{{#disabled}}class="disabled" {{/disabled}}')}{{/custList}}
+  ${withNew ? `<li class="divider"></li>${entry('new', textOf('system.newCust'))}` : ''}
+</ul>`
+}
+
+/** An entry of a menu that opens a list of its own. */
+export const subMenu = (symbol: string, path: string, list: string): string => /* html */ `
+<li class="divider"></li>
+<li class="dropdown-submenu"><a href="#" role="button" aria-haspopup="true">${icon(symbol)} ${textOf(path)}</a>${list}</li>`
+
+/** The button that opens a menu. */
+export const cog = (path: string): string =>
+  `<button type="button" class="btn menuButton" data-bs-toggle="dropdown" aria-expanded="false" vimo-lang-title="${path}">${icon('cog')}</button>`
+
+const showoptions = (): string => /* html */ `
+<td class="product_edit">
+  <div class="dropdown">
+    ${cog('cart.itemMenu')}
+    <ul class="dropdown-menu dropdown-menu-end product_edit_menu multi-level">
+      {{#builder}}<li class="productEditLink disabled" data-crow="{{crow}}" data-irow="{{irow}}"><a href="#" role="button">${icon('pencil')} ${textOf('system.edit')}</a></li>{{/builder}}
+      {{^builder}}<li class="productEditLink{{^customizable}} disabled{{/customizable}}" data-crow="{{crow}}" data-irow="{{irow}}"><a href="#" role="button"{{#customizable}} data-productid="{{id}}"{{/customizable}}>${icon('pencil')} ${textOf('system.edit')}</a></li>{{/builder}}
+      <li><a class="product_remove_link" href="#" role="button">${icon('trash-o')} ${textOf('system.remove')}</a></li>
+      {{#canCopyItem}}${subMenu('files-o', 'system.copy', people('copyAnItem', 'data-crow="{{crow}}" data-item="{{irow}}"'))}{{/canCopyItem}}
+      {{#canMoveItem}}${subMenu('share', 'system.move', people('moveAnItem', 'data-crow="{{crow}}" data-item="{{irow}}"'))}{{/canMoveItem}}
+    </ul>
+  </div>
+</td>`
+
+const itemSummary = {
+  /** What the customer has left out. */
+  excluded: (): string =>
+    `{{#itemSummary.excluded}}<li class="excluded">${textOf('cart.itemSummary.excluded')} <span vimo-lang="vimo.datas.products.{{.}}.locales.%LANG%.name"></span></li>{{/itemSummary.excluded}}`,
+}
+
+const rowParts = {
+  /** What one comes to, how many, and what all of them come to. */
+  pricing: (): string => /* html */ `
+<td class="product_subtotal">${cellHead('subtotal')}<span class="amount" vimo-lang-price="${quoted('quotedprice', 'price')}"></span></td>
+<td class="cellSpacer hidden-md hidden-lg hidden-xl"></td>
+<td class="product_qty">${cellHead('qty')}
+  {{#caneditqty}}{{#partyComboEnabled}}{{qty}}{{/partyComboEnabled}}{{^partyComboEnabled}}${stepper(`vimo-lang-title="products.customize.quantity" min="1"{{#max}} max="{{max}}"{{/max}} value="${quoted('quotedqty', 'qty')}" data-value="${quoted('quotedqty', 'qty')}"`)}{{/partyComboEnabled}}{{/caneditqty}}
+  {{^caneditqty}}{{qty}}{{/caneditqty}}
+</td>
+<td class="product_price">${cellHead('total')}${price('total')}</td>`,
+
+  customized: { showoptions, itemSummary },
+}
+
+function itemRow(): string {
+  const { pricing, customized } = template.cart.main.rowParts
+  return /* html */ `
+<tr class="ItemContainer{{^isAvailable}} alert-danger{{/isAvailable}}" data-id="{{id}}" data-item-row="{{irow}}" data-isAvailable="{{#isAvailable}}true{{/isAvailable}}{{^isAvailable}}false{{/isAvailable}}">
+  {{#showimage}}<td class="product_image">${template.products.productImage()}</td>{{/showimage}}
+  <td class="product_name_and_extras">
+    <div class="product_name">
+      <span class="categoryName" vimo-lang="vimo.datas.categories.{{masterbranchid}}.{{divisionid}}.locales.%LANG%.name"></span>
+      {{#halfnhalf}}${icon('adjust', 'fa-flip-horizontal')}{{/halfnhalf}}
+      ${productName('product_name_span{{^isAvailable}} unavailable{{/isAvailable}}')}
+      <span class="product_unitprice" vimo-lang-price="${quoted('quotedprice', 'basePrice')}"></span>
+      <span class="itemUnavailable" vimo-lang="products.availability.unavailable"></span>
+    </div>
+    {{^isAvailable}}
+    <div class="alert alert-danger">${closeButton('alert')}
+      ${textOf('products.favoriteProducts.actions.unavailable.firstPart')} <b>{{{name}}}</b> ${textOf('products.favoriteProducts.actions.unavailable.secondPart')}
+    </div>
+    {{/isAvailable}}
+    {{#builder}}${customized.builder()}{{/builder}}
+    {{#customized}}
+    <ul class="productCustomizations">${customized.itemSummary.excluded()}${customized.inclusions()}${customized.extras()}</ul>
+    {{#halfnhalf}}
+    <div class="secondHalf">
+      <div class="secondHalfName">${icon('adjust')} ${productName()} <span class="right"><span class="secondHalf_unitprice">+{{unitprice}}</span>$</span></div>
+      <ul class="productCustomizations">${customized.halfnhalf.extras()}</ul>
+    </div>
+    {{/halfnhalf}}
+    {{/customized}}
+  </td>
+  ${pricing()}
+  {{#showoptions}}${customized.showoptions()}{{/showoptions}}
+</tr>`
+}
+
+/** A line of amounts. What comes to nothing stays out of sight until the refresh finds that it does. */
+const line = (cls: string, label: string, field: string, sign = ''): string =>
+  `<div class="${cls}">${label} <span class="amount">${sign}${price(field, '')}</span></div>`
+const taxes = /* html */ `
+{{#taxlist}}<div class="tax" data-tax-code="{{code}}"><span><span vimo-lang="system.taxs.{{code}}"></span> ({{ratetext}}):</span> ${price('amount')}</div>{{/taxlist}}`
+
+/** What one customer has chosen, and what he owes. */
+const items = (): string => /* html */ `
+<div class="customerMessages"><p class="noItemsForCustomer" vimo-lang="cart.cartEmptyForCustomer.text"></p></div>
+<table class="FullCartProducts">
+  <thead>
+    <tr>
+      {{#showimage}}<th>${textOf('cart.table.headers.image', '', 'sr-only')}</th>{{/showimage}}
+      <th>${textOf('cart.table.headers.name')} <span class="right" vimo-lang="cart.table.headers.unitprice"></span></th>
+      <th vimo-lang="cart.table.headers.subtotal"></th>
+      <th vimo-lang="cart.table.headers.qty"></th>
+      <th vimo-lang="cart.table.headers.total"></th>
+      {{#showoptions}}<td></td>{{/showoptions}}
+    </tr>
+  </thead>
+  <tbody>{{#items}}${template.cart.main.itemRow()}{{/items}}</tbody>
+</table>
+<div class="customerAmountsResume">
+  <div class="discount"{{^discount}} style="display: none"{{/discount}}>${textOf('cart.discountTotal.label')} <span class="amount">-${price('discount', '')}</span></div>
+  ${line('subtotal', textOf('cart.table.resume.subtotal.label'), 'subtotal')}
+  ${line('deliveryFees', textOf('cart.delivery.label'), 'custDelFees')}
+  ${taxes}
+  ${line('total', textOf('cart.table.resume.total.label'), 'total')}
+</div>`
+
+/** What the whole order comes to. */
+const showResume = (): string => /* html */ `
+{{#showResume}}${template.panel({
+  cls: 'default customerAmountsResume addwhitebg',
+  title: `${textOf('cart.summary.title')}<span class="colon">:</span>`,
+  body: /* html */ `
+  <p class="prepTime">${textOf('genericTerms.around')} <b class="currentPrepTime">{{prepTime}}</b> ${textOf('cart.prepTime.minsRequiredMsg')}</p>
+  ${line('subtotal', textOf('cart.table.resume.subtotal.label'), 'subtotal')}
+  ${line('deliveryFees', textOf('cart.delivery.label'), 'deliveryFees')}
+  ${line('discount', textOf('cart.discountTotal.label'), 'discount', '-')}
+  ${line('cartSubtotalAfterPromo', textOf('cart.subtotal.afterPromo'), 'newSubtotal')}
+  ${taxes}
+  {{^retail}}{{#tipsallowed}}${line('tip', `<span>${textOf('checkout.panels.orderTotals.amounts.tip')}: <button type="button" class="btn removeTip" vimo-lang-title="cart.removeTip">${icon('times')}</button></span>`, 'tip')}{{/tipsallowed}}{{/retail}}
+  ${line('total', textOf('cart.table.resume.total.label'), 'total')}
+  {{#useDeposit}}${line('deposit', `<span>${textOf('cart.table.resume.deposit.label')} ({{depositpct}}%):</span>`, 'depositamt')}{{/useDeposit}}`,
+})}{{/showResume}}`
+
+/** What would go with the order. */
+const smartComplements = (): string =>
+  `{{#showSmartComplements}}${template.panel({
+    cls: 'default smartComplements addwhitebg',
+    title: `${textOf('products.upsellers.title')}<span class="colon">:</span>`,
+  })}{{/showSmartComplements}}`
+
+const main = { items, itemRow, rowParts, showResume, smartComplements }
+addTemplates('cart', { main })
+
+type Main = Omit<typeof main, 'rowParts'>
+type Pricing = Pick<typeof rowParts, 'pricing'>
+type Customized = typeof rowParts.customized
+declare module '../../core/templates' {
+  interface CartMainTemplates extends Main {}
+  interface CartRowTemplates extends Pricing {}
+  interface CartCustomizedTemplates extends Customized {}
+}
