@@ -21,6 +21,8 @@ test('the cart ends up right when one product comes late, another never, and two
     location.hash = '#!/category/featured'
   }, plateau)
   await page.locator('.ProductsList .ItemContainer').first().waitFor()
+  // The cart beside the menu has had a refresh of its own.
+  await page.locator('#sideCart:not(.blockUIEnabled) .cartEmpty').waitFor()
   await page.evaluate(() => {
     // A place that shows the order.
     const lines = ['discount', 'total'].map((line) => `<p class="${line}">${line}: <b class="amount"></b></p>`)

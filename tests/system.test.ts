@@ -61,7 +61,6 @@ test('the first screen waits for nothing that it does without, and the server is
 /** The addresses whose screen isn't there yet. Whoever builds one takes it out. */
 const missing = [
   'bugs',
-  'cart',
   'cart/selectAddress',
   'catering/list',
   'checkout',

@@ -17,8 +17,9 @@ const scripts = (page: Page): Promise<{ path: string; startTime: number }[]> =>
       .filter(({ path }) => /\/system\/[^/]+-[\w-]{8}\.js$/.test(path)),
   )
 
-/** What comes beside the screens, which don't wait for it: the error tracker, and helpers for later. */
-const beside = /\/(report|service|featureTests|rest|bowser|floating|popper|dialog|moreIcons|form)-/
+/** What comes beside the screens, which don't wait for it: the error tracker, the small cart, and what is for later. */
+const beside =
+  /\/(report|service|featureTests|rest|bowser|floating|popper|dialog|moreIcons|drawing|code|form|templateFacts)-/
 
 /** Kilobytes as they go over the line. */
 const weigh = (scripts: { path: string }[]): number =>

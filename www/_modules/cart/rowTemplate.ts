@@ -2,6 +2,7 @@ import { closeButton } from '../../core/layout'
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 import { stepper } from '../../core/ui/stepper'
+import '../../styles/cartPage.scss'
 import '../products/template'
 import './template'
 
@@ -117,14 +118,17 @@ const taxes = /* html */ `
 
 /** What one customer has chosen, and what he owes. */
 const items = (): string => /* html */ `
-<div class="customerMessages"><p class="noItemsForCustomer" vimo-lang="cart.cartEmptyForCustomer.text"></p></div>
+<div class="customerMessages">
+  <div class="noItemsForCustomer" style="display: none">${textOf('cart.cartEmptyForCustomer.text')}
+    {{#showoptions}}<button type="button" class="btn btn-default btn-sm fullCart_removeClient" data-crow="{{crow}}" vimo-lang="system.remove"></button>{{/showoptions}}</div>
+</div>
 <table class="FullCartProducts">
   <thead>
     <tr>
       {{#showimage}}<th>${textOf('cart.table.headers.image', '', 'sr-only')}</th>{{/showimage}}
       <th>${textOf('cart.table.headers.name')} <span class="right" vimo-lang="cart.table.headers.unitprice"></span></th>
       <th vimo-lang="cart.table.headers.subtotal"></th>
-      <th vimo-lang="cart.table.headers.qty"></th>
+      <th class="headOfQuantity" vimo-lang="cart.table.headers.qty"></th>
       <th vimo-lang="cart.table.headers.total"></th>
       {{#showoptions}}<td></td>{{/showoptions}}
     </tr>

@@ -26,8 +26,8 @@ export function loadCompleted(): void {
   })
   vimo.layout.hideLoadingOverlay()
   bindCustomTabs()
-  const header = $('#customHeader')
-  if (header.length) vimo.modules.cart.main?.bindParts.promoCodeBtn({ e: header.find('.promoCode') })
+  const codes = $('#customHeader .promoCode')
+  if (codes.length) vimo.modules.cart.main.bindParts.promoCodeBtn({ e: codes })
   // Last, because a screen that fails must not keep the splash screen up.
   bindRouter()
 }

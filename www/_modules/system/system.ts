@@ -42,6 +42,7 @@ const take = routed<'system'>({
   getBranchs(branchs) {
     vimo.datas.branchs = branchs ?? {}
     changed()
+    vimo.modules.cart.side?.display()
     vimo.modules.cart.side?.selectedBranch()
     vimo.layout.setLogo('#site-wrapper')
     received('system.getBranchs', { count: Object.keys(vimo.datas.branchs).length })

@@ -111,7 +111,7 @@ const buttons = /* html */ `
   </div>
   <div class="cartBottomButtonsRight">
     <button type="button" class="btn btn-primary btn-lg btn-block vimoCartContinueBtn vimocanblock nextStepBtn"{{^branchIsOpen}} disabled{{/branchIsOpen}}>
-      ${textOf('cart.buttons.cart.continueBtn.label')} ${icon('chevron-right')}
+      ${textOf('cart.buttons.cart.continueBtn.label')} <span class="orderTotals"><span class="total"><span class="amount"></span></span></span> ${icon('chevron-right')}
     </button>
   </div>
 </div>`

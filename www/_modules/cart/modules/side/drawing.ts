@@ -148,11 +148,8 @@ function drawCode(): void {
   const { cfg, datas, serverurl } = vimo
   const size = Math.min(Math.max(place.clientWidth, 100), 200)
   const address = `${serverurl}/${cfg.site.id}${datas.options.mobileApps?.enabled === 'true' ? '/getMobileApp' : ''}`
-  import('uqr')
-    .then(({ renderSVG }) => {
-      const code = $(renderSVG(address, { ecc: 'H', border: 0 })).attr({ width: size, height: size, role: 'img' })
-      $(place).empty().append(code)
-    })
+  import('./code')
+    .then(({ codeOf }) => place.replaceChildren(codeOf(address, size)))
     .catch(() => $('.qrCodeWrapper').hide())
 }
 

@@ -1,5 +1,6 @@
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
+import '../../../../styles/sideCart.scss'
 
 const cartIcon = `{{#restaurant}}${icon('cutlery', 'hidden-md')}{{/restaurant}}{{#retail}}${icon('shopping-basket')}{{/retail}}`
 const title = `${cartIcon} ${textOf('cart.title')}`

@@ -4,7 +4,7 @@ import { vimo } from '../../../../core/vimo'
 import { nextTask, pause, until } from '../../../../core/wait'
 import { countUnits, hasMeal, itemsOf, modeOf, needsIdCard } from '../../rules/contents'
 import { pricing } from '../calculate/calculate'
-import { cover, draw, showContent, showCount, showEmpty, suggestName, toggleIdCard } from './view'
+import { cover, draw, showContent, showCount, showEmpty, showUnavailable, suggestName, toggleIdCard } from './view'
 
 /** Whoever waits for a product or for the promotions goes on without them after so many milliseconds. */
 const patience = 8000
@@ -38,7 +38,8 @@ async function work(): Promise<void> {
   cart.checkCurrentCustomerValue()
   const count = vimo.datas.cart.branch ? await orderable() : 0
   if (count) showContent()
-  else showEmpty()
+  else if (cart.isEmpty() || !vimo.datas.cart.branch) showEmpty()
+  else showUnavailable()
   showCount(count)
   cart.setLastChanged()
   await nextTask()

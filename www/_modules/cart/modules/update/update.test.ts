@@ -142,17 +142,18 @@ test('a product that never comes holds nobody up, and can’t be ordered', async
   expect(record()).toMatchObject({ subtotal: 10, unavailableItems: [{ id: ids.lost, type: 'product' }] })
 })
 
-test('a cart of which nothing can be ordered shows as empty and blocks the order', async () => {
+test('a cart of which nothing can be ordered keeps its lines to be removed, and blocks the order', async () => {
   sell(false)
   Object.assign(record(), { hasMeal: true })
   await refreshed()
   expect(steps).toEqual(['gate'])
-  expect(document.querySelector('.customerPanel')).toBeNull()
+  expect(document.querySelector('.customerPanel')).not.toBeNull()
   expect(document.documentElement.getAttribute('vimo-cart-empty')).toBe('true')
   expect(record()).toMatchObject({ subtotal: 0, hasUnavailableItem: true, unavailableItems: { length: 2 } })
 
   record().customers = people([])
   await refreshed()
+  expect(document.querySelector('.customerPanel')).toBeNull()
   expect(record()).toMatchObject({ hasUnavailableItem: false, hasMeal: false })
 })
 

@@ -1,7 +1,7 @@
 import { customerNames } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { decodeHtmlEntity } from '../../../../core/functions/strings'
-import { toNumber } from '../../../../core/rules/money'
+import { toFixed, toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { byId, marks, within } from '../../marks'
@@ -73,15 +73,38 @@ export function showContent(): void {
   const notice = $(within('belowMinimum')).toggle(toNumber(cart.subtotal) < minimum)
   showAmount(notice.find(within('minimum')), minimum)
   vimo.datas.animatedCartAmount = animatedCartAmount ?? 0
+  announce(cart.total)
   $(`${byId('fullCart')} ${within('content')}`).show()
   $(within('amounts', 'tip')).toggle(toNumber(cart.tip) !== 0)
   $(`${within('footer')} .continue`).show()
   isShownEmpty = false
 }
 
+/** What shows while nothing in the cart can be had: its lines stay, to be seen and removed. */
+export function showUnavailable(): void {
+  draw()
+  showContent()
+  document.documentElement.setAttribute('vimo-cart-empty', 'true')
+  // The way to them stays too.
+  vimo.modules.cart.side?.floating.notEmpty()
+}
+
 /** The number of units on the buttons that lead to the cart. */
 export function showCount(count: number): void {
   $(within('unitCount')).text(count)
+}
+
+let told = ''
+
+/** Says what the order has come to, for those who don't see its amounts change. */
+function announce(total: number | undefined): void {
+  const amount = vimo.functions.financial.parseSymbol(toFixed(total ?? 0, 2))
+  if (amount === told) return
+  const place = $('.cartAnnouncement')
+  // What shows first is no news.
+  if (told) place.text(`${vimo.functions.language.getLocale('cart.table.resume.total.label')} ${amount}`)
+  else if (!place.length) $('<div class="cartAnnouncement sr-only" role="status"></div>').appendTo('body')
+  told = amount
 }
 
 let isShownEmpty = true
