@@ -19,8 +19,7 @@ export function editOnPage(crow: number, irow: number): void {
   const name = CSS.escape(`category_${category}_product_${item.id}`)
   const button = (): HTMLElement | null => document.querySelector(`[name="${name}"]`)
   until(button, { every: 500, route, limit: patience }, () => {
-    const method = vimo.modules.categories.pageSelectionMethod?.(category, vimo.datas.cart.branch)
-    if (method === 'buttons') button()!.click()
+    if (vimo.modules.categories.pageSelectionMethod(category) === 'buttons') button()!.click()
     if (item.customized) choose(groupsOf(item.extras).flat(), route, crow, irow)
   })
 }
@@ -53,11 +52,4 @@ function chooseRow(row: JQuery, { side, qty }: CartPart): void {
   const field = row.find('[data-field="qty"]')
   if (field.length) field.val(unitsOf(qty)).trigger('change')
   else if (unitsOf(qty) === 2) row.find('[data-modifier="double"]').trigger('click')
-}
-
-declare module '../../../../core/vimo' {
-  interface CategoriesModules {
-    /** How a category lets the customer choose among its products: "buttons", or a list. */
-    pageSelectionMethod?(category: string, branch?: string | null): string
-  }
 }
