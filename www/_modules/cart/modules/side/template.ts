@@ -1,6 +1,9 @@
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 import '../../../../styles/sideCart.scss'
+import '../../../account/template'
+import '../../../products/listTemplate'
+import '../update/template'
 
 const cartIcon = `{{#restaurant}}${icon('cutlery', 'hidden-md')}{{/restaurant}}{{#retail}}${icon('shopping-basket')}{{/retail}}`
 const title = `${cartIcon} ${textOf('cart.title')}`

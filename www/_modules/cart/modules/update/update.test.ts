@@ -83,6 +83,8 @@ beforeEach(() => {
   })
   sell(true)
   cart.save = vi.fn()
+  // The small carts bring a good part of the client along.
+  cart.side.floating.qty = { _timer: null, set() {}, update() {} }
   const customers = people([line(ids.pizza), line(ids.salad)], [])
   Object.assign(vimo.datas, {
     cart: { ...emptyCart(), mode: 'Delivery', branch: 'b', customers },
