@@ -1,6 +1,6 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
-import { stepper } from '../products/modules/customizeModal/templateChoices'
+import { stepper } from '../../core/ui/stepper'
 
 // The names of the fields are what the cart item is built from.
 

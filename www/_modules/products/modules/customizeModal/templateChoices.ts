@@ -1,4 +1,4 @@
-import { classes, icon, textOf } from '../../../../core/markup'
+import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 import { stepper } from '../../../../core/ui/stepper'
 
