@@ -2,7 +2,10 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { branchId } from '../demo/merchant/branches'
 import { categoryId, productId } from '../demo/merchant/menu/card'
+import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
+
+declare const vimo: Root
 
 const query = `?branch=${branchId('plateau')}&mode=Carryout&duetime=asap`
 const go = (page: Page, route: string): Promise<void> =>
@@ -49,5 +52,68 @@ test('the search follows the typing, whatever comes late, and the keyboard opens
   const last = (await page.locator('.searchMenu [role="option"]').last().getAttribute('href'))!
   await page.keyboard.press('Enter')
   await page.waitForFunction((hash) => location.hash === hash, last)
+  expect(complaints).toEqual([])
+})
+
+const area = '.customizeModalWrapper'
+const cartOf = (page: Page): Promise<string[]> =>
+  page.evaluate(() => vimo.datas.cart.customers.flatMap(({ items }) => items.map(({ id, qty }) => `${id} ${qty}`)))
+
+test('a grouped category is one choice: its picture and its form follow, and the add button adds what is chosen', async () => {
+  const { page, complaints } = await openClient({ path: query })
+  await go(page, `category/${categoryId('gelato')}`)
+  const button = (key: string) => page.locator(`.chooser [data-value="${productId(key)}"]`)
+  await page.locator(`${area}[data-id="${productId('gelato-md')}"] .addFromModal`).waitFor()
+  expect(await page.locator('.ItemContainer').count()).toBe(0)
+  // One after the other, faster than their forms can come.
+  await page.evaluate((ids) => {
+    for (const id of ids) document.querySelector<HTMLElement>(`.chooser [data-value="${id}"]`)!.click()
+  }, ['gelato-sm', 'gelato-md', 'gelato-lg'].map(productId))
+  const add = page.locator(`${area}[data-id="${productId('gelato-lg')}"] .addFromModal`)
+  await add.waitFor()
+  await page.waitForTimeout(300)
+  expect(await page.locator(`${area} .addFromModal`).count()).toBe(1)
+  expect(await page.locator(`${area} .itemPrice .total`).textContent()).toBe('$13.00')
+  expect(await button('gelato-lg').getAttribute('aria-pressed')).toBe('true')
+  expect(await page.locator('.chooser .active').count()).toBe(1)
+  const picture = await page.evaluate(
+    (id) => (vimo.datas.products[id] as { imageid: string }).imageid,
+    productId('gelato-lg'),
+  )
+  await page.locator(`.categoryBanner [data-img-id="${picture}"]`).waitFor()
+  await page.locator(`${area} [data-step="1"]`).first().click()
+  await add.click()
+  await expect.poll(() => cartOf(page)).toEqual([`${productId('gelato-lg')} 2`])
+  expect(complaints).toEqual([])
+})
+
+test('as a list: what can be ordered alone chooses itself, and the rest of the category joins it', async () => {
+  const { page, demo, complaints } = await openClient({
+    setting: 'staging',
+    path: query,
+    prepare: ({ merchant }) => {
+      const drinks = merchant.categories.find(({ id }) => id === categoryId('drinks'))!
+      drinks.options!.groupProducts = { enabled: '1', options: { displayMode: 'list' } }
+      const first = Object.values(merchant.products).filter(({ divisionid }) => divisionid === drinks.id)
+      for (const product of first.slice(1, 6)) product.enabled = { enabled: '0' }
+    },
+  })
+  await page.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<i id="other" class="disabled"></i>'))
+  const first = demo.hold('products/get')
+  await go(page, `category/${categoryId('drinks')}`)
+  await expect.poll(() => first.waiting).toBe(1)
+  first.release()
+  const others = demo.hold('products/get')
+  await page.locator(`${area}[data-id="${productId('sparkling-water')}"] .addFromModal`).waitFor()
+  expect(await page.locator('.firstItemName').textContent()).toBe('Sparkling water')
+  expect(await page.locator('.chooser').isVisible()).toBe(false)
+  expect(await page.locator('#other.disabled').count()).toBe(1)
+  await expect.poll(() => others.waiting).toBe(1)
+  others.release()
+  await expect.poll(() => page.locator('.chooser option').count()).toBe(9)
+  expect(await page.locator('.firstItemName').count()).toBe(0)
+  expect(await page.locator('.categoryWrapper').count()).toBe(1)
+  await page.locator('.chooser select').selectOption(productId('milk'))
+  await page.locator(`${area}[data-id="${productId('milk')}"] .addFromModal`).waitFor()
   expect(complaints).toEqual([])
 })

@@ -80,7 +80,7 @@ const plans: Plan[] = [
     options: {
       groupProducts: {
         ...on,
-        label: 'Gelato',
+        label: { en_CA: 'How much?', fr_CA: 'Combien ?' },
         options: { displayMode: 'useSiteDefault', btnSize: { xs: 'useSiteDefault' } },
       },
     },

@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { join } from '../../core/late'
+import { fetchLate, isLate as isMissing, join } from '../../core/late'
 import type { ProductRecord } from '../../core/records'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { currentRoute } from '../../core/state'
@@ -79,7 +79,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const isCurrent = list.length ? begin(list[0]!, batch, records) : undefined
   if (!isCurrent) return
   // Those of the pictures stay.
-  container.find('.spinner').not('.ItemContainer *').remove()
+  container.find('.spinner').not('.ItemContainer *, .categoryWrapper *').remove()
   if (isFirst) {
     container.children('ul').add(list.children('ul')).empty()
     if (category && !(category.isAvailable = navigation._fcts.isAvailable(divisionid)))
@@ -89,7 +89,8 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const { enabled, delay } = options.design?.effects?.productListFadeIn ?? {}
   const fading = isFirst && !isTurnedOff(enabled) && fadeIn(list, isOn(enabled), Number(delay) || 800)
   const isGrouped = !selector && isOn(category?.options?.groupProducts?.enabled)
-  const draw = (isGrouped && products.wrapped?.draw) || drawItems
+  // One choice is drawn at once: it has to know all that there is.
+  const step = isGrouped ? records.length : portion
   const views: ProductView[] = []
   const finish = (): void => {
     if (views.length) {
@@ -102,16 +103,20 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const drawFrom = (position: number): void => {
     // Whoever has left, or sorts the list anew, wants no more of it.
     if (!isCurrent()) return
-    const part = records.slice(position, position + portion).flatMap((record) => viewOf(record) || [])
+    const part = records.slice(position, position + step).flatMap((record) => viewOf(record) || [])
     views.push(...part)
+    // Products without the file of their choice are better than none.
+    const draw = isGrouped && !isMissing(products.wrapped) ? products.wrapped.draw : drawItems
     const items = part.length && draw({ batch, views: part, container, list, isFirst: isFirst && !position })
     if (items) products.bindListItemEvents.all(items)
-    if (position + portion < records.length) setTimeout(drawFrom, 0, position + portion)
+    if (position + step < records.length) setTimeout(drawFrom, 0, position + step)
     else finish()
   }
-  drawFrom(0)
+  const start = (): void => drawFrom(0)
+  if (isGrouped) void fetchLate(products.wrapped).then(start, start)
+  else start()
 
-  if (isFirst) navigation.loadBannerImage(divisionid)
+  if (isFirst && !isGrouped) navigation.loadBannerImage(divisionid)
   vimo.system.phantom.call({ action: 'products', step: 'display', category: divisionid })
   if (divisionid === 'featured') vimo.system.phantom.sendCapture('featured_products')
   if (!selector) navigation.setActive?.(divisionid)
@@ -128,7 +133,7 @@ function begin(list: Element, batch: ProductBatch, records: ProductRecord[]): ((
   const start = Number(batch.start) || 0
   const ids = records.map(({ id }) => id).join()
   const known = drawn.get(list)
-  if (ids && known?.get(start) === ids && list.querySelector('.ItemContainer')) return undefined
+  if (ids && known?.get(start) === ids && list.querySelector('.ItemContainer, .categoryWrapper')) return undefined
   const batches = (start && known) || new Map<number, string>()
   drawn.set(list, batches.set(start, ids))
   return () => list.isConnected && drawn.get(list) === batches
@@ -217,14 +222,7 @@ join(vimo.modules.products, members)
 
 type Members = typeof members
 declare module '../../core/vimo' {
-  interface ProductsModules extends Members {
-    /** Shows the products of a category that groups them. */
-    wrapped?: {
-      draw?(drawing: Drawing): undefined
-      /** The heading of a choice of which one product is left. */
-      singleTitle?(wrapper: JQuery, view: ProductView): void
-    }
-  }
+  interface ProductsModules extends Members {}
 }
 declare module '../../core/records' {
   interface MenuOptions {

@@ -50,11 +50,11 @@ const products = {
 
   /** The page of a category, or its list alone inside another page. */
   layout: (): string => /* html */ `
-{{^productsListOnly}}<div id="productsPage" data-catid="{{id}}">
+{{^productsListOnly}}<div id="productsPage" data-catid="{{id}}"{{#isGrouped}} class="isGrouped"{{/isGrouped}}>
   <header class="productsPageHeader">
-    {{#isAvailable}}{{#options.images.banner.id}}
+    {{#isAvailable}}{{#hasBanner}}
     <div class="categoryBanner"><div class="categoryBannerInner" data-image-id="{{options.images.banner.id}}" data-image-loaded="false"></div></div>
-    {{/options.images.banner.id}}{{/isAvailable}}
+    {{/hasBanner}}{{/isAvailable}}
     <h1 class="categoryTitle">
       {{#parent}}<span{{#parent_localepath}} vimo-lang="{{parent_localepath}}"{{/parent_localepath}}>{{{parent}}}</span> ${icon('chevron-right')}{{/parent}}
       <span class="active"{{#title_localepath}} vimo-lang="{{title_localepath}}"{{/title_localepath}}>{{{title}}}</span>

@@ -1,6 +1,6 @@
 import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
-import { join } from '../../core/late'
+import { fetchLate, join } from '../../core/late'
 import type { CategoryRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { currentRoute, isFilled } from '../../core/state'
@@ -84,6 +84,8 @@ function viewOf(record: CategoryRecord, menu: string, container?: string): Layou
   const { categories } = vimo.modules
   const { id, name = '', parent, options, locales } = record
   record.isAvailable = categories._fcts.isAvailable(id)
+  const isGrouped = !container && isOn(options?.groupProducts?.enabled)
+  if (isGrouped) fetchLate(vimo.modules.products.wrapped).catch(() => {})
   const path = (of: string | undefined, field: string): string =>
     `vimo.datas.categories.${menu}.${of}.locales.%LANG%.${field}`
   return {
@@ -96,6 +98,8 @@ function viewOf(record: CategoryRecord, menu: string, container?: string): Layou
     description_localepath: path(id, 'description'),
     needidcard: isOn(options?.restricted?.needidcard?.enabled),
     isAvailable: record.isAvailable,
+    isGrouped,
+    hasBanner: isGrouped || !!options?.images?.banner?.id,
     options,
     user,
     isGuest: !!cart.guest,
@@ -159,7 +163,7 @@ function nameGroup({ id, title_localepath, description_localepath }: LayoutView)
 
 /** The list of the category stands on the page, and there is something in it. */
 const isShown = (id: string): boolean =>
-  $(pageId).attr('data-catid') === id && $(pageId).find('.ItemContainer').length > 0
+  $(pageId).attr('data-catid') === id && $(pageId).find('.ItemContainer, .categoryWrapper').length > 0
 
 function showAgain(id: string): void {
   $(pageId).show()

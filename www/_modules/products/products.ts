@@ -11,6 +11,7 @@ import type { CustomizeFlags } from './fcts'
 import { getImageUrl, loadImages, setImageDOM } from './images'
 import { idxDB } from './modules/indexedDB/indexedDB'
 import type { ProductStock } from './modules/stock/stock'
+import type { Wrapped } from './modules/wrapped/wrapped'
 import type { FavoriteRecord } from './protocol'
 import { _productsFCTS, enabled, type PriceVars, productAt } from './status'
 
@@ -147,6 +148,7 @@ vimo.modules.products = later(products, {
   setLayoutViewType: menu,
   setSortView: menu,
   truncateDescriptions: menu,
+  wrapped: () => import('./modules/wrapped/wrapped'),
   _format: menu,
   _formatStock: menu,
 })
@@ -176,6 +178,8 @@ declare module '../../core/vimo' {
   interface ProductsModules {
     /** The customer's own customisations of products. */
     favoriteProducts?: FavoriteProducts
+    /** The one choice in place of the products of a category. */
+    wrapped: Wrapped
     productPage?: { load(id?: string): void }
   }
   interface Modules {

@@ -12,6 +12,8 @@ const itemOf = (id: string): JQuery => $(`#Product${CSS.escape(id)}`)
 const pageOf = (id: string): JQuery => $(`.productPage[data-id="${CSS.escape(id)}"]`)
 const rowsOf = (id: string): JQuery => $(`tr[data-id="${CSS.escape(id)}"]`)
 const choicesOf = (id: string): JQuery => $(`option[value="${CSS.escape(id)}"]`)
+/** Where a category offers its products as one choice. */
+const buttonsOf = (id: string): JQuery => $(`.chooser [data-value="${CSS.escape(id)}"]`)
 
 const setDisabled = (buttons: JQuery, isDisabled: boolean): void =>
   void buttons.prop('disabled', isDisabled).toggleClass('disabled', isDisabled)
@@ -53,7 +55,7 @@ function report(id: string, text: string): void {
 export function outOfStockWarning(id: string): void {
   if (!vimo.modules.products.stock.enabled()) return
   report(id, 'is out of stock.')
-  setDisabled(itemOf(id).add(pageOf(id)).find('.btn'), true)
+  setDisabled(itemOf(id).add(pageOf(id)).find('.btn').add(buttonsOf(id)), true)
 
   const rows = rowsOf(id)
   const alert = `<div class="alert alert-danger outOfStock">${icon('exclamation-circle')} ${textOf('products.outOfStock')}</div>`
@@ -73,7 +75,7 @@ export function outOfStockWarning(id: string): void {
 export function newStock(id: string, units: number): void {
   if (!vimo.modules.products.stock.enabled()) return
   report(id, `has ${units} units in stock.`)
-  setDisabled(itemOf(id).add(pageOf(id)).find('.btn'), false)
+  setDisabled(itemOf(id).add(pageOf(id)).find('.btn').add(buttonsOf(id)), false)
   const rows = rowsOf(id)
   pageOf(id).find('.outOfStock').remove()
   rows.find('.product_name_and_extras .outOfStock').remove()
@@ -98,8 +100,8 @@ function markChoices(choices: JQuery, units: number, isOut: boolean): void {
   choices.prop('disabled', isOut).attr('vimo-inStock', units)
   parse(choices)
   const { wrapped, _format } = vimo.modules.products
-  for (const choice of choices.toArray()) {
+  for (const choice of choices.filter('.chooser option').toArray()) {
     const view = choice.parentElement?.children.length === 1 && _format(choice.getAttribute('value') ?? '')
-    if (view) wrapped?.singleTitle?.($(choice).closest('.categoryWrapper'), view)
+    if (view) wrapped.singleTitle($(choice).closest('.categoryWrapper'), view)
   }
 }

@@ -1,6 +1,7 @@
 import { $ } from '../../../../../../core/dom'
 import { join } from '../../../../../../core/late'
 import { icon, textOf } from '../../../../../../core/markup'
+import type { CartItem } from '../../../../../../core/records'
 import { isOn, isTurnedOff, type Switch } from '../../../../../../core/rules/flags'
 import { render, template } from '../../../../../../core/templates'
 import { vimo } from '../../../../../../core/vimo'
@@ -195,7 +196,10 @@ function hideTabs({ allergies, bin, e, id }: Completion): void {
 
 /** A product without choices, among the products of a category, gets a foot of its own. */
 function addButtons(id: string): void {
-  const places = $('.customizeModalWrapper').filter((_, { dataset }) => dataset.id === id)
+  // A place with a foot gets them there.
+  const places = $('.customizeModalWrapper:not(:has(.productCustomizePageFooter))').filter(
+    (_, { dataset }) => dataset.id === id,
+  )
   if (!places.length) return
   const buttons = render('addBtn', () => template.products.customizeModal._dry.priceAndButtons(), {
     id,
@@ -260,8 +264,10 @@ function bindModal(e: JQuery): void {
   products.minQtyOne(e.find('input[type="number"]'))
 }
 
+const file = (item: CartItem): void => vimo.modules.products.addToCart.isListed(item)
+
 /** Puts the product into the cart as it is chosen, and says so for a moment. */
-function add(button: JQuery, e: JQuery): void {
+export function add(button: JQuery, e: JQuery, put: (item: CartItem) => void = file): void {
   const { addToCart, customizeModal } = vimo.modules.products
   const content = button.html()
   const restore = (): void => {
@@ -278,7 +284,7 @@ function add(button: JQuery, e: JQuery): void {
     form: e,
     cback(item) {
       clearTimeout(patience)
-      addToCart.isListed(item)
+      put(item)
       const complements = e.find('.productUpsellers').filter((_, { offsetWidth }) => offsetWidth > 0)
       if (complements.length) vimo.scrollTo(complements, 300)
       else vimo.scrollTop(300)

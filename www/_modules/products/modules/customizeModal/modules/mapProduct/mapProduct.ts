@@ -104,5 +104,7 @@ export interface MapProductMembers {
     get(product: ProductRecord, categoryFirst?: boolean): string[] | 'smart' | false
     /** Fills the tiles that wait for the product; false when there are none. */
     render(id: string): boolean
+    /** Asks the server for them, and shows them. */
+    getSmart?(view: DialogView): void
   }
 }
