@@ -46,7 +46,7 @@ export function until(ready: () => unknown, wait: Wait, then: () => void, giveUp
 }
 
 /** A task of so many milliseconds holds up nobody's finger. */
-const slice = 16
+const slice = 10
 
 /** Does something for each of many items, in several tasks when one would hold up the page. */
 export function inSlices<Item>(items: Item[], act: (item: Item) => void, then?: () => void, start = 0): void {

@@ -18,6 +18,7 @@ function floatLabel(field: HTMLInputElement): void {
   const group = field.closest('.form-group')
   if (group?.querySelector('.control-label') || field.nextElementSibling?.matches('.floatLabel')) return
   const label = $('<span class="floatLabel" aria-hidden="true"></span>').insertAfter(field)
+  label.parent().addClass('withFloatLabel')
   // Read each time: the placeholder follows the language.
   const refresh = (): void => void label.text(field.placeholder)
   refresh()

@@ -89,6 +89,7 @@ export const blockAdd = {
     const form = e ? formAround(e) : customizeModal.getMainContainer().w
     if (!form?.length) return false
     const isComplete = [areInclusionsChosen(form), isComboRight(form, item ?? productAt(form.attr('data-id')))]
+    form.toggleClass('lacksChoice', !isComplete[0])
     const isAllowed = !isComplete.includes(false)
     // One that says that the product has gone in can't be pressed for the moment.
     const buttons = form.find('.addFromModal').not('[data-busy]')
