@@ -37,6 +37,11 @@ test('the page of the address opens, in the language chosen, and back leads back
   }
   await page.locator('.navBack a').click()
   await shown(page, '.welcomePage')
+  // A page that leads on to another one isn't in the way.
+  await goTo(page, 'account/orderHistory')
+  await page.waitForURL('**/#!/signin')
+  await page.goBack()
+  await shown(page, '.welcomePage')
   await page.reload()
   await shown(page, '.welcomePage :text("Bienvenue")')
   expect(complaints).toEqual([])

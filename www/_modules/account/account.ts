@@ -2,6 +2,7 @@ import { changed } from '../../core/changed'
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart, CustomerRecord } from '../../core/records'
+import { redirect } from '../../core/redirect'
 import { vimo } from '../../core/vimo'
 import type { OrderRecord } from '../checkout/protocol'
 import { canSeeMenu, choosePhone } from './fcts'
@@ -27,7 +28,7 @@ const account = {
     })
     if (allowed) return true
     vimo.log('User is not allowed to view menu, redirect to account page')
-    location.hash = '#!/account'
+    redirect('#!/account')
     return false
   },
 

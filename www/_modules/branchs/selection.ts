@@ -1,6 +1,7 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import type { EventMessage } from '../../core/protocol'
+import { redirect } from '../../core/redirect'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 
@@ -108,7 +109,8 @@ export function clearSelected(): void {
   if (cart.guest && cart.guestAddress?.branch?.uid) return goTo('#!/cart/selectAddress/force', 'clearSelected')
   // The first address names no page: it makes sure that the second is a change, even on the start screen.
   location.hash = '#!/branchCleared'
-  goTo('#!/home', 'clearSelected')
+  vimo.log('branchs.clearSelected, goto #!/home')
+  redirect('#!/home')
   vimo.layout.setLogo('#site-wrapper')
   vimo.msgApi.send({ module: 'branch', action: 'clear' })
 }

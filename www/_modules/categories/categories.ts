@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import { later } from '../../core/late'
+import { wayBack } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import { fadeOut } from '../../core/ui/motion'
 import { homeRoute } from '../../core/ui/nav'
@@ -49,10 +50,10 @@ const categories = {
   /** Goes back past the merchant's own start page; false when it has done so. */
   _back(): boolean {
     const home = homeRoute()
-    const pages = (vimo._pagesHistory ?? []).map(({ data }) => data)
+    const pages = wayBack()
     const start = home ? pages.lastIndexOf(`/${home}`) : -1
-    if (start < 3) return true
-    history.go(start - pages.length - 1)
+    if (start < 2) return true
+    history.go(start - pages.length)
     return false
   },
 

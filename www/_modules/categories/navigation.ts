@@ -2,6 +2,7 @@ import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { classes } from '../../core/markup'
+import { redirect } from '../../core/redirect'
 import { type Flag, isTurnedOff } from '../../core/rules/flags'
 import { currentRoute, isFilled } from '../../core/state'
 import { render, type Theme, template } from '../../core/templates'
@@ -187,7 +188,9 @@ export function clicked(element: Element | JQuery): void {
 export function select(id: string): void {
   const target = ['home', 'complements'].includes(id) ? id : `category/${id}`
   vimo.log(`categories.select(${id}); goto #!/${target}`)
-  location.hash = `#!/${target}`
+  // The start screen only leads on: whoever steps back from the menu doesn't want to come here again.
+  if (currentRoute().startsWith('home')) redirect(`#!/${target}`)
+  else location.hash = `#!/${target}`
 }
 
 $(document)

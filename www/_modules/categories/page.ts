@@ -2,6 +2,7 @@ import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import type { CategoryRecord } from '../../core/records'
+import { redirect } from '../../core/redirect'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -27,7 +28,7 @@ function page(master?: string, staysHere = false, container?: Place): void {
   const { branch, mode } = cart
   if (!branch || !mode) {
     vimo.log(`no branch and/or mode; branch is ${branch}; mode=${mode}; categories.page(); goto #!/home`)
-    if (!staysHere && !location.hash.includes('#!/home')) location.hash = '#!/home'
+    if (!staysHere && !location.hash.includes('#!/home')) redirect('#!/home')
     return
   }
   if (!vimo.modules.account.canSeeMenu()) return

@@ -1,10 +1,11 @@
 import { join } from '../../core/late'
+import { redirect } from '../../core/redirect'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
 
 function leaveFor(hash: string, reason: unknown): void {
   vimo.log('D', ['complements.show', reason, `goto ${hash}`])
-  location.hash = hash
+  redirect(hash)
 }
 
 /** Opens the page for an order that may go on to the checkout; every other customer goes where something is missing. */

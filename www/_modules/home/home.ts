@@ -3,6 +3,7 @@ import { $ } from '../../core/dom'
 import { later } from '../../core/late'
 import { isDriven } from '../../core/phantom'
 import type { Cart } from '../../core/records'
+import { redirect as leadTo } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import { isChosen } from '../../core/rules/chosen'
 import { isOn } from '../../core/rules/flags'
@@ -21,7 +22,7 @@ const report = (status: string, datas?: unknown): void =>
 
 function goTo(hash: string, from = 'show'): void {
   vimo.log(`home.${from}, goto ${hash}`)
-  location.hash = hash
+  leadTo(hash)
 }
 
 function redirect(returnURI: true): string | false

@@ -1,6 +1,7 @@
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
+import { redirect } from '../../core/redirect'
 import { isChosen } from '../../core/rules/chosen'
 import { isOn } from '../../core/rules/flags'
 import { currentRoute, isKiosk } from '../../core/state'
@@ -48,7 +49,7 @@ declare module '../../core/templates' {
 
 function goTo(hash: string): void {
   vimo.log(`home.selectMode, goto ${hash}`)
-  location.hash = hash
+  redirect(hash)
 }
 
 /** Lets the customer choose how to order from his branch. At a kiosk with a single way there is nothing to choose. */

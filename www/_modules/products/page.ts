@@ -2,6 +2,7 @@ import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { fetchLate, join } from '../../core/late'
 import type { CategoryRecord } from '../../core/records'
+import { redirect } from '../../core/redirect'
 import { isOn } from '../../core/rules/flags'
 import { currentRoute, isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
@@ -18,7 +19,7 @@ const smallMenu = 'visible-md visible-sm visible-xs'
 
 const goTo = (hash: string, reason: string): void => {
   vimo.log(`${reason}; products.load(); goto ${hash}`)
-  location.hash = hash
+  redirect(hash)
 }
 
 /** The page of a category, or its products alone in a container of another page. */
@@ -150,7 +151,10 @@ function draw(view: LayoutView, selector?: string): void {
   products._get(id, 0, selector ? { selector } : {})
   $('.goToCheckout')
     .off('click.checkout')
-    .on('click.checkout', () => goTo('#!/checkout', 'to the checkout'))
+    .on('click.checkout', () => {
+      vimo.log('products.goToCheckout; goto #!/checkout')
+      location.hash = '#!/checkout'
+    })
 }
 
 /** The choice in which a category groups its products bears the category's own texts. */

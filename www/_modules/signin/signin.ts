@@ -2,6 +2,7 @@ import { changed } from '../../core/changed'
 import { customerNames, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart, CustomerRecord } from '../../core/records'
+import { redirect as leadTo } from '../../core/redirect'
 import { request } from '../../core/request'
 import { routed } from '../../core/routed'
 import { isOn } from '../../core/rules/flags'
@@ -43,7 +44,7 @@ const signin = {
     cart.save()
     if (redirect) {
       vimo.log(`signin.${action}; goto ${redirect}`)
-      location.hash = redirect
+      leadTo(redirect)
     }
     announce(user)
   },
@@ -104,7 +105,7 @@ const signin = {
       if (datas.branch) vimo.modules.branchs.branchSave(datas.branch)
       if (datas.noRedirect || location.hash !== '#!/checkout' || cart.guestInfos?.signup?.firstname) return
       vimo.log('signin.getGuestID; goto selectAddress')
-      location.hash = '#!/cart/selectAddress'
+      leadTo('#!/cart/selectAddress')
     },
   },
 

@@ -1,3 +1,4 @@
+import { redirect } from '../../core/redirect'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -15,7 +16,7 @@ const isAnonymousKiosk = (): boolean =>
 
 function goTo(hash: string, reason?: string): false {
   if (reason) vimo.log(reason)
-  location.hash = hash
+  redirect(hash)
   return false
 }
 
@@ -86,7 +87,7 @@ export const routes: Record<string, Route> = {
       if (key === 'mode') cart.mode = vimo.vars.modes.find((mode) => mode === value) ?? 'Delivery'
       if (key === 'duetime') cart.duetime = isDueTime(value) ? value! : 'asap'
     }
-    location.hash = '#!/home'
+    redirect('#!/home')
     return true
   },
   guestSignup: () => open(vimo.modules.signup, 'createAccount'),
