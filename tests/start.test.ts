@@ -90,6 +90,20 @@ test('texts and data sets that fail are asked for again until they are there', a
   expect(asked).toEqual({ 'system/locales.js': 3, 'datasets/states_US.json': 3 })
 })
 
+test('a data set and a session that never come are asked for again, and the customer is told', async () => {
+  const { page, demo } = await openClient({ path: 'favicon.ico' })
+  let asked = 0
+  await page.route('**/datasets/timezones.json', (route) => (asked++ ? route.continue() : undefined))
+  demo.disturb('sessions/init', { drop: true, times: 1 })
+  await page.clock.install()
+  await page.goto(demo.url)
+  await demo.wait('sessions/init')
+  await page.clock.fastForward(10_000)
+  await page.getByText('This is taking longer than usual').waitFor()
+  await page.clock.fastForward(1000)
+  await page.getByText('Welcome to Tisonnelle').waitFor()
+})
+
 test('a page that has lost its system script loads anew', async () => {
   const { page, demo } = await openClient({ path: 'favicon.ico' })
   let asked = 0

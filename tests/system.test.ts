@@ -89,7 +89,8 @@ test('every address opens its screen', async () => {
         const page = document.body.getAttribute('vimo-page-hash')
         return page === location.hash.replace('#!/', '') && document.querySelector('.colwrapper')?.textContent?.trim()
       })
-      if (await page.locator('.unavailableScreen').count()) unavailable.add(route)
+      // A screen that is there may say that it knows no such product.
+      if (await page.locator('.unavailableScreen .tryAgain').count()) unavailable.add(route)
     }
   }
   await visit(

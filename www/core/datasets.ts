@@ -76,15 +76,22 @@ function load(set: DataSet): Promise<void> | undefined {
   return loads.get(set)
 }
 
-async function request(set: DataSet): Promise<void> {
+/** Milliseconds that a data set has to arrive at the first try; each further one has twice the time, up to a minute. */
+const patience = 10_000
+
+async function request(set: DataSet, limit = patience): Promise<void> {
+  const abort = new AbortController()
+  const timer = setTimeout(() => abort.abort(), limit)
   try {
-    const response = await fetch(`${folder()}/datasets/${set.file}`)
+    const response = await fetch(`${folder()}/datasets/${set.file}`, { signal: abort.signal })
     if (!response.ok) throw new Error(response.statusText)
     set.keep((await response.json()) as never)
+    clearTimeout(timer)
   } catch {
+    clearTimeout(timer)
     if (set.file === 'countries.json') vimo.log('C', 'Error occured while loading countries.json')
     await pause(1000)
-    await request(set)
+    await request(set, Math.min(limit * 2, 60_000))
   }
 }
 

@@ -29,6 +29,8 @@ const page = globalThis as typeof globalThis & {
 }
 const report = (step: string): void => vimo.system.phantom.call({ action: 'status', step })
 
+/** Milliseconds after which the splash screen says that the start takes its time. */
+const patience = 10_000
 let ready = false
 let readyFallback: ReturnType<typeof setTimeout> | undefined
 
@@ -43,6 +45,7 @@ function startPage(): void {
     if (phoneShell()) document.addEventListener('shellready', onDeviceReady)
     else onDeviceReady()
   }
+  setTimeout(() => $('#splashScreen .slowStart').toggle(!vimo.vars.pendingUpdate), patience)
   $('.copyRight .year').text(new Date().getFullYear())
 }
 

@@ -187,6 +187,23 @@ test.each([
   expect(told).toHaveBeenCalledTimes(2)
 })
 
+test('a session that the server does not open is asked for again, with more patience each time', () => {
+  const renew = vi.mocked(vimo.socket!.disconnect)
+  vimo.system.socket.connected()
+  answer({ sessionid: undefined })
+  vi.advanceTimersByTime(10_000)
+  expect(renew).toHaveBeenCalledTimes(1)
+  vimo.system.socket.connected()
+  vi.advanceTimersByTime(19_000)
+  expect(renew).toHaveBeenCalledTimes(1)
+  vi.advanceTimersByTime(1000)
+  expect(renew).toHaveBeenCalledTimes(2)
+  vimo.system.socket.connected()
+  answer({})
+  vi.advanceTimersByTime(100_000)
+  expect(renew).toHaveBeenCalledTimes(2)
+})
+
 test.each([true, false])('a session that changes behind the page takes nothing that is typed, focus %s', (focused) => {
   document.body.innerHTML = '<input name="signin.email"><input name="signin.password">'
   const [email] = document.querySelectorAll('input')

@@ -10,7 +10,7 @@ import { vimo } from '../../core/vimo'
 import { blockDevice } from './deviceBlocked'
 import { inactivityTimer } from './inactivity'
 import { _signOut } from './signOut'
-import { endIsKnown, startSession } from './start'
+import { answered, startSession } from './start'
 
 /** Days for which the session id is kept. */
 const keptFor = 30
@@ -42,7 +42,9 @@ const sessions = {
   set(message: Answer): void {
     const { cfg, vars } = vimo
     const answer = message.datas
-    endIsKnown()
+    // The server is asked again by and by.
+    if (!answer?.sessionid) return vimo.log('W', 'The server has answered without a session.')
+    answered()
     vimo.socketStatus = 'Connected'
     vimo._socket.isOnline()
     vimo.mobile.ui.hideStatusBar()
@@ -59,7 +61,7 @@ const sessions = {
       )
     if (answer.signedIn === false) vimo.log('L', 'sessions.set datas.signedIn === false')
     if (isOther || answer.signedIn === false) setTimeout(() => vimo._signOut(true), 10)
-    sessions.saveID(answer.sessionid ?? '')
+    sessions.saveID(answer.sessionid)
     applyCustomer(message)
     vimo.modules.system.developper.check()
     const { user } = answer

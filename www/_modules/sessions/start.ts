@@ -18,7 +18,18 @@ let withoutPosition = false
 
 /** The sessions of customers who have left, until the server is known to have heard of it. */
 const ended = new Set<string>()
-export const endIsKnown = (): void => ended.clear()
+
+/** Milliseconds that the server has for its first answer; at each further try it has twice the time. */
+const answerPatience = 10_000
+let tries = 0
+let nextTry: ReturnType<typeof setTimeout> | undefined
+
+/** The server has answered: it needn't be asked again, nor told of the sessions that have ended. */
+export function answered(): void {
+  ended.clear()
+  clearTimeout(nextTry)
+  tries = 0
+}
 
 /**
  * Ends the session of a customer who leaves. A link that seems to be up may be dead, so the id is forgotten in any case
@@ -64,6 +75,14 @@ export function startSession(): void {
   locate(0)
 }
 
+/** Without a session nobody can order. A new connection also leads past one that is dead. */
+function askAgain(): void {
+  if (!vimo.socket?.connected) return
+  vimo.log('W', 'The server has not opened a session, connecting anew.')
+  tries++
+  vimo._socket.renew()
+}
+
 function isPositionMissing(): boolean {
   const { geoLocation } = vimo.functions
   return vimo.cfg.mobile && !geoLocation.disabled && !geoLocation._position?.coords && !isDriven()
@@ -84,5 +103,7 @@ function send(): void {
     if (coords) start.device.location = coords
   }
   request('sessions/init', start)
+  clearTimeout(nextTry)
+  nextTry = setTimeout(askAgain, answerPatience * 2 ** tries)
   vimo.system.phantom.call({ action: 'status', step: 'session_init' })
 }

@@ -7,11 +7,15 @@ import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { focusContent } from './page'
 import { routes } from './routes'
+import { showUnavailable } from './screens'
 
 const longestHistory = 100
 /** The customer is caught in a loop after more pages than this within a minute, fewer than `fewestPages` of them different. */
 const mostPages = 50
 const fewestPages = 5
+
+/** Milliseconds for which a page is awaited without a word. */
+const patience = 10_000
 
 /** Paths that arrived before the customer record and the site options. */
 const waiting: string[] = []
@@ -21,11 +25,17 @@ const ready = (): boolean => Boolean(vimo.datas.user) && hasOptions()
 export function hashChanged(path: string): false | undefined {
   if (vimo.stopLoops) return undefined
   if (!ready()) {
-    if (waiting.push(path) === 1) until(ready, { every: 20 }, routeWaiting)
+    if (waiting.push(path) === 1) until(ready, { every: 20, limit: patience }, routeWaiting, waitOn)
     return undefined
   }
   routeWaiting()
   return route(path || '/home')
+}
+
+/** The customer hears that something is missing. The page opens all the same once it has come. */
+function waitOn(): void {
+  showUnavailable()
+  until(ready, { every: 100 }, routeWaiting)
 }
 
 function routeWaiting(): void {

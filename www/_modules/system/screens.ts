@@ -40,7 +40,7 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
 }
 
 /** In place of a screen that can't be shown. */
-function showUnavailable(): void {
+export function showUnavailable(): void {
   const { system } = vimo.modules
   system.title.set('<span vimo-lang="system.unavailable.title"></span>')
   system.hideAllPages()
