@@ -88,6 +88,9 @@ export const blockAdd = {
     const { customizeModal } = vimo.modules.products
     const form = e ? formAround(e) : customizeModal.getMainContainer().w
     if (!form?.length) return false
+    // A dialog may stand over the page of a product.
+    const dialog = $('#customizeProductModal').not(form)
+    if (!e && dialog.length) blockAdd.init({ e: dialog })
     const isComplete = [areInclusionsChosen(form), isComboRight(form, item ?? productAt(form.attr('data-id')))]
     form.toggleClass('lacksChoice', !isComplete[0])
     const isAllowed = !isComplete.includes(false)

@@ -21,15 +21,18 @@ export function updateTotal(e: JQuery): void {
   }
 }
 
+/** The groups of a form come one after the other. */
+const pause = 50
 const due = new Set<Element>()
+let timer: ReturnType<typeof setTimeout> | undefined
 
-/** As `updateTotal`, once for all that happens to a form now. */
+/** As `updateTotal`, once for all that happens to a form in a row. */
 export function updateTotalSoon(e: JQuery): void {
-  if (!due.size)
-    setTimeout(() => {
-      const forms = [...due]
-      due.clear()
-      for (const form of forms) vimo.modules.products.customizeModal.updateTotal($(form as HTMLElement))
-    })
   for (const form of formAround(e).toArray()) due.add(form)
+  clearTimeout(timer)
+  timer = setTimeout(() => {
+    const forms = [...due]
+    due.clear()
+    for (const form of forms) vimo.modules.products.customizeModal.updateTotal($(form as HTMLElement))
+  }, pause)
 }
