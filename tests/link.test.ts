@@ -15,8 +15,12 @@ test('the page says how its connection is, and resumes its session after an outa
   const id = await session(page)
   expect(id).toBe(first.session)
 
+  const link = page.locator('.infoLink')
+  expect(await link.getAttribute('class')).toContain('isOnline')
   const restarted = demo.restart(500)
   await notice(page, 'socketOffline')
+  await page.evaluate('vimo.layout.nav._do()')
+  expect(await link.getAttribute('class')).toContain('isOffline')
   expect(await page.locator('#systemMessages .socketOnline').isVisible()).toBe(false)
   await restarted
   await notice(page, 'socketOnline')

@@ -125,6 +125,10 @@ test('records with gaps and refused cookies stop neither the start nor the messa
       },
     }),
   )
+  await page.route('**/system/cfg.js', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: `${await response.text()}\ndelete cfg.supportedLanguages.system` })
+  })
   await page.reload()
   await page.getByText('Welcome to Tisonnelle').waitFor()
   expect(complaints).toEqual([])

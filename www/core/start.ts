@@ -37,6 +37,8 @@ let readyFallback: ReturnType<typeof setTimeout> | undefined
 /** The start script: runs once the page has its configuration and the system script. */
 function startPage(): void {
   vimo.cfg = page.cfg
+  const languages = vimo.cfg.supportedLanguages
+  if (!languages?.system?.length) vimo.cfg.supportedLanguages = { ...languages, system: ['fr_CA', 'en_CA'] }
   page._onDeviceReady = onDeviceReady
   setTimeout(showTexts, 10)
   if (!isDriven()) {

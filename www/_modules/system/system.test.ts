@@ -233,6 +233,10 @@ test('a site has its title, its branch and its name in the browser', () => {
   vi.advanceTimersByTime(1)
   expect(document.querySelector('.title')!.innerHTML).toBe('Menu - <span>Pizza</span>')
   expect(document.title).toBe('Pizza - Menu - Downtown - Demo')
+  vimo.datas.cart.branch = null
+  system.title.set('<span>Pizza</span> - Menu')
+  vi.advanceTimersByTime(1)
+  expect(document.title).toBe('Pizza - Menu')
 })
 
 test('the developer switches open for staff and developers only; others can turn them off', () => {

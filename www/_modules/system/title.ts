@@ -1,10 +1,26 @@
 import { $ } from '../../core/dom'
 import { vimo } from '../../core/vimo'
 
+/** What the browser shows: the page, then the chosen branch and the site. */
+function documentTitle(text: string): string {
+  const { cart, branchs } = vimo.datas
+  const page = $('<div>').html(text)
+  vimo.functions.language.parseLocales(page)
+  const branch = cart.branch ? branchs[cart.branch]?.name : undefined
+  const site = cart.branch && vimo.cfg.site.name !== branch ? vimo.cfg.site.name : undefined
+  // The browser gives its title back without superfluous blanks.
+  return [page.text(), branch, site]
+    .filter(Boolean)
+    .join(' - ')
+    .replace(/[ \t\r\n]+/g, ' ')
+    .trim()
+}
+
 /** The page's title in the navigation bar and in the browser: markup, its parts separated by " - ". */
 export const title = {
   set(text: string): void {
-    if (text === vimo.vars.title) return
+    // The same page may have another branch by now, or none.
+    if (text === vimo.vars.title && document.title === documentTitle(text)) return
     setTimeout(() => {
       vimo.vars.title = text
       title.show()
@@ -22,12 +38,7 @@ export const title = {
   },
 
   setDocTitle(): void {
-    const { cart, branchs } = vimo.datas
-    const page = $('<div>').html(vimo.vars.title)
-    vimo.functions.language.parseLocales(page)
-    const branch = cart.branch ? branchs[cart.branch]?.name : undefined
-    const site = cart.branch && vimo.cfg.site.name !== branch ? vimo.cfg.site.name : undefined
-    document.title = [page.text(), branch, site].filter(Boolean).join(' - ')
+    document.title = documentTitle(vimo.vars.title)
     vimo.stats.track?.page()
   },
 }

@@ -40,6 +40,15 @@ test('callers share one request, and each is called once, however often the devi
   expect(later).toHaveBeenCalledExactlyOnceWith({ coords: { latitude: 1, longitude: 2 } })
 })
 
+test('a position plug-in that throws stops nobody', () => {
+  device.watchPosition.mockImplementationOnce(() => {
+    throw new Error('No permission')
+  })
+  const found = vi.fn()
+  geoLocation.getPosition(found)
+  expect(found).toHaveBeenCalledExactlyOnceWith(guess)
+})
+
 test.each([
   ['fails', fail],
   ['tells nothing', () => answer({})],

@@ -60,10 +60,16 @@ export const geoLocation = {
     if (!device) return deliver(false)
     patienceTimer = setTimeout(onFailure, patience)
     const options: PositionOptions = { enableHighAccuracy: true, maximumAge: 0 }
-    if (device.watchPosition) {
-      if (watch !== undefined) device.clearWatch(watch)
-      watch = device.watchPosition(onPosition, onFailure, options)
-    } else device.getCurrentPosition(onPosition, onFailure, options)
+    try {
+      if (device.watchPosition) {
+        if (watch !== undefined) device.clearWatch(watch)
+        watch = device.watchPosition(onPosition, onFailure, options)
+      } else device.getCurrentPosition(onPosition, onFailure, options)
+    } catch (error) {
+      // A phone's plug-in may fail at once.
+      vimo.log('W', error)
+      onFailure()
+    }
   },
 
   /** Great-circle distance in miles ("M"), kilometres ("K") or nautical miles ("N"): good for putting places in order. */

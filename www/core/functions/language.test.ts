@@ -252,6 +252,20 @@ describe('the language in use', () => {
     expect(inside.textContent).toBe('Bonjour')
   })
 
+  test.each([
+    ['never answers', () => {}],
+    ['fails', () => expect.unreachable()],
+  ])('a phone that %s speaks French', (_name, preferredLanguage) => {
+    vi.useFakeTimers()
+    Object.assign(globalThis, { phoneShell: { preferredLanguage } })
+    vimo.cfg.mobile = true
+    language.clear()
+    const inside = rendered('<p vimo-lang="words.hello">…</p>')
+    vi.advanceTimersByTime(2000)
+    expect(inside.textContent).toBe('Bonjour')
+    vi.useRealTimers()
+  })
+
   test('a change renders the page, is kept, and reaches the server for a signed-in customer only', () => {
     const told = vi.fn()
     language.onChange(told)

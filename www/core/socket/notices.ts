@@ -4,12 +4,19 @@ import { slideUp } from '../ui/motion'
 /** Milliseconds for which "You are connected to the server." stays. */
 const shown = 5000
 
+/** The link to the information menu tells by a red mark that the server is out of reach. */
+export function markInfoLink(isOnline: boolean): void {
+  $('#InformationsMenuDropdown .infoLink')
+    .toggleClass('isOffline faa-ring animated', !isOnline)
+    .toggleClass('isOnline', isOnline)
+}
+
 /** The displays of the connection: the notices above the page and the information menu. */
 export const notices = {
   _reconnectedInfoTimer: undefined as ReturnType<typeof setTimeout> | undefined,
 
   isOnline(): void {
-    $('#InformationsMenuDropdown .infoLink').removeClass('isOffline faa-ring animated').addClass('isOnline')
+    markInfoLink(true)
     // A connection proves that there is a network.
     $('#systemMessages .serviceReboot, .networkDown').hide()
     $('.socketOnline').not('.isTold').show()
@@ -24,7 +31,7 @@ export const notices = {
 
   isOffline(): void {
     clearTimeout(notices._reconnectedInfoTimer)
-    $('#InformationsMenuDropdown .infoLink').addClass('isOffline faa-ring animated').removeClass('isOnline')
+    markInfoLink(false)
     $('.socketOnline').removeClass('isTold').hide()
     $('.socketOffline').show()
     $('#systemMessages').show()

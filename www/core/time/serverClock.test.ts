@@ -4,6 +4,7 @@ import './serverClock'
 import '../functions/time'
 import '../socket'
 import '../socket/hooks'
+import type { EventMessage } from '../protocol'
 import { vimo } from '../vimo'
 
 const minute = 60_000
@@ -13,7 +14,7 @@ const alertShown = (): boolean => document.querySelector<HTMLElement>('.adrift_a
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], shouldAdvanceTime: true })
   document.body.innerHTML = '<p class="adrift_alert" style="display: none"><b class="adrift_length"></b></p>'
-  Object.assign(adrift, { _diffms: 0, _diff: 0, _isAdrift: false, _lastAlertCheck: 0 })
+  Object.assign(adrift, { _diffms: 0, _diff: 0, _isAdrift: false, _lastAlertCheck: 0, _isKnown: false })
   Object.assign(vimo, { log: vi.fn(), socket: null, vars: {}, cfg: { site: {}, mobile: false }, env: 'prod' })
   vimo.functions.language = { parseLocales: vi.fn() } as never
   vimo.functions.btnsCheck = vi.fn() as never
@@ -48,6 +49,29 @@ test('the alert stays two minutes, and away for two minutes', () => {
   expect(alertShown()).toBe(false)
   adrift.handle(4 * minute)
   expect(alertShown()).toBe(false)
+})
+
+test('an offset that jumps counts once a question has confirmed it', () => {
+  const messages: EventMessage[] = []
+  Object.assign(vimo, { socket: { connected: true } })
+  const emit = vi.spyOn(vimo, '_emit').mockImplementation((message) => void messages.push(message))
+  const answer = (offset: number): void => {
+    adrift.check(Date.now() - offset)
+    const reply = messages.shift()!.cback as (datas: { time: number }) => void
+    reply({ time: Date.now() - offset })
+  }
+  adrift.check(Date.now())
+  // It waited while the phone slept.
+  adrift.check(Date.now() - 20 * minute)
+  adrift.check(Date.now() - 20 * minute)
+  expect([alertShown(), messages.length]).toEqual([false, 1])
+  answer(0)
+  expect([alertShown(), adrift._diff]).toEqual([false, 0])
+  vi.advanceTimersByTime(minute)
+  adrift.check(Date.now() - 20 * minute)
+  answer(20 * minute)
+  expect([alertShown(), adrift._diff]).toEqual([true, 20])
+  emit.mockRestore()
 })
 
 test('a message without a readable time changes nothing', () => {

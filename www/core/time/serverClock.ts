@@ -8,6 +8,11 @@ const tolerated = 180_000
 /** The alert neither comes nor goes more often than this. */
 const alertPause = 120_000
 
+/** A change of the offset by more milliseconds than this is confirmed before it counts. */
+const greatestStep = 60_000
+/** Milliseconds for which a confirmation is awaited before the next one is asked for. */
+const patience = 10_000
+
 /** The current time on the ordering server's clock, which opening hours and due times follow. */
 const date = {
   _date: null as Date | null,
@@ -29,6 +34,8 @@ const adrift = {
   _isAdrift: false,
   /** Device time at which the alert was last shown or hidden. */
   _lastAlertCheck: 0,
+  /** The offset has been measured. */
+  _isKnown: false,
   _requestTmr: undefined as ReturnType<typeof setTimeout> | undefined,
 
   /** Measures the offset from the time that the server puts on its messages. */
@@ -36,6 +43,8 @@ const adrift = {
     if (!time) return
     const offset = Date.now() - new Date(time).getTime()
     if (Number.isNaN(offset)) return
+    // A message that came while the device slept has waited: its time tells nothing of the clocks.
+    if (adrift._isKnown && Math.abs(offset - adrift._diffms) > greatestStep) return confirm()
     clearTimeout(adrift._requestTmr)
     adrift.handle(offset)
     if (adrift._isAdrift) adrift._requestTmr = setTimeout(() => adrift.request(), 1000)
@@ -44,6 +53,7 @@ const adrift = {
   handle(offset: number): void {
     const length = Math.abs(offset)
     adrift._diffms = offset
+    adrift._isKnown = true
     const minutes = Math.round(length / 60_000)
     if (minutes !== adrift._diff) changed()
     adrift._diff = minutes
@@ -81,6 +91,17 @@ const adrift = {
       if (ttl > 5) vimo.log(ttl > 10 ? 'C' : 'W', `system.adrift.request ttl = ${ttl}, diff=${offset}`)
     })
   },
+}
+
+let isConfirming = false
+
+function confirm(): void {
+  if (isConfirming) return
+  isConfirming = true
+  setTimeout(() => {
+    isConfirming = false
+  }, patience)
+  adrift.request()
 }
 
 vimo.Date = date

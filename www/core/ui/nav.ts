@@ -1,6 +1,7 @@
 import { customerNames } from '../customer'
 import { $ } from '../dom'
 import { pathExists } from '../functions/arrays'
+import { markInfoLink } from '../socket/notices'
 import { currentRoute, hasOptions, isFilled, isKiosk } from '../state'
 import { render, template } from '../templates'
 import { vimo } from '../vimo'
@@ -31,6 +32,8 @@ function drawNav(): void {
     const menu = $('#InformationsMenuDropdown')
     menu.find('.socketOffline').toggle(!isOnline)
     menu.find('.socketOnline').toggle(isOnline)
+    // The first connection is still to come: nothing is wrong yet.
+    if (isOnline || vimo.vars._lastSocketLoss) markInfoLink(isOnline)
     vimo._socket.network.setConnectionIcon()
     vimo.battery.changed()
     $('.viewIconsLegend').toggle(Boolean(modules.products.legend))
@@ -57,7 +60,7 @@ function navView(): object {
     userSignedIn,
     brand: vimo.cfg.site.name,
     title: vimo.vars.title,
-    languages: vimo.cfg.supportedLanguages.system ?? ['fr_CA', 'en_CA'],
+    languages: vimo.cfg.supportedLanguages.system,
     isGuest: cart.guest || cart.guest_clicked,
     ...(userSignedIn && { ...customerNames(user!), email: user!.email }),
   }

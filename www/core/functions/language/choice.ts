@@ -15,6 +15,9 @@ export function onChange(subscriber: () => void): void {
   _onChangeSubscribes.push(subscriber)
 }
 
+/** Milliseconds that a phone has to tell its language. */
+const patience = 2000
+
 /** Makes a language the current one, for texts, dates and the browser's own aids alike. */
 function speak(language: string): void {
   vimo.cfg.language = language
@@ -28,17 +31,36 @@ function speak(language: string): void {
  */
 export function defaultLang(preferred?: readonly string[] | null, done?: () => void): void {
   if (vimo.cfg.mobile && !preferred) {
-    // The customer may have chosen a language before the device answers.
-    const answer = (language: string): void => (vimo.cfg.language ? done?.() : defaultLang([language || 'fr-CA'], done))
-    const ask = phoneShell()?.preferredLanguage
-    if (ask) ask(answer, () => answer('fr-CA'))
-    else answer('fr-CA')
+    askPhone((language) => {
+      // The customer may have chosen one before the device answers.
+      if (vimo.cfg.language) done?.()
+      else defaultLang([language], done)
+    })
     return
   }
   const { system, user } = vimo.cfg.supportedLanguages
   const candidates = [...(preferred ?? user ?? navigator.languages ?? [navigator.language])]
   speak(choose(candidates, system) ?? system[0] ?? 'en_CA')
   done?.()
+}
+
+/** Tells the language that the phone prefers. One that can't say, or doesn't in time, speaks the French of Québec. */
+function askPhone(told: (language: string) => void): void {
+  let isTold = false
+  const answer = (language = ''): void => {
+    clearTimeout(timer)
+    if (!isTold) told(language || 'fr-CA')
+    isTold = true
+  }
+  const timer = setTimeout(answer, patience)
+  try {
+    const ask = phoneShell()?.preferredLanguage
+    if (ask) ask(answer, () => answer())
+    else answer()
+  } catch (error) {
+    vimo.log('W', error)
+    answer()
+  }
 }
 
 function choose(candidates: string[], supported: string[]): string | undefined {
