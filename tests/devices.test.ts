@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
+
+declare const vimo: Root
 
 const heard = (page: Page): Promise<string> => page.locator('#messages').innerText()
 
@@ -27,6 +30,36 @@ test('a listed host page follows the client and steers it; any other page hears 
   await demo.wait('system/hashChanged')
   await stranger.waitForTimeout(500)
   expect(await heard(stranger)).toBe('')
+})
+
+test('a picture shows fields as the customer left them', async () => {
+  const { page } = await openClient({ path: 'fields' })
+  await page.locator('#everyField').waitFor()
+  const fields = (text: string, box: string, first: string, second: string): string =>
+    `<div><textarea>${text}</textarea><input type="checkbox"${box}>
+      <select><option${first}>one</option><option${second}>two</option></select></div>`
+  const pictures = await page.evaluate(
+    async ([before, after]) => {
+      const take = (html: string, change = (_place: HTMLElement): void => {}): Promise<string> => {
+        const place = document.querySelector<HTMLElement>('#fieldsPage')!
+        place.innerHTML = html
+        change(place)
+        return new Promise((resolve) =>
+          vimo.functions.screenshot.get({ element: place.firstElementChild as HTMLElement }, ({ screenshot }) =>
+            resolve(screenshot),
+          ),
+        )
+      }
+      const changed = await take(before!, (place) => {
+        place.querySelector('textarea')!.value = 'No onions'
+        place.querySelector('input')!.checked = true
+        place.querySelector('select')!.value = 'two'
+      })
+      return [changed === (await take(after!)), changed === (await take(before!))]
+    },
+    [fields('', '', ' selected', ''), fields('No onions', ' checked', '', ' selected')],
+  )
+  expect(pictures).toEqual([true, false])
 })
 
 test('an error reaches the server with its picture, without what was typed into secret fields', async () => {

@@ -38,11 +38,23 @@ function secretFields(within: ParentNode): HTMLElement[] {
   })
 }
 
+/**
+ * Pictures are drawn from markup, where boxes, lists and longer texts stand in their first state: the copy of each field
+ * gets the state that the customer has left. It bears the field's value; that of a secret field has none.
+ */
+function prepare(copy: Node): void {
+  const page = copy as Element
+  const valueIn = (field: Element): string => field.getAttribute('value') ?? ''
+  for (const field of secretFields(page)) field.setAttribute('value', '')
+  for (const text of page.querySelectorAll('textarea')) text.textContent = valueIn(text)
+  for (const box of page.querySelectorAll<HTMLInputElement>('[type="checkbox"], [type="radio"]'))
+    box.toggleAttribute('checked', box.checked)
+  for (const option of page.querySelectorAll('option'))
+    option.toggleAttribute('selected', option.value === valueIn(option.closest('select') ?? option))
+}
+
 async function draw(element: Element): Promise<string> {
-  const blank = (copy: Node): void => {
-    for (const field of secretFields(copy as Element)) field.setAttribute('value', '')
-  }
-  const canvas = await domToCanvas(element, { onCloneNode: blank })
+  const canvas = await domToCanvas(element, { onCloneNode: prepare })
   let picture = canvas.toDataURL()
   for (let scale = 0.7; picture.length > longest && scale > 0.05; scale *= 0.7) picture = shrink(canvas, scale)
   return picture
