@@ -72,7 +72,12 @@ export function scrollTo(
   const offset = options.offset ?? -($('#mainNav').outerHeight() ?? 0)
   const dialog = element.closest('.modal')
   if (dialog) {
-    const top = dialog.scrollTop + element.getBoundingClientRect().top - dialog.getBoundingClientRect().top
+    const top =
+      dialog.scrollTop +
+      element.getBoundingClientRect().top -
+      dialog.getBoundingClientRect().top -
+      // What stays at the top of the dialog would cover it.
+      (Number.parseFloat(getComputedStyle(element).scrollMarginTop) || 0)
     glide(dialog, () => top, speed)
     return 'is_modal'
   }

@@ -14,20 +14,26 @@ interface Tab {
   /** Section of the view without which there is no such tab. */
   needs?: string
   cls?: string
-  /** Markup for the class of the tab that shows first. */
-  active?: string
+  /** Whether it shows first: always, or where there is nothing to choose. */
+  first?: 'always' | 'unchosen'
 }
 const tabs: Tab[] = [
-  { name: 'customize', needs: 'customizable', active: 'active' },
-  { name: 'infos', cls: 'viewDetails', active: '{{^customizable}}active{{/customizable}}' },
+  { name: 'customize', needs: 'customizable', first: 'always' },
+  { name: 'infos', cls: 'viewDetails', first: 'unchosen' },
   { name: 'nutritional', needs: 'infos', cls: 'nutritional' },
   { name: 'allergies', needs: 'infos.allergies', cls: 'allergies' },
   { name: 'gallery', needs: 'gallery', cls: 'gallery' },
 ]
 const paneId = (name: string): string => `customizeProductModal_tab_${name}`
+const unlessCustomizable = (yes: string, no = ''): string =>
+  `{{^customizable}}${yes}{{/customizable}}${no && `{{#customizable}}${no}{{/customizable}}`}`
 
-function tab({ name, needs, cls, active }: Tab): string {
-  const item = `<li role="presentation" class="${classes(cls, active)}"><a href="#${paneId(name)}" role="tab" data-toggle="tab" aria-controls="${paneId(name)}" vimo-lang="products.customize.tabs.${name}"></a></li>`
+function tab({ name, needs, cls, first }: Tab): string {
+  const ifFirst = (yes: string, no = ''): string =>
+    first === 'always' ? yes : first ? unlessCustomizable(yes, no) : no
+  const state = ifFirst('aria-selected="true"', 'aria-selected="false" tabindex="-1"')
+  const link = `<a href="#${paneId(name)}" role="tab" data-toggle="tab" aria-controls="${paneId(name)}" ${state} vimo-lang="products.customize.tabs.${name}"></a>`
+  const item = `<li role="presentation" class="${classes(cls, ifFirst('active'))}">${link}</li>`
   return needs ? `{{#${needs}}}${item}{{/${needs}}}` : item
 }
 const pane = (name: string, content: string, cls = ''): string =>
@@ -80,7 +86,7 @@ ${own._dry.banners.product()}
 <ul class="nav nav-tabs" role="tablist">${tabs.map(tab).join('')}</ul>
 <div class="tab-content">
   ${own._customizable()}
-  ${pane('infos', own.infos(), '{{^customizable}}active{{/customizable}}')}
+  ${pane('infos', own.infos(), unlessCustomizable('active'))}
   ${pane('nutritional', own.nutritionalValues.base())}
   ${pane('allergies', own.allergies())}
   ${pane('gallery', own.gallery())}
