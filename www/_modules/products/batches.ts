@@ -1,6 +1,7 @@
 import { cacheSwitches, hasCatalogue, readCatalogue } from '../../core/catalogue'
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
+import { textOf } from '../../core/markup'
 import type { DatasOf } from '../../core/protocol'
 import type { CategoryRecord, ProductRecord } from '../../core/records'
 import { request } from '../../core/request'
@@ -211,8 +212,8 @@ function show(batch: ProductBatch, next: number | undefined): void {
   const { products } = vimo.modules
   const container = $(vars?.selector ?? page)
   if (totalAvailable) {
-    const item = vimo.functions.language.getLocale('products.list.title.itemcount')
-    container.find('.productsCount').text(`${totalAvailable} ${item}${totalAvailable > 1 ? 's' : ''}`)
+    const count = `${Number(totalAvailable)} ${textOf('products.list.title.itemcount')}${totalAvailable > 1 ? 's' : ''}`
+    vimo.layout.outContent(container.find('.productsCount'), count)
   }
   const goOn = (): void => {
     if (container.find('.ProductImage').attr('data-image-loaded') !== 'loading') products.loadImages(container)
