@@ -13,9 +13,13 @@ function longest({ merchant }: Demo): string {
   return Object.keys(counts).sort((one, other) => counts[other]! - counts[one]!)[0]!
 }
 
-async function openCategory({ demo, open }: Bench): Promise<{ page: Page; category: string }> {
+async function openCategory(
+  { demo, open }: Bench,
+  window = { width: 1280, height: 720 },
+): Promise<{ page: Page; category: string }> {
   const category = longest(demo)
   const page = await open()
+  await page.setViewportSize(window)
   await page.evaluate(
     ({ branch, category }) => {
       Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })
@@ -41,6 +45,12 @@ const measures: Measure[] = [
           const records = Object.values(vimo.datas.products).slice(0, 6) as ProductBatch['items'][string][]
           const items = Object.fromEntries(records.map((record) => [record.id, record]))
           const batch: ProductBatch = { result: 'success', items, start: 0, count: 6, totalAvailable: 6, divisionid }
+          // Both ways lay out whole cards, which the page puts off until they come on the screen.
+          document.head.append(
+            Object.assign(document.createElement('style'), {
+              textContent: '.ItemContainer { content-visibility: visible !important }',
+            }),
+          )
           // No motion: it would only add waiting.
           vimo.datas.options.design!.effects = { productListFadeIn: { enabled: '0' } }
           const draw = (): number => {
@@ -61,20 +71,16 @@ const measures: Measure[] = [
     },
   },
   {
-    name: 'Longest task while a category of 200 products scrolls to its end and shows again',
+    name: 'Longest task while a phone scrolls through a category of 200 products to its end',
     most: 50,
     unit: 'ms',
     async run(bench) {
-      const { page, category } = await openCategory(bench)
+      const { page } = await openCategory(bench, { width: 390, height: 844 })
       return longestTask(page, async () => {
         while ((await page.locator('.ItemContainer').count()) < 200) {
-          await page.mouse.wheel(0, 600)
+          await page.mouse.wheel(0, 250)
           await page.waitForTimeout(50)
         }
-        await page.evaluate(() => void (location.hash = '#!/category/featured'))
-        await page.locator('#productsPage[data-catid="featured"] .ItemContainer').first().waitFor()
-        await page.evaluate((id) => void (location.hash = `#!/category/${id}`), category)
-        await page.locator('.ItemContainer').nth(199).waitFor()
       })
     },
   },

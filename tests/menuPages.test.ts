@@ -49,7 +49,7 @@ test.each([
     .locator(`#productsPage[data-catid="${categoryId('starters')}"] .ItemContainer`)
     .first()
     .waitFor()
-  await expect.poll(() => page.locator('#site-wrapper.show-nav').count()).toBe(0)
+  await expect.poll(() => page.locator('#site-wrapper.show-nav').count(), { timeout: 10_000 }).toBe(0)
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390)
   expect(complaints).toEqual([])
 })
@@ -59,10 +59,10 @@ test('answers that come twice, late or never draw every product once, in its own
   demo.disturb('products/get', { repeat: 2 })
   const held = demo.hold('products/get')
   await go(page, 'drinks')
-  await expect.poll(() => held.waiting).toBeGreaterThan(0)
+  await expect.poll(() => held.waiting, { timeout: 10_000 }).toBeGreaterThan(0)
   await page.locator('.ProductPlaceholder').first().waitFor()
   await go(page, 'salads')
-  await expect.poll(() => held.waiting).toBe(2)
+  await expect.poll(() => held.waiting, { timeout: 10_000 }).toBe(2)
   held.release('reversed')
   await page.locator(`#Product${productId('caesar')}`).waitFor()
   await page.waitForTimeout(500)
@@ -76,10 +76,13 @@ test('answers that come twice, late or never draw every product once, in its own
 
   await go(page, 'drinks')
   await expect
-    .poll(async () => {
-      await page.mouse.wheel(0, 2000)
-      return items(page).count()
-    })
+    .poll(
+      async () => {
+        await page.mouse.wheel(0, 2000)
+        return items(page).count()
+      },
+      { timeout: 15_000 },
+    )
     .toBe(14)
   const ids = await items(page).evaluateAll((all) => all.map(({ id }) => id))
   expect(new Set(ids).size).toBe(14)

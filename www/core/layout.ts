@@ -80,9 +80,17 @@ export function outContent(element: Target, html: string, mode?: InsertionMode):
   attachWidgets(fragment)
 }
 
+/** The browser's own parser is several times as fast as the library's, which looks after scripts. */
+function nodesOf(html: string): Node[] {
+  if (/<script/i.test(html)) return $.parseHTML(html, document, true)
+  const holder = document.createElement('template')
+  holder.innerHTML = html
+  return [...holder.content.childNodes]
+}
+
 function insert(target: JQuery, html: string, mode?: InsertionMode): JQuery {
   if (!mode) return target.html(html)
-  const made = $($.parseHTML(html, document, true) as HTMLElement[])
+  const made = $(nodesOf(html) as HTMLElement[])
   const placed =
     mode === 'replaceWith'
       ? made.replaceAll(target)

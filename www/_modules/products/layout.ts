@@ -2,28 +2,28 @@ import { $, type Target } from '../../core/dom'
 import { vimo } from '../../core/vimo'
 
 /**
- * The style sheet's own grid gives products the room that they need. A merchant's style sheet may arrange a list in
+ * The style sheet's own grid and list give products the room that they need. A merchant's style sheet may arrange them in
  * another way: then their sizes are set here.
  */
-function isGrid(list: Element | undefined): boolean {
-  if (!list || grids.has(list)) return true
+function isArranged(list: Element | undefined): boolean {
+  if (!list || arranged.has(list) || list.closest('.ProductsList_layout_list')) return true
   const answer = getComputedStyle(list).display === 'grid'
-  if (answer) grids.add(list)
+  if (answer) arranged.add(list)
   return answer
 }
-const grids = new WeakSet<Element>()
+const arranged = new WeakSet<Element>()
 
 /** Gives the products of a row the same height. */
 export function equalise(container: JQuery): void {
   const complements = container.find('.productUpsellers')
   const elem = complements.length ? complements.find('li') : container.find('.ProductsList > ul > li')
-  if (!isGrid(elem.parent()[0])) vimo.functions.itemsPerLine.getHeight({ elem, flexWidth: true })
+  if (!isArranged(elem.parent()[0])) vimo.functions.itemsPerLine.getHeight({ elem, flexWidth: true })
 }
 
 export const flexbox = {
   /** Sets the widths of the products by that of their list. */
   widths({ container, first }: { container: JQuery; first: JQuery }): void {
-    if (isGrid(container[0])) return
+    if (isArranged(container[0])) return
     first.css('max-width', '')
     const listWidth = container.innerWidth() || 180
     const itemWidth = first.outerWidth() || 180
@@ -79,6 +79,6 @@ export function setSortView(): void {
 /** Marks the texts that the style sheet cuts off at the end of their box. */
 export function truncateDescriptions(element: Target = '#productsPage'): void {
   $(element as JQuery)
-    .find('.ProductName > :header, .ProductDescription > p')
+    .find('.ProductName > *, .ProductDescription > p')
     .attr('data-truncated', 'true')
 }

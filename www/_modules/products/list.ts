@@ -78,8 +78,8 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const isFirst = !Number(batch.start)
   const isCurrent = list.length ? begin(list[0]!, batch, records) : undefined
   if (!isCurrent) return
-  // Those of the pictures stay.
-  container.find('.spinner').not('.ItemContainer *, .categoryWrapper *').remove()
+  // Those of the pictures and of a choice stay.
+  container.add(list).add(list.children('ul')).children('.spinner').remove()
   if (isFirst) {
     container.children('ul').add(list.children('ul')).empty()
     if (category && !(category.isAvailable = navigation._fcts.isAvailable(divisionid)))
@@ -119,7 +119,8 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   if (isFirst && !isGrouped) navigation.loadBannerImage(divisionid)
   vimo.system.phantom.call({ action: 'products', step: 'display', category: divisionid })
   if (divisionid === 'featured') vimo.system.phantom.sendCapture('featured_products')
-  if (!selector) navigation.setActive?.(divisionid)
+  // Whoever looks through the categories meanwhile isn't disturbed.
+  if (!selector && !$(`.categoriesList .active[data-id="${divisionid}"]`).length) navigation.setActive(divisionid)
 }
 
 /** The batches that stand in a list, by their start, with the ids of their products. */
@@ -179,9 +180,10 @@ function drawItems({ batch, views, container, list, isFirst }: Drawing): JQuery 
     true,
   )
   container.find('.noProductsFound').hide()
-  $('.businessHoursSidebar')
-    .off('click.hours')
-    .on('click.hours', () => vimo.modules.cart.openHours())
+  if (isFirst)
+    $('.businessHoursSidebar')
+      .off('click.hours')
+      .on('click.hours', () => vimo.modules.cart.openHours())
   return items.children().slice(length)
 }
 

@@ -1,4 +1,4 @@
-import { attributes, icon, textOf } from '../../core/markup'
+import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 
 /** A text of the product that may hold markup; `initial` stands there until it is rendered. */
@@ -131,14 +131,6 @@ const products = {
   ${template.products.buttons.addBtn()}
 </li>{{/isAvailable}}`
   },
-
-  /** A picture of a product's gallery. */
-  galleryImage: (): string => /* html */ `
-<div class="ProductImage" data-image-loaded="false">
-  <div class="ProductImageSpinnerhelper"></div>
-  <div class="ProductImageSpinner">${template.system.spinner.rect1()}</div>
-  <div class="ProductImageElement"${attributes({ 'light-gallery': '{{id}}', 'data-img-id': '{{image}}' })} data-img-defaultSize="" data-img-mime="" data-index="{{index}}"></div>
-</div>`,
 
   stockUnits: (): string =>
     `{{#outOfStock}}${textOf('products.stock.outOfStock', '', 'outOfStock')}{{/outOfStock}}{{^outOfStock}}{{#inStock}}<span class="inStock">{{#showQtyUnits}}{{inStock}} {{/showQtyUnits}}${textOf('products.stock.inStock')}</span>{{/inStock}}{{/outOfStock}}`,

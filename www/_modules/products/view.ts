@@ -1,10 +1,10 @@
 import { cleanMarkup } from '../../core/clean'
 import { pathExists } from '../../core/functions/arrays'
 import { join } from '../../core/late'
-import { attributes } from '../../core/markup'
+import { attributes, escapeMarkup } from '../../core/markup'
 import type { CategoryRecord, CustomerRecord, ImageInfos, ProductRecord } from '../../core/records'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
-import { render, template } from '../../core/templates'
+import { template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import type { Extras, Inclusions, ProductInfos } from './protocol'
 
@@ -200,8 +200,12 @@ function infosOf({ infos, isMeal }: ProductRecord): ProductView['infos'] {
 /** A holder for each picture of the gallery, the main picture last unless it is among them. */
 function galleryOf({ id, images, imageid }: ProductRecord): string {
   if (!images) return ''
-  const holder = (image: string, index: number): string =>
-    render('productGalleryImage', () => template.products.galleryImage(), { id, image, index })
+  // Made for every product of a list, so without a template of its own.
+  const holder = (image: string, index: number): string => /* html */ `
+<div class="ProductImage" data-image-loaded="false">
+  <div class="ProductImageSpinnerhelper"></div><div class="ProductImageSpinner">${template.system.spinner.rect1()}</div>
+  <div class="ProductImageElement" light-gallery="${id}" data-img-id="${escapeMarkup(image)}" data-img-defaultSize="" data-img-mime="" data-index="${index}"></div>
+</div>`
   const holders = images.map((image, index) => (images.indexOf(image) < index ? '' : `${holder(image, index)}<br>`))
   return holders.join('') + (imageid && !images.includes(imageid) ? holder(imageid, images.length) : '')
 }
