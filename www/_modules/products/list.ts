@@ -67,7 +67,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const selector = batch.vars?.selector
   const category = categoryAt(navigation._branch(cart.branch ?? ''), divisionid)
   const [, section, promo] = currentRoute().split('/')
-  if (!selector && section === 'promos') return promos.show?.(vimo.isUUID(promo) ? promo : undefined)
+  if (!selector && section === 'promos') return promos.show(vimo.isUUID(promo) ? promo : undefined)
   if (isLate(batch)) {
     const names = `${category?.name} ${divisionid} vs ${cart.category}`
     return vimo.log(`products.display stop. Not selected category: ${names}`)

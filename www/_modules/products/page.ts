@@ -77,7 +77,7 @@ function openCategory(id: string, menu: string, container?: string): void {
 function openPromos(): void {
   $('.smallDevicesMenu').hide().removeClass(smallMenu)
   const [, section, id] = currentRoute().split('/')
-  if (section === 'promos') vimo.modules.promos.show?.(vimo.isUUID(id) ? id : undefined)
+  if (section === 'promos') vimo.modules.promos.show(vimo.isUUID(id) ? id : undefined)
 }
 
 function viewOf(record: CategoryRecord, menu: string, container?: string): LayoutView {

@@ -5,12 +5,15 @@ import type { Cart, CategoryRecord, ProductRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
 import type { EngineMembers, PassMembers, TypeModule } from './engine'
+import type { PageMembers } from './page'
 import type { PromoNotes, PromoRecord } from './protocol'
 import type { SelectModal } from './selectModal'
 
 /** What works promotions out. */
 const engine = (): Promise<typeof import('./engine')> => import('./engine')
 fetchAfterwards(engine)
+
+const page = (): Promise<unknown> => import('./page')
 
 /** Asks the engine about an order. When it can't be had, the order stays as it is, and whoever waits goes on. */
 function ask(done: () => void, use: (loaded: typeof import('./engine')) => void): void {
@@ -85,6 +88,8 @@ const promos = {
 }
 
 vimo.modules.promos = later(promos, {
+  show: page,
+  formatForDisplay: page,
   apply: engine,
   discount: engine,
   freeDeliv: engine,
@@ -96,10 +101,7 @@ Object.assign(globalThis, { promos })
 
 declare module '../../core/vimo' {
   /** What loads when the promotions are first opened or worked out. */
-  interface PromosModules extends EngineMembers {
-    /** The page of the promotions, or of one of them. */
-    show?(id?: string): void
-  }
+  interface PromosModules extends EngineMembers, PageMembers {}
   interface Modules {
     promos: typeof promos & PromosModules
   }

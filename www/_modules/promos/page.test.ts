@@ -1,0 +1,193 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { vimo } from '../../core/vimo'
+import { category, drinks, here, openMenu, product, soups } from '../products/fixture'
+import type { PromoRecord, PromoRules } from './protocol'
+import './page'
+
+const { promos } = vimo.modules
+const on = { enabled: '1' } as const
+const day = 86_400_000
+const at = (days: number): string => new Date(Date.now() + days * day).toISOString()
+const everyDay = [0, 1, 2, 3, 4, 5, 6].map((one) => ({ day: one, enabled: 'true' as const }))
+const period = (from: number, to: number) => ({ date_from: at(from), date_to: at(to), days: everyDay })
+
+const promo = (id: string, data: Partial<PromoRules> = {}): PromoRecord => ({
+  id,
+  name: id,
+  indexer: 1,
+  client: 'demo',
+  data: {
+    id,
+    name: id,
+    enabled: 'true',
+    type: 'freeDeliv',
+    modes: { Carryout: on },
+    availability: { mode: 'always' },
+    ...data,
+  },
+})
+const put = (...records: PromoRecord[]): void => {
+  promos._datas.promos.demo = Object.fromEntries(records.map((record) => [record.id, record]))
+}
+const names = (): string[] => [...document.querySelectorAll('.promoName')].map(({ textContent }) => textContent!)
+
+beforeEach(() => {
+  openMenu()
+  vimo.datas.user = { id: 'u' }
+  vimo.datas.userOrders = {}
+  location.hash = '#!/category/promos'
+  vimo.modules.system = {
+    outContent: (html: string) => vimo.layout.outContent('#Pane-Content .colwrapper', html),
+  } as never
+})
+
+test.each<[string, Partial<PromoRules>, boolean]>([
+  ['for no branch in particular', { branchs: [] }, true],
+  ['without branches', { branchs: undefined }, true],
+  ['of another branch', { branchs: [drinks] }, false],
+  ['one of whose periods runs', { availability: { mode: 'custom', values: [period(-9, -5), period(-1, 1)] } }, true],
+  ['on its last day', { availability: { mode: 'custom', values: [period(-9, 0)] } }, true],
+  ['that is over', { availability: { mode: 'custom', values: [period(-9, -1)] } }, false],
+  ['for another mode', { modes: { Delivery: on } }, false],
+  ['that is off', { enabled: 'false' }, false],
+])('a promotion %s', (_, data, isListed) => {
+  put(promo('p', data))
+  promos.show()
+  expect([names(), document.querySelectorAll('.nopromo').length]).toEqual(isListed ? [['p'], 0] : [[], 1])
+})
+
+test('those in the cart come first, those that are used up last; a plain name is text', () => {
+  const first = { restrictions: { firstorderonly: 'true' } } as const
+  put(promo('used', first), promo('<b>valid</b>'), promo('applied', first))
+  vimo.datas.cart.promos = { applied: { id: 'applied' } }
+  vimo.datas.userOrders = 'loading'
+  promos.show()
+  expect(names()).toEqual(['applied', '<b>valid</b>', 'used'])
+  expect(document.querySelectorAll('.panel-danger')).toHaveLength(2)
+
+  vimo.datas.user = {}
+  promos.show()
+  expect(document.querySelectorAll('.panel-heading a[href="#!/signin"]')).toHaveLength(3)
+})
+
+test('an address opens its promotion, and one panel at a time is open', () => {
+  put(promo(drinks), promo(soups))
+  location.hash = `#!/category/promos/${soups}`
+  promos.show()
+  const open = (): (string | undefined)[] =>
+    [...document.querySelectorAll<HTMLElement>('.promoHeading[aria-expanded="true"]')].map(
+      ({ dataset }) => dataset.promoid,
+    )
+  expect(open()).toEqual([soups])
+  const heading = document.querySelector<HTMLElement>(`[data-promoid="${drinks}"]`)!
+  heading.click()
+  expect(open()).toEqual([drinks])
+  heading.click()
+  expect(open()).toEqual([])
+  location.hash = '#!/cart/y/x'
+  promos.show()
+  expect(location.hash).toBe('#!/category/promos/x')
+})
+
+test('a promotion that comes after its page shows there', () => {
+  vi.useFakeTimers()
+  delete promos._datas.promos.demo
+  promos.show()
+  expect(document.querySelector('#promoListPage')).toBeNull()
+  put(promo('late'))
+  vi.advanceTimersByTime(100)
+  expect(names()).toEqual(['late'])
+  vi.useRealTimers()
+})
+
+const tiers = [{ value: 150, pqty: 1, qty: 3 }]
+test.each<[string, Partial<PromoRules>, string[], string[][]]>([
+  [
+    'a percentage',
+    { type: 'xaty', options: { type: 'pct', values: tiers } },
+    ['buy', 'affected', 'discount'],
+    [['3', '1', '100%']],
+  ],
+  [
+    'an amount off',
+    { type: 'xaty', options: { type: 'amnt', applyMethod: 'sub', values: tiers } },
+    ['buy', 'affected', 'discount'],
+    [['3', '1', '$150.00']],
+  ],
+  [
+    'a price of its own',
+    { type: 'xaty', options: { type: 'amnt', values: tiers } },
+    ['buy', 'affected', 'price'],
+    [['3', '1', '$150.00']],
+  ],
+  ['a bundle', { type: 'xfory', options: { qty: 2, value: '32' } }, ['buyQty', 'price'], [['2', '$32.00']]],
+])('the table of %s', (_, data, head, rows) => {
+  const { table } = promos.formatForDisplay.options(promo('p', data)).at(-1)!
+  expect(table!.head.map((key) => key.split('.').at(-1))).toEqual(head)
+  expect(table!.rows.map(({ cells }) => cells)).toEqual(rows)
+})
+
+test('the details say what the promotion asks for', () => {
+  const code = (enabled: 'true' | 'false') => ({ value: 'x', enabled })
+  const restrictions: PromoRules['restrictions'] = {
+    min_amount: { applyOn: 'cart', value: '20' },
+    firstorderonly: 'true',
+    onetimeperaccount: 'true',
+    specificSizes: { enabled: 'true', size: { md: { enabled: 'true' }, lg: { enabled: 'false' } } },
+    promo_code: { enabled: 'true', codes: [code('true'), code('false'), code('false')] },
+  }
+  expect(promos.formatForDisplay.options(promo('p', { restrictions }))).toEqual([
+    { locale: 'minimum.cart', value: '20.00' },
+    { locale: 'first' },
+    { locale: 'specificSize', list: ['md'] },
+    { locale: 'code_promo.single' },
+    { locale: 'singlePromo.forItem' },
+    { locale: 'freeDeliv' },
+  ])
+})
+
+test('the categories of a promotion stand under their masters, each once, with the products that it names', () => {
+  const [hot, cold, other] = ['hot', 'cold', 'other']
+  vimo.datas.categories[here] = Object.fromEntries(
+    [
+      category(soups, { parent: soups }),
+      category(hot, { parent: soups }),
+      category(cold, { parent: soups }),
+      category(drinks),
+      category(other),
+    ].map((one) => [one.id, one]),
+  )
+  const { id } = product(1)
+  vimo.datas.products[id] = product(1)
+  const treeOf = (categories: PromoRules['categories']): unknown =>
+    promos.formatForDisplay
+      .categories(promo('p', { categories }))!
+      .map(({ id: one, products, slaves }) => [one, products, slaves.map((slave) => [slave.id, slave.products])])
+  expect(treeOf({ [soups]: on, gone: on, [other]: { enabled: '0' } })).toEqual([
+    [
+      soups,
+      [],
+      [
+        [hot, []],
+        [cold, []],
+      ],
+    ],
+  ])
+  expect(treeOf({ [soups]: { ...on, slaves: { [cold]: { ...on, products: { [id]: on } } } }, [drinks]: on })).toEqual([
+    [soups, [], [[cold, [id]]]],
+    [drinks, [], []],
+  ])
+  expect(treeOf({ [hot]: on, [cold]: on })).toEqual([
+    [
+      hot,
+      [],
+      [
+        [hot, []],
+        [cold, []],
+      ],
+    ],
+  ])
+  expect(treeOf({ [drinks]: { ...on, slaves: {}, products: { [id]: on, x: { enabled: '0' } } } })).toEqual([
+    [drinks, [id], []],
+  ])
+})

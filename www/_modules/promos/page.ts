@@ -1,0 +1,147 @@
+import { $ } from '../../core/dom'
+import { join } from '../../core/late'
+import { attributes, escapeMarkup } from '../../core/markup'
+import { currentRoute, isFilled } from '../../core/state'
+import { render, template } from '../../core/templates'
+import { clocks, localTime } from '../../core/time/clocks'
+import { slideDown, slideUp } from '../../core/ui/motion'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { categoriesOf } from '../categories/view'
+import { type Availability, formatForDisplay, type PromoCategoryNode, type PromoOptionLine } from './details'
+import type { AppliedPromo, PromoRecord, PromoType } from './protocol'
+import { isAvailable, isOfferedAt } from './rules/availability'
+import './pageTemplate'
+
+/** What hasn't come after so many milliseconds is left out. */
+const patience = 20_000
+
+/** A promotion as its panel shows it. */
+export interface PromoDetails {
+  id: string
+  type: PromoType
+  /** What catches the eye: the discount, or else the icon of its type. */
+  saving: string | false
+  picture: string
+  /** Markup. */
+  name: string
+  description: string | false
+  availability: Availability
+  categories?: PromoCategoryNode[]
+  modes: string[]
+  options: PromoOptionLine[]
+  isInCart: AppliedPromo | false
+  mustSignIn: boolean
+  /** The customer has used it up. */
+  expired: boolean
+}
+
+/** The page of the promotions, with one of them open if it is named. */
+function show(id?: string): void {
+  const { cart } = vimo.datas
+  cart.category = 'promos'
+  const [page, section, third] = currentRoute().split('/')
+  if (page !== 'category' || section !== 'promos') {
+    vimo.log('promo.show() called from other page; goto #!/category/promos')
+    const wanted = id ?? third
+    location.hash = `#!/category/promos${wanted ? `/${wanted}` : ''}`
+    return
+  }
+  const wanted = id ?? (vimo.isUUID(third) ? third : undefined)
+  $('.currentPromotions').addClass('active')
+  const isReady = (): boolean =>
+    isFilled(categoriesOf(vimo.modules.categories._branch(cart.branch ?? ''))) && !!promotions()
+  const open = (): void => draw(wanted)
+  until(isReady, { every: 100, route: location.hash, limit: patience }, open, open)
+}
+
+const promotions = (): Record<string, PromoRecord> | undefined => vimo.modules.promos._datas.promos[vimo.cfg.site.id]
+
+function draw(wanted: string | undefined): void {
+  const activePromos = listed()
+  const view = { activePromos, hasPromos: activePromos.length > 0 }
+  vimo.modules.system.outContent(render('activePromos', () => template.promos.activePromos.show(), view))
+  const list = $('#promoListPage')
+  const headings = list.find('.promoHeading')
+  list.on('click', '.panel-heading', (event) => {
+    // The label that leads to the sign-in is a link of its own.
+    if ($(event.target).closest('a:not(.promoHeading)').length) return
+    event.preventDefault()
+    toggle(headings, $(event.currentTarget).find('.promoHeading'))
+  })
+  const heading = headings.filter((_, { dataset }) => dataset.promoid === wanted)
+  if (!heading.length) return
+  toggle(headings, heading)
+  vimo.scrollTo(heading, 500)
+}
+
+/** Opens a panel and closes the others, or closes it. */
+function toggle(headings: JQuery, heading: JQuery): void {
+  const isOpen = heading.attr('aria-expanded') === 'true'
+  const open = headings.filter('[aria-expanded="true"]').add(heading)
+  open.attr('aria-expanded', 'false').find('.chevron').removeClass('fa-chevron-up').addClass('fa-chevron-down')
+  const bodyOf = (links: JQuery): JQuery => links.closest('.panel').children('.promoDesc')
+  void slideUp(bodyOf(open.not(isOpen ? [] : heading)))
+  if (isOpen) return
+  heading.attr('aria-expanded', 'true').find('.chevron').removeClass('fa-chevron-down').addClass('fa-chevron-up')
+  void slideDown(bodyOf(heading))
+}
+
+/** The promotions that run at the branch of the cart: those in the cart first, those that are used up last. */
+function listed(): PromoDetails[] {
+  const { branch, mode } = vimo.datas.cart
+  const calendar = { now: clocks.judging(), clock: localTime }
+  const running = Object.values(promotions() ?? {}).filter(
+    (promo) =>
+      promo?.data?.enabled === 'true' && isOfferedAt(promo.data, branch) && isAvailable(promo.data, mode, calendar),
+  )
+  const rank = ({ isInCart, mustSignIn, expired }: PromoDetails): number =>
+    isInCart ? 0 : mustSignIn ? 1 : expired ? 3 : 2
+  return running.map(detailsOf).sort((one, other) => rank(one) - rank(other))
+}
+
+const pictures: Record<PromoType, string> = {
+  discount: 'tag',
+  freeDeliv: 'truck',
+  freeWith: 'gift',
+  twoForOne: 'clone',
+  xaty: 'sort-amount-desc',
+  xfory: 'tags',
+}
+
+function detailsOf(promo: PromoRecord): PromoDetails {
+  const { cart, user } = vimo.datas
+  const { id, data } = promo
+  const own = vimo.modules.promos.formatForDisplay
+  const texts = data.locales?.[vimo.cfg.language]
+  const text = (field: 'name' | 'description'): string =>
+    `<span${attributes({ 'vimo-lang': `vimo.modules.promos._datas.promos.${vimo.cfg.site.id}.${id}.data.locales.%LANG%.${field}` })}></span>`
+  const options = own.options(promo)
+  return {
+    id,
+    type: data.type,
+    saving: options.find(({ benefit }) => benefit)?.benefit ?? false,
+    picture: pictures[data.type],
+    name: texts?.name ? text('name') : escapeMarkup(promo.name),
+    description: Object.values(data.locales ?? {}).some(({ description }) => description) && text('description'),
+    availability: own.availability(promo),
+    categories: own.categories(promo),
+    modes: own.modes(promo),
+    options,
+    isInCart: cart.promos?.[id] ?? false,
+    mustSignIn: !user?.id,
+    expired: isUsedUp(promo),
+  }
+}
+
+function isUsedUp({ id, data }: PromoRecord): boolean {
+  const { user, userOrders } = vimo.datas
+  const { firstorderonly, onetimeperaccount } = data.restrictions ?? {}
+  if (firstorderonly === 'true' && isFilled(userOrders as object)) return true
+  return onetimeperaccount === 'true' && !!user?.stats?.usedPromos?.[id]
+}
+
+const members = { formatForDisplay, show }
+join(vimo.modules.promos, members)
+
+export type PageMembers = typeof members
