@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { branchId } from '../demo/merchant/branches'
+import { id } from '../demo/merchant/id'
 import { categoryId, productId } from '../demo/merchant/menu/card'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
@@ -115,5 +116,23 @@ test('as a list: what can be ordered alone chooses itself, and the rest of the c
   expect(await page.locator('.categoryWrapper').count()).toBe(1)
   await page.locator('.chooser select').selectOption(productId('milk'))
   await page.locator(`${area}[data-id="${productId('milk')}"] .addFromModal`).waitFor()
+  expect(complaints).toEqual([])
+})
+
+test('a link to a master shows what is under it, with its background only there; one to a promotion opens it', async () => {
+  const { page, complaints } = await openClient({ path: `${query}#!/category/${categoryId('pizzas')}` })
+  await page.locator('.categoriesPageHeader .ProductImageElement').waitFor()
+  await page.locator('body.bgOverride').waitFor()
+  await page.locator(`.categoryName a[href$="${categoryId('pizzas-large')}"]`).click()
+  await page.locator('.ItemContainer').first().waitFor()
+  expect(await page.locator('body.bgOverride').count()).toBe(0)
+
+  const promotion = id('promotion', 'two-pizzas')
+  await go(page, `category/promos/${promotion}`)
+  const panel = page.locator(`.promoDesc[data-promoid="${promotion}"]`)
+  await panel.locator('td:text("$32.00")').waitFor()
+  await panel.locator(`a[href$="${categoryId('pizzas-medium')}"]`).click()
+  await page.locator('.ItemContainer').first().waitFor()
+  expect(await page.locator('#promoListPage').count()).toBe(0)
   expect(complaints).toEqual([])
 })
