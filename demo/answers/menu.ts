@@ -5,6 +5,7 @@ import type { BatchVars, ProductBatch } from '../../www/_modules/products/protoc
 import type { ProductRecord } from '../../www/core/records'
 import type { Answers } from '../link'
 import type { Merchant } from '../merchant'
+import { pairings } from '../merchant/menu/pairings'
 
 /** The menu that a branch has, for itself or for others too. */
 export const categoriesOf = ({ builders, categories, products }: Merchant, menu: string): CategoryList => ({
@@ -115,17 +116,14 @@ export function menuAnswers(merchant: Merchant): Answers {
     'cart/smartComplements.composition': ({ products }) => ({
       composition: [...new Set(products.map(({ id }) => kindOf(id)))],
     }),
-    // Whatever kind of thing the cart lacks.
-    'cart/smartComplements.suggestion': ({ id, catid, products = [] }) => {
-      const present = new Set(products.map(kindOf))
-      const missing = ['drinks', 'salad', 'desserts'].filter((kind) => !present.has(kind))
-      const suggestion = missing.flatMap((kind) =>
-        Object.values(merchant.products)
-          .filter((product) => product.type?.main === kind && !product.mustCustomize && product.stock?.units !== 0)
-          .slice(0, 2)
-          .map((product) => product.id),
-      )
-      return { ...(id && { id }), ...(catid && { catid }), suggestion }
+    // What goes with a product, or with all of the order, and isn't in it yet: a drink beside a pizza.
+    'cart/smartComplements.suggestion': ({ id, catid, page, complements, products = [] }) => {
+      const present = new Set([...((complements as string[] | undefined) ?? []), ...products.map(kindOf)])
+      const wanted = page === 'cart' ? [...present] : [page]
+      const suggestion = new Set(wanted.flatMap((kind) => pairings[kind] ?? []))
+      for (const one of suggestion)
+        if (present.has(kindOf(one)) || merchant.products[one]?.stock?.units === 0) suggestion.delete(one)
+      return { ...(id && { id }), ...(catid && { catid }), suggestion: [...suggestion] }
     },
   }
 }

@@ -317,7 +317,8 @@ declare module '../../core/records' {
   interface MenuOptions {
     /** Several people can order together. */
     multipleCustomers?: { enabled?: Switch }
-    smartComplements?: { enabled?: Switch }
+    /** The server suggests what goes with a product. `catPriority`: what the categories say counts more. */
+    smartComplements?: { enabled?: Switch; catPriority?: { enabled?: Switch } }
   }
 }
 

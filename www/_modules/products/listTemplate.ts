@@ -71,6 +71,7 @@ const products = {
   <div class="noProductsFound" style="display: none">${icon('cutlery')}<p>${textOf('products.alerts.noitemsfound.text')}</p>${wayOut}</div>
   <div class="ProductsList ProductsList_layout_grid"><ul class="clearfix"></ul></div>
   <div class="productsPageFooter">
+    <div class="ProductsFooterButtons"></div>
     {{#btn_checkout}}<button type="button" class="btn btn-primary btn-lg goToCheckout vimoComplementsContinueBtn vimocanblock">${textOf('cart.buttons.complements.continueBtn.label')} ${icon('chevron-right')}</button>{{/btn_checkout}}
   </div>
   {{/isAvailable}}

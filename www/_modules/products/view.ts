@@ -6,6 +6,7 @@ import type { CategoryRecord, CustomerRecord, ImageInfos, ProductRecord } from '
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import type { Complements } from './modules/customizeModal/modules/mapProduct/fcts'
 import type { Extras, Inclusions, ProductInfos } from './protocol'
 
 /** A banner of a product; the customisation dialog fills in those of its promotions. */
@@ -76,7 +77,7 @@ export interface ProductView {
   sizeFeminine: boolean
   type: ProductRecord['type']
   /** The ids of what goes with it, or "smart" when the server suggests it. */
-  upsellers: string[] | 'smart' | false
+  upsellers: Complements
   parentCategory?: { id: string }
   outOfStock: boolean
   /** Minutes per unit. */
@@ -155,7 +156,7 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
     size,
     sizeFeminine: !!size && isOn(record.infos?.sizeFeminine),
     type: record.type,
-    upsellers: products.customizeModal.mapProduct.upsellers?.get(record) ?? false,
+    upsellers: products.customizeModal.mapProduct.upsellers.get(record),
     outOfStock: false,
   }
   const parent = categoryAt(record.clientid, record.divisionid)?.parent

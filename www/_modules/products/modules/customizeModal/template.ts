@@ -5,6 +5,7 @@ import { counter } from './templateChoices'
 import './templateButtons'
 import './templateFacts'
 import '../../../../styles/customize.scss'
+import '../../../../styles/suggestions.scss'
 
 const nameOf = (tag: string, cls: string): string =>
   `<${tag} class="${cls}" vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name">{{name}}</${tag}>`

@@ -53,7 +53,7 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
     elements.filter('option, .productBuilderItem').remove()
     return
   }
-  if (customizeModal.mapProduct.upsellers?.render(id)) return
+  customizeModal.mapProduct.upsellers.render(id)
   if (!isKnown) products.update.list(id)
 
   const view = products._format(id)

@@ -90,5 +90,5 @@ function complete(place: JQuery, view: DialogView): void {
   customizeModal.bindExtras(place)
   customizeModal.blockAdd.init({ item: productAt(view.id), e: place })
   loadImages(place)
-  if (view.upsellers === 'smart') customizeModal.mapProduct.upsellers?.getSmart?.(view)
+  if (view.upsellers === 'smart') customizeModal.mapProduct.upsellers.getSmart(view)
 }

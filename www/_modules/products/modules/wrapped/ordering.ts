@@ -45,7 +45,7 @@ function putAt(item: CartItem, irow: number, crow: number): void {
 /** Goes to what goes with the product, as soon as it is there; else to the top. */
 function upscroll(id: string): void {
   const product = productAt(id)
-  const complements = product && vimo.modules.products.customizeModal.mapProduct.upsellers?.get(product)
+  const complements = product && vimo.modules.products.customizeModal.mapProduct.upsellers.get(product)
   vimo.log('D', ['Complements of', id, complements])
   const items = (): JQuery => $('.productUpsellers .upseller')
   if (!complements && !items().length) return void vimo.scrollTop()

@@ -179,8 +179,8 @@ function fillPlace({ customizeOnly, e, full: view }: Completion, then: () => voi
   })
 }
 
-/** Leaves the tabs that have something to say. */
-function hideTabs({ allergies, bin, e, id }: Completion): void {
+/** Product, branch and site let their customers see nutrition facts. */
+export function showsNutrition(id: string): boolean {
   const { branchs, cart, options } = vimo.datas
   const facts = productAt(id)?.infos?.nutritionfacts as { enabled?: unknown } | undefined
   const switches = [
@@ -188,10 +188,15 @@ function hideTabs({ allergies, bin, e, id }: Completion): void {
     branchs[cart.branch ?? '']?.configs?.display?.nutritionfacts?.enabled,
     options.configs?.menu?.nutritionfacts?.enabled,
   ]
+  return !switches.some(isTurnedOff)
+}
+
+/** Leaves the tabs that have something to say. */
+function hideTabs({ allergies, bin, e, id }: Completion): void {
   const tabs = e.find('.nav-tabs')
-  if (!bin || switches.some(isTurnedOff)) tabs.find('.nutritional').hide()
+  if (!bin || !showsNutrition(id)) tabs.find('.nutritional').hide()
   if (!allergies) tabs.find('.allergies').hide()
-  if (!isOn(options.menu?.infosModal?.enabled)) tabs.hide()
+  if (!isOn(vimo.datas.options.menu?.infosModal?.enabled)) tabs.hide()
 }
 
 /** A product without choices, among the products of a category, gets a foot of its own. */

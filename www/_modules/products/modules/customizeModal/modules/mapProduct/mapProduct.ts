@@ -14,6 +14,7 @@ import {
   viewHalves,
   viewInclusions,
 } from './fcts'
+import { upsellers } from './upsellers'
 
 /** A product with its parts, as the templates of its form take it. */
 export interface DialogView extends Omit<ProductView, 'extras' | 'inclusions'> {
@@ -87,6 +88,8 @@ const views = {
     extras: nestExtras,
     inclusions: nestInclusions,
   },
+
+  upsellers,
 }
 
 const form = (): Promise<unknown> => import('../../form')
@@ -98,13 +101,5 @@ export const mapProduct: typeof views & MapProductMembers = later(views, {
   limits: form,
 })
 
-/** What joins with the form itself, and with the products that go with another one. */
-export interface MapProductMembers {
-  upsellers?: {
-    get(product: ProductRecord, categoryFirst?: boolean): string[] | 'smart' | false
-    /** Fills the tiles that wait for the product; false when there are none. */
-    render(id: string): boolean
-    /** Asks the server for them, and shows them. */
-    getSmart?(view: DialogView): void
-  }
-}
+/** What joins with the form itself. */
+export interface MapProductMembers {}
