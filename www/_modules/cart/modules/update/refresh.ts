@@ -41,6 +41,7 @@ async function work(): Promise<void> {
   else if (cart.isEmpty() || !vimo.datas.cart.branch) showEmpty()
   else showUnavailable()
   showCount(count)
+  vimo.modules.products.addToCart.freeButtons()
   cart.setLastChanged()
   await nextTask()
   vimo.functions.btnsCheck()

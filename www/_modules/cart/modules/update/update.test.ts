@@ -72,6 +72,7 @@ beforeEach(() => {
       getProductPrice: () => 10,
       _isCustomizable: () => false,
       single: { load: vi.fn(), _parseReceived: vi.fn() },
+      addToCart: { freeButtons() {} },
     },
     promos: {
       _datas: { promos: { demo: {} } },

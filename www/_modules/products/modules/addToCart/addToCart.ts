@@ -1,8 +1,13 @@
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
+import { unitsOf } from '../../../cart/rules/stock'
+import { productAt } from '../../status'
 import { build, format } from './building'
 import { animation, isListed, updateCart } from './filing'
+
+/** On a button of a product of which the cart holds all that there is. */
+const maxed = 'data-max-reached'
 
 /** Turns products into cart items, and puts those into the cart. */
 const addToCart = {
@@ -35,13 +40,29 @@ const addToCart = {
     },
   },
 
-  /** Whether one more unit of a product may go into the cart. When not, its buttons are blocked and the customer is told. */
+  /**
+   * Whether a product may go into the cart once more, with as many units as it takes at least. When not, its buttons are
+   * blocked and the customer is told.
+   */
   handleMaxQty(id: string): boolean {
-    if (vimo.modules.products.addToCart.build.checkAvailableQty(id)) return true
-    for (const button of document.querySelectorAll(`button[data-productid="${CSS.escape(id)}"]`))
+    if (vimo.modules.products.addToCart.build.checkAvailableQty(id, unitsOf(productAt(id)?.minQty))) return true
+    for (const button of document.querySelectorAll(`button[data-productid="${CSS.escape(id)}"]:not([disabled])`)) {
       button.setAttribute('disabled', 'disabled')
+      button.setAttribute(maxed, 'true')
+    }
     alert('max qty reached!')
     return false
+  },
+
+  /** Frees the buttons that were blocked so, as soon as there is something left again. */
+  freeButtons(): void {
+    const { build: own } = vimo.modules.products.addToCart
+    for (const button of document.querySelectorAll<HTMLElement>(`[${maxed}]`)) {
+      const id = button.dataset.productid!
+      if (!own.checkAvailableQty(id, unitsOf(productAt(id)?.minQty))) continue
+      button.removeAttribute('disabled')
+      button.removeAttribute(maxed)
+    }
   },
 }
 

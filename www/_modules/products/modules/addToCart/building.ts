@@ -111,7 +111,7 @@ function itemOf(id: string, { qty, customized }: Pick<ItemRequest, 'qty' | 'cust
     modifiedOn: vimo.functions.time.zuluTime(),
     name: nameOf(id),
     price,
-    qty: unitsOf(Number(qty) || (form.find(quantityField).val() ?? place.find(quantityField).val())),
+    qty: unitsOf(Number(qty) || (form.find(quantityField).val() ?? place.find(quantityField).val() ?? product.minQty)),
     size: product.infos?.size || false,
     taxable: product.taxable ?? { enabled: '1' },
     total: 0,

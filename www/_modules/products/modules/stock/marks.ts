@@ -10,6 +10,8 @@ import { productAt } from '../../status'
 /** What the page shows of a product. */
 const itemOf = (id: string): JQuery => $(`#Product${CSS.escape(id)}`)
 const pageOf = (id: string): JQuery => $(`.productPage[data-id="${CSS.escape(id)}"]`)
+/** The way into the cart on its page. The other buttons there lead back, or are about other products. */
+const orderButtonsOf = (id: string): JQuery => pageOf(id).find('.priceAndButtons button')
 const rowsOf = (id: string): JQuery => $(`tr[data-id="${CSS.escape(id)}"]`)
 const choicesOf = (id: string): JQuery => $(`option[value="${CSS.escape(id)}"]`)
 /** Where a category offers its products as one choice. */
@@ -37,14 +39,17 @@ export function showBadge(id: string, stock: Stock): void {
 export function block(id: string): void {
   const isFull = !!vimo.datas.fullCount?.includes(id)
   const buttons = itemOf(id).find('.productInfos button')
-  if (isFull) setDisabled(pageOf(id).find('button').add(buttons), true)
+  if (isFull) setDisabled(orderButtonsOf(id).add(buttons), true)
   else {
     itemOf(id).find('button').removeClass('disabled')
     setDisabled(buttons, false)
   }
   const units = productAt(id)?.stock?.units
   if (units === undefined || units === null) return
-  $(`[data-id="${CSS.escape(id)}"] input[type="number"], .removeQuantity`).attr('max', units)
+  $(`[data-id="${CSS.escape(id)}"] input[type="number"], .removeQuantity`)
+    // Inside a product there are quantities of others.
+    .filter((_, field) => (field.closest<HTMLElement>('[data-id]')?.dataset.id ?? id) === id)
+    .attr('max', units)
 }
 
 function report(id: string, text: string): void {
@@ -55,7 +60,7 @@ function report(id: string, text: string): void {
 export function outOfStockWarning(id: string): void {
   if (!vimo.modules.products.stock.enabled()) return
   report(id, 'is out of stock.')
-  setDisabled(itemOf(id).add(pageOf(id)).find('.btn').add(buttonsOf(id)), true)
+  setDisabled(itemOf(id).find('.btn').add(orderButtonsOf(id)).add(buttonsOf(id)), true)
 
   const rows = rowsOf(id)
   const alert = `<div class="alert alert-danger outOfStock">${icon('exclamation-circle')} ${textOf('products.outOfStock')}</div>`
@@ -75,9 +80,12 @@ export function outOfStockWarning(id: string): void {
 export function newStock(id: string, units: number): void {
   if (!vimo.modules.products.stock.enabled()) return
   report(id, `has ${units} units in stock.`)
-  setDisabled(itemOf(id).add(pageOf(id)).find('.btn').add(buttonsOf(id)), false)
+  setDisabled(itemOf(id).find('.btn').add(orderButtonsOf(id)).add(buttonsOf(id)), false)
+  // Something else may be missing there.
+  const page = pageOf(id)
+  if (page.length) vimo.modules.products.customizeModal.blockAdd.init({ e: page })
   const rows = rowsOf(id)
-  pageOf(id).find('.outOfStock').remove()
+  page.find('.stockUnits > .outOfStock').remove()
   rows.find('.product_name_and_extras .outOfStock').remove()
   $(`.ItemContainer[data-id="${CSS.escape(id)}"] .product_qty input`).attr('max', units)
   for (const entry of sideEntries(id).toArray()) sideMark(entry).remove()

@@ -51,6 +51,7 @@ const stock = {
     showBadge(id, product.stock)
     if (isOutOfStock(product.stock)) own.outOfStockWarning(id)
     else own.newStock(id, units)
+    vimo.modules.products.addToCart.freeButtons()
     changed()
   },
 
