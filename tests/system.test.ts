@@ -70,7 +70,6 @@ const missing = [
   'catering/list',
   'checkout',
   'guestSignup',
-  'product/x',
   'signin',
   'signup/address',
   'account/orderHistory',

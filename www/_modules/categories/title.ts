@@ -7,24 +7,34 @@ import { categoriesOf } from './view'
 
 const currentMenu = (): string => vimo.modules.categories._branch(vimo.datas.cart.branch ?? '')
 
+/** The name of a category, which follows the customer's language. */
+function nameOf(id: string): string {
+  const menu = currentMenu()
+  const path = `vimo.datas.categories.${menu}.${id}.locales.%LANG%.name`
+  return `<span${attributes({ 'vimo-lang': path })}>${cleanMarkup(categoriesOf(menu)[id]?.name ?? '')}</span>`
+}
+
+/** The name of the category that another one belongs to. */
+function nameAbove(id: string): string {
+  const records = categoriesOf(currentMenu())
+  const parent = records[id]?.parent
+  return parent && parent !== id && records[parent] ? nameOf(parent) : ''
+}
+
+/** What a category that has arrived adds to the title of a page. */
+export function titleOf(id: string): string {
+  if (!categoriesOf(currentMenu())[id]) return ''
+  const above = nameAbove(id)
+  return above ? `${nameOf(id)} - ${above}` : nameOf(id)
+}
+
 /**
  * Titles the page with a category, behind the one that it belongs to; without an id, with all categories. Returns the
  * part that names the category above it. With the flag it does nothing else.
  */
-function setTitle(id?: string, returnOnly = false): string {
-  const menu = currentMenu()
-  const records = categoriesOf(menu)
-  const nameOf = (one: string): string => {
-    const path = `vimo.datas.categories.${menu}.${one}.locales.%LANG%.name`
-    return `<span${attributes({ 'vimo-lang': path })}>${cleanMarkup(records[one]?.name ?? '')}</span>`
-  }
-  const parent = records[id ?? '']?.parent
-  const above = parent && parent !== id && records[parent] ? nameOf(parent) : ''
-  if (!returnOnly) {
-    const own = id ? nameOf(id) : '<span vimo-lang="categories.title"></span>'
-    vimo.modules.system.title.set(above ? `${own} - ${above}` : own)
-  }
-  return above
+function setTitle(id = '', returnOnly = false): string {
+  if (!returnOnly) vimo.modules.system.title.set(titleOf(id) || '<span vimo-lang="categories.title"></span>')
+  return nameAbove(id)
 }
 
 /** Puts the background of a category in place of the site's. */

@@ -25,11 +25,19 @@ function goTo(hash: string, from = 'show'): void {
   leadTo(hash)
 }
 
+/** The page that the customer opened before there was a branch for it. */
+let wanted: string | undefined
+
 function redirect(returnURI: true): string | false
 function redirect(returnURI?: false): boolean
 function redirect(returnURI = false): string | boolean {
   vimo.modules.home.askAnonymousInfos?.()
   const route = homeRoute() ?? false
+  if (!returnURI && wanted) {
+    goTo(wanted, 'redirect')
+    wanted = undefined
+    return true
+  }
   if (returnURI || !route) return route
   if (location.hash !== `#!/${route}`) goTo(`#!/${route}`, 'redirect')
   return true
@@ -92,8 +100,17 @@ const home = {
     return destination === 'selectMode' ? '#!/home/selectMode' : '#!/cart/selectAddress'
   },
 
-  /** Goes to the merchant's own start page; true when there is one. With the flag it only names the page. */
+  /**
+   * Goes to the page that the customer came for, else to the merchant's own start page; true when there is one. With the
+   * flag it only names the start page.
+   */
   redirect,
+
+  /** Lets the customer choose branch and mode, and then leads him back: a shared link may be where he begins. */
+  chooseFirst(): void {
+    wanted = location.hash
+    goTo('#!/home', 'chooseFirst')
+  },
 
   /** Makes sure that the cart has a due time: the one of the search form where the page has one. */
   selectDuetime(): void {
@@ -227,7 +244,10 @@ vimo.modules.home = later(home, {
 })
 
 // The address that he has looked for.
-onCustomerLeaves(() => vimo.storage.removeItem(storeKey('branchSearchData')))
+onCustomerLeaves(() => {
+  wanted = undefined
+  vimo.storage.removeItem(storeKey('branchSearchData'))
+})
 
 declare module '../../core/vimo' {
   /** What joins the start screen. */

@@ -10,6 +10,7 @@ import { vimo } from '../../core/vimo'
 import type { CustomizeFlags } from './fcts'
 import { getImageUrl, loadImages, setImageDOM } from './images'
 import { idxDB } from './modules/indexedDB/indexedDB'
+import type { ProductPage } from './modules/productPage/productPage'
 import type { ProductStock } from './modules/stock/stock'
 import type { Wrapped } from './modules/wrapped/wrapped'
 import type { FavoriteRecord } from './protocol'
@@ -148,6 +149,7 @@ vimo.modules.products = later(products, {
   setLayoutViewType: menu,
   setSortView: menu,
   truncateDescriptions: menu,
+  productPage: () => import('./modules/productPage/productPage'),
   wrapped: () => import('./modules/wrapped/wrapped'),
   _format: menu,
   _formatStock: menu,
@@ -180,7 +182,8 @@ declare module '../../core/vimo' {
     favoriteProducts?: FavoriteProducts
     /** The one choice in place of the products of a category. */
     wrapped: Wrapped
-    productPage?: { load(id?: string): void }
+    /** The pages of single products. */
+    productPage: ProductPage
   }
   interface Modules {
     products: typeof products & ProductsModules

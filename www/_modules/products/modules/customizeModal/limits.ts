@@ -3,6 +3,7 @@ import type { ProductRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { unitsOf } from '../../../cart/rules/stock'
+import { isOutOfStock } from '../../fcts'
 import { productAt } from '../../status'
 import { formAround, isChosen, quantityOf } from './rows'
 import { judgeCombo, judgeLimits, type Limits, type Row } from './rules/limits'
@@ -91,7 +92,8 @@ export const blockAdd = {
     // A dialog may stand over the page of a product.
     const dialog = $('#customizeProductModal').not(form)
     if (!e && dialog.length) blockAdd.init({ e: dialog })
-    const isComplete = [areInclusionsChosen(form), isComboRight(form, item ?? productAt(form.attr('data-id')))]
+    const product = productAt(form.attr('data-id'))
+    const isComplete = [areInclusionsChosen(form), isComboRight(form, item ?? product), canBeHad(form, product)]
     form.toggleClass('lacksChoice', !isComplete[0])
     const isAllowed = !isComplete.includes(false)
     // One that says that the product has gone in can't be pressed for the moment.
@@ -99,6 +101,13 @@ export const blockAdd = {
     buttons.prop('disabled', !isAllowed).toggleClass('disabled', !isAllowed)
     return isAllowed
   },
+}
+
+/** The page of a product shows too when the product can't be ordered, and says so. */
+function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
+  if (!product || !form.is('.productPage')) return true
+  const isSoldOut = vimo.modules.products.stock.enabled() && !!product.stock && isOutOfStock(product.stock)
+  return product.isAvailable !== false && !isSoldOut
 }
 
 /** Each dropdown that counts holds a product. Those of an extra count while it is chosen. */
