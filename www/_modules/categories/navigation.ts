@@ -94,9 +94,13 @@ function drawSlideIn(list: string): void {
 /** Favourites are for customers with an account, promotions for a site that has some. */
 function showWhatConcerns(): void {
   const { promos } = vimo.modules
-  $('.categoriesList .favoriteProducts').toggle(!!vimo.datas.user?.id)
-  $('.categoriesList .currentPromotions').toggle(isFilled(promos._datas.promos[vimo.cfg.site.id]))
+  const show = (entry: string, isShown: boolean): JQuery =>
+    $(`.categoriesList .${entry}`).css('display', isShown ? '' : 'none')
+  show('favoriteProducts', !!vimo.datas.user?.id)
+  show('currentPromotions', isFilled(promos._datas.promos[vimo.cfg.site.id]))
 }
+// Signing in leads to another page; the list stays.
+addEventListener('hashchange', showWhatConcerns)
 
 /** Pages of the merchant's own that show the products of a category. */
 function fillCustomPages(): void {
