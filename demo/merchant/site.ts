@@ -58,7 +58,8 @@ const options = {
     accountsNeedApproval: off,
     favoriteProducts: on,
     featuredProductsPage: on,
-    productsPage: on,
+    // Products open in their dialog, which also changes those in the cart; the search leads to their pages.
+    productsPage: off,
     complementsPage: on,
     smartComplements: { ...on, catPriority: off },
     multipleCustomers: on,

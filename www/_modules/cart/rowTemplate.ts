@@ -25,7 +25,7 @@ export function people(cls: string, attributes: string, withNew = true): string 
   const entry = (target: string, label: string, state = ''): string =>
     `<li ${state}${attributes} data-ccrow="${target}"><a href="#" role="button">${icon('user')} ${label}</a></li>`
   const name =
-    '{{#cname}}{{cname}}{{/cname}}{{^cname}}<span vimo-lang="system.customer"></span><span class="customerNumber">{{nb}}</span>{{/cname}}'
+    '<span>{{#cname}}{{cname}}{{/cname}}{{^cname}}<span vimo-lang="system.customer"></span><span class="customerNumber">{{nb}}</span>{{/cname}}</span>'
   return /* html */ `
 <ul class="dropdown-menu ${cls}">
   {{#custList}}${entry('{{ccrow}}', name, '{{#disabled}}class="disabled" {{/disabled}}')}{{/custList}}

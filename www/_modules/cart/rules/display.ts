@@ -151,7 +151,7 @@ function insideView({ inclusions }: CartPart, records: Records, see: See): PartV
 function halfView(half: SecondHalf, see: See): ItemView['halfnhalf'] {
   see(half.id)
   if (!half.customized) return false
-  const extras = extrasView(half.extras, (part) => part)
+  const extras = extrasView(half.extras, (part) => ({ ...part, price: toFixed(part.price ?? 0, 2) }))
   return { ...half, unitprice: toFixed(half.unitprice ?? 0, 2), extras }
 }
 
