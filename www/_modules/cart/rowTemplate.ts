@@ -92,6 +92,7 @@ function itemRow(): string {
     {{^isAvailable}}
     <div class="alert alert-danger">${closeButton('alert')}
       ${textOf('products.favoriteProducts.actions.unavailable.firstPart')} <b>{{{name}}}</b> ${textOf('products.favoriteProducts.actions.unavailable.secondPart')}
+      {{#showoptions}}<a class="product_remove_link" href="#" role="button" vimo-lang="system.remove"></a>{{/showoptions}}
     </div>
     {{/isAvailable}}
     {{#builder}}${customized.builder()}{{/builder}}

@@ -15,6 +15,7 @@ export function bindEvents(): void {
   cart.main.bindParts.infos()
   bindQuantities()
   onClick(inPage('.emptyCartButton'), () => cart.empty())
+  onClick(inPage('.changeBranch'), () => cart.getPosition(() => vimo.modules.branchs.clearSelected()))
   onClick(inPage(within('next')), (elem) => cart.nextStep._exec(false, { elem }))
   cart.main.bindParts.promoCodeBtn()
   onClick(inPage('.promoCodeRemoveFromCart'), (link) => {

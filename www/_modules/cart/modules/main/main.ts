@@ -50,7 +50,7 @@ function show(): void {
 
 function draw(): void {
   if (!isOpen()) return
-  const { datas, functions, modules, system } = vimo
+  const { datas, modules, system } = vimo
   const isNew = !page().length
   system.adrift.request()
   modules.system.title.set(textOf('cart.title'))
@@ -64,10 +64,11 @@ function draw(): void {
   fill(view)
   modules.cart.main.bindEvents()
   giveFocusBack()
-  const people = $('#viewClientCart select')
-  if (people.length) functions.language.parseLocales('#viewClientCart')
   // Whoever is changing the order stays where he is.
-  if (isNew) people.trigger('change')
+  if (isNew) {
+    modules.products.bindClientSelection(true)
+    $('#viewClientCart select').trigger('change')
+  }
   modules.cart.update({}, () => {})
   if (view.catering) modules.cart.catering.bindInputs?.()
   if (view.showSmartComplements) void offerComplements()

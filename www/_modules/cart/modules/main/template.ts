@@ -26,7 +26,7 @@ const alerts = (): string =>
       'fa-warning',
       'fa-id-card-o',
     ),
-    notice('validEmailRequired hidden', template.checkout.validEmailRequired()),
+    notice('validEmailRequired', template.checkout.validEmailRequired()),
     notice('unavailableItemsInCart hidden', textOf('checkout.failed.reasons.hasUnavailableItem')),
     notice(
       'minimalAmountNotMet',
@@ -108,6 +108,7 @@ const buttons = /* html */ `
   <div class="whyCartBlocked alert alert-warning" role="status" style="display: none">
     <h4>${icon('warning')} ${textOf('cart.btnsCheck.title')}</h4>
     <ul></ul>
+    <a class="changeBranch" href="#" role="button" vimo-lang="cart.selectedBranch.change"></a>
   </div>
   <div class="cartBottomButtonsRight">
     <button type="button" class="btn btn-primary btn-lg btn-block vimoCartContinueBtn vimocanblock nextStepBtn"{{^branchIsOpen}} disabled{{/branchIsOpen}}>

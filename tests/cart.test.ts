@@ -1,0 +1,208 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { branchId, openAllDay } from '../demo/merchant/branches'
+import { productId } from '../demo/merchant/menu/card'
+import type { Demo } from '../demo/server'
+import type { CartCustomer } from '../www/core/records'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const plateau = branchId('plateau')
+const water = productId('sparkling-water')
+const pizza = productId('margherita-md')
+const olives = { id: productId('olives'), side: 'first', qty: 1, half: false, selected: 'true' }
+
+type People = Pick<CartCustomer, 'name' | 'items'>[]
+const prepare = ({ merchant }: Demo): void => openAllDay(merchant.branches[plateau]!)
+
+/** Puts an order into the cart and opens its page. */
+async function order(page: Page, people: People, more: object = {}): Promise<void> {
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.evaluate(
+    ([customers, context]) => {
+      Object.assign(vimo.datas.cart, context)
+      vimo.datas.cart.customers = customers.map((customer, crow) => ({ ...customer, crow }))
+      location.hash = '#!/cart'
+    },
+    [people, { branch: plateau, mode: 'Carryout', duetime: 'asap', ...more }] as const,
+  )
+  await settled(page)
+}
+/** Waits until the amounts are worked out. */
+const settled = async (page: Page): Promise<void> => {
+  await page.locator('#fullCart .ItemContainer').first().waitFor()
+  await page.locator('.blockUIEnabled').first().waitFor({ state: 'detached' })
+}
+
+/** Who has how many of what. */
+const held = (page: Page): Promise<unknown> =>
+  page.evaluate(() =>
+    vimo.datas.cart.customers.map(({ name = '', items }) => [name, ...items.map(({ id, qty }) => `${qty} ${id}`)]),
+  )
+
+test('people copy, move, merge, remove and change what they order together', async () => {
+  const { page, complaints } = await openClient({ prepare })
+  const customized = { customized: true, customizable: { extras: true }, extras: [[], [olives]] }
+  await order(
+    page,
+    [
+      {
+        name: 'Ann',
+        items: [
+          { id: pizza, qty: 1, ...customized },
+          { id: water, qty: 2 },
+        ] as never,
+      },
+      { name: 'Bo <b>', items: [{ id: water, qty: 1 }] as never },
+      { name: 'Cy', items: [{ id: pizza, qty: 1 }] as never },
+    ],
+    { currentClient: 2 },
+  )
+  const panel = (crow: number): ReturnType<Page['locator']> => page.locator(`.customerPanel[data-customer="${crow}"]`)
+  /** Opens the menu of a customer, or of one of his lines, and chooses from one of its lists. */
+  const choose = async (
+    crow: number,
+    irow: number | undefined,
+    list: string,
+    target: number | 'new',
+  ): Promise<void> => {
+    const place =
+      irow === undefined ? panel(crow).locator('.panel-heading') : panel(crow).locator(`[data-item-row="${irow}"]`)
+    await place.locator('[data-bs-toggle="dropdown"]').click()
+    await place.locator(`.dropdown-submenu:has(.${list}) > a`).hover()
+    await place.locator(`.${list} [data-ccrow="${target}"]`).click()
+    await settled(page)
+  }
+
+  // Equal lines add up. Whoever gets what is added next is still the same, one row further up.
+  await choose(0, undefined, 'mergeClients', 1)
+  expect(await held(page)).toEqual([
+    ['Bo <b>', `3 ${water}`, `1 ${pizza}`],
+    ['Cy', `1 ${pizza}`],
+  ])
+  expect(await page.evaluate(() => vimo.datas.cart.currentClient)).toBe(1)
+
+  // One of the pizzas has olives: they stay apart.
+  await choose(0, 1, 'moveAnItem', 1)
+  await choose(0, 0, 'copyAnItem', 'new')
+  expect(await held(page)).toEqual([
+    ['Bo <b>', `3 ${water}`],
+    ['Cy', `1 ${pizza}`, `1 ${pizza}`],
+    ['', `3 ${water}`],
+  ])
+  // Names are text, wherever they stand.
+  expect(await panel(1).locator('.mergeClients li').first().textContent()).toContain('Bo <b>')
+
+  await panel(1).locator('[data-item-row="1"] [data-bs-toggle="dropdown"]').click()
+  await panel(1).locator('[data-item-row="1"] .productEditLink').click()
+  const olive = page.locator(`#customizeProductModal .ExtraGroupItems tr[data-id="${olives.id}"]`)
+  await olive.waitFor()
+  await page.waitForFunction((row) => row?.dataset.checked === 'true', await olive.elementHandle())
+  await page.locator('#customizeProductModal [name="product.qty"]').fill('2')
+  await page.locator('#btnModif').click()
+  await page.waitForFunction(() => vimo.datas.cart.customers[1]!.items[1]!.qty === 2)
+  await settled(page)
+
+  await panel(2).locator('.panel-heading [data-bs-toggle="dropdown"]').click()
+  await panel(2).locator('.panel-heading .fullCart_removeClient').click()
+  await panel(2).waitFor({ state: 'detached' })
+  const order1 = [
+    ['Bo <b>', `3 ${water}`],
+    ['Cy', `1 ${pizza}`, `2 ${pizza}`],
+  ]
+  expect(await held(page)).toEqual(order1)
+  await page.reload()
+  await settled(page)
+  expect(await held(page)).toEqual(order1)
+  expect(
+    await page
+      .locator('#fullCart [name="customername"]')
+      .evaluateAll((all) => all.map((one) => (one as HTMLInputElement).value)),
+  ).toEqual(['Bo <b>', 'Cy'])
+  expect(complaints).toEqual([])
+})
+
+test('branches and addresses that come late find the cart waiting for them', async () => {
+  const { page, demo, complaints } = await openClient({ prepare })
+  const { branches, options, promotions } = demo.merchant
+  const { zones } = branches[plateau]!.configs!
+  const [near, far] = Object.keys(zones!) as [string, string]
+  const three = [{ items: [{ id: pizza, qty: 3 }] as never }]
+  await order(page, three, { mode: 'Delivery', zoneid: near, userAddress: 'home' })
+  // Nobody is signed in who would have an address.
+  await page.waitForFunction(() => vimo.datas.cart.userAddress === null)
+
+  const sessionid = await page.evaluate(() => vimo.vars.sessionID)
+  const user = { id: 'ann', type: 'user', firstname: 'Ann', lastname: 'Lee', phone: '5145550101' }
+  demo.disturb('sessions/init', { reply: { sessionid, user } })
+  await page.goto(`${demo.url}/?again#!/category/featured`)
+  await page.waitForFunction(() => vimo.socketStatus === 'Connected')
+  demo.push('system/getSiteOptions', options)
+  const pane = page.locator('#Pane-Sidebar')
+  await pane.locator('.spinner').waitFor()
+  demo.push('promos/getPromos', promotions)
+  demo.push('system/getBranchs', branches)
+  await pane.locator('.ItemContainer').waitFor()
+  expect(await pane.locator('.branchName').innerText()).toBe('Plateau')
+
+  await page.evaluate(() => {
+    vimo.datas.cart.userAddress = 'home'
+    vimo.modules.cart.side.selectedAddress()
+  })
+  await page.waitForTimeout(300)
+  expect(await pane.locator('.selectedAddress').count()).toBe(0)
+  const home = { alias: 'Chez <i>moi</i>', stnumber: '12', street: 'rue <b>Rachel</b>', branch: { zone: far } }
+  await page.evaluate((address) => void (vimo.datas.user!.addresses = { home: address }), home)
+  const text = 'Chez <i>moi</i>\n12, rue <b>Rachel</b>'
+  await expect.poll(() => pane.locator('.selectedAddressValue').innerText()).toContain(text)
+  // The address lies further away, and asks for a larger order.
+  const minimum = (): Promise<unknown> => page.evaluate(() => vimo.datas.cart.orderMinAmount)
+  await expect.poll(minimum).toBe(Number(zones![far]!.min_amount))
+  expect(complaints).toEqual([])
+})
+
+test('on a phone a button counts what is ordered and opens it; what is sold out stays until it is removed', async () => {
+  const { page, demo } = await openClient({
+    prepare,
+    context: { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true },
+  })
+  await order(page, [
+    {
+      items: [
+        { id: pizza, qty: 1 },
+        { id: water, qty: 1 },
+      ] as never,
+    },
+  ])
+  const line = (id: string): ReturnType<Page['locator']> => page.locator(`#fullCart [data-id="${id}"]`)
+  const total = page.locator('.vimoCartContinueBtn .amount')
+  const before = await total.innerText()
+  // Nobody waits for the amounts to tap on.
+  for (let tap = 0; tap < 3; tap++) await line(water).locator('[data-step="1"]').tap()
+  await expect.poll(() => line(water).locator('.product_price .amount').innerText()).toBe('$13.00')
+  expect(await total.innerText()).not.toBe(before)
+  await expect.poll(() => page.locator('.cartAnnouncement').textContent()).toBe(`Total: ${await total.innerText()}`)
+
+  await page.evaluate(() => void (location.hash = '#!/category/featured'))
+  const button = page.locator('.floating-cart-trigger')
+  await expect.poll(() => button.innerText()).toMatch(/^5/)
+  await button.tap()
+  expect(await page.locator('.floating-cart .ItemContainer').count()).toBe(2)
+  await page.locator('.floating-cart .viewCart').tap()
+  await settled(page)
+
+  for (const id of [pizza, water]) {
+    demo.merchant.products[id]!.enabled = { enabled: '0' }
+    demo.push('products/productUpdate', { id })
+  }
+  await line(pizza).locator('.itemUnavailable').waitFor()
+  await page.reload()
+  await line(pizza).locator('.product_remove_link').first().tap()
+  await line(pizza).waitFor({ state: 'detached' })
+  await line(water).locator('.alert .product_remove_link').tap()
+  await page.locator('#fullCart .cartEmpty a').tap()
+  await page.waitForURL('**/#!/category/featured')
+  expect(await held(page)).toEqual([['']])
+})

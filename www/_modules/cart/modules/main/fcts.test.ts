@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { codesView, deliveryShare, hasNutrition, sortAddresses, taxLines } from './fcts'
+
+test.each([
+  ['four people', 9, 4, '2.25'],
+  ['three people', 10, 3, '3.33'],
+  ['no delivery', undefined, 2, 0],
+])('%s share the delivery', (_case, deliveryFees, count, share) => {
+  const customers = Array.from({ length: count }, (_, crow) => ({ crow, items: [] }))
+  expect(deliveryShare({ customers, deliveryFees })).toBe(share)
+})
+
+test('the usual address comes first, then the newest', () => {
+  const addresses = {
+    a: { id: 'a', addedon: '2026-01-02' },
+    b: { id: 'b', addedon: '2026-03-04' },
+    c: { id: 'c', addedon: '2025-01-01', isDefault: '1' },
+    d: { id: 'd' },
+  }
+  expect(sortAddresses(addresses).map(({ id }) => id)).toEqual(['c', 'b', 'a', 'd'])
+  expect(sortAddresses(undefined)).toEqual([])
+})
+
+test('codes show where a promotion takes some, and those that were accepted', () => {
+  const promo = (enabled: 'true' | 'false') => ({ data: { restrictions: { promo_code: { enabled } } } }) as never
+  const codes = {
+    p: { code: 'Fire', promo: 'p', validated: 'true' },
+    q: { code: 'no', promo: 'q', validated: 'false' },
+  }
+  expect(codesView(codes, { p: promo('true') }, 'demo')).toEqual({
+    hasCodePromos: true,
+    hasValidCodes: true,
+    validatedPromos: [{ code: 'Fire', id: 'p', site: 'demo' }],
+  })
+  expect(codesView(codes, { p: promo('false') }, 'demo').hasCodePromos).toBe(false)
+  expect(codesView(undefined, undefined, 'demo')).toMatchObject({ hasCodePromos: false, hasValidCodes: false })
+})
+
+test('before anything is worked out, the taxes of the region have their lines', () => {
+  const rates = [{ code: 'GST', rate: '0.05' }]
+  const own = [{ code: 'HST', rate: '0.13', ratetext: '13.000%', amount: 2 }]
+  expect(taxLines([], rates)).toMatchObject([{ code: 'GST', ratetext: '5.000%', amount: '0.00' }])
+  expect(taxLines(own, rates)).toBe(own)
+  expect(taxLines(undefined, undefined)).toEqual([])
+})
+
+test('nutrition facts show once something is known', () => {
+  const nothing = { nutrition: { Iron: { value: 0 } } }
+  expect(hasNutrition([nothing, {}])).toBe(false)
+  expect(hasNutrition([nothing, { nutrition: { Iron: { value: 0.2 } } }])).toBe(true)
+})
