@@ -146,15 +146,15 @@ export function accountAnswers(merchant: Merchant): Answers {
       return { result: 'success', authCode: '004212' }
     }),
 
-    'products/saveFavorite': mine((account, { alias, id, data }, { push }) => {
+    'products/saveFavorite': mine((account, { alias, id, data }, { push, afterwards }) => {
       const favorite = { id: randomUUID(), productid: id, active: 1, data: { alias, id, data } }
       account.favorites.push(favorite)
-      push('products/savedFavoriteProducts', favorite)
+      afterwards(() => push('products/savedFavoriteProducts', favorite))
       return undefined
     }),
-    'products/deleteFavorite': mine((account, { id }, { push }) => {
+    'products/deleteFavorite': mine((account, { id }, { push, afterwards }) => {
       for (const favorite of account.favorites) if (favorite.id === id) favorite.active = 0
-      push('products/favoriteDeleted', { id })
+      afterwards(() => push('products/favoriteDeleted', { id }))
       return undefined
     }),
   }

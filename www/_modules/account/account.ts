@@ -1,9 +1,10 @@
 import { changed } from '../../core/changed'
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
+import { later } from '../../core/late'
 import type { Cart, CustomerRecord } from '../../core/records'
 import { redirect } from '../../core/redirect'
-import { vimo } from '../../core/vimo'
+import { type AccountModules, vimo } from '../../core/vimo'
 import type { OrderRecord } from '../checkout/protocol'
 import { canSeeMenu, choosePhone } from './fcts'
 import type { AddressRecord, Phone } from './protocol'
@@ -65,7 +66,9 @@ onCustomerLeaves(() => {
   vimo.modules.account.checkPhone()
 })
 
-vimo.modules.account = account
+vimo.modules.account = later<typeof account, typeof account & AccountModules>(account, {
+  load: () => import('./pages'),
+})
 
 type Orders = Record<string, OrderRecord> | 'loading' | null
 
@@ -85,7 +88,7 @@ declare module '../../core/vimo' {
     /** The notices about the customer's e-mail address. */
     validateEmailAddress?: { display(user?: CustomerRecord): void }
     /** Shows a page of the account. */
-    load?(parts: string[]): void
+    load(parts: string[]): void
     prepaid?: { bindBalance(): void }
   }
   interface Modules {

@@ -1,5 +1,6 @@
 import type { ProductRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
+import { sayAdded } from '../products/added'
 import { choicesIn, pageOf, stepsIn } from './elements'
 
 /** Buttons that wait for the cart are free again after so many milliseconds. */
@@ -27,8 +28,7 @@ export function putIntoCart(product: ProductRecord, button: JQuery): void {
     qty: String(button.closest('.builderAdd').find('.builderQty').val() ?? 1),
     cback(item) {
       addToCart.animation.moveInto(product.id, page.find('.builderHeader'))
-      button.addClass('isAdded')
-      setTimeout(() => button.removeClass('isAdded'), 3000)
+      sayAdded(button)
       addToCart.isListed(item, () => {
         release()
         vimo.scrollTo(page, 300)

@@ -116,7 +116,7 @@ export function bindEvents(product: ProductRecord): void {
       productBuilder.calculate(product)
     })
     .on('click.builder', '.favProducts', ({ currentTarget }) =>
-      products.favoriteProducts?.management.save?.($(currentTarget), product.id),
+      products.favoriteProducts.management.save($(currentTarget), product.id),
     )
     .on('click.builder', '.addToCart', ({ currentTarget }) => putIntoCart(product, $(currentTarget)))
 }

@@ -12,7 +12,8 @@ import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { showMissing } from '../products/missing'
-import { builderToFavorite, type SavedBuilder } from '../products/modules/addToCart/rules/favorites'
+import type { SavedBuilder } from '../products/modules/addToCart/rules/favorites'
+import { builderIn } from '../products/modules/favoriteProducts/fcts'
 import { productAt } from '../products/status'
 import { isAbsent } from '../products/store'
 import { makeRoom } from '../system/page'
@@ -109,7 +110,7 @@ function showPage(product: ProductRecord): void {
   if (present && present.records !== records) forget(present)
   else if (present && (present.context !== context || wanted.has(id))) {
     // Its prices are those of another order.
-    const choices = builderToFavorite(choicesIn(present.page))
+    const choices = builderIn(choicesIn(present.page))
     if (!wanted.has(id)) wanted.set(id, choices)
     forget(present)
   }

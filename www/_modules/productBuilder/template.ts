@@ -1,6 +1,7 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 import { stepper } from '../../core/ui/stepper'
+import { addLabels } from '../products/added'
 
 // The names of the fields are what the cart item is built from.
 
@@ -112,10 +113,7 @@ const productBuilder = {
   addToCart: (label = 'productBuilder.buttons.addtocart'): string => /* html */ `
 <div class="builderAdd" style="display: none">
   ${stepper('value="1" min="1" vimo-lang-title="products.customize.quantity"', 'builderQty')}
-  <button type="button" class="btn btn-primary addToCart{{^isAvailable}} disabled{{/isAvailable}}">
-    <span class="builderAddLabel">${icon('plus')} ${textOf(label)}</span>
-    <span class="builderAddedLabel" role="status">${icon('check')} ${textOf('products.buttons.addedtocart')}</span>
-  </button>
+  <button type="button" class="btn btn-primary addToCart{{^isAvailable}} disabled{{/isAvailable}}">${addLabels(label)}</button>
   <button type="button" class="btn btn-default favProducts" data-productid="{{id}}">${icon('heart-o')}${textOf('products.buttons.addToFavorites', '', 'sr-only')}</button>
 </div>`,
 

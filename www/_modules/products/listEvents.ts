@@ -36,7 +36,7 @@ function bindFavBtn(element: JQuery): void {
       forgetForm()
       const button = $(currentTarget)
       const id = currentTarget.dataset.productid ?? button.closest('.productPage').attr('data-id') ?? ''
-      vimo.modules.products.favoriteProducts?.management.save?.(button, id)
+      vimo.modules.products.favoriteProducts.management.save(button, id)
     })
 }
 
@@ -104,7 +104,7 @@ const bindListItemEvents = {
     bind(items, '.favoriteDropdown > li', 'data-favoritedropdown-bound', (entry) => {
       forgetForm()
       const id = $(entry).closest('.ItemContainer').attr('data-productid') ?? ''
-      vimo.modules.products.favoriteProducts?.customizeModal?.init(entry.dataset.favoriteid!, id)
+      vimo.modules.products.favoriteProducts.customizeModal.init(entry.dataset.favoriteid!, id)
     })
   },
 }

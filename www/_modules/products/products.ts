@@ -9,11 +9,11 @@ import type { Compiled } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import type { CustomizeFlags } from './fcts'
 import { getImageUrl, loadImages, setImageDOM } from './images'
+import { favoriteProducts } from './modules/favoriteProducts/favoriteProducts'
 import { idxDB } from './modules/indexedDB/indexedDB'
 import type { ProductPage } from './modules/productPage/productPage'
 import type { ProductStock } from './modules/stock/stock'
 import type { Wrapped } from './modules/wrapped/wrapped'
-import type { FavoriteRecord } from './protocol'
 import { _productsFCTS, enabled, type PriceVars, productAt } from './status'
 
 /** What the image template takes. */
@@ -72,13 +72,16 @@ const products = {
       const { user } = vimo.datas
       if (!user) return
       user.favoriteProducts = favorites
-      vimo.modules.products.favoriteProducts?.rebuildIndexArray()
+      vimo.modules.products.favoriteProducts.rebuildIndexArray()
+      // They come behind the customer, whose page may be there already.
+      if (document.querySelector('#productsPage, #favoriteProductsPage'))
+        vimo.modules.products.favoriteProducts.refresh()
     },
     favoriteDeleted(favorite) {
-      vimo.modules.products.favoriteProducts?.management.remove.confirmed(favorite)
+      void vimo.modules.products.favoriteProducts.management.remove.confirmed(favorite)
     },
     savedFavoriteProducts(favorite) {
-      vimo.modules.products.favoriteProducts?.management.saveReturn(favorite)
+      vimo.modules.products.favoriteProducts.management.saveReturn(favorite)
     },
   }),
 
@@ -109,6 +112,7 @@ const products = {
       newStock: menu,
     },
   ),
+  favoriteProducts,
   idxDB,
   getImageUrl,
   loadImages,
@@ -165,21 +169,8 @@ addEventListener('resize', () => {
 void firstScreen.then(() => fetchLate(vimo.modules.products.load)).catch(() => {})
 
 declare module '../../core/vimo' {
-  interface FavoriteProducts {
-    rebuildIndexArray(): void
-    /** The form of a product as one of its favourites has it. */
-    customizeModal?: { init(favorite: string, product: string): void }
-    management: {
-      /** Starts to keep the product of a heart with what is chosen for it. */
-      save?(control: JQuery, id: string): void
-      saveReturn(favorite: FavoriteRecord): void
-      remove: { confirmed(favorite: { id: string }): void }
-    }
-  }
   /** What joins with the pages of the menu. */
   interface ProductsModules {
-    /** The customer's own customisations of products. */
-    favoriteProducts?: FavoriteProducts
     /** The one choice in place of the products of a category. */
     wrapped: Wrapped
     /** The pages of single products. */

@@ -28,6 +28,8 @@ declare module '../../core/vimo' {
     _init?(): void
     track?: {
       page(): void
+      /** Something else that a merchant may want to hear of. */
+      event?(entry: { event: string; [field: string]: unknown }): void
       account: { signin(id?: string): void; signout(): void }
       /** The products of a list that have come before the customer's eyes, the first at `start`. */
       products?(category: string, views: ProductView[], start: number): void

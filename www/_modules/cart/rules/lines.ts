@@ -16,14 +16,27 @@ const telling = [
 /** What is written into a line after it was built, or follows from the products that it names. */
 const derived = new Set(['code', 'defaultname', 'free', 'multiple', 'name', 'price', 'unitprice', 'webprice'])
 
+/** A side that nobody has chosen is the whole of it. */
+const isWhole = (name: string, value: unknown): boolean => name === 'side' && (!value || value === 'both')
+
+/** A favourite has no groups behind the last choice. */
+function withoutRest(value: unknown): unknown {
+  if (!Array.isArray(value)) return value
+  const last = value.findLastIndex((entry) => !Array.isArray(entry) || entry.length > 0)
+  return value.slice(0, last + 1)
+}
+
 /** The same text for two lines means that the same was ordered. */
 function keyOf(item: CartItem): string {
   return telling
     .map((field) => {
       // A builder's parts repeat the quantity of their line.
       const isDerived = (name: string): boolean => derived.has(name) || (field === 'builder' && name === 'qty')
-      const isLeftOut = (name: string, value: unknown): boolean => isDerived(name) || (name === 'half' && !value)
-      return JSON.stringify(item[field] ?? false, (name, value) => (isLeftOut(name, value) ? undefined : value))
+      const isLeftOut = (name: string, value: unknown): boolean =>
+        isDerived(name) || isWhole(name, value) || (name === 'half' && !value)
+      return JSON.stringify(item[field] ?? false, (name, value) =>
+        isLeftOut(name, value) ? undefined : withoutRest(value),
+      )
     })
     .join('\n')
 }

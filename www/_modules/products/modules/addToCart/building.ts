@@ -9,6 +9,7 @@ import { unitsLeft, unitsOf } from '../../../cart/rules/stock'
 import { amountOf } from '../../fcts'
 import { productAt } from '../../status'
 import { formOf } from '../customizeModal/container'
+import { readFavorite } from '../favoriteProducts/fcts'
 import { hide } from './dialogs'
 import {
   type BuilderForm,
@@ -22,7 +23,7 @@ import {
   type PartOptions,
   type ProductForm,
 } from './rules/choices'
-import { choicesOf, type FavoriteChoices, favoriteToBuilder } from './rules/favorites'
+import { choicesOf, favoriteToBuilder } from './rules/favorites'
 
 // Makes cart items of products and of what was chosen for them.
 
@@ -138,9 +139,6 @@ function parcelOf({ infos }: ProductRecord): CartItem['shipping'] {
     weight: amountOf(weight),
   }
 }
-
-/** A value that the server may keep as text. */
-const readText = (value: unknown): unknown => (typeof value === 'string' ? JSON.parse(value) : structuredClone(value))
 
 export const build = {
   /** Makes a cart item of a product for the current customer, with what the request says was chosen. */
@@ -273,8 +271,7 @@ export const build = {
         return warn('no favorites; logging vars and user favs', { favs: favorites, vars: request })
       const saved = favorites.find(({ id }) => id === favorite.fav)
       if (!saved) return
-      const record = readText(saved.data) as { data?: unknown } | null
-      const choices = readText(record?.data) as FavoriteChoices | undefined
+      const choices = readFavorite(saved)?.choices
       if (!choices) return warn('no choices saved; logging favorite', saved)
       vimo.log('L', `Adding favorite product: ${JSON.stringify(choices)}`)
       const { addToCart } = vimo.modules.products

@@ -20,7 +20,6 @@ export function changeCust(crow: number, irow: number): void {
     const dialog = $('#customizeProductModal')
     customizeModal.checkBindFields.init(line)
     dialog.find('#btnModif').attr({ 'data-crow': crow, 'data-irow': irow })
-    for (const table of dialog.find('.ExtraGroupItems table').toArray()) showChosenFirst(table)
   }
   // Its controls are bound right after it has been drawn.
   customizeModal.mapProduct.show({ id: line.id, crow, irow }, () => setTimeout(restore))
@@ -43,6 +42,7 @@ export const checkBindFields = {
     if (!item || !dialog.length) return
     restoreInclusions(dialog, item.inclusions)
     restoreExtras(dialog, item.extras)
+    for (const table of dialog.find('.ExtraGroupItems table').toArray()) showChosenFirst(table)
     if (item.halfnhalf) {
       dialog.find('.yesno [value="1"]').trigger('click')
       dialog.find('.halfnhalfSelection').val(item.halfnhalf.id).trigger('change')

@@ -63,7 +63,7 @@ export interface PartOptions {
 /** Makes the part of a product; nothing while the product isn't there. */
 export type MakePart = (id: string, qty?: string | number, options?: PartOptions) => CartPart | undefined
 
-function groupsIn<Group>(source: Groups<Group> | false | undefined): (Group | undefined)[] {
+export function groupsIn<Group>(source: Groups<Group> | false | undefined): (Group | undefined)[] {
   if (!source) return []
   return Array.from(Array.isArray(source) ? source : (source.groups ?? []))
 }

@@ -1,6 +1,6 @@
 import type { Side } from '../../../../cart/protocol'
 import { listOf } from '../../../../cart/rules/parts'
-import { type BuilderForm, type BuilderRows, type Choices, type ExtraRow, productIn } from './choices'
+import type { BuilderForm, Choices, ExtraRow, InclusionChoice } from './choices'
 
 /** The products that were chosen in a builder. */
 export interface SavedBuilder {
@@ -12,14 +12,20 @@ export interface FavoriteChoices {
   id: string
   builder?: SavedBuilder | false
   _extras?: (SavedExtra & { group: number | string; inclusion?: string | (string | { id: string })[] })[] | false
-  _inclusions?: { id: string; extras?: SavedExtra[][] }[] | false
+  _inclusions?: SavedInclusion[] | false
   secondHalf?: string | false
 }
-interface SavedExtra {
+export interface SavedExtra {
   id: string
   qty?: string | number
   side?: Side | false
   half?: string | false
+}
+export interface SavedInclusion {
+  id: string
+  extras?: SavedExtra[][]
+  /** What was chosen inside it. */
+  inclusions?: SavedInclusion[]
 }
 
 const chosen = ({ id, qty, side, half }: SavedExtra): ExtraRow => ({ selected: 'true', id, qty, side, half })
@@ -30,33 +36,26 @@ export function choicesOf({ _extras, _inclusions, secondHalf }: FavoriteChoices)
   for (const extra of _extras || []) {
     const inclusions = extra.inclusion ? [extra.inclusion].flat() : undefined
     const rows = (groups[Number(extra.group) || 0] ??= [])
-    rows.push({ ...chosen(extra), ...(inclusions && { inclusions }) })
+    // One with several things inside has an entry for each of them.
+    const same = inclusions && rows.find(({ id }) => id === extra.id)
+    if (Array.isArray(same?.inclusions)) same.inclusions.push(...inclusions!)
+    else rows.push({ ...chosen(extra), ...(inclusions && { inclusions }) })
   }
   return {
     extras: !!_extras && groups,
-    inclusions:
-      !!_inclusions &&
-      _inclusions.map(({ id, extras }) => ({
-        selected: id,
-        extras: listOf(extras).map((rows) =>
-          listOf(rows).map((extra) => chosen({ ...extra, side: extra.side || 'both' })),
-        ),
-      })),
+    inclusions: !!_inclusions && _inclusions.map(inclusionOf),
     halfnhalf: !!secondHalf && { id: secondHalf },
   }
 }
 
-/** A builder's form as a favourite keeps it: each group lists the ids that were chosen in it. */
-export function builderToFavorite({ steps }: BuilderForm): SavedBuilder {
-  const chosenIn = ({ items, selected }: BuilderRows): string[] => {
-    const rows = listOf(items).flatMap((row) => (row?.selected === 'true' && row.id) || [])
-    return [...rows, productIn(selected) ?? []].flat()
-  }
+function inclusionOf({ id, extras, inclusions }: SavedInclusion): InclusionChoice {
+  const groups = listOf(extras).map((rows) =>
+    listOf(rows).map((extra) => chosen({ ...extra, side: extra.side || 'both' })),
+  )
   return {
-    steps: Array.from(steps ?? [], (step) => ({
-      ...step,
-      groups: Array.from(step?.groups ?? [], (group) => ({ items: chosenIn(group ?? {}) })),
-    })),
+    selected: id,
+    ...(groups.length && { extras: groups }),
+    ...(inclusions && { inclusions: inclusions.map(inclusionOf) }),
   }
 }
 

@@ -254,7 +254,7 @@ function bindModal(e: JQuery): void {
     products.lightbox(image.attr('light-gallery') ?? '', image.attr('data-index')),
   )
   bind(e, '.favProducts', 'click', (button) =>
-    products.favoriteProducts?.management.save?.(button, button.attr('data-productid') ?? ''),
+    products.favoriteProducts.management.save(button, button.attr('data-productid') ?? ''),
   )
   bind(e, '.showExtras button', 'click', (button) => {
     button.closest('.showExtras').hide()

@@ -1,0 +1,123 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { branchId, openAllDay } from '../demo/merchant/branches'
+import { categoryId, productId } from '../demo/merchant/menu/card'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const dialog = '#customizeProductModal'
+const nameField = '#saveFavoriteProduct input'
+const item = (page: Page, key: string): Locator => page.locator(`#Product${productId(key)}`)
+const row = (key: string): string => `${dialog} .ExtraGroupItems tr[data-id="${productId(key)}"]`
+const goTo = (page: Page, route: string): Promise<void> =>
+  page.evaluate((hash) => void (location.hash = hash), `#!/${route}`)
+
+/** Somebody new here has signed in, and looks at the pizzas. */
+async function openMenu(): ReturnType<typeof openClient> {
+  const plateau = branchId('plateau')
+  const client = await openClient({ prepare: ({ merchant }) => openAllDay(merchant.branches[plateau]!) })
+  const { page } = client
+  page.setDefaultTimeout(8000)
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.evaluate(() => {
+    const datas = { email: 'alex@example.com', password: 'tisonnelle' }
+    vimo._emit({ module: 'signin', action: 'signin', datas })
+  })
+  await page.waitForFunction(() => vimo.datas.user?.favoriteProducts && location.hash.includes('selectAddress'))
+  await page.evaluate((branch) => {
+    Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })
+    vimo.functions.language.change('en_CA')
+  }, plateau)
+  await goTo(page, `category/${categoryId('pizzas-medium')}`)
+  await item(page, 'margherita-md').waitFor()
+  return client
+}
+
+test('a pizza is kept as it was chosen, opens again so, and is ordered with one click', async () => {
+  const { page, demo, complaints } = await openMenu()
+  const pizza = item(page, 'margherita-md')
+  await page.evaluate((id) => vimo.modules.products.customizeModal.mapProduct.show({ id }), productId('margherita-md'))
+  await page.locator(`${dialog} [data-group="1"] .triggerShowMore a`).click()
+  await page.locator(`${row('crust-thin')} .itemName`).click()
+  await page.locator(`${row('bacon')} .itemName`).click()
+  await page.locator(`${row('bacon')} [data-field="qty"]`).fill('2')
+  await page.locator(`${row('bacon')} [data-half="first"]`).click()
+  await page.locator(`${dialog} .yesno [value="1"]`).click()
+  await page.locator(`${dialog} .halfnhalfSelection`).selectOption(productId('forestiere-md'))
+  const total = (): Promise<string> => page.locator(`${dialog} .itemPrice .total`).first().innerText()
+  const price = await total()
+
+  await page.locator(`${dialog} .favProducts`).click()
+  await page.locator(nameField).fill('F')
+  await page.locator(nameField).press('Enter')
+  await page.locator(nameField).fill('<b>Friday')
+  await page.locator(nameField).press('Enter')
+  await page.locator(nameField).waitFor({ state: 'hidden' })
+  expect(await demo.wait('products/saveFavorite')).toMatchObject({ datas: { alias: '<b>Friday' } })
+  await page.locator(`${dialog} .modal-header .close`).last().click()
+  await page.locator(dialog).waitFor({ state: 'detached' })
+
+  await pizza.locator('.favoriteDropdownToggle').click()
+  await pizza.locator('.favoriteDropdown a', { hasText: '<b>Friday' }).click()
+  await page.locator(`${dialog} .whyChecked`).waitFor()
+  expect(await total()).toBe(price)
+  // It was far down in the list.
+  expect(await page.locator(row('bacon')).isVisible()).toBe(true)
+  expect(await page.locator(`${row('bacon')} [data-field="qty"]`).inputValue()).toBe('2')
+  expect(await page.locator(`${dialog} .halfnhalfSelection`).inputValue()).toBe(productId('forestiere-md'))
+  await page.locator(`${dialog} .addFromModal`).click()
+  await page.locator(dialog).waitFor({ state: 'detached' })
+
+  await goTo(page, 'account/favoriteProducts')
+  const kept = page.locator('[data-favoriteproduct]')
+  await kept.locator('input').fill('3')
+  await kept.locator('.btn-success').click()
+  // The same choice is the same line.
+  await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[0]?.qty === 4)
+  const [line] = await page.evaluate(() => vimo.datas.cart.customers[0]!.items)
+  expect(`$${line!.price}`).toBe(price)
+  expect(await kept.locator('input').inputValue()).toBe('1')
+
+  await kept.locator('.btn-danger').click()
+  await page.locator('.popover [data-apply]').click()
+  await page.locator('.noFavorites').waitFor()
+  await goTo(page, `category/${categoryId('pizzas-medium')}`)
+  await pizza.locator('.favProducts').waitFor()
+  expect(complaints).toEqual([])
+})
+
+test('a favourite that the server says nothing of can be tried again; one of a builder opens its page', async () => {
+  const { page, demo } = await openMenu()
+  const answers = demo.hold('products/saveFavorite')
+  await page.clock.install()
+  await item(page, 'margherita-md').locator('.favProducts').click()
+  await page.locator(nameField).fill('Mine')
+  await page.locator('.markAsFavorite').click()
+  expect(await page.locator('.markAsFavorite').isDisabled()).toBe(true)
+  await page.clock.fastForward('00:20')
+  await page.locator('.favoriteNotSaved').waitFor()
+  expect(await page.locator('.markAsFavorite').isDisabled()).toBe(false)
+  answers.release()
+  await page.locator(nameField).waitFor({ state: 'hidden' })
+
+  const salad = productId('your-salad')
+  await page.evaluate(
+    ([id, kale, egg, dressing]) => {
+      const steps = [[[kale]], [[], [egg]], [[dressing]]].map((groups) => ({
+        groups: groups.map((items) => ({ items })),
+      }))
+      const data = { alias: 'Green', id, data: { id, builder: { steps } } }
+      vimo.datas.user!.favoriteProducts!.push({ id: 'green', productid: id!, active: '1', data })
+      vimo.modules.products.favoriteProducts.customizeModal.init('green', id!)
+    },
+    [salad, productId('kale'), productId('egg'), productId('dressing-lemon')],
+  )
+  await page.locator('.last_pb_group .addToCart').waitFor()
+  expect(await page.locator('.summary li').allInnerTexts()).toEqual([
+    'Kale\n$0.00',
+    'Soft-boiled egg\n$1.75',
+    'Lemon vinaigrette\n$0.00',
+  ])
+})

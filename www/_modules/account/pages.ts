@@ -1,0 +1,30 @@
+import { join } from '../../core/late'
+import { isFilled } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import { open, showUnavailable } from '../system/screens'
+
+/** The pages of the account by their address. */
+const pages: Record<string, () => void> = {
+  favoriteProducts: () => void open(vimo.modules.products.favoriteProducts, 'load'),
+}
+
+const goTo = (hash: string, reason: string): void => {
+  vimo.log(`account.load: ${reason}; goto ${hash}`)
+  location.hash = hash
+}
+
+/** Opens a page of the account. Any address that nobody knows leads here too, and changes nothing. */
+function load([, page = '']: string[]): void {
+  const { user } = vimo.datas
+  if (!location.hash.includes('#!/account')) return
+  if (!isFilled(user)) return goTo('#!/home', 'nobody is signed in')
+  if (page && page !== 'addresses' && user?.accountStatus === 'disabled')
+    return goTo('#!/account', 'the account is disabled')
+  vimo.modules.system.outContent('')
+  vimo.spin('#Pane-Content .colwrapper')
+  vimo.scrollTo('#toTopOfTheWorld', 500)
+  if (Object.hasOwn(pages, page)) pages[page]!()
+  else showUnavailable()
+}
+
+join(vimo.modules.account, { load })

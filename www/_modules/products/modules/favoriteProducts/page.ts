@@ -1,0 +1,83 @@
+import { $ } from '../../../../core/dom'
+import { isOn } from '../../../../core/rules/flags'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
+import { unitsOf } from '../../../cart/rules/stock'
+import { sayAdded } from '../../added'
+import type { FavoriteRecord } from '../../protocol'
+import { choicesOf, type FavoriteChoices } from '../addToCart/rules/favorites'
+import { readFavorite } from './fcts'
+import { viewFavorite } from './view'
+
+/** Products that haven't come after so many milliseconds are shown as not available. */
+const patience = 20_000
+/** The favourites come a moment after the customer. */
+const listPatience = 3000
+
+interface Kept {
+  favorite: FavoriteRecord
+  alias: string
+  choices: FavoriteChoices
+}
+
+/** What the customer has kept, and not thrown away since. */
+function kept(): Kept[] {
+  return (vimo.datas.user?.favoriteProducts ?? []).flatMap((favorite) => {
+    const content = isOn(favorite?.active) && readFavorite(favorite)
+    return content ? { favorite, ...content } : []
+  })
+}
+
+/** The page of the customer's favourites. */
+export function load(): void {
+  const { cart, products, system } = vimo.modules
+  const route = location.hash
+  system.title.set('<span vimo-lang="account.favoriteProducts"></span>')
+  const isHere = (): boolean => cart.updateParts.loadAllCartItems({ src: kept().map(({ choices }) => choices) })
+  const start = (): void => {
+    const { user } = vimo.datas
+    if (!user) return
+    user.favoriteProducts ??= []
+    products.favoriteProducts.rebuildIndexArray()
+    until(isHere, { every: 100, route, limit: patience }, draw, draw)
+  }
+  until(() => vimo.datas.user?.favoriteProducts, { every: 100, route, limit: listPatience }, start, start)
+}
+
+function draw(): void {
+  const { products, system } = vimo.modules
+  for (const { choices } of kept()) products._fcts.isAvailable(choices.id)
+  const favorites = kept().map(({ favorite, alias, choices }) => viewFavorite(favorite, alias, choices))
+  system.outContent(render('favoriteProducts', () => template.products.favoriteProducts.page(), { favorites }))
+  const table = $('table.favoriteProducts')
+  products.loadImages(table)
+  products.favoriteProducts.management.remove.init(table.find('.btn-danger'))
+  table.on('click', '.btn-success', ({ currentTarget }) => add($(currentTarget)))
+  table.find('.favoriteproductinfos').vimoToggle({
+    show: -1,
+    icons: { less: false, more: false },
+    loc: ['products._show', 'products._hide'],
+  })
+}
+
+function add(button: JQuery): void {
+  if (button.is('.disabled')) return
+  const row = button.closest<HTMLElement>('[data-favoriteproduct]')
+  const { favoriteproduct: fav = '', originalproduct: orig = '' } = row[0]?.dataset ?? {}
+  const qty = unitsOf(row.find('[type="number"]').val())
+  vimo.log('D', `User #${vimo.datas.user?.id} added favorite product #${fav}`)
+  $('#favoriteProductsPage [type="number"]').val(1)
+  const { addToCart } = vimo.modules.products
+  const file: typeof addToCart.isListed = (item) => {
+    addToCart.animation.moveInto(orig, row)
+    sayAdded(button)
+    addToCart.isListed(item)
+  }
+  const choices = kept().find(({ favorite }) => favorite.id === fav)?.choices
+  // Nothing was chosen where there is something to choose.
+  const isPlain = choices && [choices._extras, choices._inclusions].some((list) => list && !list.length)
+  if (!isPlain) return addToCart.build.item({ id: orig, favorite: { fav, orig }, qty, cback: file })
+  const fill: typeof file = (item) => addToCart.build.customized._init(item, choicesOf(choices), file)
+  addToCart.build.item({ id: orig, qty, cback: fill })
+}
