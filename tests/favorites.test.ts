@@ -115,6 +115,7 @@ test('a favourite that the server says nothing of can be tried again; one of a b
     [salad, productId('kale'), productId('egg'), productId('dressing-lemon')],
   )
   await page.locator('.last_pb_group .addToCart').waitFor()
+  expect(await page.locator('.panel-disabled').count()).toBe(0)
   expect(await page.locator('.summary li').allInnerTexts()).toEqual([
     'Kale\n$0.00',
     'Soft-boiled egg\n$1.75',

@@ -1,4 +1,5 @@
 import { join } from '../../core/late'
+import { redirect } from '../../core/redirect'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { open, showUnavailable } from '../system/screens'
@@ -10,7 +11,7 @@ const pages: Record<string, () => void> = {
 
 const goTo = (hash: string, reason: string): void => {
   vimo.log(`account.load: ${reason}; goto ${hash}`)
-  location.hash = hash
+  redirect(hash)
 }
 
 /** Opens a page of the account. Any address that nobody knows leads here too, and changes nothing. */

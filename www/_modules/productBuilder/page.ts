@@ -129,6 +129,7 @@ function showPage(product: ProductRecord): void {
     present.page.show()
     takeOut(product, isGone)
   }
+  pageOf(product).find('.favProducts').toggle(canSave())
   vimo.stats.track?.product?.view?.(id, 'builder')
 
   function forget({ page }: Drawn): void {
@@ -153,7 +154,6 @@ function draw(product: ProductRecord): JQuery {
   )
   const page = pageOf(product)
   vimo.modules.products.loadImages(page.find('.builderHeader'))
-  page.find('.favProducts').toggle(canSave())
   if (!stepsIn(page).length) return page
   vimo.modules.productBuilder.base.bindEvents(product)
   takeOut(product, isGone)

@@ -21,6 +21,7 @@ export function validate(product: ProductRecord, step: number, goToNext = false)
   const isValid = !missing.length
   panel.toggleClass('panel-success', isValid).toggleClass('panel-default', !isValid)
   panel.find('.builderNext').toggleClass('disabled', !isValid)
+  if (!step) allow(panel, true)
   allow(next, isValid)
   nameChoices(page, panel, step)
   showEnding(page)
@@ -41,7 +42,6 @@ export function openStep(product: ProductRecord, step: number): void {
     return some.find('.builderStepPanelBody')
   }
   void slideUp(toggle(others, false))
-  if (!step) allow(panel, true)
   if (!panel.hasClass('open')) void slideDown(toggle(panel, true))
   // Only what shows can be measured for its pictures.
   vimo.modules.products.loadImages(panel)

@@ -1,6 +1,7 @@
 import { $ } from '../../../../core/dom'
 import { isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
+import { step } from '../../../../core/ui/stepper'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import { unitsOf } from '../../../cart/rules/stock'
@@ -53,7 +54,9 @@ function draw(): void {
   const table = $('table.favoriteProducts')
   products.loadImages(table)
   products.favoriteProducts.management.remove.init(table.find('.btn-danger'))
-  table.on('click', '.btn-success', ({ currentTarget }) => add($(currentTarget)))
+  table
+    .on('click', '.btn-success', ({ currentTarget }) => add($(currentTarget)))
+    .on('click', '.stepper [data-step]', ({ currentTarget }) => step(currentTarget))
   table.find('.favoriteproductinfos').vimoToggle({
     show: -1,
     icons: { less: false, more: false },

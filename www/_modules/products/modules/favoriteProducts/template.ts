@@ -1,5 +1,6 @@
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
+import { stepper } from '../../../../core/ui/stepper'
 import { addLabels } from '../../added'
 
 const texts = 'products.favoriteProducts'
@@ -72,7 +73,7 @@ const favoriteProducts = {
   actions: (): string => /* html */ `
 <div class="input-group product_qty">
   <button type="button" class="btn btn-danger">${icon('trash-o')}${textOf(`${texts}.actions.remove`, '', 'sr-only')}</button>
-  <input type="number" inputmode="numeric" class="form-control" value="1" min="1" vimo-lang-title="products.customize.quantity">
+  ${stepper('value="1" min="1" vimo-lang-title="products.customize.quantity"')}
   <button type="button" class="btn btn-success{{^isAvailable}} disabled{{/isAvailable}}">${addLabels()}</button>
 </div>`,
 
