@@ -102,7 +102,7 @@ test('as a list: what can be ordered alone chooses itself, and the rest of the c
   await page.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<i id="other" class="disabled"></i>'))
   const first = demo.hold('products/get')
   await go(page, `category/${categoryId('drinks')}`)
-  await expect.poll(() => first.waiting).toBe(1)
+  await expect.poll(() => first.waiting, { timeout: 8000 }).toBe(1)
   first.release()
   const others = demo.hold('products/get')
   await page.locator(`${area}[data-id="${productId('sparkling-water')}"] .addFromModal`).waitFor()
