@@ -27,7 +27,8 @@ interface Wish {
 
 /** Some products of a category: six from `start` on, as many as the client takes at a time. */
 export function batchOf(merchant: Merchant, { divisionid, start, vars, limit = 6, ...wish }: Wish): ProductBatch {
-  const menu = centralMenuBranch(wish.branch, merchant.branches[wish.branch ?? ''], merchant.options)
+  // A prepared file names no branch: its category belongs to one menu.
+  const menu = wish.branch && centralMenuBranch(wish.branch, merchant.branches[wish.branch], merchant.options)
   const belongs = (product: ProductRecord): boolean => {
     if (menu && product.clientid !== menu) return false
     if (divisionid === 'featured') return product.featured?.enabled === '1'

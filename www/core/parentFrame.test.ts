@@ -9,7 +9,8 @@ const tell = (message: unknown): void => vimo.msgApi._child?.msg(JSON.stringify(
 
 beforeEach(() => {
   heard.length = 0
-  vimo.cfg = { settings: { parentOrigins: ['https://good.com', '*'] } } as unknown as Config
+  vimo.cfg = { settings: { parentOrigins: ['https://good.com', 'https://slash.com/', '*'] } } as unknown as Config
+  vimo.datas = { options: { mode: 'restaurant' } } as unknown as typeof vimo.datas
   vimo.log = vi.fn()
   vi.spyOn(console, 'log').mockImplementation(() => {})
 })
@@ -25,6 +26,7 @@ function frameIn(origin: string): void {
 
 test.each([
   ['https://good.com', true],
+  ['https://slash.com', true],
   ['https://good.com.evil.com', false],
   ['https://shop.good.com', false],
   ['http://good.com', false],
@@ -50,6 +52,35 @@ test('the channel begins with its own message, loses earlier ones and passes on 
   expect(ready).toHaveBeenCalledExactlyOnceWith(host)
   vimo.msgApi.send({ module: 'cart', action: 'mode', datas: { mode: 'Carryout' }, sessionid: 'secret' } as never)
   expect(heard[1]).toBe('{"module":"cart","action":"mode","datas":{"mode":"Carryout"}}')
+})
+
+test.each([
+  () => {
+    throw new Error('broken host')
+  },
+  () => Promise.reject(new Error('broken host')),
+])('a host that fails holds up nobody', async (msg) => {
+  const complain = vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.stubGlobal('iframeApi', async () => ({ msg }))
+  startMsgApi()
+  await vi.waitFor(() => expect(complain).toHaveBeenCalledTimes(1))
+  vimo.msgApi.send({ module: 'cart', action: 'empty' })
+  await vi.waitFor(() => expect(complain).toHaveBeenCalledTimes(2))
+})
+
+test('what the host says before the options have come waits for them, in its order', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('iframeApi', async () => host)
+  const heard = vi.fn()
+  Object.assign(vimo, { datas: { options: {} }, modules: { some: { routeMsg: heard } } })
+  startMsgApi()
+  for (const action of ['a', 'b']) tell({ module: 'some', action })
+  expect(heard).not.toHaveBeenCalled()
+  Object.assign(vimo.datas.options, { mode: 'restaurant' })
+  vi.advanceTimersByTime(20)
+  tell({ module: 'some', action: 'c' })
+  expect(heard.mock.calls.map(([{ action }]) => action)).toEqual(['a', 'b', 'c'])
+  vi.useRealTimers()
 })
 
 test('a message of the host goes to the member that it names, one for the kiosk to nobody else', () => {

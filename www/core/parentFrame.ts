@@ -1,7 +1,9 @@
 import { mask } from './mask'
 import { fetchPart } from './parts'
 import { receiver } from './receiver'
+import { hasOptions } from './state'
 import { vimo } from './vimo'
+import { until } from './wait'
 
 /** A small message to or from the page that frames the client. */
 export interface FrameMessage {
@@ -63,7 +65,9 @@ async function open(library: FrameLibrary, api: MsgApi, ready?: (main: unknown) 
  * deployment doesn't list, since whoever hears the channel gets the customer's name and can change his cart.
  */
 function frameLibrary(): FrameLibrary | undefined {
-  const origins = vimo.cfg.settings?.parentOrigins?.filter((origin) => origin !== '*') ?? []
+  // Browsers write an origin without a final slash.
+  const listed = vimo.cfg.settings?.parentOrigins?.map((origin) => origin.replace(/\/$/, ''))
+  const origins = listed?.filter((origin) => origin !== '*') ?? []
   const framed = window.parent !== window
   if (page.iframeApi) return !framed || origins.includes(parentOrigin()) ? page.iframeApi : undefined
   if (!framed || !origins.length) return undefined
@@ -80,12 +84,13 @@ function parentOrigin(): string {
   return origin ?? (document.referrer && new URL(document.referrer).origin)
 }
 
-function send(message: FrameMessage | string): void {
-  const main = vimo.msgApi._main
-  if (!main) return
-  Promise.resolve(main.msg(typeof message === 'string' ? message : write(message))).catch((error) =>
-    console.error('parent frame', error),
-  )
+/** Whatever the framing page makes of a message, the client goes on. */
+async function send(message: FrameMessage | string): Promise<void> {
+  try {
+    await vimo.msgApi._main?.msg(typeof message === 'string' ? message : write(message))
+  } catch (error) {
+    console.error('parent frame', error)
+  }
 }
 
 /** A message that has gone to the server too bears the session's id and more that is nobody else's business. */
@@ -99,13 +104,24 @@ function parse(text: unknown): FrameMessage {
   }
 }
 
+/** What the framing page has said before the site options could tell whether it is possible. */
+const early: FrameMessage[] = []
+export const isHostWaiting = (): boolean => early.length > 0
+
 /** Hands a message of the framing page to the kiosk shell or to the module that it names. */
 function routeEvent(message: FrameMessage): void {
   console.log('FRAME EVENT', mask(message))
+  if (!message?._kiosk && !hasOptions()) {
+    const deliver = (): void => early.splice(0).forEach(route)
+    if (early.push(message) === 1) until(hasOptions, { every: 20 }, deliver)
+  } else route(message)
+}
+
+function route(message: FrameMessage): void {
   try {
     if (message?._kiosk) return page._kiosk?.msgApi?.routeEvent(message)
-    const route = receiver(vimo, message?.module, 'routeMsg') ?? receiver(vimo.modules, message?.module, 'routeMsg')
-    if (route) route(message)
+    const take = receiver(vimo, message?.module, 'routeMsg') ?? receiver(vimo.modules, message?.module, 'routeMsg')
+    if (take) take(message)
     else console.warn('Unrouted FRAME EVENT', mask(message))
   } catch (error) {
     vimo.log('E', error)

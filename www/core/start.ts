@@ -303,7 +303,9 @@ function onResize(): void {
   if (vimo.cfg.mobile) vimo.layout.setContentHeight()
 }
 
-function onAnyClick(): void {
+function onAnyClick({ isTrusted }: Event): void {
+  // A script's own click is no touch of a customer.
+  if (!isTrusted) return
   const { hideStatusBar } = vimo.mobile.ui
   hideStatusBar()
   setTimeout(hideStatusBar, 500)

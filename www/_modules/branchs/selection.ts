@@ -13,49 +13,61 @@ function goTo(hash: string, from: string): void {
 /** Milliseconds for which the way on waits for the branch's own prices. */
 const pricePatience = 10_000
 
-/** The products on hand go with their menu, and so does what says that they are there. */
+/** The products on hand go with their menu, and so does what shows them or says that they are there. */
 function dropMenus(): void {
   const { datas } = vimo
   for (const menu of Object.keys(datas.categories)) datas.categories[menu] = {}
   Object.assign(datas, { products: {}, divisions_index: {} })
+  $('#productsPage, .productPage').remove()
 }
 
-/** The customer picks a branch, and the zone that serves his address. */
-export function branchSelect(id: string, zoneid?: string | null): void {
+/**
+ * Makes room for the menu of a branch that is about to be chosen. What was ordered stays as long as the menu does: the
+ * present branch's, or that of the branch given up last.
+ */
+export function takeMenu(id: string): void {
+  const { cart } = vimo.datas
+  const { getCentralMenuBranch } = vimo.modules.branchs._fcts
+  const before = cart.branch || cart.previousBranch
+  cart.zoneid = null
+  if (!before || getCentralMenuBranch(before) === getCentralMenuBranch(id)) return
+  dropMenus()
+  vimo.modules.cart.empty()
+}
+
+/**
+ * The customer picks a branch, and the zone that serves his address. He goes on where his order leads, or to the route
+ * that a framing page names.
+ */
+export function branchSelect(id: string, zoneid?: string | null, route?: string): void {
   const { datas, modules } = vimo
   const { cart } = datas
-  const { getCentralMenuBranch } = modules.branchs._fcts
-  // What was ordered stays as long as the menu does: the present branch's, or that of the branch given up last.
-  const before = cart.branch || cart.previousBranch
-  if (before && getCentralMenuBranch(before) !== getCentralMenuBranch(id)) {
-    dropMenus()
-    modules.cart.empty()
-  }
+  modules.branchs.takeMenu(id)
   cart.zoneid = zoneid || null
   modules.categories.showHideNav('hide')
   vimo.msgApi.send({ module: 'branch', action: 'select', datas: { id, zone: zoneid } })
   if (cart.guest && !datas.user?.id) return modules.signin.getGuestID._init({ branch: id, zoneid: cart.zoneid })
-  const duetime = $('[name="search.duetime"]').val()
-  cart.duetime = (duetime === undefined ? cart.duetime : String(duetime)) || 'asap'
+  // A list from which nothing has been chosen has no value.
+  cart.duetime = String(($('[name="search.duetime"]').val() ?? cart.duetime) || 'asap')
   if (id === cart.branch) modules.home.show()
-  else modules.branchs.branchSave(id)
+  else modules.branchs.branchSave(id, route)
   modules.cart.side?.display({ force: true })
   modules.cart.update()
 }
 
 /** Makes a branch the cart's, and goes on from there. */
-export function branchSave(id: string): void {
+export function branchSave(id: string, route?: string): void {
   const { branchs, cart } = vimo.datas
   cart.branch = id
   changed()
   if (cart.mode !== 'Delivery' && cart.searchOptions) cart.searchOptions.branch = branchs[id]
   vimo.modules.cart.save()
-  vimo.modules.branchs.branchSelected({ id })
+  vimo.modules.branchs.branchSelected({ id, route })
   vimo.layout.setLogo('#site-wrapper')
 }
 
 /** Brings the rest of the page in line with the branch that was chosen. */
-export function branchSelected({ id, zoneid }: { id?: string; zoneid?: string }): void {
+export function branchSelected({ id, zoneid, route }: { id?: string; zoneid?: string; route?: string }): void {
   const { cart, user } = vimo.datas
   if (id) cart.branch = id
   if (isFilled(user) && cart.userAddress) {
@@ -65,6 +77,8 @@ export function branchSelected({ id, zoneid }: { id?: string; zoneid?: string })
   }
   vimo.modules.branchs.updateSelectedBranchInfos()
   withPrices(() => {
+    if (route && location.hash === route) return vimo.modules.system.showAgain()
+    if (route) return goTo(route, 'branchSelected')
     if (Number(cart.subtotal) > 0) return goTo('#!/complements', 'branchSelected')
     vimo.log('branchs.branchSelected, show the start screen')
     void vimo.modules.home.show()

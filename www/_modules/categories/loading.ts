@@ -28,6 +28,8 @@ export function load(): void {
   const { branchs, cart, categories } = vimo.datas
   if (!cart.branch || !cart.mode || !vimo.modules.account.canSeeMenu()) return
   if (!isFilled(branchs)) return void until(() => isFilled(vimo.datas.branchs), { every: 100, limit: patience }, load)
+  // The merchant has closed it since it was chosen.
+  if (!branchs[cart.branch]) return vimo.modules.branchs.clearSelected()
   vimo.log('categories load')
   const menu = currentMenu()
   vimo.log(`categories load got b=${menu}`)

@@ -1,3 +1,6 @@
+/** The address where an update is found: on the web, or a store's own. Any other would run or open something else. */
+export const updateAddress = (address = ''): string => (/^(https|market|itms(-apps)?s?):/i.test(address) ? address : '')
+
 /**
  * A version such as "3.9.1.23" as a number that grows with the version; the fourth part is the patch. Nothing for a
  * text that isn't a version.

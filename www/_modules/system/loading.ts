@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import { firstScreenShown } from '../../core/firstScreen'
+import { isHostWaiting } from '../../core/parentFrame'
 import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
 import { slideUp } from '../../core/ui/motion'
@@ -9,7 +10,7 @@ import { areParamsPending } from './params'
 /** Ends the start as soon as nothing is pending: binds the router and shows the first page. */
 export function loadCompleted(): void {
   const { datas, vars } = vimo
-  if (vars.pendingAssets || vars.pendingUpdate || !datas.options || areParamsPending()) {
+  if (vars.pendingAssets || vars.pendingUpdate || !datas.options || isHostWaiting() || areParamsPending()) {
     const debug = {
       pendingAssets: Boolean(vars.pendingAssets),
       pendingUpdate: Boolean(vars.pendingUpdate),

@@ -15,41 +15,82 @@ export interface PageParams {
   mode?: string
   duetime?: string | number
 }
+type Choice = Pick<Cart, 'branch' | 'mode' | 'duetime'>
 
+/** Parameters that wait for the branches. */
+let waiting = 0
 let applied = false
-/** The page's own address still has a say in what the first screen shows. */
-export const areParamsPending = (): boolean => Boolean(vimo.vars.urlParams) && !applied
+/** The page's own address, or a framing page, still has a say in what the first screen shows. */
+export const areParamsPending = (): boolean => waiting > 0 || (Boolean(vimo.vars.urlParams) && !applied)
 
-const knowsBranches = (): boolean => isFilled(vimo.datas.branchs)
+/** Whether a branch may be chosen, and which modes it offers, stands in its record. */
+function withBranches({ branch }: PageParams, then: () => void): void {
+  waiting++
+  const go = (): void => {
+    waiting--
+    then()
+  }
+  if (branch) until(() => isFilled(vimo.datas.branchs), { every: 20, limit: 10_000 }, go, go)
+  else go()
+}
 
 /**
- * Applies the parameters to the cart and the language. True when they name a category or a product: the whole page is
- * then loading anew, or will be as soon as the branches have arrived.
+ * Applies the parameters of the page's own address, before the first screen. True when they name a category or a product
+ * and the address has to go: the whole page is then loading anew, or will be as soon as the branches have arrived.
  */
 export function applyParams(params: PageParams | undefined): boolean {
   if (!params) return false
   const route = routeOf(params)
-  // Whether a branch may be chosen, and which modes it offers, stands in its record.
-  if (params.branch) until(knowsBranches, { every: 20, limit: 10_000 }, apply, apply)
-  else apply()
-  return route !== undefined
-
-  function apply(): void {
-    const isFilledIn = fillCart(params!)
-    const { lang } = params!
-    if (lang && lang !== vimo.cfg.language && vimo.cfg.supportedLanguages.system.includes(lang))
-      vimo.functions.language.change(lang)
-    if (route === undefined) {
+  const target = new URL(`${vimo.serverurl}/${vimo.cfg.site.id}${route ?? ''}`, location.href)
+  const isElsewhere = route !== undefined && target.href.split('#')[0] !== location.href.split('#')[0]
+  withBranches(params, () => {
+    prepare(params, isElsewhere ? undefined : route)
+    if (!isElsewhere) {
       applied = true
-      if (!isFilledIn) return
-      vimo.modules.cart.save()
-      // A framing page may choose while the customer looks at the page.
-      changed()
       return
     }
-    if (isFilledIn) vimo.modules.cart.saveNow()
-    openPage(route)
-  }
+    vimo.modules.cart.saveNow()
+    location.replace(target)
+  })
+  return isElsewhere
+}
+
+/** Takes what a framing page chooses. A page that shows already goes where the same choice of the customer leads. */
+export function takeParams(params: PageParams): void {
+  withBranches(params, () => {
+    const { branchs, cart, home, system } = vimo.modules
+    const route = routeOf(params)
+    if (!system.hashChanged_bound) return prepare(params, route)
+    speak(params)
+    const { branch, ...choice } = choiceOf(params)
+    Object.assign(vimo.datas.cart, choice)
+    if (branch) {
+      branchs.branchSelect(branch, null, route)
+      // The search form of the start screen has a due time too.
+      if (choice.duetime) cart.duetime.set(choice.duetime)
+      return
+    }
+    if (isFilled(choice)) cart.update()
+    if (route) location.hash = route
+    else if (isFilled(choice) && location.hash.startsWith('#!/home')) void home.show()
+  })
+}
+
+/** Makes the choices before there is a page, which will open at the route. */
+function prepare(params: PageParams, route: string | undefined): void {
+  speak(params)
+  const choice = choiceOf(params)
+  if (choice.branch) vimo.modules.branchs.takeMenu(choice.branch)
+  Object.assign(vimo.datas.cart, choice)
+  if (route) history.replaceState(history.state, '', route)
+  if (!isFilled(choice)) return
+  vimo.modules.cart.save()
+  changed()
+}
+
+function speak({ lang }: PageParams): void {
+  if (lang && lang !== vimo.cfg.language && vimo.cfg.supportedLanguages.system.includes(lang))
+    vimo.functions.language.change(lang)
 }
 
 /** The page of the category or product; the one named last wins. */
@@ -60,30 +101,18 @@ function routeOf(params: PageParams): string | undefined {
   return route
 }
 
-/** True when the cart has changed. */
-function fillCart(params: PageParams): boolean {
-  const { cart, branchs } = vimo.datas
+/** What the parameters change in the cart, as far as it can be had. Another branch leaves to the customer what they don't say. */
+function choiceOf(params: PageParams): Partial<Choice> {
+  const { branchs, cart } = vimo.datas
+  const id = params.branch ?? ''
+  const branch = Object.hasOwn(branchs, id) && !branchs[id]!.stealth ? branchs[id] : undefined
   const mode = vimo.vars.modes.find((one) => one === params.mode)
-  const duetime = isDueTime(params.duetime) ? String(params.duetime) : undefined
-  const branch = params.branch && Object.hasOwn(branchs, params.branch) ? branchs[params.branch] : undefined
-  if (branch && !branch.stealth) {
-    const offered = mode && isOn(branch.configs?.modes?.[mode]?.enabled)
-    Object.assign(cart, {
-      branch: params.branch,
-      mode: offered ? mode : null,
-      duetime: duetime ?? null,
-    } satisfies Partial<Cart>)
-    return true
+  const isOffered = !branch || (mode && isOn(branch.configs?.modes?.[mode]?.enabled))
+  const wanted: Partial<Choice> = {
+    ...(branch && id !== cart.branch && { branch: id, mode: null, duetime: null }),
+    ...(params.mode && (mode || branch) && { mode: isOffered ? mode : null }),
+    ...(isDueTime(params.duetime) && { duetime: String(params.duetime) }),
   }
-  if (mode) cart.mode = mode
-  if (duetime) cart.duetime = duetime
-  return Boolean(mode || duetime)
-}
-
-/** Loads the whole page anew at a route, also when the address differs in nothing but the route. */
-function openPage(route: string): void {
-  const target = new URL(`${vimo.serverurl}/${vimo.cfg.site.id}${route}`, location.href)
-  const samePage = target.href.split('#')[0] === location.href.split('#')[0]
-  location.replace(target)
-  if (samePage) location.reload()
+  const isNew = ([field, value]: [string, unknown]): boolean => cart[field as keyof Choice] !== value
+  return Object.fromEntries(Object.entries(wanted).filter(isNew))
 }

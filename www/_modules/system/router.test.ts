@@ -57,6 +57,7 @@ beforeEach(() => {
     cart: { save: nothing },
     checkout: { progress: { set: nothing } },
     products: {},
+    branchs: { takeMenu: vi.fn() },
   }
   for (const path of screens) {
     const names = path.split('.')
@@ -211,11 +212,17 @@ test('a later page, and only that, cancels a deferred one', () => {
   expect(location.hash).toBe('#!/cart')
 })
 
-test('a guest comes from a framing page with a branch and choices', () => {
+test('a guest comes from a framing page with a branch and choices, which may be older than the branches', () => {
   const { cart } = vimo.datas
   visit('/guestSelectBranch/b1/mode=&duetime=&other=x')
+  expect(cart.branch).toBeNull()
+  vimo.datas.branchs = { b1: { id: 'b1' }, b2: { id: 'b2' } }
+  vi.advanceTimersByTime(20)
   expect(cart).toMatchObject({ branch: 'b1', mode: 'Delivery', duetime: 'asap' })
   expect(location.hash).toBe('#!/home')
   visit('/guestSelectBranch/b2/mode=Carryout&duetime=720')
   expect(cart).toMatchObject({ branch: 'b2', mode: 'Carryout', duetime: '720' })
+  visit('/guestSelectBranch/closed/mode=Delivery')
+  expect(cart).toMatchObject({ branch: 'b2', mode: 'Carryout' })
+  expect(vi.mocked(vimo.modules.branchs.takeMenu).mock.calls).toEqual([['b1'], ['b2']])
 })

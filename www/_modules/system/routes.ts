@@ -2,6 +2,7 @@ import { redirect } from '../../core/redirect'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 import { open } from './screens'
 
 /** Opens the page of an address's parts; false when the route ends early and is not to be reported. */
@@ -50,6 +51,18 @@ const terms: Route = (parts) => {
   return open(vimo.modules.system, 'termsOfUseLoad', parts)
 }
 
+/** Takes the branch that an address names, with the mode and the due time that follow it. */
+function selectBranch(branch: string, choices: string): void {
+  const { cart } = vimo.datas
+  vimo.modules.branchs.takeMenu(branch)
+  cart.branch = branch
+  for (const choice of choices.split('&')) {
+    const [key, value] = choice.split('=')
+    if (key === 'mode') cart.mode = vimo.vars.modes.find((mode) => mode === value) ?? 'Delivery'
+    if (key === 'duetime') cart.duetime = isDueTime(value) ? value! : 'asap'
+  }
+}
+
 /** The screens by the first part of their address. Any other address leads to the account. */
 export const routes: Record<string, Route> = {
   account: (parts) => (signedIn() ? open(vimo.modules.account, 'load', parts) : signInFirst('account')),
@@ -79,15 +92,13 @@ export const routes: Record<string, Route> = {
     }
     return openInMenu(vimo.modules.complements, 'show')
   },
-  guestSelectBranch([, branch, choices = '']) {
-    const { cart } = vimo.datas
-    cart.branch = branch || null
-    for (const choice of choices.split('&')) {
-      const [key, value] = choice.split('=')
-      if (key === 'mode') cart.mode = vimo.vars.modes.find((mode) => mode === value) ?? 'Delivery'
-      if (key === 'duetime') cart.duetime = isDueTime(value) ? value! : 'asap'
+  guestSelectBranch([, branch = '', choices = '']) {
+    const choose = (): void => {
+      if (Object.hasOwn(vimo.datas.branchs, branch)) selectBranch(branch, choices)
+      redirect('#!/home')
     }
-    redirect('#!/home')
+    const isKnown = (): boolean => isFilled(vimo.datas.branchs)
+    until(isKnown, { every: 20, route: location.hash, limit: 10_000 }, choose, choose)
     return true
   },
   guestSignup: () => open(vimo.modules.signup, 'createAccount'),

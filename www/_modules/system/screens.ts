@@ -61,7 +61,12 @@ export function showUnavailable(): void {
  * it, a reload would take the page away from the customer.
  */
 function tryAgain(): void {
-  if (vimo.socketStatus === 'Connected') return location.reload()
+  if (vimo.socketStatus === 'Connected') location.reload()
+  else vimo.modules.system.showAgain()
+}
+
+/** Draws the page of the address anew. */
+export function showAgain(): void {
   $('body').removeAttr('vimo-page-hash')
   vimo.modules.system.hashChanged(location.hash.replace(/^#!/, ''))
 }

@@ -8,7 +8,7 @@ import '../../core/dom'
 import '../../core/functions/arrays'
 import '../../core/functions/objects'
 import '../../core/phantom'
-import { updateOffer, versionCode } from './fcts'
+import { updateAddress, updateOffer, versionCode } from './fcts'
 import './system'
 
 vi.mock('../../core/scripts', () => ({ loadScript: vi.fn() }))
@@ -48,6 +48,7 @@ beforeEach(() => {
     loyalty: {},
     categories: { hide: nothing },
     cart: { save: vi.fn(), saveNow: vi.fn() },
+    branchs: { takeMenu: vi.fn() },
   } as unknown as typeof vimo.modules
   Object.assign(template, { _customLoaded: false, _themes: {}, system: { base: { builder: () => 'base page' } } })
   vi.spyOn(system, 'hashChanged').mockReturnValue(undefined)
@@ -205,6 +206,18 @@ test('version codes and what they offer', () => {
   expect(updateOffer(30901000, 30902000, [30902000])).toBe('mandatory')
   expect(updateOffer(30901000, 30902000, [30903000])).toBe('optional')
   expect(updateOffer(undefined, 30902000, [])).toBeUndefined()
+})
+
+test.each([
+  ['https://example.com/app', true],
+  ['market://details?id=app', true],
+  ['itms-apps://itunes.apple.com/app/id1', true],
+  ['http://example.com/app', false],
+  ['javascript:alert(1)', false],
+  [' javascript:https://x', false],
+  [undefined, false],
+])('an update may be found at %s: %s', (address, allowed) => {
+  expect(updateAddress(address)).toBe(allowed ? address : '')
 })
 
 test('replies to a request reach its callback for a minute after the first', () => {

@@ -13,9 +13,10 @@ import { type ErrorReport, errorTracking } from './errorTracking'
 import { loadCompleted } from './loading'
 import { setOptions, systemCfg, updateOption } from './options'
 import { getAvailableModes, hideAllPages, loadBGImage, loadGoogleFonts, loadMenuLayout, outContent } from './page'
-import { applyParams, type PageParams } from './params'
+import { applyParams, type PageParams, takeParams } from './params'
 import './protocol'
 import { deferedHashChange, hashChanged } from './router'
+import { showAgain } from './screens'
 import { title } from './title'
 import { checkForUpdate } from './update'
 
@@ -79,7 +80,7 @@ const system = {
 
   /** Takes the messages of the page that frames this one. */
   routeMsg(message: FrameMessage): void {
-    if (message.action === 'setParams') vimo.modules.system.applyParams(message.datas as PageParams)
+    if (message.action === 'setParams') takeParams((message.datas ?? {}) as PageParams)
     else console.warn('Unrouted system parent frame msg', mask(message))
   },
 
@@ -103,6 +104,7 @@ const system = {
   /** The router listens to the page's address. */
   hashChanged_bound: undefined as 1 | undefined,
   deferedHashChange,
+  showAgain,
   /** Runs once, when the page that opens next has been drawn. */
   onHashChangeDomReady: null as (() => void) | null,
   hashChangedDomReady(): void {

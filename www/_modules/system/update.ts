@@ -2,7 +2,7 @@ import { $ } from '../../core/dom'
 import { isDriven } from '../../core/phantom'
 import { isPhoneApp } from '../../core/state'
 import { vimo } from '../../core/vimo'
-import { updateOffer, versionCode } from './fcts'
+import { updateAddress, updateOffer, versionCode } from './fcts'
 
 /** Offers the phone app's newer version, if there is one; otherwise the start goes on. */
 export function checkForUpdate(): void {
@@ -15,6 +15,7 @@ export function checkForUpdate(): void {
   banner.find('.optionnalUpdate').toggle(!isMandatory)
   banner
     .find('.upgradeBtn')
+    .toggle(Boolean(offer.url))
     .off('click.update')
     .on('click.update', () => void window.open(offer.url, '_system'))
   banner
@@ -40,7 +41,7 @@ function findUpdate(): { kind: 'mandatory' | 'optional'; url: string } | undefin
     `Installed: ${version} (${installed}), published: ${published?.status?.version} (${latest}), mandatory: ${mandatory}`,
   )
   const kind = updateOffer(installed, latest, mandatory.map(code))
-  return kind && { kind, url: published?.url ?? '' }
+  return kind && { kind, url: updateAddress(published?.url) }
 }
 
 /** The shell knows the system; without its word the browser's own has to do. */
