@@ -58,7 +58,7 @@ const plans: Plan[] = [
     key: 'salads',
     name: ['Salads', 'Salades'],
     text: ['Leaves from farms that we know.', 'Des feuilles de fermes que nous connaissons.'],
-    wide: banner('banner salads', '#dfeadb', '🥬', '🥕', '🥑', '🥒', '🍋', '🍅'),
+    picture: dish('category salads', '#dfeadb', '🥗', '🥬', '🥑'),
     options: { isVege: on, isGlutenFree: on },
   },
   {

@@ -141,6 +141,11 @@ function isUsedUp({ id, data }: PromoRecord): boolean {
   return onetimeperaccount === 'true' && !!user?.stats?.usedPromos?.[id]
 }
 
+// Prices within the tables are plain texts.
+vimo.functions.language.onChange(() => {
+  if ($('#promoListPage').length) vimo.modules.promos.show()
+})
+
 const members = { formatForDisplay, show }
 join(vimo.modules.promos, members)
 

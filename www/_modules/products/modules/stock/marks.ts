@@ -74,6 +74,7 @@ export function outOfStockWarning(id: string): void {
   extras.filter('[data-checked="true"]').find('.selectExtra i').trigger('click')
   markExtras(rows, true)
   markChoices(choicesOf(id), 0, true)
+  renameSingle(id)
 }
 
 /** Takes the marks away once there is something left again. */
@@ -91,6 +92,7 @@ export function newStock(id: string, units: number): void {
   for (const entry of sideEntries(id).toArray()) sideMark(entry).remove()
   markExtras(rows, false)
   markChoices(choicesOf(id), units, false)
+  renameSingle(id)
 }
 
 const sideEntries = (id: string): JQuery => $(`#Pane-Sidebar dt[data-item-id="${CSS.escape(id)}"]`)
@@ -107,9 +109,14 @@ function markExtras(rows: JQuery, isOut: boolean): void {
 function markChoices(choices: JQuery, units: number, isOut: boolean): void {
   choices.prop('disabled', isOut).attr('vimo-inStock', units)
   parse(choices)
+}
+
+/** A category that offers one product alone has its name for a title, which tells what is left of it. */
+function renameSingle(id: string): void {
+  const wrapper = $('.firstItemName')
+    .has(`[vimo-lang*="${CSS.escape(id)}"]`)
+    .closest('.categoryWrapper')
   const { wrapped, _format } = vimo.modules.products
-  for (const choice of choices.filter('.chooser option').toArray()) {
-    const view = choice.parentElement?.children.length === 1 && _format(choice.getAttribute('value') ?? '')
-    if (view) wrapped.singleTitle($(choice).closest('.categoryWrapper'), view)
-  }
+  const view = wrapper.length && _format(id)
+  if (view) wrapped.singleTitle(wrapper, view)
 }
