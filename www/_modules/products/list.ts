@@ -89,6 +89,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const { enabled, delay } = options.design?.effects?.productListFadeIn ?? {}
   const fading = isFirst && !isTurnedOff(enabled) && fadeIn(list, isOn(enabled), Number(delay) || 800)
   const isGrouped = !selector && isOn(category?.options?.groupProducts?.enabled)
+  if (!selector) $('body').toggleClass('withChooser', isGrouped)
   // One choice is drawn at once: it has to know all that there is.
   const step = isGrouped ? records.length : portion
   const views: ProductView[] = []
