@@ -187,7 +187,11 @@ export const management = { save, saveReturn, remove, renderItemBtn }
 /** Follows favourites that come after the page. */
 export function refresh(): void {
   const { favoriteProducts } = vimo.modules.products
-  const items = $('#productsPage .ProductsList .ItemContainer').toArray()
+  const kept = new Set(vimo.datas.user?.favoriteProductsArray)
+  // Those that were drawn for nobody have no heart at all.
+  const isStale = (item: HTMLElement): boolean =>
+    kept.has(item.dataset.productid ?? '') || !item.querySelector('.favoriteBtnPlaceholder .btn')
+  const items = $('#productsPage .ProductsList .ItemContainer').toArray().filter(isStale)
   inSlices(items, ({ dataset }) => favoriteProducts.management.renderItemBtn(dataset.productid ?? ''))
   if (document.querySelector('#favoriteProductsPage')?.getClientRects().length) favoriteProducts.load()
 }

@@ -49,8 +49,11 @@ export function load(): void {
 function draw(): void {
   const { products, system } = vimo.modules
   for (const { choices } of kept()) products._fcts.isAvailable(choices.id)
+  const { branch, mode } = vimo.datas.cart
   const favorites = kept().map(({ favorite, alias, choices }) => viewFavorite(favorite, alias, choices))
-  system.outContent(render('favoriteProducts', () => template.products.favoriteProducts.page(), { favorites }))
+  // Without a branch nothing can be had, which says nothing of the products.
+  const view = { favorites, hasBranch: !!branch && !!mode }
+  system.outContent(render('favoriteProducts', () => template.products.favoriteProducts.page(), view))
   const table = $('table.favoriteProducts')
   products.loadImages(table)
   products.favoriteProducts.management.remove.init(table.find('.btn-danger'))

@@ -35,6 +35,7 @@ const favoriteProducts = {
 <div id="favoriteProductsPage">
   <header class="breadCrumb"><h1>${icon('heart')} ${textOf(`${texts}.title`)}</h1></header>
   {{#favorites.length}}
+  {{^hasBranch}}<div class="alert alert-info">${icon('map-marker')} ${textOf(`${texts}.branchFirst.text`)} <a href="#!/home" vimo-lang="${texts}.branchFirst.link"></a></div>{{/hasBranch}}
   <table class="table table-hover table-striped favoriteProducts">
     <thead><tr>
       <th vimo-lang="${texts}.table.th.alias"></th>
@@ -53,7 +54,7 @@ const favoriteProducts = {
   row: (): string => /* html */ `
 <tr data-favoriteproduct="{{id}}" data-originalproduct="{{originalProduct}}" data-available="{{isAvailable}}">
   <td class="favoriteAlias">
-    {{^isAvailable}}<div class="alert alert-danger favoriteProductNotAvailable">${icon('warning')} ${textOf(`${texts}.actions.unavailable.firstPart`)} <b>{{{name}}}</b> ${textOf(`${texts}.actions.unavailable.secondPart`)}</div>{{/isAvailable}}
+    {{#hasBranch}}{{^isAvailable}}<div class="alert alert-danger favoriteProductNotAvailable">${icon('warning')} ${textOf(`${texts}.actions.unavailable.firstPart`)} <b>{{{name}}}</b> ${textOf(`${texts}.actions.unavailable.secondPart`)}</div>{{/isAvailable}}{{/hasBranch}}
     {{#imageid}}${template.products.productImage()}{{/imageid}}
     <span class="favoriteAliasText">{{alias}}</span>
   </td>
