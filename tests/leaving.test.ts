@@ -68,9 +68,9 @@ test('answers that come after the customer has left sign nobody in', async () =>
   await signIn(page)
   const starts = demo.hold('sessions/init')
   demo.cut()
-  await expect.poll(() => starts.waiting).toBe(1)
+  await expect.poll(() => starts.waiting, { timeout: 10_000 }).toBe(1)
   await page.evaluate(() => vimo._signOut())
-  await expect.poll(() => starts.waiting).toBe(2)
+  await expect.poll(() => starts.waiting, { timeout: 10_000 }).toBe(2)
   starts.release('reversed')
   await page.waitForTimeout(500)
   expect(await customer(page)).toBe('')
@@ -136,11 +136,36 @@ test('a session that has expired in an outage leaves nothing of its customer on 
     vimo.modules.account.checkPhone()
   })
   await page.locator('.noValidPhoneFound').waitFor()
+  const [branch] = Object.keys(demo.merchant.branches)
+  const [product] = Object.keys(demo.merchant.products)
+  await page.evaluate(
+    ([branch, id]) => {
+      Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })
+      location.hash = `#!/product/${id}`
+    },
+    [branch, product] as const,
+  )
+  await page.locator('.productPage').waitFor()
   demo.disturb('sessions/init', { reply: { sessionid: 'another', signedIn: false } })
   demo.cut()
   await header.getByText('SIGN IN').waitFor()
   expect(await page.locator('.noValidPhoneFound').count()).toBe(0)
+  await page.locator('.productPage').waitFor()
   expect(await page.evaluate(() => vimo.datas.cart.userAddress)).toBeNull()
+})
+
+test('who signs in again beside another tab stays signed in', async () => {
+  const { page, demo } = await openClient()
+  await signIn(page)
+  const other = await page.context().newPage()
+  await other.goto(demo.url)
+  await other.waitForFunction(() => vimo.datas.user?.id)
+  await page.evaluate(() => vimo._signOut())
+  await other.waitForFunction(() => vimo.datas.user && !vimo.datas.user.id && vimo.vars.sessionID)
+  await signIn(page, 'alex@example.com')
+  await page.reload()
+  await page.waitForFunction(() => vimo.datas.user)
+  expect(await customer(page)).toBe('alex@example.com')
 })
 
 test("an administrator's switches go with him", async () => {

@@ -62,8 +62,12 @@ const sessions = {
     if (answer.signedIn === false) vimo.log('L', 'sessions.set datas.signedIn === false')
     if (isOther || answer.signedIn === false) setTimeout(() => vimo._signOut(true), 10)
     sessions.saveID(answer.sessionid)
+    const former = vimo.datas.user?.id
     applyCustomer(message)
-    vimo.modules.system.developper.check()
+    const { system } = vimo.modules
+    system.developper.check()
+    // What the page shows may be the former customer's.
+    if (former && former !== answer.user?.id && system.hashChanged_bound) system.showAgain()
     const { user } = answer
     vimo.msgApi.send({
       module: 'session',

@@ -29,8 +29,10 @@ const signin = {
 
   /** Installs a customer who has signed in, and goes to the page named. */
   signinSuccess({ action, datas }: { action: string; datas: SigninAnswer }, redirect: string): void {
-    const { account, cart } = vimo.modules
+    const { account, cart, sessions } = vimo.modules
     const user = datas.user ?? {}
+    // Another tab may have stored its own session since: the next start resumes the one that is signed in.
+    if (vimo.vars.sessionID) sessions.saveID(vimo.vars.sessionID)
     Object.assign(vimo.datas.cart, { zoneid: null, userPhone: null, userAddress: null } satisfies Partial<Cart>)
     delete vimo.datas.cart.guest
     delete vimo.datas.cart.guest_clicked
