@@ -22,5 +22,3 @@ export function linesOf(page: JQuery, step: number, group: number): JQuery {
 export function choicesIn(page: JQuery): BuilderForm {
   return (vimo.forms.read(page) as { builder?: BuilderForm }).builder ?? {}
 }
-
-export const show = (element: JQuery, isShown: boolean): void => void element.toggle(isShown)

@@ -29,8 +29,9 @@ const patience = 30_000
 
 interface Drawn {
   page: JQuery
-  /** What prices and offers depend on. */
+  /** What prices and offers depend on. The record of a product that changes is another one. */
   context: string
+  product: ProductRecord
   /** The records that it was drawn from. A kiosk drops them with its customer. */
   records: object
 }
@@ -108,8 +109,8 @@ function showPage(product: ProductRecord): void {
   const context = [cart.branch, cart.mode, products._fcts.isAvailable(id)].join()
   let present = drawn.get(id)
   if (present && present.records !== records) forget(present)
-  else if (present && (present.context !== context || wanted.has(id))) {
-    // Its prices are those of another order.
+  else if (present && (present.context !== context || present.product !== product || wanted.has(id))) {
+    // Its prices may be old.
     const choices = builderIn(choicesIn(present.page))
     if (!wanted.has(id)) wanted.set(id, choices)
     forget(present)
@@ -119,7 +120,7 @@ function showPage(product: ProductRecord): void {
   spinArea().hide()
   vimo.scrollTo('#toTopOfTheWorld', 300)
   present = drawn.get(id)
-  if (!present) drawn.set(id, { page: draw(product), context, records })
+  if (!present) drawn.set(id, { page: draw(product), context, product, records })
   else {
     if (!present.page[0]?.isConnected) {
       present.page.appendTo('#Pane-Content .colwrapper')

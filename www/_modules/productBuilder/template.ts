@@ -113,7 +113,7 @@ const productBuilder = {
   addToCart: (label = 'productBuilder.buttons.addtocart'): string => /* html */ `
 <div class="builderAdd" style="display: none">
   ${stepper('value="1" min="1" vimo-lang-title="products.customize.quantity"', 'builderQty')}
-  <button type="button" class="btn btn-primary addToCart{{^isAvailable}} disabled{{/isAvailable}}">${addLabels(label)}</button>
+  <button type="button" class="btn btn-primary addToCart{{^isAvailable}} disabled{{/isAvailable}}">${addLabels(label, label && 'shopping-basket')}</button>
   <button type="button" class="btn btn-default favProducts" data-productid="{{id}}">${icon('heart-o')}${textOf('products.buttons.addToFavorites', '', 'sr-only')}</button>
 </div>`,
 
