@@ -100,14 +100,18 @@ function drawBGImage(element: JQuery, bg: BackgroundImage, cback?: () => void): 
     element.attr('data-fading', 'true').css('opacity', opacity / 100)
     void fadeIn(element, 600).then(() => {
       element.removeAttr('data-fading')
-      cback?.()
+      if (isShown()) cback?.()
     })
   }
-  if (isShown() && element.is(':hidden')) return show()
-  const view = { noScale: true, noFallback: true, imageid: bg.id, imageInfos: bg, opacity, noLoad: true }
-  vimo.modules.products.setImageDOM(element, view)
-  element.find('.ProductImageSpinner').hide()
-  vimo.modules.products.loadImages(element, show)
+  const { loadImages, setImageDOM } = vimo.modules.products
+  if (!isShown()) {
+    setImageDOM(element, { noScale: true, noFallback: true, imageid: bg.id, imageInfos: bg, opacity, noLoad: true })
+    element.find('.ProductImageSpinner').hide()
+  } else if (element.find('[data-image-loaded="loaded"]').length)
+    return element.is(':hidden') ? show() : void element.css('opacity', opacity / 100)
+  // Pictures load when they come into view.
+  if (element.is(':hidden')) element.css('opacity', 0).show()
+  loadImages(element, show)
 }
 
 /** Asks for families of the web-font service, such as "Lato:400,700". */
