@@ -31,8 +31,14 @@ interface Drawn {
   /** What prices and offers depend on. */
   context: string
 }
-/** A page stays as it was left. Other screens may take it off the column. */
+/** A page stays as it was left. */
 const drawn = new Map<string, Drawn>()
+
+const column = (): JQuery => $('#Pane-Content .colwrapper')
+/** Where pages wait for the customer's return, and keep up to date: the next screen may empty the column. */
+const shelf = $('<div hidden></div>').appendTo('body')
+// It comes before the router hears of the new address.
+addEventListener('popstate', () => column().children('.productPage').appendTo(shelf))
 
 onCustomerLeaves(() => {
   for (const { page } of drawn.values()) page.remove()
@@ -71,23 +77,18 @@ function showPage(product: ProductRecord): void {
   const { branch, mode } = vimo.datas.cart
   const { categories, products, system } = vimo.modules
   const context = [branch, mode, products._fcts.isAvailable(id)].join()
-  let present = drawn.get(id)
-  // Its prices are those of another order, or the merchant has changed it.
-  if (present && (present.context !== context || present.product !== product)) {
-    present.page.remove()
-    present = undefined
-  }
+  const present = drawn.get(id)
+  const isThere = present?.page[0]?.isConnected
+  // Prices may be those of another order, and the merchant may have changed the product.
+  const isCurrent = isThere && present?.context === context && present.product === product
   const name = `<span vimo-lang="vimo.datas.products.${id}.locales.%LANG%.name"></span>`
   system.title.set([name, titleOf(divisionid)].filter(Boolean).join(' - '))
   categories.setActive(divisionid)
   vimo.scrollTo('#toTopOfTheWorld', 300)
   spinArea().hide()
-  if (!present) return void drawn.set(id, { page: draw(product), product, context })
-  if (!present.page[0]?.isConnected) {
-    present.page.appendTo('#Pane-Content .colwrapper')
-    vimo.functions.language.parseLocales(present.page)
-  }
-  present.page.show()
+  if (isCurrent) return void present.page.appendTo(column()).show()
+  present?.page.remove()
+  drawn.set(id, { page: draw(product), product, context })
 }
 
 function draw(product: ProductRecord): JQuery {
@@ -104,9 +105,8 @@ function draw(product: ProductRecord): JQuery {
   const bin = base.p?.infos?.nutritionfacts ?? false
   if (bin) products.single.nutritionalFacts(bin)
   const html = render('productPage', () => template.products.productPage.base(), { product: view })
-  const column = $('#Pane-Content .colwrapper')
-  vimo.layout.outContent(column, html, true)
-  const page = column.children('.productPage').last()
+  vimo.layout.outContent(column(), html, true)
+  const page = column().children('.productPage').last()
   tidy(page, !!bin && showsNutrition(id))
   bind(page)
   products.loadImages(page)
