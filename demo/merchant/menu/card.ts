@@ -22,6 +22,7 @@ interface Card {
   key: string
   name: Both
   text?: Both
+  ingredients?: Both
   /** Point-of-sale code. */
   code: string
   category: string
@@ -42,14 +43,15 @@ interface Card {
 
 /** A product as the server keeps it, from the few things that tell it from the others. */
 export function product(card: Card): ProductRecord {
-  const { name, text, picture } = card
+  const { name, text, ingredients, picture } = card
   const price = card.price.toFixed(2)
   const status = always('1')
   if (card.days) status.days = status.days!.map((_, day) => (card.days!.includes(day) ? '1' : '0'))
   const [calories, fat, sodium, carbohydrates, protein] = card.nutrition ?? []
-  const language = (index: 0 | 1): { name: string; description?: string } => ({
+  const language = (index: 0 | 1): { name: string; description?: string; ingredients?: string } => ({
     name: name[index],
     ...(text && { description: text[index] }),
+    ...(ingredients && { ingredients: ingredients[index] }),
   })
   return {
     id: productId(card.key),

@@ -1,5 +1,5 @@
 import type { ProductRecord } from '../../../www/core/records'
-import { type Picture, pizza } from '../pictures'
+import { dish, type Picture, pizza } from '../pictures'
 import { type Both, extras, product, productId } from './card'
 
 interface Recipe {
@@ -9,6 +9,9 @@ interface Recipe {
   /** Prices of the medium and the large one. */
   prices: [number, number]
   picture: Picture
+  /** More pictures of it. */
+  gallery?: Picture[]
+  ingredients?: Both
   hot?: number
   allergens?: string[]
   featured?: boolean
@@ -21,6 +24,14 @@ const recipes: Recipe[] = [
     text: ['San Marzano tomato, fior di latte, basil.', 'Tomate San Marzano, fior di latte, basilic.'],
     prices: [15.5, 21.5],
     picture: pizza('margherita', '#f6e4d2', 'tomato', 'tomato', 'basil'),
+    gallery: [
+      dish('margherita from the garden', '#e2ead8', '🍅', '🌿', '🌿', '🧄'),
+      dish('margherita in the oven', '#f7d9c8', '🔥', '🍕'),
+    ],
+    ingredients: [
+      'Wheat flour, water, tomato, fior di latte, basil, olive oil, sea salt, yeast.',
+      'Farine de blé, eau, tomate, fior di latte, basilic, huile d’olive, sel de mer, levure.',
+    ],
     featured: true,
   },
   {
@@ -113,12 +124,14 @@ export const pizzas: ProductRecord[] = sizes.flatMap(({ size, category, inches, 
       category,
       price: recipe.prices[price],
       picture: recipe.picture,
+      ingredients: recipe.ingredients,
       allergens: recipe.allergens ?? ['dairy', 'wheat'],
       nutrition: [calories + index * 35, 28 + index, 1500 + index * 60, 96, 34],
       ...(recipe.hot && { hot: recipe.hot }),
       record: {
         type: { main: 'pizza' },
         isMeal: '1',
+        images: recipe.gallery?.map((picture) => picture.id) ?? [],
         featured: { enabled: recipe.featured && size === 'md' ? '1' : '0' },
         preparation: { time: { unit: size === 'md' ? 4 : 6 } },
         extras: extras(

@@ -10,6 +10,7 @@ const place = (): JQuery => $(`${byId('fullCart')} .smartComplements .vimoPanelB
 /** Asks what would go with the order. Each product fills its own tile once it is there. */
 export async function offerComplements(): Promise<void> {
   const { cart } = vimo.datas
+  vimo.modules.cart.setCartComposition._init()
   vimo.spin(place())
   await fetchPart(() => import('../../../products/modules/customizeModal/form')).catch(() => {})
   request(

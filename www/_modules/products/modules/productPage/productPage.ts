@@ -134,16 +134,16 @@ function draw(product: ProductRecord): JQuery {
 /** Takes away what has nothing to say. */
 function tidy(page: JQuery, hasFacts: boolean): void {
   const infos = page.find('.productMoreInfos')
-  if (!hasFacts) infos.find('.nutritional').remove()
-  for (const entry of infos.find('.nav-tabs > li').toArray()) {
-    const pane = infos.find(entry.querySelector('a')!.getAttribute('href')!)
-    const words = pane.clone()
+  const entries = (): JQuery => infos.find('.nav-tabs > li')
+  const paneOf = (entry: JQuery): JQuery => infos.find(entry.children('a').attr('href') ?? '')
+  if (!hasFacts) entries().filter('.nutritional').remove()
+  for (const entry of entries().toArray()) {
+    const words = paneOf($(entry)).clone()
     words.find(':header').remove()
-    if (!words.text().trim()) pane.add(entry).remove()
+    if (!words.text().trim()) entry.remove()
   }
-  infos.toggle(infos.find('.nav-tabs > li').length > 0)
-  for (const first of ['.nav-tabs > li', '.tab-pane'])
-    infos.find(first).removeClass('active').first().addClass('active')
+  infos.toggle(entries().length > 0)
+  paneOf(entries().removeClass('active').first().addClass('active')).addClass('active').siblings().removeClass('active')
   // Merchants' templates may have a place beside the form.
   const aside = page.find('.product_side_infos')
   if (aside.length && !aside.text().trim()) {

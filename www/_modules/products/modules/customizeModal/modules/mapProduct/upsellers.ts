@@ -28,6 +28,8 @@ export const upsellers = {
   getSmart(product: Pick<ProductRecord, 'id' | 'divisionid' | 'type'>): void {
     const { cart } = vimo.datas
     const { id, divisionid, type } = product
+    // What has just been added isn't suggested.
+    vimo.modules.cart.setCartComposition._init()
     const question = {
       id,
       catid: divisionid,
