@@ -14,7 +14,6 @@ import './functions/screenshot'
 import './functions/financial'
 import './functions/phones'
 import './functions/language'
-import './functions/keyboard'
 import './logs'
 import './phantom'
 import './datasets'
@@ -35,10 +34,8 @@ import './ui/widgets'
 import './ui/logo'
 import './ui/nav'
 import './ui/overlays'
-import './ui/messages'
 import './ui/notifications'
 import './forms'
-import './functions/timeSelection'
 import './functions/errorTracker'
 import './functions/geolocation'
 import './mobile/mobile'
@@ -76,6 +73,18 @@ fetchFirstScreen()
 // Icons that only merchants' templates and the server's messages name.
 fetchAfterwards(() => import('../styles/moreIcons.scss'))
 
+const dueTimes = (): Promise<unknown> => import('./functions/timeSelection')
+fetchAfterwards(dueTimes)
+
 const rest = (): Promise<unknown> => import('./rest')
-later(vimo.functions, { capslock: rest, cron: rest, emailCheck: rest, featureTests: rest, tables: rest })
+later(vimo.functions, {
+  capslock: rest,
+  cron: rest,
+  emailCheck: rest,
+  featureTests: rest,
+  forms: dueTimes,
+  keyboard: rest,
+  tables: rest,
+})
+later(vimo.layout, { messages: rest })
 fetchAfterwards(rest)

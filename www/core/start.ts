@@ -245,7 +245,7 @@ function _start(): void {
   if (cfg.mobile && cfg.site.id) vimo.mobile.pushNotifications.start()
   vars.modes = enabledModes()
   if (vars.urlParams && modules.system.applyParams(vars.urlParams)) return
-  layout.messages.process()
+  if (isFilled(datas.messages)) layout.messages.process()
   if (cfg.site.mode === 'retail') startRetail()
   $(window).on('resize', onResize)
   layout.nav._do()

@@ -22,7 +22,6 @@ import type { _exec } from './modules/update/nextStep'
 import type { UpdateMembers } from './modules/update/update'
 import { itemsOf, modeOf } from './rules/contents'
 import { report } from './statistics'
-import './template'
 
 /** The cart is written this long after the last of a burst of changes. */
 const savePause = 2000

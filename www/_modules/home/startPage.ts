@@ -3,7 +3,6 @@ import { join } from '../../core/late'
 import { isOn } from '../../core/rules/flags'
 import { currentRoute } from '../../core/state'
 import { render, template } from '../../core/templates'
-import { dayjs } from '../../core/time/dates'
 import { attachWidgets } from '../../core/ui/attachWidgets'
 import { type Mode, vimo } from '../../core/vimo'
 import { showDishes } from './dishes'
@@ -62,7 +61,7 @@ function viewOf(modes: { mode: Mode }[]): object {
     countries: placesOf(Object.values(datas.branchs), countries, states),
     ...(isOn(preorders.enabled) && {
       field_preorder_enabled: true,
-      field_preorder_mindate: dayjs().format('DD/MM/YYYY'),
+      field_preorder_mindate: new Date().toLocaleDateString('en-GB'),
       field_preorder_days: Number(preorders.days),
     }),
   }

@@ -4,6 +4,7 @@ import { $ } from '../../core/dom'
 import type { CartItem } from '../../core/records'
 import { render, template } from '../../core/templates'
 import '../../core/templates/recentOrders'
+import '../cart/template'
 import { vimo } from '../../core/vimo'
 import type { CartPart, PartGroup } from '../cart/protocol'
 

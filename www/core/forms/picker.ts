@@ -5,7 +5,7 @@ import customParseFormat from 'dayjs/plugin/customParseFormat'
 import { Calendar, type Options } from 'vanilla-calendar-pro'
 import { $ } from '../dom'
 import { textOf } from '../markup'
-import { dayjs } from '../time/dates'
+import { dateLocale, dayjs } from '../time/dates'
 import { vimo } from '../vimo'
 import { callAt } from './callAt'
 import { dateInputs } from './datePickers'
@@ -131,6 +131,8 @@ let close = (): void => {}
 /** Opens the calendar of a date input, under it; on a small screen the style sheet puts it at the bottom. */
 export function openPicker(input: HTMLInputElement): void {
   close()
+  // Some formats name the month.
+  dayjs.locale(dateLocale(vimo.cfg.language))
   const picker = pickerOf(input)
   if (!input.value && input.dataset.greaterthan === undefined) pick(picker, dayjs())
   const popup = $<HTMLElement>(`<div class="datePopup" role="dialog"><div class="datePopupCalendar"></div></div>`).attr(

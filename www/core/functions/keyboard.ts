@@ -1,3 +1,4 @@
+import { join } from '../late'
 import { vimo } from '../vimo'
 
 type KeyType = 'nav' | 'number' | 'alpha' | 'special' | false
@@ -29,7 +30,7 @@ const keyboard = {
     return typeOfCode(keyCode ?? 0)
   },
 }
-vimo.functions.keyboard = keyboard
+join(vimo.functions, { keyboard })
 
 function typeOfCharacter(character: string, { code }: PressedKey): KeyType {
   if (character === ' ') return 'nav'

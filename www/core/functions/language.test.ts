@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Config } from '../config'
 import { openStore } from '../storage'
-import { dayjs } from '../time/dates'
 import { vimo } from '../vimo'
 import './arrays'
 import './financial'
@@ -9,6 +8,7 @@ import './phones'
 import './strings'
 import './time'
 import './language'
+import './language/dates'
 
 const { language } = vimo.functions
 const log = vi.fn()
@@ -226,18 +226,15 @@ describe('rendering', () => {
 
 describe('the language in use', () => {
   test.each([
-    [['fr-CA'], 'fr_CA'],
-    [['de-DE', 'fr-FR'], 'fr_CA'],
-    [['fr'], 'en_CA'],
-    [['de-DE'], 'en_CA'],
-  ])('%s chooses %s', (preferred, expected) => {
+    [['fr-CA'], 'fr_CA', 'mars'],
+    [['de-DE', 'fr-FR'], 'fr_CA', 'mars'],
+    [['fr'], 'en_CA', 'March'],
+    [['de-DE'], 'en_CA', 'March'],
+  ])('%s chooses %s', (preferred, expected, month) => {
     const done = vi.fn()
     language.defaultLang(preferred, done)
-    expect([vimo.cfg.language, document.documentElement.lang, dayjs.locale()]).toEqual([
-      expected,
-      expected.slice(0, 2),
-      expected.toLowerCase().replace('_', '-'),
-    ])
+    const date = rendered('<p vimo-date="2024-03-09" vimo-date-format="MMMM"></p>').textContent
+    expect([vimo.cfg.language, document.documentElement.lang, date]).toEqual([expected, expected.slice(0, 2), month])
     expect(done).toHaveBeenCalledOnce()
   })
 

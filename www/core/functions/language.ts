@@ -1,7 +1,9 @@
+import { fetchAfterwards } from '../firstScreen'
+import { later } from '../late'
 import { vimo } from '../vimo'
 import { _chart } from './language/charts'
 import { _onChangeSubscribes, bindDropdown, change, clear, defaultLang, onChange } from './language/choice'
-import { dateFormat, timeChange } from './language/dates'
+import type { DateTexts } from './language/dates'
 import { _elem, parseLocales, uptime } from './language/page'
 import { _getFallBacks, getLocale, loadLanguages } from './language/texts'
 import { parsePhone } from './phones'
@@ -20,18 +22,19 @@ const language = {
   _onChangeSubscribes,
   bindDropdown,
 
-  dateFormat,
-  timeChange,
   uptime,
   parsePhone,
   _elem,
   _chart,
 }
 
-vimo.functions.language = language
+// The date library is heavy, and few first screens tell a date.
+const dates = (): Promise<unknown> => import('./language/dates')
+vimo.functions.language = later(language, { dateFormat: dates, timeChange: dates })
+fetchAfterwards(dates)
 
 declare module '../vimo' {
   interface Functions {
-    language: typeof language
+    language: typeof language & DateTexts
   }
 }

@@ -1,4 +1,5 @@
 import { $, type Target } from '../dom'
+import { join } from '../late'
 import type { BranchRecord } from '../records'
 import { isOn, isTurnedOff } from '../rules/flags'
 import { dateOf, isDueWithin, openSpans, type TimeSpan } from '../rules/hours'
@@ -147,7 +148,7 @@ export const timeSelection = {
   },
 }
 
-vimo.functions.forms = { ...vimo.functions.forms, timeSelection }
+join(vimo.functions, { forms: { timeSelection } })
 
 declare module '../vimo' {
   interface Functions {

@@ -1,7 +1,9 @@
-// What folds, and what floats over the page beside the element it belongs to: menus, tooltips and popovers.
+// What folds, and what floats over the page: dialogs, and the menus, tooltips and popovers beside their elements.
 import { $ } from '../dom'
+import 'bootstrap/js/src/alert.js'
 import 'bootstrap/js/src/collapse.js'
 import 'bootstrap/js/src/dropdown.js'
+import 'bootstrap/js/src/modal.js'
 import 'bootstrap/js/src/popover.js'
 import 'bootstrap/js/src/tooltip.js'
 

@@ -1,24 +1,23 @@
 // The parts of the UI kit that the client uses, as plug-ins of the DOM library: `$(dialog).modal('show')`.
 import { $ } from '../dom'
 import { firstScreen } from '../firstScreen'
-import { sharedLoad } from '../parts'
-import 'bootstrap/js/src/alert.js'
-import 'bootstrap/js/src/modal.js'
+import { fetchPart, sharedLoad } from '../parts'
 
 /** Widgets that were set up before their code was there. */
 const waiting: (() => void)[] = []
 
-/** Menus, tooltips, popovers and what folds come after the first screen, or when the first one is used. */
+/** Dialogs, menus, tooltips and the like come after the first screen, or when the first one is used. */
 const loadFloating = sharedLoad(async () => {
-  await import('./floating')
+  await fetchPart(() => import('./floating'))
   for (const setUp of waiting.splice(0)) setUp()
 })
 void firstScreen.then(loadFloating)
 
 type Plugin = (this: JQuery, ...options: unknown[]) => JQuery
 const plugins = $.fn as unknown as Record<string, Plugin>
-for (const name of ['collapse', 'dropdown', 'tooltip', 'popover']) {
+for (const name of ['alert', 'collapse', 'dropdown', 'modal', 'tooltip', 'popover']) {
   const standIn: Plugin = function (...options) {
+    if (!this.length) return this
     const run = (): unknown => plugins[name] !== standIn && plugins[name]?.apply(this, options)
     if (typeof options[0] === 'string') void loadFloating().then(run)
     else waiting.push(run)

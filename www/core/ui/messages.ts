@@ -1,4 +1,5 @@
 import { $ } from '../dom'
+import { join } from '../late'
 import { render, template } from '../templates'
 import { dateAndTime } from '../time/dates'
 import { vimo } from '../vimo'
@@ -144,7 +145,7 @@ const messages = {
   },
 }
 
-vimo.layout.messages = messages
+join(vimo.layout, { messages })
 
 declare module '../vimo' {
   interface Layout {

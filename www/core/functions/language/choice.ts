@@ -3,7 +3,6 @@ import { phoneShell } from '../../mobile/shell'
 import { isDriven } from '../../phantom'
 import { request } from '../../request'
 import { storeKey } from '../../state'
-import { dateLocale, dayjs } from '../../time/dates'
 import { vimo } from '../../vimo'
 import { parseLocales } from './page'
 import { _getFallBacks } from './texts'
@@ -18,10 +17,9 @@ export function onChange(subscriber: () => void): void {
 /** Milliseconds that a phone has to tell its language. */
 const patience = 2000
 
-/** Makes a language the current one, for texts, dates and the browser's own aids alike. */
+/** Makes a language the current one, for texts and the browser's own aids alike. */
 function speak(language: string): void {
   vimo.cfg.language = language
-  dayjs.locale(dateLocale(language))
   document.documentElement.lang = language.slice(0, 2)
 }
 

@@ -1,15 +1,16 @@
+import { join } from '../../late'
 import { dateLocale, dayjs } from '../../time/dates'
 import { vimo } from '../../vimo'
 import { getLocale } from './texts'
 
 const isFrench = (locale: string): boolean => locale.startsWith('fr')
-const localeOf = (language?: string): string => (language ? dateLocale(language) : dayjs.locale())
+const localeOf = (language = vimo.cfg.language): string => dateLocale(language)
 
 /**
  * Writes a date, or the current time for "now", into the element: in the pattern that the element or the customer
  * asks for, else as a long date with the time.
  */
-export function dateFormat({ e: element, value }: { e: Element; value: string }, language?: string): void {
+function dateFormat({ e: element, value }: { e: Element; value: string }, language?: string): void {
   const locale = localeOf(language)
   const date = dayjs(value === 'now' ? undefined : value).locale(locale)
   if (!date.isValid()) return
@@ -22,7 +23,7 @@ export function dateFormat({ e: element, value }: { e: Element; value: string },
 }
 
 /** Writes a date and time into the element with its digits as they stand, whatever time zone they are in. */
-export function timeChange(element: Element, value: string, language?: string): void {
+function timeChange(element: Element, value: string, language?: string): void {
   const locale = localeOf(language)
   const date = dayjs(value.replace(/Z$/, '')).locale(locale)
   if (!date.isValid()) return
@@ -32,3 +33,7 @@ export function timeChange(element: Element, value: string, language?: string): 
   const day = date.format(isFrench(locale) ? 'dddd, D MMMM, YYYY' : 'dddd, MMMM D, YYYY')
   element.replaceChildren(`${day} `, word, ` ${date.format('H : mm')}`)
 }
+
+const texts = { dateFormat, timeChange }
+export type DateTexts = typeof texts
+join(vimo.functions.language, texts)

@@ -4,7 +4,6 @@ import { pathExists } from '../arrays'
 import type { SymbolOptions } from '../financial'
 import { _chart } from './charts'
 import { defaultLang } from './choice'
-import { dateFormat, timeChange } from './dates'
 import { renderAttributes, renderText, withAttributeTexts } from './elements'
 import { getLocale, type LookupOptions } from './texts'
 
@@ -24,9 +23,9 @@ const figures: Record<string, Write> = {
   'vimo-lang-phone': (element, value) => {
     element.textContent = vimo.i18n.phones.format(element.getAttribute('vimo-phone-country') || 'CA', value)
   },
-  'vimo-time': (element, value, language) => timeChange(element, value, language),
+  'vimo-time': (element, value, language) => vimo.functions.language.timeChange(element, value, language),
   'vimo-diffTime': (element, value) => writeDuration(element, value),
-  'vimo-date': (element, value, language) => dateFormat({ e: element, value }, language),
+  'vimo-date': (element, value, language) => vimo.functions.language.dateFormat({ e: element, value }, language),
 }
 
 /**
