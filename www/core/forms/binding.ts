@@ -1,9 +1,10 @@
 import { $, type Target } from '../dom'
+import { fetchAfterwards } from '../firstScreen'
+import { later } from '../late'
 import { vimo } from '../vimo'
 import { callAt } from './callAt'
 import { datePickers } from './datePickers'
 import { changed, freshId, holds, inside } from './dom'
-import { bindMasks } from './maskFields'
 import { status } from './status'
 
 const ticked = 'fa-check-square-o'
@@ -161,7 +162,7 @@ function zipCodes(fragment?: Target): void {
       const state = address.find<HTMLSelectElement>('[name="address.state"]')
       state.find('optgroup[data-country]').hide()
       state.val('SELECT').each((_, element) => changed(element))
-      bindMasks()
+      bindFields.bindMasks()
     })
 }
 
@@ -187,6 +188,9 @@ function headings(fragment?: Target): void {
   })
 }
 
+/** What a mask or the upper case rules. */
+export const masked = '[mask], input[caps="true"], [name="address.zipcode"]'
+
 /** Everything above comes down to one of these. */
 const anyField = 'input, select, textarea, .field_Tags'
 
@@ -197,7 +201,7 @@ function all(fragment?: Target): void {
   // The states to choose from are those of the country that the record names.
   setSelectsValues(fragment)
   selectChange(fragment)
-  bindMasks(fragment)
+  if (holds(fragment, masked)) bindFields.bindMasks(fragment)
   checkboxes(fragment)
   zipCodes(fragment)
   tagsBtns(fragment)
@@ -225,16 +229,11 @@ type BinderName =
   | 'zipCodes'
   | 'selectbtns'
 
+const masks = (): Promise<unknown> => import('./maskFields')
+fetchAfterwards(masks)
+
 /** What attaches behaviour to fields, all of it or one kind at a time. */
-export const bindFields: Record<BinderName, Binder> = {
-  all,
-  bindMasks,
-  checkboxes,
-  datePickers,
-  selectChange,
-  setSelectsValues,
-  tagsBtns,
-  yesno,
-  zipCodes,
-  selectbtns,
-}
+export const bindFields: Record<BinderName, Binder> = later(
+  { all, checkboxes, datePickers, selectChange, setSelectsValues, tagsBtns, yesno, zipCodes, selectbtns },
+  { bindMasks: masks },
+)

@@ -1,9 +1,11 @@
 import type { CountryRecord } from '../datasets'
 import { $, type Target } from '../dom'
+import { join } from '../late'
 import { textOf } from '../markup'
 import { usePart } from '../parts'
 import { vimo } from '../vimo'
 import { until } from '../wait'
+import { masked } from './binding'
 import { inside } from './dom'
 import { fullExpiry, moneySigns, plainAmount, validateMask } from './masks'
 import { status } from './status'
@@ -223,8 +225,8 @@ function followCountry(zip: Input): void {
  * Binds the masks and the upper-case fields of the fragment, as soon as the countries data set is here. Binding again
  * replaces what the field had before.
  */
-export function bindMasks(fragment?: Target): void {
-  const fields = inside<HTMLInputElement>(fragment, `[mask], input[caps="true"], [name="${zipName}"]`)
+function bindMasks(fragment?: Target): void {
+  const fields = inside<HTMLInputElement>(fragment, masked)
   const countries = (): typeof vimo.datas.countries => vimo.datas.countries
   if (fields.length)
     until(
@@ -248,3 +250,5 @@ function bind(fields: Input, place: Place): void {
     }
   })
 }
+
+join(vimo.forms.bindFields, { bindMasks })
