@@ -1,42 +1,46 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
-import type { Page } from 'playwright-core'
 import { expect, inject, test } from 'vitest'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
 
 declare const vimo: Root
 
-/** The client's own scripts that the page has asked for, with the moment at which it did. */
-const scripts = (page: Page): Promise<{ path: string; startTime: number }[]> =>
-  page.evaluate(() =>
-    performance
-      .getEntriesByType('resource')
-      .map(({ name, startTime }) => ({ path: new URL(name).pathname, startTime }))
-      .filter(({ path }) => /\/system\/[^/]+-[\w-]{8}\.js$/.test(path)),
-  )
-
-/** What comes beside the screens, which don't wait for it: the error tracker, the small cart, and what is for later. */
+/** What loads beside the screens, by the names of its files. The test keeps it back until they show. */
 const beside =
-  /\/(report|service|featureTests|rest|bowser|floating|popper|dialog|moreIcons|drawing|code|form|templateFacts)-/
+  /\/(bowser|calculate|code|dates|dialog|drawing|engine|featureTests|floating|form|hours|input|maps|moreIcons|popper|report|rest|service|timeSelection|update)-[\w-]{8}\.js$/
 
 /** Kilobytes as they go over the line. */
 const weigh = (scripts: { path: string }[]): number =>
   scripts.reduce((sum, { path }) => sum + gzipSync(readFileSync(join(inject('dist'), path))).length, 0) / 1000
 
-test('a phone on a slow line waits for little script: 130 KB for the first screen, 60 more for the menu', async () => {
-  const { page, demo } = await openClient()
-  const shown = await page.waitForFunction(() => performance.getEntriesByName('firstScreen')[0]?.startTime)
-  const firstScreen = (await shown.jsonValue())!
+test('a phone on a slow line waits for little script: 120 KB for the first screen, 45 more for the menu', async () => {
+  const { page, demo } = await openClient({ path: 'favicon.ico' })
+  let release = (): void => {}
+  const shown = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  await page.route(beside, (route) => shown.then(() => route.continue()))
+  await page.goto(demo.url)
+  const mark = await page.waitForFunction(() => performance.getEntriesByName('firstScreen')[0]?.startTime)
   await page.evaluate((branch) => {
     Object.assign(vimo.datas.cart, { branch, mode: 'Carryout' })
     location.hash = '#!/category/featured'
   }, Object.keys(demo.merchant.branches)[0]!)
-  await page.waitForTimeout(1500)
-  const needed = (await scripts(page)).filter(({ path }) => !beside.test(path))
-  const first = needed.filter(({ startTime }) => startTime <= firstScreen)
+  await page.locator('.ItemContainer').first().waitFor()
+  const scripts = await page.evaluate(() =>
+    performance
+      .getEntriesByType('resource')
+      .map(({ name, startTime }) => ({ path: new URL(name).pathname, startTime }))
+      .filter(({ path }) => /\/system\/[^/]+-[\w-]{8}\.js$/.test(path)),
+  )
+  release()
+
+  const firstScreen = (await mark.jsonValue())!
+  const first = scripts.filter(({ startTime }) => startTime <= firstScreen)
+  const menu = scripts.filter(({ startTime }) => startTime > firstScreen)
   expect(first.length).toBeGreaterThan(1)
-  expect(weigh(first)).toBeLessThan(130)
-  expect(weigh(needed) - weigh(first)).toBeLessThan(60)
+  expect(weigh(first)).toBeLessThan(120)
+  expect(weigh(menu)).toBeLessThan(45)
 })

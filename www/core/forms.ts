@@ -1,33 +1,33 @@
 import { $ } from './dom'
+import { fetchAfterwards } from './firstScreen'
 import { bindFields } from './forms/binding'
 import { builder } from './forms/builder'
 import { builder_types } from './forms/fields'
-import { reformatMaskedForSave, validateMask } from './forms/masks'
+import type { Input, Masks } from './forms/input'
 import { fillFromObj, read } from './forms/record'
-import { status } from './forms/status'
-import { onSubmit } from './forms/submit'
+import { later } from './late'
 import { vimo } from './vimo'
+
+// A form stands before somebody fills it in.
+const input = (): Promise<unknown> => import('./forms/input')
+fetchAfterwards(input)
 
 /** The form toolkit: forms described as data, the behaviour of their fields, their feedback and their values. */
 const forms = {
   builder,
   builder_types,
-  bindFields,
-  validateMask,
-  reformatMaskedForSave,
-  status,
+  bindFields: later<typeof bindFields, typeof bindFields & Masks>(bindFields, { bindMasks: input }),
   fillFromObj,
   read,
-  onSubmit,
 }
 
-vimo.forms = forms
+vimo.forms = later(forms, { validateMask: input, reformatMaskedForSave: input, status: input, onSubmit: input })
 
 // No form ever leaves the page by itself, not even one whose screen hasn't taken over its submission.
 $(document).on('submit', 'form[action="nobots.html"]', (event) => event.preventDefault())
 
 declare module './vimo' {
   interface Root {
-    forms: typeof forms
+    forms: typeof forms & Input
   }
 }

@@ -1,6 +1,8 @@
 import { $ } from '../../core/dom'
+import { fetchAfterwards } from '../../core/firstScreen'
 import { join } from '../../core/late'
-import { mapsService, type Place, suggestPlaces } from '../../core/maps'
+import type { Place } from '../../core/maps'
+import { fetchPart } from '../../core/parts'
 import { storeKey } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -156,6 +158,9 @@ function bindAddress(): void {
     })
 }
 
+const places = (): Promise<typeof import('../../core/maps')> => import('../../core/maps')
+fetchAfterwards(places)
+
 /** Lets the customer choose among known addresses. Where the maps service doesn't come in time he writes his own. */
 async function offerPlaces(): Promise<void> {
   const [input] = field('address').get()
@@ -163,11 +168,12 @@ async function offerPlaces(): Promise<void> {
   input.dataset.places = 'asked'
   const fields = modeFields()
   vimo.blockUI({ target: fields })
-  const maps = await mapsService()
+  const service = await fetchPart(places).catch(() => undefined)
+  const maps = await service?.mapsService()
   vimo.unblockUI(fields)
-  if (!maps || !input.isConnected) return
+  if (!service || !maps || !input.isConnected) return
   suggests = true
-  const prefer = suggestPlaces(maps, input, takePlace)
+  const prefer = service.suggestPlaces(maps, input, takePlace)
   vimo.functions.geoLocation.getPosition((position) => {
     const { latitude: lat, longitude: lng } = position ? position.coords : {}
     if (lat && lng) prefer({ lat, lng })

@@ -1,11 +1,8 @@
 import { $, type Target } from '../dom'
-import { fetchAfterwards } from '../firstScreen'
-import { later } from '../late'
 import { vimo } from '../vimo'
 import { callAt } from './callAt'
 import { datePickers } from './datePickers'
 import { changed, freshId, holds, inside } from './dom'
-import { status } from './status'
 
 const ticked = 'fa-check-square-o'
 const empty = 'fa-square-o'
@@ -157,12 +154,12 @@ function zipCodes(fragment?: Target): void {
       const moved = zip.attr('data-country') !== country.value
       if (value && moved && !vimo.functions.validate.zipCode(value, rules.regex ?? '')) {
         zip.val('')
-        status.clear(zip)
+        vimo.forms.status.clear(zip)
       }
       const state = address.find<HTMLSelectElement>('[name="address.state"]')
       state.find('optgroup[data-country]').hide()
       state.val('SELECT').each((_, element) => changed(element))
-      bindFields.bindMasks()
+      vimo.forms.bindFields.bindMasks()
     })
 }
 
@@ -201,7 +198,7 @@ function all(fragment?: Target): void {
   // The states to choose from are those of the country that the record names.
   setSelectsValues(fragment)
   selectChange(fragment)
-  if (holds(fragment, masked)) bindFields.bindMasks(fragment)
+  if (holds(fragment, masked)) vimo.forms.bindFields.bindMasks(fragment)
   checkboxes(fragment)
   zipCodes(fragment)
   tagsBtns(fragment)
@@ -219,7 +216,6 @@ function selectbtns(fragment?: Target): void {
 type Binder = (fragment?: Target) => void
 type BinderName =
   | 'all'
-  | 'bindMasks'
   | 'checkboxes'
   | 'datePickers'
   | 'selectChange'
@@ -229,11 +225,15 @@ type BinderName =
   | 'zipCodes'
   | 'selectbtns'
 
-const masks = (): Promise<unknown> => import('./maskFields')
-fetchAfterwards(masks)
-
 /** What attaches behaviour to fields, all of it or one kind at a time. */
-export const bindFields: Record<BinderName, Binder> = later(
-  { all, checkboxes, datePickers, selectChange, setSelectsValues, tagsBtns, yesno, zipCodes, selectbtns },
-  { bindMasks: masks },
-)
+export const bindFields: Record<BinderName, Binder> = {
+  all,
+  checkboxes,
+  datePickers,
+  selectChange,
+  setSelectsValues,
+  tagsBtns,
+  yesno,
+  zipCodes,
+  selectbtns,
+}

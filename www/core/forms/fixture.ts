@@ -15,7 +15,7 @@ import '../time/microtime'
 import '../layout'
 import '../ui/widgets'
 import '../forms'
-import './maskFields'
+import './input'
 import { vimo } from '../vimo'
 import texts from './locales.json'
 

@@ -1,6 +1,5 @@
 import type { CountryRecord } from '../datasets'
 import { $, type Target } from '../dom'
-import { join } from '../late'
 import { textOf } from '../markup'
 import { usePart } from '../parts'
 import { vimo } from '../vimo'
@@ -225,7 +224,7 @@ function followCountry(zip: Input): void {
  * Binds the masks and the upper-case fields of the fragment, as soon as the countries data set is here. Binding again
  * replaces what the field had before.
  */
-function bindMasks(fragment?: Target): void {
+export function bindMasks(fragment?: Target): void {
   const fields = inside<HTMLInputElement>(fragment, masked)
   const countries = (): typeof vimo.datas.countries => vimo.datas.countries
   if (fields.length)
@@ -250,5 +249,3 @@ function bind(fields: Input, place: Place): void {
     }
   })
 }
-
-join(vimo.forms.bindFields, { bindMasks })

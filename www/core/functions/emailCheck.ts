@@ -1,5 +1,6 @@
 import { $ } from '../dom'
 import { changed, type Field } from '../forms/dom'
+import '../forms/input'
 import { type FieldStatus, status } from '../forms/status'
 import { join } from '../late'
 import { escapeMarkup, textOf } from '../markup'
