@@ -13,6 +13,8 @@ const config: ViteUserConfig = defineConfig({
           testTimeout: 30_000,
           hookTimeout: 60_000,
           maxWorkers: 4,
+          // A second is soon over where several browsers share the processor.
+          expect: { poll: { timeout: 10_000 } },
         },
       },
     ],

@@ -35,6 +35,7 @@ beforeEach(() => {
     vars: { modes: ['Delivery', 'Carryout'] },
     datas: { user: {}, options: { mode: 'restaurant' }, cart: emptyCartFor(), branchs: {}, pageAfterSignin: null },
     log: nothing,
+    stats: {},
     spin: nothing,
     scrollTo: nothing,
     millis: () => false,
@@ -131,6 +132,10 @@ test('addresses that come too early wait for the customer and keep their order',
   visit('/cart')
   vi.advanceTimersByTime(500)
   expect(opened).toEqual([])
+  // Somebody who waits for long wants to hear of it.
+  expect(document.querySelector('.unavailableScreen')).toBeNull()
+  vi.advanceTimersByTime(10_000)
+  expect(document.querySelector('.unavailableScreen')).not.toBeNull()
   vimo.datas.user = {}
   visit('/home')
   expect(opened).toEqual(['bugs.show', 'cart.main.show', 'home.show home'])
