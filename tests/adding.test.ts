@@ -13,13 +13,14 @@ const lines = (page: Page): Promise<[string, unknown][]> =>
 
 test('a product goes into the cart with one click, as often as there is one left', async () => {
   const plateau = branchId('plateau')
-  const water = productId('sparkling-water')
-  const { page, complaints } = await openClient({
+  const [water, lemonade] = [productId('sparkling-water'), productId('lemonade')]
+  const { page, demo, complaints } = await openClient({
     prepare({ merchant }) {
       openAllDay(merchant.branches[plateau]!)
       Object.assign(merchant.options, { stocks: { enabled: '1' } })
       Object.assign(merchant.branches[plateau]!.configs!, { pos: { stockunits: { enabled: '1' } } })
       merchant.products[water]!.stock = { units: 2, action: 'notify' }
+      Object.assign(merchant.products[lemonade]!, { minQty: 3 })
     },
   })
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
@@ -49,5 +50,25 @@ test('a product goes into the cart with one click, as often as there is one left
   await click
   expect(await lines(page)).toEqual([[water, 2]])
   expect(await quickAdd.isDisabled()).toBe(true)
+
+  // There is something left again: the customer wants less, then more has come.
+  await page.evaluate(() => {
+    vimo.datas.cart.customers[0]!.items[0]!.qty = 1
+    vimo.modules.cart.update()
+  })
+  await quickAdd.click()
+  await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[0]?.qty === 2)
+  page.once('dialog', (again) => void again.accept())
+  await quickAdd.click()
+  expect(await quickAdd.isDisabled()).toBe(true)
+  demo.push('products/stockUpdate', { id: water, units: 3 })
+  await quickAdd.click()
+  await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[0]?.qty === 3)
+
+  await page.locator(`#Product${lemonade} .addFromList`).click()
+  expect(await lines(page)).toEqual([
+    [water, 3],
+    [lemonade, 3],
+  ])
   expect(complaints).toEqual([])
 })

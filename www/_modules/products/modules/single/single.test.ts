@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ProductRecord } from '../../../../core/records'
+import { addTemplates } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { asked, here, names, openMenu, product } from '../../fixture'
 
@@ -95,6 +96,17 @@ test('a product that can not be had leaves what there is to choose, but not the 
   expect(document.querySelector<HTMLElement>('.loading')!.style.display).toBe('none')
   expect(document.querySelector('option')!.textContent).toBe('Drink 3(+2.50$)')
   form.mockRestore()
+})
+
+test('a product that is suggested and belongs to another one too fills both places', () => {
+  document.body.innerHTML = `
+    <ul><li class="upseller" data-id="${one.id}" data-rendered="false"></li></ul>
+    <select class="inclusionSelection"><option value="${one.id}" data-rendered="false" disabled></option></select>`
+  addTemplates('products', { customizeModal: { upsellers: { inner: () => '{{name}}' } } })
+  single.load(one.id)
+  asked[0]!.answer({ item: one })
+  expect(document.querySelector('.upseller')!.textContent).toBe('Drink 1')
+  expect(document.querySelector('option')!.disabled).toBe(false)
 })
 
 test('nutrients tell how much of a day’s need they are', () => {

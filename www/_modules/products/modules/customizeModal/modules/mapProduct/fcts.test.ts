@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Extras, ExtrasGroup, Inclusions } from '../../../../protocol'
-import { nestExtras, nestInclusions, viewExtras, viewInclusions } from './fcts'
+import { complementsOf, nestExtras, nestInclusions, viewExtras, viewInclusions } from './fcts'
 
 const settings = { language: 'en_CA', hasHalvesAlways: false }
 const group = (more: Partial<ExtrasGroup> = {}): ExtrasGroup => ({
@@ -86,4 +86,18 @@ test('what can be chosen for an extra is numbered by its row', () => {
     extras: { groups: [{ grow: '2', cgrow: 0, items: [{ cirow: 0 }, { cirow: 2, id: 'b' }] }] },
     inclusions: { groups: [{ cgrow: 0 }, { grow: '2', cgrow: 1, items: [{ cirow: 0, id: 'c', size: false }] }] },
   })
+})
+
+test('what a category says of complements counts more than what the one above it says', () => {
+  const category = (enabled: '0' | '1', products?: string[]) => ({
+    id: 'x',
+    options: { upsellers: { enabled, products } },
+  })
+  const [salad, wine] = [category('1', ['salad']), category('1', ['wine'])]
+  expect(complementsOf(wine, salad, false)).toEqual(['wine'])
+  expect(complementsOf(wine, salad, false)).not.toBe(wine.options.upsellers.products)
+  expect(complementsOf(category('1'), salad, false)).toEqual(['salad'])
+  expect(complementsOf(category('0', ['wine']), salad, true)).toBe('smart')
+  expect(complementsOf(category('0', ['wine']), undefined, true)).toBe(false)
+  expect(complementsOf(undefined, salad, false)).toBe(false)
 })
