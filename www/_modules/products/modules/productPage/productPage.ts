@@ -16,7 +16,7 @@ import { makeRoom } from '../../../system/page'
 import { showMissing } from '../../missing'
 import { productAt } from '../../status'
 import { isAbsent } from '../../store'
-import { showsNutrition } from '../customizeModal/modules/mapProduct/dialog'
+import { inSteps, showsNutrition } from '../customizeModal/modules/mapProduct/dialog'
 import type { DialogView } from '../customizeModal/modules/mapProduct/mapProduct'
 import { showSimilar } from './similar'
 
@@ -87,7 +87,8 @@ function showPage(product: ProductRecord): void {
   vimo.scrollTo('#toTopOfTheWorld', 300)
   spinArea().hide()
   if (isCurrent) return void present.page.appendTo(column()).show()
-  present?.page.remove()
+  // What hangs on so many elements goes with them: nobody needs to look for it.
+  present?.page[0]?.remove()
   drawn.set(id, { page: draw(product), product, context })
 }
 
@@ -109,24 +110,30 @@ function draw(product: ProductRecord): JQuery {
   const page = column().children('.productPage').last()
   tidy(page, !!bin && showsNutrition(id))
   bind(page)
-  products.loadImages(page)
+  const e = page.find('.product_main_infos').attr('data-id', id)
   // The page has the banner already.
   if (!product.promo?.image) view.banners.product = false
-  const e = page.find('.product_main_infos').attr('data-id', id)
-  mapProduct.completed({
-    allergies: view.infos ? view.infos.allergies : false,
-    base,
-    bin,
-    cback: () => addFoot(e, view),
-    crow,
-    e,
-    full: view,
-    id,
-    irow,
-    stopShow: true,
-  })
-  if (view.upsellers === 'smart') mapProduct.upsellers.getSmart(view)
-  showSimilar(page, product)
+  inSteps(
+    page,
+    () => products.loadImages(page),
+    () =>
+      mapProduct.completed({
+        allergies: view.infos ? view.infos.allergies : false,
+        base,
+        bin,
+        cback: () => addFoot(e, view),
+        crow,
+        e,
+        full: view,
+        id,
+        irow,
+        stopShow: true,
+      }),
+    () => {
+      if (view.upsellers === 'smart') mapProduct.upsellers.getSmart(view)
+      showSimilar(page, product)
+    },
+  )
   vimo.stats.track?.product?.view?.(id, 'page')
   return page
 }

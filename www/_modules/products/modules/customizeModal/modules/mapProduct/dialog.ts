@@ -62,7 +62,7 @@ function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): 
 }
 
 /** On a slow phone each step has a task of its own. They end with the form: the customer may have opened another one. */
-function inSteps(e: JQuery, ...steps: (() => void)[]): void {
+export function inSteps(e: JQuery, ...steps: (() => void)[]): void {
   inSlices(steps, (step) => {
     if (e[0]?.isConnected) step()
   })
