@@ -3,6 +3,24 @@ import { vimo } from './vimo'
 /** Pages that sent the customer on. */
 const passed = new WeakSet<object>()
 
+/** How many pages of this site lie before the present one. The browser keeps the number with the page. */
+let before = -1
+let isRedirected = false
+
+/** A page has been reached: for the first time, over the way back, after a reload or in place of another one. */
+export function arrive(): void {
+  const kept = (history.state as { before?: number } | null)?.before
+  before = kept ?? Math.max(0, isRedirected ? before : before + 1)
+  isRedirected = false
+  if (kept === undefined) history.replaceState({ ...history.state, before }, '')
+}
+
+/** Goes back one page; never to the site from which the customer came. */
+export function goBack(): void {
+  if (before > 0) history.back()
+  else location.hash = '#!/home'
+}
+
 /**
  * Sends the customer on to another page, which takes the place of this one in the browser's history: the way back would
  * end at a page that sends him on again.
@@ -10,6 +28,7 @@ const passed = new WeakSet<object>()
 export function redirect(hash: string): void {
   const page = vimo._pagesHistory?.at(-1)
   if (page) passed.add(page)
+  isRedirected = true
   location.replace(hash)
 }
 

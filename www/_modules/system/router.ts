@@ -1,5 +1,6 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
+import { arrive } from '../../core/redirect'
 import { request } from '../../core/request'
 import { hasOptions } from '../../core/state'
 import { markNav } from '../../core/ui/nav'
@@ -47,6 +48,7 @@ function route(path: string): false | undefined {
   clearTimeout(deferedHashChange._t)
   $('#Pane-Categories').addClass('hidden-xs hidden-sm')
   modules.cart.side?.floating.close()
+  arrive()
   remember(path)
   const parts = path.split('/')
   if (parts[0] === '') parts.shift()

@@ -5,6 +5,7 @@ import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
 import { usePart } from '../../core/parts'
 import type { EventMessage, MessageOf } from '../../core/protocol'
+import { goBack } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import type { Compiled } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -112,7 +113,7 @@ const system = {
     system.onHashChangeDomReady = null
     run?.()
   },
-  goBack: (): void => history.back(),
+  goBack,
 
   outContent,
   hideAllPages,

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Config } from '../config'
+import { arrive } from '../redirect'
 import { vimo } from '../vimo'
 import '../dom'
 import '../functions/arrays'
@@ -17,6 +18,8 @@ beforeEach(() => {
 
 test('a control acts once however often the bar was drawn, and a disabled one does not', () => {
   const back = vi.spyOn(history, 'back').mockReturnValue()
+  history.replaceState({ before: 1 }, '')
+  arrive()
   vimo._signOut = vi.fn()
   vimo.modules = { home: { _back: () => false }, cart: {} } as unknown as typeof vimo.modules
   document.body.innerHTML = '<a class="vimo_signout" href="#"></a><a class="navBack" href="#"></a>'

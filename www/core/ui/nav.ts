@@ -1,6 +1,7 @@
 import { customerNames } from '../customer'
 import { $ } from '../dom'
 import { pathExists } from '../functions/arrays'
+import { goBack } from '../redirect'
 import { markInfoLink } from '../socket/notices'
 import { currentRoute, hasOptions, isFilled, isKiosk } from '../state'
 import { render, template } from '../templates'
@@ -111,9 +112,7 @@ function back(): void {
   const hook = module ? module._back : undefined
   vimo.log('I', `Back button pressed, ${hook ? 'action of' : 'default action,'} module ${name}`)
   if (hook?.call(module) === false) return
-  // A page opened in a tab of its own has none before it.
-  if (history.length > 1) history.back()
-  else location.hash = '#!/home'
+  goBack()
 }
 
 const clocks = new WeakMap<Element, ReturnType<typeof setInterval>>()
