@@ -78,6 +78,7 @@ const plans: Plan[] = [
     text: ['Churned here.', 'Turbiné ici.'],
     picture: dish('category gelato', '#e6eef6', '🍨', '🍒'),
     options: {
+      ...upsellers('espresso'),
       groupProducts: {
         ...on,
         label: { en_CA: 'How much?', fr_CA: 'Combien ?' },

@@ -86,7 +86,12 @@ function showPage(product: ProductRecord): void {
   categories.setActive(divisionid)
   vimo.scrollTo('#toTopOfTheWorld', 300)
   spinArea().hide()
-  if (isCurrent) return void present.page.appendTo(column()).show()
+  if (isCurrent) {
+    present.page.appendTo(column()).show()
+    products.customizeModal.blockAdd.init({ e: present.page })
+    products.customizeModal.updateTotal(present.page)
+    return
+  }
   // What hangs on so many elements goes with them: nobody needs to look for it.
   present?.page[0]?.remove()
   drawn.set(id, { page: draw(product), product, context })
