@@ -298,12 +298,6 @@ addEventListener('pagehide', () => {
   if (cart._vars.saveTimeout) vimo.modules.cart.saveNow()
 })
 
-// The head of the full cart page stays in view, as wide as the content.
-addEventListener('resize', () => {
-  if (location.hash !== '#!/cart') return
-  $('.fullCartHeader').css({ width: ($('#Pane-Content').outerWidth() ?? 0) + 30, marginLeft: -15 })
-})
-
 /** Tells the server what is in the cart, for its suggestions of what goes with it. */
 function sendComposition(): void {
   const { cart: record, options } = vimo.datas

@@ -7,6 +7,7 @@ import '../../core/templates/recentOrders'
 import '../cart/template'
 import { vimo } from '../../core/vimo'
 import type { CartPart, PartGroup } from '../cart/protocol'
+import '../cart/template'
 
 /** The customer's last products, as the cart's rows show them. */
 export interface OrderedProduct extends CartItem {

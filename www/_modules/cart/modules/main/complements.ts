@@ -10,9 +10,12 @@ const place = (): JQuery => $(`${byId('fullCart')} .smartComplements .vimoPanelB
 /** Asks what would go with the order. Each product fills its own tile once it is there. */
 export async function offerComplements(): Promise<void> {
   const { cart } = vimo.datas
+  if (!place().children().length) vimo.spin(place())
+  // The tiles come with the form of products.
+  const hasTiles = await fetchPart(() => import('../../../products/modules/customizeModal/form')).catch(() => false)
+  if (!hasTiles) return
+  // The list is made anew when the cart is saved, which may be long ago.
   vimo.modules.cart.setCartComposition._init()
-  vimo.spin(place())
-  await fetchPart(() => import('../../../products/modules/customizeModal/form')).catch(() => {})
   request(
     'cart/smartComplements.suggestion',
     {
@@ -25,6 +28,8 @@ export async function offerComplements(): Promise<void> {
       duetime: cart.duetime,
     },
     ({ suggestion = [] }) => {
+      const present = place().find('.upseller').toArray()
+      if (present.length && String(present.map(({ dataset }) => dataset.id)) === String(suggestion)) return
       const text = (): string => template.products.customizeModal.upsellers.base()
       vimo.layout.outContent(place(), render('smartComplements', text, { upsellers: suggestion }))
       if (suggestion.length) vimo.modules.products.single.load(suggestion)

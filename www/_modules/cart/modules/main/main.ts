@@ -12,7 +12,7 @@ import { byId, within } from '../../marks'
 import '../update/update'
 import { offerComplements } from './complements'
 import { bindEvents, bindParts } from './events'
-import { rememberFocus } from './focus'
+import { keepPage } from './keeping'
 import { limitToStock } from './quantities'
 import './template'
 import { code_promo, type FullCartView, hasAccount, isCatering, viewOf } from './view'
@@ -56,14 +56,14 @@ function draw(): void {
   modules.system.title.set(textOf('cart.title'))
   if (isCatering() && !hasAccount()) datas.pageAfterSignin = route
   const view = viewOf()
-  const giveFocusBack = rememberFocus()
+  const putBack = keepPage()
   // The quotation has parts of its own, which are there in its mode only.
   const key = view.catering ? 'fullcartlayoutCatering' : 'fullcartlayout'
   modules.system.outContent(render(key, () => template.cart.main.layout(), view))
   attachWidgets(page())
+  putBack()
   fill(view)
   modules.cart.main.bindEvents()
-  giveFocusBack()
   // Whoever is changing the order stays where he is.
   if (isNew) {
     modules.products.bindClientSelection(true)
@@ -94,6 +94,11 @@ function fill({ customers }: FullCartView): void {
   modules.products.loadImages(page().find(within('item')))
   limitToStock()
 }
+
+// The head of the page stays in view, as wide as the content.
+addEventListener('resize', () => {
+  if (isOpen()) $('.fullCartHeader').css({ width: ($('#Pane-Content').outerWidth() ?? 0) + 30, marginLeft: -15 })
+})
 
 const main = { show, bindEvents, bindParts, code_promo }
 join(vimo.modules.cart, { main })

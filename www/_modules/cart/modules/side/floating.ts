@@ -13,12 +13,16 @@ function init(view: object): void {
   const text = (): string => template.cart.side.layout.floating.base()
   vimo.layout.outContent('body', render('floatingCart', text, view), true)
   if (template._themes[vimo.cfg.site.theme]?.settings.elements.floatCart?.always) cart().removeClass('hidden-lg')
-  const trigger = cart().find('.floating-cart-trigger')
-  trigger.on('click', () => {
-    // A finger leaves no focus behind that would keep the button lit.
-    trigger.trigger('blur')
-    cart().toggleClass('cart-open')
-  })
+  const { floating } = vimo.modules.cart.side
+  cart()
+    .on('click', ({ target, currentTarget }) => target === currentTarget && floating.close())
+    .on('keydown', ({ key }) => key === 'Escape' && floating.close())
+    .on('click', '.floating-cart-trigger', ({ currentTarget: trigger, detail }) => {
+      // A finger leaves no focus behind that would keep the button lit; the keyboard goes on from there.
+      if (detail) trigger.blur()
+      if (cart().hasClass('cart-open')) floating.close()
+      else floating.show()
+    })
   cart().find(within('next')).attr(marks.emulatedHash, '#!/cart')
 }
 

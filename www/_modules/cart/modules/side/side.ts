@@ -14,15 +14,16 @@ function withBranch(draw: (file: Awaited<ReturnType<typeof drawing>>) => void): 
 
 const floatingCart = (): JQuery => $('.floating-cart-container')
 
+function setOpen(isOpen: boolean): void {
+  floatingCart().toggleClass('cart-open', isOpen).find('.floating-cart-trigger').attr('aria-expanded', String(isOpen))
+}
+
 const floatingOwn = {
-  close(): void {
-    floatingCart().removeClass('cart-open')
-  },
-  show(): void {
-    floatingCart().addClass('cart-open')
-  },
+  close: (): void => setOpen(false),
+  show: (): void => setOpen(true),
   isEmpty(): void {
-    floatingCart().addClass('empty').removeClass('cart-open')
+    floatingCart().addClass('empty')
+    setOpen(false)
   },
   notEmpty(): void {
     floatingCart().removeClass('empty')
@@ -36,8 +37,10 @@ const own = {
 
   /** Draws the cart beside the page, with what the order is for: only where there is none yet, unless it has to. */
   display(options: SideOptions = {}): void {
-    if (!modeOf(vimo.datas.cart)) return
-    if (vimo.datas.cart.branch) withBranch(({ display }) => display(options))
+    const { cart } = vimo.datas
+    if (!cart.branch) floating.isEmpty()
+    if (!modeOf(cart)) return
+    if (cart.branch) withBranch(({ display }) => display(options))
     else $('#Pane-Sidebar').empty()
   },
 

@@ -65,6 +65,10 @@ const layout = {
     /** The button over the page, and the cart that grows out of it. */
     base: (): string => /* html */ `
 <div class="floating-cart-container hidden-lg">
+  <button type="button" class="floating-cart-trigger" vimo-lang-title="cart.title" aria-expanded="false">
+    <span class="faces">${icon('shopping-basket')}${icon('times')}</span>
+    <ul class="count"><li>0</li><li aria-hidden="true">0</li></ul>
+  </button>
   <section class="floating-cart" aria-labelledby="floatingCartTitle">
     <header><h2 id="floatingCartTitle">${title}</h2></header>
     <div class="smallCartContentWrapper">
@@ -76,10 +80,6 @@ const layout = {
       <div class="floating-cart-checkoutBtn">${template.cart.buttons.nextStep(true)}</div>
     </footer>
   </section>
-  <button type="button" class="floating-cart-trigger" vimo-lang-title="cart.title" aria-expanded="false">
-    <span class="faces">${icon('shopping-basket')}${icon('times')}</span>
-    <ul class="count"><li>0</li><li aria-hidden="true">0</li></ul>
-  </button>
 </div>`,
   },
 }

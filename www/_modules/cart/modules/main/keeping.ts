@@ -1,0 +1,61 @@
+import { $ } from '../../../../core/dom'
+import { marks } from '../../marks'
+
+// The page is drawn anew under the hands of whoever changes the order: what he has before him stays.
+
+/** What tells a control of the page from its neighbours, beside the rows that it stands in. */
+const controls = ['[name="customername"]', '.stepper input', '.menuButton', '.form-control']
+
+/** Puts the keyboard back where it was. */
+function keepFocus(page: HTMLElement): () => void {
+  const { activeElement } = document
+  if (!activeElement || !page.contains(activeElement)) return () => {}
+  const rows = [marks.customer, marks.itemRow].flatMap((mark) => {
+    const row = activeElement.closest(`[${mark}]`)?.getAttribute(mark)
+    return row ? [`[${mark}="${row}"]`] : []
+  })
+  // An entry of a menu goes with it: the button that opens the menu is what is left.
+  const control = controls.find((selector) => activeElement.matches(selector)) ?? '.menuButton'
+  const caret = activeElement instanceof HTMLInputElement ? activeElement.selectionStart : null
+  return () => {
+    const find = (...path: string[]): HTMLElement | null =>
+      document.querySelector(`#${marks.fullCart} ${path.join(' ')}`)
+    // A line that was removed leaves its customer.
+    const next = find(...rows, control) ?? find(...rows.slice(0, 1), control)
+    next?.focus({ preventScroll: true })
+    if (caret !== null && next instanceof HTMLInputElement) next.setSelectionRange(caret, caret)
+  }
+}
+
+/** Shows again at once the pictures that have loaded. */
+function keepPictures(page: HTMLElement): () => void {
+  const shown = new Map<string | undefined, string>()
+  for (const { dataset, style } of $(page).find('[data-image-loaded="loaded"] > .ProductImageElement').toArray())
+    shown.set(dataset.imgId, style.backgroundImage)
+  return () => {
+    for (const picture of $(`#${marks.fullCart} .ItemContainer .ProductImageElement`).toArray()) {
+      const address = shown.get(picture.dataset.imgId)
+      if (!address) continue
+      picture.style.backgroundImage = address
+      picture.parentElement!.dataset.imageLoaded = 'loaded'
+      $(picture).siblings().remove()
+    }
+  }
+}
+
+/** The suggestions stand until the server has others. */
+function keepSuggestions(page: HTMLElement): () => void {
+  const place = '.smartComplements .vimoPanelBody'
+  const suggestions = $(page).find(place).children().detach()
+  return () => void $(`#${marks.fullCart} ${place}`).append(suggestions)
+}
+
+/** Call it before the page is drawn anew, and what it returns when it is there. */
+export function keepPage(): () => void {
+  const page = document.getElementById(marks.fullCart)
+  if (!page) return () => {}
+  const putBack = [keepPictures(page), keepSuggestions(page), keepFocus(page)]
+  return () => {
+    for (const put of putBack) put()
+  }
+}
