@@ -36,7 +36,7 @@ const branchOf = ({ merchant }: Demo, name: string): string =>
 
 /** A host page that says the same whenever the client reports ready. */
 async function openHost(demo: Demo, messages: HostMessage[], path = '/'): Promise<Host> {
-  const { page, complaints } = await openClient({ demo, path: 'favicon.ico' })
+  const { page, complaints } = await openClient({ demo, path: 'changelog.json' })
   const body = `
     import { connect, WindowMessenger } from '/host/penpal.js'
     globalThis.heard = []
