@@ -18,6 +18,7 @@ beforeEach(() => {
     <div class="whyNoSend"><b class="offLine"></b></div>
     <div id="fullCart">
       <div id="needMeal"><b id="needMealSpan"></b><b id="needItemSpan"></b></div>
+ <p class="unavailableItemsInCart hidden"></p>
       <div class="whyCartBlocked" style="display: none"><ul></ul></div>
       <a href="#!/cart"></a>
     </div>`
@@ -93,4 +94,13 @@ test('a cart that has lost its customers gets one', () => {
   expect(vimo.functions.btnsCheck(false, true)).toEqual(['customer_object_empty'])
   expect(vimo.datas.cart.customers).toEqual([{ crow: 0, items: [] }])
   expect(vimo.datas.cart.customers).not.toBe(vimo.defaultcart.customers)
+})
+
+test('the notice of something that is gone goes when it is back', () => {
+  const isHidden = (): boolean => $('.unavailableItemsInCart').is('.hidden')
+  for (const hasUnavailableItem of [true, false]) {
+    Object.assign(vimo.datas.cart, { hasUnavailableItem })
+    vimo.functions.btnsCheck()
+    expect(isHidden()).toBe(!hasUnavailableItem)
+  }
 })

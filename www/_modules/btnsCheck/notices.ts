@@ -20,9 +20,8 @@ export const notices: Record<string, (stands: boolean) => void> = {
   },
   branch_disabled: showIf(`.branchIsClosed, ${offLine}`),
   hasUnavailableItem(stands) {
-    if (!stands) return
-    problem('at least 1 item unavailable now')
-    $('.unavailableItemsInCart').removeClass('hidden').show()
+    if (stands) problem('at least 1 item unavailable now')
+    $('.unavailableItemsInCart').toggleClass('hidden', !stands).toggle(stands)
   },
   customer_object_empty(stands) {
     if (!stands) return

@@ -94,6 +94,7 @@ const cart = {
         if (isDueTime(datas)) {
           vimo.modules.cart.duetime.set(datas)
           vimo.modules.cart.update()
+          showMenuAgain()
         } else vimo.log('W', ['The parent frame names an impossible due time', datas])
         break
       default:
@@ -273,6 +274,13 @@ function chooseMode(mode: string): void {
   if (tile.length) return void tile.trigger('click')
   vimo.modules.cart.mode.set(mode)
   vimo.modules.cart.update()
+  showMenuAgain()
+}
+
+/** What the menu offers, and for how much, goes by the mode and the due time. */
+function showMenuAgain(): void {
+  const page = document.body.getAttribute('vimo-page') ?? ''
+  if (['categories', 'category', 'product', 'subcategory'].includes(page)) vimo.modules.system.showAgain()
 }
 
 /** A quotation belongs to the catering mode only. */

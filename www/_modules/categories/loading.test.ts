@@ -38,6 +38,20 @@ test('an answer belongs to the branch that was asked for, however late it comes'
   expect(vimo.datas.productBuilder?.sidebarItems).toEqual(['own'])
 })
 
+test('the navigation follows the mode, and offers nothing of a menu that was left', () => {
+  const serving = { ...on, modes: { Catering: on }, days: Array(7).fill(on), start_time: '0000', end_time: '1440' }
+  vimo.datas.options.menu = { availabilityGroups: { ...on, groups: [serving] } }
+  categories.load()
+  asked[0]!.answer({ items: [category(drinks), category(soups, { options: { availability: on } })] })
+  expect(entries()).toEqual([drinks])
+  vimo.datas.cart.mode = 'Catering'
+  categories.load()
+  expect(entries()).toEqual([drinks, soups])
+  vimo.datas.cart.branch = elsewhere
+  categories.load()
+  expect(vimo.spin).toHaveBeenLastCalledWith('.categoriesList')
+})
+
 test('a menu that comes empty, or not at all, can be asked for again', () => {
   categories.load()
   asked[0]!.answer({ items: [] })

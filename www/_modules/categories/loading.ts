@@ -11,7 +11,7 @@ import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { open } from '../system/screens'
 import type { CategoryList } from './protocol'
-import { categoriesOf, formatCategories } from './view'
+import { categoriesOf, formatCategories, offeredNow } from './view'
 
 /** A menu that hasn't come after so many milliseconds may be asked for again. */
 const patience = 20_000
@@ -37,11 +37,20 @@ export function load(): void {
   if (!isHere && categories[menu] !== 'loading') vimo.modules.categories.get(menu)
   if (!branchs[menu]) return vimo.modules.branchs.clearSelected()
   listBuilders(menu)
-  if (!$('#Pane-Categories .nav-list').length) {
-    fillPane(menu)
-    if (isHere) vimo.modules.categories.display?.()
-  }
+  const hasList = $('#Pane-Categories .nav-list').length > 0
+  if (!hasList) fillPane(menu)
+  // What the last menu offered can't be ordered here.
+  else if (!isHere) vimo.spin('.categoriesList')
+  if (isHere && (!hasList || shown !== offeredNow())) show()
   if (vimo.cfg.mobile || outerWidth <= 991) $('body').attr('data-categories-toggle', 'visible')
+}
+
+/** The categories that the navigation was drawn for. They change with the mode, the due time and the hour. */
+let shown: string | undefined
+
+function show(): void {
+  shown = offeredNow()
+  vimo.modules.categories.display?.()
 }
 
 /** The frame of the navigation, with a spinner until the categories are there. */
@@ -94,7 +103,7 @@ function store(menu: string, records: CategoryRecord[]): void {
   vimo.modules.promos._datas.categories = categories
   if (menu !== currentMenu()) return
   listBuilders(menu)
-  vimo.modules.categories.display?.()
+  show()
 }
 
 function listBuilders(menu: string): void {

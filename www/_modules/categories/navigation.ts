@@ -156,6 +156,7 @@ function reveal(): void {
     const list = entry.parentElement!
     if (list.scrollWidth <= list.clientWidth) continue
     const [there, here] = [entry.getBoundingClientRect(), list.getBoundingClientRect()]
+    if (here.left <= there.left && there.right <= here.right) continue
     list.scrollBy({ left: there.left - here.left - (here.width - there.width) / 2, behavior: 'smooth' })
   }
 }

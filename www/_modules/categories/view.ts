@@ -34,6 +34,13 @@ export function formatCategories(parent?: string): CategoryView[] {
   return parent ? (views[0]?.slaves ?? []) : views.sort(inOrder)
 }
 
+/** The ids of the categories from which the customer can order now. */
+export function offeredNow(): string {
+  const { categories } = vimo.modules
+  const ids = Object.keys(categoriesOf(categories._branch(vimo.datas.cart.branch ?? '')))
+  return ids.filter((id) => categories._fcts.isAvailable(id)).join()
+}
+
 const inOrder = (a: CategoryRecord, b: CategoryRecord): number => position(a) - position(b)
 
 function format(record: CategoryRecord, menu: string, slaves: CategoryView[] = []): CategoryView {

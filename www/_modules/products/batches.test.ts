@@ -121,6 +121,17 @@ test('a held record stays; changes replace it, and bring the prices of the branc
   expect(products.getProductPrice(held.id)).toBe(12)
 })
 
+test('prices that never come leave the page after a while', () => {
+  const done = vi.fn()
+  const ids = Array.from({ length: 9 }, (_, index) => product(index).id)
+  for (const id of ids) vimo.datas.products[id] = 'loading'
+  products.getAllPricesOverride(ids, done)
+  vi.advanceTimersByTime(10_000)
+  expect([text('#loadingOverlay'), done.mock.calls.length]).toEqual(['', 1])
+  vi.advanceTimersByTime(60_000)
+  expect(done).toHaveBeenCalledOnce()
+})
+
 test('a live site has files, which know neither another order nor changes; their stock is asked for', async () => {
   const fetched = vi.fn(async (_address: string) => Response.json(batch(0, 1, 1)))
   vi.stubGlobal('fetch', fetched)

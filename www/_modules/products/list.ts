@@ -201,7 +201,8 @@ export function updateItem(id: string): false | undefined {
   if (!item.length) return undefined
   const view = vimo.modules.products._format?.(id)
   if (!view) return false
-  if (!view.isAvailable) return void item.remove()
+  // Its place is kept: it may come back.
+  if (!view.isAvailable) return void item.hide()
   const html = render('productsListItem', () => template.products.listItem(), { ...view, ...customerView() })
   vimo.layout.outContent(item, html, 'replaceWith')
   vimo.modules.products.bindListItemEvents.all(itemOf())

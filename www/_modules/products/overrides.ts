@@ -5,16 +5,19 @@ import { vimo } from '../../core/vimo'
 
 /** So many requests are under way at the same time. */
 const lanes = 4
+/** The page isn't covered for more milliseconds than these. A price that comes later shows all the same. */
+const patience = 10_000
 
 /** Fetches the branch's own prices of products, of all that the client has unless some are named, behind an overlay. */
 function getAllPricesOverride(ids: string[] = Object.keys(vimo.datas.products), cback: () => void = () => {}): void {
   if (!ids.length) return cback()
   const { loadingOverlay } = vimo.layout
   const { single } = vimo.modules.products
-  const count = (done: number): string => `${done}/${ids.length}`
+  const waiting = [...ids]
+  const total = ids.length
+  const count = (done: number): string => `${done}/${total}`
   const text = `${textOf('products.prices.loading')} <span class="count">${count(1)}</span>${textOf('products.prices.wait')}`
   const message = loadingOverlay.show(text)
-  const waiting = [...ids]
   let done = 0
   const next = (): void => {
     const id = waiting.shift()
@@ -22,13 +25,19 @@ function getAllPricesOverride(ids: string[] = Object.keys(vimo.datas.products), 
   }
   const settle = (): void => {
     done++
-    if (done < ids.length) {
-      $(`#loadingOverlay [data-msg-id="${message}"] .count`).text(count(done + 1))
-      return next()
-    }
+    if (done === total) return uncover()
+    $(`#loadingOverlay [data-msg-id="${message}"] .count`).text(count(done + 1))
+    next()
+  }
+  let isCovered = true
+  const uncover = (): void => {
+    clearTimeout(timer)
+    if (!isCovered) return
+    isCovered = false
     loadingOverlay.hide(message, 'slow')
     cback()
   }
+  const timer = setTimeout(uncover, patience)
   for (const _ of ids.slice(0, lanes)) next()
 }
 

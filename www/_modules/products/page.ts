@@ -122,8 +122,9 @@ function draw(view: LayoutView, selector?: string): void {
     .hide()
   spinArea().hide()
   $('.smallDevicesMenu').addClass(smallMenu).show()
-  if (!selector && isShown(id)) return showAgain(id)
   if (!selector) {
+    modules.categories.clicked($('.categoriesList a').filter((_, { parentElement: entry }) => entry?.dataset.id === id))
+    if (isShown(view)) return showAgain(id)
     spinArea().show()
     system.outContent('')
   }
@@ -137,8 +138,8 @@ function draw(view: LayoutView, selector?: string): void {
     vimo.layout.outContent(selector, layout)
     $(selector).attr('data-rendered', 'true')
   } else {
-    modules.categories.clicked($('.categoriesList a').filter((_, { parentElement: entry }) => entry?.dataset.id === id))
     system.outContent(layout)
+    shownFor = sale()
     products.bindClientSelection?.()
     prepare(id)
   }
@@ -165,9 +166,16 @@ function nameGroup({ id, title_localepath, description_localepath }: LayoutView)
   if (group.length) vimo.functions.language.parseLocales(group)
 }
 
-/** The list of the category stands on the page, and there is something in it. */
-const isShown = (id: string): boolean =>
-  $(pageId).attr('data-catid') === id && $(pageId).find('.ItemContainer, .categoryWrapper').length > 0
+/** The branch and the mode by which prices and offers go. */
+const sale = (): string => `${vimo.datas.cart.branch} ${vimo.datas.cart.mode}`
+let shownFor = ''
+
+/** The list of the category stands on the page as it would be drawn now, and there is something in it. */
+const isShown = ({ id, isAvailable }: LayoutView): boolean =>
+  isAvailable &&
+  shownFor === sale() &&
+  $(pageId).attr('data-catid') === id &&
+  $(pageId).find('.ItemContainer, .categoryWrapper').length > 0
 
 function showAgain(id: string): void {
   $(pageId).show()

@@ -101,7 +101,7 @@ function preparePage(parts: string[]): void {
   const hasMenu = vimo.datas.cart.branch && !['home', 'signin'].includes(parts.join('/'))
   if (hasMenu && !$('#Pane-Categories .nav-list').length) categories.load()
   categories.removeBGImage()
-  $('.paneCategoriesWrapper .nav-list li').removeClass('active')
+  $('.paneCategoriesWrapper .nav-list li, #site-menu .nav-list li').removeClass('active')
   markNav()
   $('#customContentWrapper a[data-id="custom_menu"]').trigger('click')
   checkout.progress.set(parts)

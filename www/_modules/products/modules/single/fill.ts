@@ -48,13 +48,13 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
   const record = vimo.datas.products[id] === item ? item : keep(item)
   const elements = showing(id)
   const isAvailable = products._fcts.isAvailable(id)
+  if (!isKnown) products.update.list(id)
   if (!products.checkAvailability(id, true) || !isAvailable) {
     fail(id, elements)
     elements.filter('option, .productBuilderItem').remove()
     return
   }
   customizeModal.mapProduct.upsellers.render(id)
-  if (!isKnown) products.update.list(id)
 
   const view = products._format(id)
   if (!view) return

@@ -98,6 +98,18 @@ test('a product that can not be had leaves what there is to choose, but not the 
   form.mockRestore()
 })
 
+test('a product that the merchant turns off leaves the list until he turns it on again', () => {
+  document.body.innerHTML = `
+    <div id="productsPage"><div class="ProductsList"><ul><li class="ItemContainer" data-productid="${one.id}"></li></ul></div></div>`
+  vimo.datas.products[one.id] = one
+  const isShown = (): boolean => document.querySelector<HTMLElement>('.ItemContainer')!.style.display !== 'none'
+  for (const enabled of ['0', '1']) {
+    single.load(one.id, false, true)
+    asked.at(-1)!.answer({ item: product(1, { enabled: { ...one.enabled, enabled } as never }) })
+    expect(isShown()).toBe(enabled === '1')
+  }
+})
+
 test('a product that is suggested and belongs to another one too fills both places', () => {
   document.body.innerHTML = `
     <ul><li class="upseller" data-id="${one.id}" data-rendered="false"></li></ul>
