@@ -66,8 +66,7 @@ function draw(): void {
     $('.vimoSidebar .logo').hide()
   }
   // The list is new: what was marked in the old one is marked again.
-  const [page, category] = currentRoute().split('/')
-  if (page === 'category' && category) vimo.isUUID(category) ? setActive(category) : markPage(category)
+  markPage()
   if (opensPages()) turnChevrons(entries('.catNavMaster'), 'right')
   fillCustomPages()
 }
@@ -99,8 +98,11 @@ function showWhatConcerns(): void {
   show('favoriteProducts', !!vimo.datas.user?.id)
   show('currentPromotions', isFilled(promos._datas.promos[vimo.cfg.site.id]))
 }
-// Signing in leads to another page; the list stays.
-addEventListener('hashchange', showWhatConcerns)
+// Signing in leads to another page; the list stays. The router, which takes the marks away, may be told later.
+addEventListener('hashchange', () => {
+  showWhatConcerns()
+  setTimeout(markPage)
+})
 
 /** Pages of the merchant's own that show the products of a category. */
 function fillCustomPages(): void {
@@ -161,9 +163,16 @@ function reveal(): void {
   }
 }
 
-/** Marks the entry of a list that is no category, such as the featured products, while it shows. */
-function markPage(id: string): void {
-  entriesOf(id).toggleClass('active', currentRoute() === `category/${id}`)
+/** Marks the entry of the page that shows, however the customer has come there. */
+function markPage(): void {
+  const [page, id] = currentRoute().split('/')
+  const address = `#!/${id ? `${page}/${id}` : page}`
+  const links = $('.categoriesList a').filter((_, link) => link.getAttribute('href') === address)
+  const entry = links.parent().add(entriesOf(id ?? ''))
+  entries().removeClass('active')
+  // A group that is open would fold.
+  if (!vimo.isUUID(id) || entry.is('[data-expanded="true"]')) entry.addClass('active')
+  else setActive(id)
   requestAnimationFrame(reveal)
 }
 
@@ -185,7 +194,7 @@ export function clicked(element: Element | JQuery): void {
   // The groups of a bar stay open as long as they have the focus.
   entry.find('a').trigger('blur')
   if (vimo.isUUID(id)) return
-  markPage(id)
+  markPage()
   vimo.modules.categories.showHideNav('hide')
 }
 

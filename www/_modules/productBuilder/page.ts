@@ -116,7 +116,6 @@ function showPage(product: ProductRecord): void {
     forget(present)
   }
   system.title.set(`<span vimo-lang="vimo.datas.products.${id}.locales.%LANG%.name"></span>`)
-  markEntries(id)
   spinArea().hide()
   vimo.scrollTo('#toTopOfTheWorld', 300)
   present = drawn.get(id)
@@ -137,12 +136,6 @@ function showPage(product: ProductRecord): void {
     page.remove()
     drawn.delete(id)
   }
-}
-
-/** The entries of the navigation that lead here. */
-function markEntries(id: string): void {
-  const entries = $('.productBuilderItem').filter((_, entry) => entry.dataset.id === id)
-  entries.not('.productBuilder *').addClass('active')
 }
 
 function draw(product: ProductRecord): JQuery {

@@ -48,7 +48,6 @@ function show(id?: string): void {
     return
   }
   const wanted = id ?? (vimo.isUUID(third) ? third : undefined)
-  $('.currentPromotions').addClass('active')
   const isReady = (): boolean =>
     isFilled(categoriesOf(vimo.modules.categories._branch(cart.branch ?? ''))) && !!promotions()
   const open = (): void => draw(wanted)
@@ -141,9 +140,11 @@ function isUsedUp({ id, data }: PromoRecord): boolean {
   return onetimeperaccount === 'true' && !!user?.stats?.usedPromos?.[id]
 }
 
-// Prices within the tables are plain texts.
+// Prices within the tables are plain texts. The list may also wait behind another page.
 vimo.functions.language.onChange(() => {
-  if ($('#promoListPage').length) vimo.modules.promos.show()
+  const list = $('#promoListPage')
+  if (!list[0]?.getClientRects().length) return
+  vimo.modules.promos.show(list.find('.promoHeading[aria-expanded="true"]').attr('data-promoid'))
 })
 
 const members = { formatForDisplay, show }
