@@ -121,6 +121,8 @@ test('as a list: what can be ordered alone chooses itself, and the rest of the c
   expect(await page.locator('.categoryWrapper').count()).toBe(1)
   await page.locator('.chooser select').selectOption(productId('milk'))
   await page.locator(`${area}[data-id="${productId('milk')}"] .addFromModal`).waitFor()
+  await page.evaluate(() => vimo.functions.language.change('fr_CA'))
+  await expect.poll(() => page.locator('.chooser option:checked').textContent()).toBe('Lait, 250 ml - 2,50$')
   expect(complaints).toEqual([])
 })
 
@@ -139,5 +141,18 @@ test('a link to a master shows what is under it, with its background only there;
   await panel.locator(`a[href$="${categoryId('pizzas-medium')}"]`).click()
   await page.locator('.ItemContainer').first().waitFor()
   expect(await page.locator('#promoListPage').count()).toBe(0)
+
+  // The list of the promotions waits behind the page that follows, and the navigation knows the way back.
+  const marked = (text: string): Promise<void> =>
+    page.locator('#Pane-Categories .active', { hasText: text }).last().waitFor()
+  await page.goBack()
+  await marked('Current promotions')
+  await go(page, `productBuilder/${productId('your-salad')}`)
+  await marked('Your own salad')
+  await page.evaluate(() => vimo.functions.language.change('fr_CA'))
+  await page.locator('h1:text("Votre salade")').waitFor()
+  await page.goBack()
+  await panel.locator('td:text("32,00$")').waitFor()
+  await marked('Promotions en cours')
   expect(complaints).toEqual([])
 })

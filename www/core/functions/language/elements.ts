@@ -80,13 +80,15 @@ function decode(text: string): string {
   return plain.includes('u00') ? plain.replace(/\\?u(00[\da-f]{2})/gi, character) : plain
 }
 
-/** A text that the markup adds: words of its own, values of the element and one text of the table. */
+/** A text that the markup adds: words of its own, values of the element, texts of the table and amounts of money. */
 function affix(element: Element, name: string, language: string | undefined, again: () => void): string {
   const text = element.getAttribute(name)
   if (!text) return ''
-  return escapeMarkup(text).replace(/\{\*locale:([\w.%-]+)\*\}/, (_token, path: string) =>
-    markupAt(path, language, {}, again),
-  )
+  return escapeMarkup(text)
+    .replace(/\{\*locale:([\w.%-]+)\*\}/, (_token, path: string) => markupAt(path, language, {}, again))
+    .replace(/\{\*price:([\d.]+)\*\}/, (_token, amount: string) =>
+      vimo.functions.financial.parseSymbol(amount, language),
+    )
 }
 
 function stockNote(element: Element, language?: string): string {

@@ -83,7 +83,7 @@ const customizeModal = {
     const own = template.products.customizeModal
     return /* html */ `
 ${own._dry.banners.product()}
-{{#description}}<div class="productDescription{{^customizable}} alsoInInfos{{/customizable}}">{{{description}}}</div>{{/description}}
+{{#description}}<div class="productDescription{{^customizable}} alsoInInfos{{/customizable}}" vimo-lang="{{localepath}}.description">{{{description}}}</div>{{/description}}
 <ul class="nav nav-tabs" role="tablist">${tabs.map(tab).join('')}</ul>
 <div class="tab-content">
   ${own._customizable()}
@@ -128,11 +128,11 @@ ${own.upsellers.base()}`
 <div class="row">
   <div class="col-md-6">
     {{#imageid}}<div class="productInfosPicture">${template.products.productImage()}</div>{{/imageid}}
-    {{#description}}<div class="productInfosDescription">{{{description}}}</div>{{/description}}
+    {{#description}}<div class="productInfosDescription" vimo-lang="{{localepath}}.description">{{{description}}}</div>{{/description}}
     {{^description}}<p class="text-muted" vimo-lang="products.customize.infos.noDescription"></p>{{/description}}
   </div>
   <div class="col-md-6">
-    {{#ingredients}}${heading('cutlery', 'products.customize.infos.ingredients')}<div class="productIngredients">{{{ingredients}}}</div>{{/ingredients}}
+    {{#ingredients}}${heading('cutlery', 'products.customize.infos.ingredients')}<div class="productIngredients" vimo-lang="{{localepath}}.ingredients">{{{ingredients}}}</div>{{/ingredients}}
     {{#infos}}<div class="productInfos">${heading('info-circle', 'products.customize.infos.productInfo', 'h5')}${template.products.customizeModal.generalInfo()}</div>{{/infos}}
   </div>
 </div>`,

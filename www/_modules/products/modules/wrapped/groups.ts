@@ -20,12 +20,14 @@ export interface ChoiceGroup {
 
 const canBeOrdered = ({ isAvailable, outOfStock }: ProductView): boolean => isAvailable && !outOfStock
 
+export function choiceOf(view: ProductView, btns?: ButtonSizes): Choice {
+  const charged = view.specialPrice === false ? view.price : view.specialPrice
+  return { ...view, ...(btns && { btns }), canBeOrdered: canBeOrdered(view), charged }
+}
+
 /** The products of a choice in its two groups. What names neither stands in the second one. */
 export function groupChoices(views: ProductView[], btns?: ButtonSizes): ChoiceGroup[] {
-  const choices = views.map((view): Choice => {
-    const charged = view.specialPrice === false ? view.price : view.specialPrice
-    return { ...view, ...(btns && { btns }), canBeOrdered: canBeOrdered(view), charged }
-  })
+  const choices = views.map((view) => choiceOf(view, btns))
   return [0, 1].map((group) => {
     const products = choices.filter(({ catGrp }) => Math.min(catGrp, 1) === group)
     return { grpWidth: '6', prodWidth: Math.floor(12 / products.length), products }

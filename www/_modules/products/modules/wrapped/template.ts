@@ -42,7 +42,7 @@ ${heading}
 </div>`,
 
   option: (): string =>
-    `<option value="{{id}}" vimo-lang="{{localepath}}.name" vimo-lang-append=" ${size}- {{specialPrice_locale}}{{^specialPrice_locale}}{{price_locale}}{{/specialPrice_locale}}"{{#outOfStock}} disabled vimo-inStock="0"{{/outOfStock}}{{^outOfStock}}{{#inStock}} vimo-inStock="{{inStock}}"{{/inStock}}{{/outOfStock}}>{{name}}</option>`,
+    `<option value="{{id}}" vimo-lang="{{localepath}}.name" vimo-lang-append=" ${size}{{#showPrice}}- {*price:{{charged}}*}{{/showPrice}}"{{#outOfStock}} disabled vimo-inStock="0"{{/outOfStock}}{{^outOfStock}}{{#inStock}} vimo-inStock="{{inStock}}"{{/inStock}}{{/outOfStock}}>{{name}}</option>`,
 }
 addTemplates('products', { wrapper })
 

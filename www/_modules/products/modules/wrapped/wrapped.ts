@@ -5,7 +5,7 @@ import { vimo } from '../../../../core/vimo'
 import type { Drawing } from '../../list'
 import { categoryAt, type ProductView } from '../../view'
 import { choose } from './choosing'
-import { buttonSizes, type ChoiceGroup, defaultOf, groupChoices } from './groups'
+import { buttonSizes, type ChoiceGroup, choiceOf, defaultOf, groupChoices } from './groups'
 import { bindOwnButtons, bindSummary } from './ordering'
 import './template'
 
@@ -60,7 +60,7 @@ function addButtons(wrapper: JQuery, catid: string, groups: ChoiceGroup[]): void
 function addOptions(wrapper: JQuery, views: ProductView[]): void {
   const html = views
     .filter(({ isAvailable }) => isAvailable)
-    .map((view) => render('productsWrapperOption', () => template.products.wrapper.option(), view))
+    .map((view) => render('productsWrapperOption', () => template.products.wrapper.option(), choiceOf(view)))
   if (html.length) vimo.layout.outContent(listOf(wrapper), html.join(''), true)
 }
 

@@ -276,7 +276,9 @@ export function add(button: JQuery, e: JQuery, put: (item: CartItem) => void = f
   const { addToCart, customizeModal } = vimo.modules.products
   const content = button.html()
   const restore = (): void => {
-    button.html(content).removeAttr('data-busy').prop('disabled', false)
+    // The customer may read another language by now.
+    vimo.layout.outContent(button, content)
+    button.removeAttr('data-busy').prop('disabled', false)
     customizeModal.blockAdd.init({ e })
   }
   // Nothing that is chosen meanwhile lets it be pressed again.
