@@ -1,5 +1,6 @@
-import { join } from '../../core/late'
+import { isLate, join } from '../../core/late'
 import type { Cart, CartItem } from '../../core/records'
+import { isFilled } from '../../core/state'
 import { clocks, localTime } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -138,8 +139,25 @@ export function requestPass(done: (order: Cart) => void): void {
 }
 
 function nextPass(): void {
+  askedMenu = undefined
   // What hasn't come by then won't.
   if (waiting.length) until(isReady, { every: 100, limit: 30_000 }, runPass, runPass)
+}
+
+/** The menu that the pass at hand has asked for. */
+let askedMenu: string | undefined
+
+/** Makes sure that the menu of the cart is there: another branch may have been chosen since it was last shown. */
+function hasMenu(): boolean {
+  const { cart, categories } = vimo.datas
+  const { _branch, get } = vimo.modules.categories
+  const id = _branch(cart.branch ?? '')
+  if (isFilled(menu())) return true
+  // One that comes without categories has none.
+  if (askedMenu === id) return categories[id] !== 'loading' && !isLate(get)
+  askedMenu = id
+  if (categories[id] !== 'loading') vimo.modules.categories.get(id)
+  return false
 }
 
 function isReady(): boolean {
@@ -147,7 +165,7 @@ function isReady(): boolean {
   const ids = cart.customers.flatMap(({ items }) => (items ?? []).flatMap((item) => item?.id ?? []))
   const missing = ids.filter((id) => !products[id])
   if (missing.length) vimo.modules.products.single.load(missing)
-  return !!menu() && ids.every((id) => typeof products[id] === 'object')
+  return hasMenu() && ids.every((id) => typeof products[id] === 'object')
 }
 
 function runPass(): void {

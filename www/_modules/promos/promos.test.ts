@@ -8,6 +8,7 @@ import type { PromoRecord, PromoRules } from './protocol'
 
 const { promos } = vimo.modules
 const load = vi.fn()
+const get = vi.fn()
 
 const promo = (id: string, data: Partial<PromoRules> = {}): PromoRecord => ({
   id,
@@ -36,7 +37,7 @@ const push = (...records: PromoRecord[]): void =>
 beforeEach(() => {
   vi.useFakeTimers()
   Object.assign(vimo, { cfg: { site: { id: 'demo' } }, log: vi.fn() })
-  Object.assign(vimo.modules, { categories: { _branch: () => 'menu' }, products: { single: { load } } })
+  Object.assign(vimo.modules, { categories: { _branch: () => 'menu', get }, products: { single: { load } } })
   const items: CartItem[] = [{ id: 'cola', qty: 2, total: '4.00' }]
   const cart: Cart = {
     ...emptyCart(),
@@ -76,6 +77,26 @@ test('a pass waits for the menu and the products; others wait for it', async () 
   products.cola = { id: 'cola', divisionid: 'drinks' }
   await settle(100)
   expect(answers).toEqual(['first one', 'second one'])
+})
+
+test('a pass asks for the menu that another branch has swept away, and takes an empty one as the answer', async () => {
+  vimo.datas.categories = { menu: {} }
+  get.mockImplementation((menu: string) => {
+    vimo.datas.categories[menu] = 'loading'
+  })
+  const done = vi.fn()
+  for (const categories of [{ drinks: { id: 'drinks' } }, {}]) {
+    promos.isPromo.init(null, done)
+    await settle(1000)
+    expect(done).not.toHaveBeenCalled()
+    vimo.datas.categories = { menu: categories }
+    await settle(100)
+    expect(Object.keys(vimo.datas.cart.promos!)).toEqual(Object.keys(categories).length ? ['one'] : [])
+    expect(done).toHaveBeenCalledOnce()
+    expect(get).toHaveBeenCalledExactlyOnceWith('menu')
+    vimo.datas.categories = { menu: {} }
+    vi.clearAllMocks()
+  }
 })
 
 test('without a menu the cart is answered for in the end', async () => {

@@ -88,9 +88,10 @@ export function calculateCart(pricing: Pricing): void {
   }
 
   cart.subtotal = toCents(subtotal)
+  cart.discount = toCents(cart.discount)
   cart.tip ??= 0
   cart.total = toCents(
-    toNumber(cart.taxAmount) + subtotal + toNumber(cart.deliveryFees) - toNumber(cart.discount) + toCents(cart.tip),
+    toNumber(cart.taxAmount) + subtotal + toNumber(cart.deliveryFees) - cart.discount + toCents(cart.tip),
   )
   const { paymentMode, defaultDeposit } = branch?.configs?.modes?.[cart.mode ?? ''] ?? {}
   cart.useDeposit = paymentMode === 'deposit'

@@ -1,5 +1,4 @@
 import { changed } from '../../../../core/changed'
-import { toCents } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { nextTask, pause, until } from '../../../../core/wait'
 import { countUnits, hasMeal, itemsOf, modeOf, needsIdCard } from '../../rules/contents'
@@ -77,16 +76,15 @@ async function price(count: number): Promise<void> {
   const { cart, promos } = vimo.modules
   await productsLoaded()
   cart.updateParts.hasmeal()
-  cart.updateParts.needidcard()
   cart.calculate.calculate()
   cart.side?.floating.qty?.set(count)
   cart.checkCurrentCustomerValue()
   const pass = new Promise<void>((done) => promos.isPromo.init(null, () => done()))
   const finish = async (): Promise<void> => {
+    // The categories, which say so, have come with the promotions.
+    cart.updateParts.needidcard()
     cart.calculate.calculate()
     await inTime(new Promise<void>((done) => promos.codePromo.check(vimo.datas.cart, () => done())))
-    const { cart: record } = vimo.datas
-    record.discount = toCents(record.discount)
     cart.save()
     await nextTask()
     // Somebody may have emptied it meanwhile.
