@@ -185,6 +185,8 @@ test('emptying keeps where, how and when', () => {
     { crow: 1, items: [] },
   ]
   record().currentClient = 1
+  // An accepted code would open its promotion for the next order.
+  record()._codes = { p: [{ value: 'FIRE', enabled: 'true', validated: true }] }
   expect(cart.isEmpty()).toBe(false)
   const done = vi.fn()
   Object.assign(cart, { updateParts: { refresh: (_options: object, then: () => void) => then(), emptied } })
@@ -192,7 +194,7 @@ test('emptying keeps where, how and when', () => {
   cart.empty({ cback: done })
   expect(done).toHaveBeenCalledOnce()
   expect(cart.isEmpty()).toBe(true)
-  expect(record()).toMatchObject({ mode: 'Delivery', branch: 'a', duetime: 'asap', currentClient: 0 })
+  expect(record()).toMatchObject({ mode: 'Delivery', branch: 'a', duetime: 'asap', currentClient: 0, _codes: {} })
   expect(record()).not.toHaveProperty('orderName')
   expect(record()).not.toHaveProperty('stripePayment')
   expect(location.hash).toBe('#!/home')

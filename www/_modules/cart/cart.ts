@@ -183,6 +183,7 @@ const cart = {
       customers: [{ crow: 0, items: [] }],
       currentClient: 0,
       code_promo: {},
+      _codes: {},
       promos: {},
       products: {},
       hasMeal: false,

@@ -20,7 +20,9 @@ export function bindEvents(): void {
   cart.main.bindParts.promoCodeBtn()
   onClick(inPage('.promoCodeRemoveFromCart'), (link) => {
     const id = link.closest<HTMLElement>('[data-promo-id]')?.dataset.promoId
-    if (id) delete vimo.datas.cart.code_promo?.[id]
+    const { code_promo, _codes } = vimo.datas.cart
+    // What the last pass has accepted would open the promotion once more.
+    for (const codes of [code_promo, _codes]) delete codes?.[id ?? '']
     cart.update({}, () => cart.main.show())
   })
   onClick(inPage(`${within('amounts', 'tip')} .removeTip`), () => {
