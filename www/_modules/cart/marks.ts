@@ -54,6 +54,8 @@ export const marks = {
   quantity: 'product_qty',
   /** "2x" in the side cart. */
   sideQuantity: 'product_qty_span',
+  /** The product's own price, without what was chosen for it. */
+  basePrice: 'product_unitprice',
   unit: 'product_subtotal',
   price: 'product_price',
   partPrice: 'extra_price',

@@ -36,11 +36,13 @@ test('codes show where a promotion takes some, and those that were accepted', ()
   expect(codesView(undefined, undefined, 'demo')).toMatchObject({ hasCodePromos: false, hasValidCodes: false })
 })
 
-test('before anything is worked out, the taxes of the region have their lines', () => {
+test('the taxes of the region have their lines, whatever has been worked out so far', () => {
   const rates = [{ code: 'GST', rate: '0.05' }]
-  const own = [{ code: 'HST', rate: '0.13', ratetext: '13.000%', amount: 2 }]
-  expect(taxLines([], rates)).toMatchObject([{ code: 'GST', ratetext: '5.000%', amount: '0.00' }])
-  expect(taxLines(own, rates)).toBe(own)
+  const line = { code: 'GST', rate: '0.05', ratetext: '5.000%', amount: 2 }
+  const elsewhere = [{ code: 'HST', rate: '0.13', ratetext: '13.000%', amount: 2 }]
+  for (const own of [[], elsewhere]) expect(taxLines(own, rates)).toEqual([{ ...line, amount: '0.00' }])
+  expect(taxLines([line], rates)).toEqual([line])
+  expect(taxLines([line], undefined)).toEqual([line])
   expect(taxLines(undefined, undefined)).toEqual([])
 })
 

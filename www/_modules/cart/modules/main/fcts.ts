@@ -15,9 +15,10 @@ export function hasNutrition(customers: Pick<CartCustomer, 'nutrition'>[]): bool
   return customers.some(({ nutrition }) => Object.values(nutrition ?? {}).some((nutrient) => toNumber(nutrient?.value)))
 }
 
-/** The lines of the taxes. Before anything is worked out they are those of the region, for the refresh to fill. */
-export function taxLines(own: TaxLine[] | undefined, rates: Tax[] | undefined): TaxLine[] {
-  return own?.length ? own : calculateTaxes(0, rates).taxes
+/** The lines of the region's taxes, with what has been worked out so far: another branch may have another region. */
+export function taxLines(own: TaxLine[] = [], rates: Tax[] | undefined): TaxLine[] {
+  if (!rates) return own
+  return calculateTaxes(0, rates).taxes.map((line) => own.find(({ code }) => code === line.code) ?? line)
 }
 
 /** The customer's addresses to choose from: the usual one, then the newest first. */

@@ -174,6 +174,8 @@ export function checkout(customers: CustomerView[]): void {
 /** Fills the prices inside a row: those of the extras, and what a second half adds. */
 export function item(shown: CartItem | ItemView | undefined, row: JQuery): void {
   if (!shown) return vimo.log('D', 'Display of item impossible: item not passed as argument in function.')
+  // Mode and branch may have changed since the line was built. One that can't be had has no price now.
+  if (shown.isAvailable !== false) showAmount(row.find(within('basePrice')), shown.unitprice)
   // Inclusions have extras of their own, and a product may be chosen in two groups.
   const own = row.find(within('partPrice')).filter((_, price) => !price.closest('.inclusions_child'))
   const met = new Map<string, number>()
