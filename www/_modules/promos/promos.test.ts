@@ -85,13 +85,13 @@ test('a pass asks for the menu that another branch has swept away, and takes an 
     vimo.datas.categories[menu] = 'loading'
   })
   const done = vi.fn()
-  for (const categories of [{ drinks: { id: 'drinks' } }, {}]) {
+  for (const ids of [['drinks'], []]) {
     promos.isPromo.init(null, done)
     await settle(1000)
     expect(done).not.toHaveBeenCalled()
-    vimo.datas.categories = { menu: categories }
+    vimo.datas.categories = { menu: Object.fromEntries(ids.map((id) => [id, { id }])) }
     await settle(100)
-    expect(Object.keys(vimo.datas.cart.promos!)).toEqual(Object.keys(categories).length ? ['one'] : [])
+    expect(Object.keys(vimo.datas.cart.promos!)).toEqual(ids.length ? ['one'] : [])
     expect(done).toHaveBeenCalledOnce()
     expect(get).toHaveBeenCalledExactlyOnceWith('menu')
     vimo.datas.categories = { menu: {} }
