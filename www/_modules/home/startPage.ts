@@ -4,6 +4,7 @@ import { isOn } from '../../core/rules/flags'
 import { currentRoute } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { attachWidgets } from '../../core/ui/attachWidgets'
+import { hideSmallMenu } from '../../core/ui/smallMenu'
 import { type Mode, vimo } from '../../core/vimo'
 import { showDishes } from './dishes'
 import { placesOf } from './fcts'
@@ -28,7 +29,7 @@ async function _start(mode: string | null): Promise<void> {
   modules.system.title.set('<span vimo-lang="home.title"></span>')
   const modes = modules.system.getAvailableModes()
   modules.system.outContent(render('home_layout', () => template.home.layout(), viewOf(modes)))
-  $('.smallDevicesMenu').hide().removeClass('visible-md visible-sm visible-xs')
+  hideSmallMenu()
   vimo.layout.setLogo('.welcomePage')
   vimo.layout.setLogo('.mobileHomeMenu')
   fitHomeImage()

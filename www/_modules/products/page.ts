@@ -6,6 +6,7 @@ import { redirect } from '../../core/redirect'
 import { isOn } from '../../core/rules/flags'
 import { currentRoute, isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
+import { hideSmallMenu, showSmallMenu } from '../../core/ui/smallMenu'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { categoriesOf } from '../categories/view'
@@ -15,7 +16,6 @@ import { expectProducts } from './list'
 const patience = 20_000
 const pageId = '#productsPage'
 const spinArea = (): JQuery => $('#Pane-Content .defaultSpinArea')
-const smallMenu = 'visible-md visible-sm visible-xs'
 
 const goTo = (hash: string, reason: string): void => {
   vimo.log(`${reason}; products.load(); goto ${hash}`)
@@ -75,7 +75,7 @@ function openCategory(id: string, menu: string, container?: string): void {
 }
 
 function openPromos(): void {
-  $('.smallDevicesMenu').hide().removeClass(smallMenu)
+  hideSmallMenu()
   const [, section, id] = currentRoute().split('/')
   if (section === 'promos') vimo.modules.promos.show(vimo.isUUID(id) ? id : undefined)
 }
@@ -121,7 +121,7 @@ function draw(view: LayoutView, selector?: string): void {
     .find('.noProductsFound')
     .hide()
   spinArea().hide()
-  $('.smallDevicesMenu').addClass(smallMenu).show()
+  showSmallMenu()
   if (!selector) {
     modules.categories.clicked($('.categoriesList a').filter((_, { parentElement: entry }) => entry?.dataset.id === id))
     if (isShown(view)) return showAgain(id)

@@ -3,6 +3,7 @@ import { forgetCustomer } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
 import { emptyCart, isKiosk } from '../../core/state'
+import { hideSmallMenu } from '../../core/ui/smallMenu'
 import { vimo } from '../../core/vimo'
 import { endSession } from './start'
 
@@ -55,7 +56,8 @@ function leave(): void {
 /** What a sign-out and a change of the session have in common. */
 function refresh(email: string, reboot?: boolean): void {
   vimo.layout.nav._do()
-  $('.smallDevicesMenu').hide().removeClass('visible-md visible-sm visible-xs')
+  // A session that changes behind the page leaves those who order together their choice.
+  if (!reboot) hideSmallMenu()
   vimo.log('L', `signOut mobile=${vimo.cfg.mobile}, reboot=${Boolean(reboot)}`)
   vimo.modules.downtime.check()
   setTimeout(() => {

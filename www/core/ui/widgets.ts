@@ -106,6 +106,11 @@ const portlets = {
 
 // One listener for the whole page: a tooltip comes to life when it is first shown.
 $(document.body).tooltip({ selector: '[data-toggle="tooltip"]' })
+// Whoever has pressed a button knows what it does; as long as it has the focus, its tooltip would stay.
+document.addEventListener('click', ({ target }) => {
+  const button = (target as Element).closest?.('[data-toggle="tooltip"][aria-describedby]')
+  if (button) $(button).tooltip('hide')
+})
 // A redrawn screen takes the element under the pointer away without a word: its tooltip goes at the next movement.
 document.addEventListener('pointerover', () => {
   for (const tooltip of document.querySelectorAll('body > .tooltip'))

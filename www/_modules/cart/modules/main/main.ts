@@ -4,6 +4,7 @@ import { textOf } from '../../../../core/markup'
 import { toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
 import { attachWidgets } from '../../../../core/ui/attachWidgets'
+import { showSmallMenu } from '../../../../core/ui/smallMenu'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import '../../../branchs/branchs'
@@ -54,6 +55,7 @@ function draw(): void {
   const isNew = !page().length
   system.adrift.request()
   modules.system.title.set(textOf('cart.title'))
+  showSmallMenu()
   if (isCatering() && !hasAccount()) datas.pageAfterSignin = route
   const view = viewOf()
   const putBack = keepPage()

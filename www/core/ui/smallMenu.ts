@@ -1,0 +1,8 @@
+import { $ } from '../dom'
+
+const sizes = 'visible-md visible-sm visible-xs'
+const bar = (): JQuery => $('.smallDevicesMenu')
+
+/** Shows, on small windows, for whom the next products are, and what the customer has left to spend. */
+export const showSmallMenu = (): void => void bar().addClass(sizes).show()
+export const hideSmallMenu = (): void => void bar().hide().removeClass(sizes)
