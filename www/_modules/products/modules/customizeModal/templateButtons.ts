@@ -1,6 +1,7 @@
 import { textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 import {
+  choosable,
   dense,
   extrasNotices,
   groupCounter,
@@ -71,7 +72,7 @@ ${extrasNotices}
 <tr class="col-sm-{{itemWidth}}{{#hideCheckbox}} hideCheckbox{{/hideCheckbox}}" ${attributes} data-half-loaded="false">
   <td class="selectExtra" style="display: none">${selected}</td>
   <td class="row">
-    <div class="{{#halves}}col-xs-6{{/halves}}{{^halves}}col-xs-12 text-center{{/halves}} itemNameAndPrice">${id}${side}<span class="itemName" vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name"></span>${outOfStockLabel}</div>
+    <div class="{{#halves}}col-xs-6{{/halves}}{{^halves}}col-xs-12 text-center{{/halves}} itemNameAndPrice" ${choosable}>${id}${side}<span class="itemName" vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name"></span>${outOfStockLabel}</div>
     <div class="extraInclusionsAreaWrapper"></div>
     {{#halves}}<div class="col-xs-6">${halfSelector(double)}</div>{{/halves}}
     ${quantity}

@@ -90,6 +90,10 @@ export const outOfStockLabel: string = `<span class="outOfStockLabel hidden">${i
 
 const loading = 'Chargement / Loading'
 
+/** Lets the name of an extra be chosen without a mouse too. */
+export const choosable: string =
+  'role="{{#isMultiple}}checkbox{{/isMultiple}}{{^isMultiple}}radio{{/isMultiple}}" aria-checked="false" tabindex="0"'
+
 interface ChoiceOptions {
   field: string
   /** Names the place of a choice. */
@@ -217,7 +221,7 @@ ${extrasNotices}
 <tr{{#hideCheckbox}} class="hideCheckbox"{{/hideCheckbox}} ${attributes}>
   <td class="selectExtra">{{#isMultiple}}${icon('square-o')}{{/isMultiple}}{{^isMultiple}}${icon('circle-o')}{{/isMultiple}}${selected}</td>
   <td>${id}${side}
-    <div class="itemNameAndPrice" role="{{#isMultiple}}checkbox{{/isMultiple}}{{^isMultiple}}radio{{/isMultiple}}" aria-checked="false" tabindex="0"><span class="itemPrice moonboys_price"></span>${name('span', ' class="itemName"')}${outOfStockLabel}</div>
+    <div class="itemNameAndPrice" ${choosable}><span class="itemPrice moonboys_price"></span>${name('span', ' class="itemName"')}${outOfStockLabel}</div>
     <div class="row">
       <div class="extraChoices"><div class="extraInclusionsAreaWrapper"></div>${halfSelector()}</div>
       <div class="extraQuantity">${quantity}</div>
