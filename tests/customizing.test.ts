@@ -107,11 +107,19 @@ test('a lunch keeps what was chosen inside its salad and inside an extra', async
       enabled: '1',
       groups: [Object.assign(group('mushrooms', 'bacon'), { type: 'multiple' })],
     }
+    products[productId('lunch-margherita')]!.inclusions!.groups.push(group('caesar', 'garden-salad'))
   })
   await page.locator(`#Product${productId('lunch-margherita')} .addFromList`).click()
+  // Each group begins with its first choice, also where another one offers the same.
+  const salads = page.locator(`${dialog} [data-value="${productId('caesar')}"]:not(.disabled)`)
+  await salads.last().waitFor()
+  expect(await salads.evaluateAll((all) => all.map((one) => one.classList.contains('active')))).toEqual([false, true])
   const add = page.locator(`${dialog} .addFromModal`)
   const choose = (key: string, place = dialog): Promise<void> =>
-    page.locator(`${place} .inclusionShowAsButtons[data-value="${productId(key)}"]`).click()
+    page
+      .locator(`${place} .inclusionShowAsButtons[data-value="${productId(key)}"]`)
+      .first()
+      .click()
   await choose('caesar')
   await page.locator(`${dialog} .inclusionCustomizationArea tr[data-id="${productId('chicken')}"] .itemName`).click()
   await choose('lemonade')
@@ -131,6 +139,7 @@ test('a lunch keeps what was chosen inside its salad and inside an extra', async
     inclusions: [
       { selected: productId('caesar'), extras: [[{ id: productId('chicken') }]] },
       { id: productId('lemonade') },
+      { id: productId('caesar') },
     ],
   })
 
@@ -184,8 +193,33 @@ test('a form takes no more than its limits and no less than it needs', async () 
   expect(await notice.isVisible()).toBe(true)
   await page.locator(`${row('bacon')} .itemName`).click()
   expect(await page.locator(row('bacon')).getAttribute('data-checked')).toBe('false')
+  // News of an extra doesn't open its group.
+  await page.evaluate((id) => vimo.modules.products.single.load(id), productId('bacon'))
+  await page.waitForTimeout(200)
+  expect(await page.locator(row('bacon')).getAttribute('class')).toContain('text-muted')
   await set(quantity('mozzarella'), 1)
   await page.locator(`${row('bacon')} .itemName`).click()
   expect(await page.locator(row('bacon')).getAttribute('data-checked')).toBe('true')
+  expect(complaints).toEqual([])
+})
+
+test('where halves are chosen by buttons alone, what must be chosen is, once', async () => {
+  const { page, complaints } = await openMenu('pizzas-medium', ({ options, products }) => {
+    options.menu!.customize = { extras: { moonboys: { alwaysEnabled: '1' } } }
+    Object.assign(products[productId('margherita-md')]!.extras!.groups[1]!, { type: 'mandatory' })
+  })
+  await openProduct(page, productId('margherita-md'))
+  const chosen = (): Promise<(string | undefined)[][]> =>
+    page
+      .locator(`${dialog} [data-group="1"] tr[data-checked="true"]`)
+      .evaluateAll((rows) => rows.map(({ dataset }) => [dataset.id, dataset.selectedHalf]))
+  expect(await chosen()).toEqual([[productId('mozzarella'), 'both']])
+  await page.locator(`${row('pepperoni')} [data-half="first"]`).click()
+  expect(await chosen()).toEqual([[productId('pepperoni'), 'first']])
+  await page.locator(`${row('pepperoni')} [data-half="first"]`).click()
+  expect(await chosen()).toEqual([[productId('pepperoni'), 'first']])
+  await page.locator(`${row('goat-cheese')} [data-half="second"]`).click()
+  await page.locator(`${row('pepperoni')} [data-half="first"]`).click()
+  expect(await chosen()).toEqual([[productId('goat-cheese'), 'second']])
   expect(complaints).toEqual([])
 })

@@ -3,20 +3,49 @@ import { step } from '../../../../core/ui/stepper'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { Side } from '../../../cart/protocol'
-import { showLimits } from './limits'
-import { choose, formAround, isChosen, markRow, rowSelector, scopeOf, setQuantity, setSide, sideOf } from './rows'
+import { markLimits, showLimits } from './limits'
+import {
+  choose,
+  formAround,
+  isChosen,
+  markRow,
+  rowSelector,
+  scopeOf,
+  setDouble,
+  setQuantity,
+  setSide,
+  sideOf,
+} from './rows'
 import { updateTotalSoon } from './total'
 
 /** Whoever waits for a half portion goes on without it after so many milliseconds. */
 const patience = 10_000
 
+/** On a row that the form has chosen by itself, for want of a choice. */
+const mark = 'data-preselected'
+
 /** What follows every choice. */
 function chosen(row: JQuery, e: JQuery): void {
-  const { customizeModal } = vimo.modules.products
   showLimits(row)
-  customizeModal.summary.extras._event(row)
-  customizeModal.imageStack._event(row)
-  customizeModal.updateTotal(e)
+  showElsewhere(row)
+  vimo.modules.products.customizeModal.updateTotal(e)
+}
+
+/** Brings the places that show what is chosen in line with an extra. */
+function showElsewhere(row: JQuery): void {
+  const { imageStack, summary } = vimo.modules.products.customizeModal
+  summary.extras._event(row)
+  imageStack._event(row)
+}
+
+/** Chooses extras no longer, for another one takes their place. */
+function giveWay(rows: JQuery): void {
+  for (const element of rows.toArray()) {
+    const row = $(element)
+    if (!isChosen(element)) continue
+    choose(row, false)
+    showElsewhere(row)
+  }
 }
 
 /** Chooses an extra or no longer, as its group allows. */
@@ -28,7 +57,7 @@ export function extraClicked(row: JQuery, e: JQuery): void {
   if (row.hasClass('text-muted') || (isClosed && !wasChosen)) return
   if (type === 'multiple') choose(row, !wasChosen)
   else if (!wasChosen) {
-    for (const other of rows.toArray()) if (isChosen(other)) choose($(other), false)
+    giveWay(rows)
     choose(row, true)
   } else if (type === 'single') choose(row, false)
   chosen(row, e)
@@ -41,14 +70,16 @@ export const moonboys = {
     if (row.hasClass('text-muted')) return
     const side = button.attr('data-half') as Side | undefined
     const wasChosen = isChosen(row[0]!)
+    const { type, rows } = scopeOf(row)
+    giveWay(rows.not(row).filter(`[${mark}]`))
     if (side) {
       const isRepeated = sideOf(row) === side
+      const isNeeded = type === 'mandatory' && rows.filter((_, one) => isChosen(one)).length === 1
       setSide(row, side)
-      choose(row, !(wasChosen && isRepeated))
+      choose(row, !(wasChosen && isRepeated && !isNeeded))
     } else {
       const isDouble = row.attr('data-selected-modifier') !== 'double'
-      row.attr('data-selected-modifier', isDouble ? 'double' : 'NONE')
-      button.toggleClass('active', isDouble)
+      setDouble(row, isDouble)
       setQuantity(row, isDouble ? 2 : 1)
       choose(row, true)
     }
@@ -70,9 +101,6 @@ function priceHalf(row: JQuery, e: JQuery): void {
   })
 }
 
-/** On a row that the form has chosen by itself, for want of a choice. */
-const mark = 'data-preselected'
-
 /** Makes the choice in groups that always have one, and marks the rows. */
 function prepareRows(e: JQuery): void {
   for (const list of e.find('.ExtraGroupItems').addBack('.ExtraGroupItems').toArray()) {
@@ -91,10 +119,10 @@ function keepChoice(rows: JQuery): void {
   if (chosen.not(`[${mark}].outOfStock`).length) return
   const next = rows.not('.text-muted').not(chosen).first()
   if (!next.length) return
-  for (const row of chosen.toArray()) choose($(row), false)
+  giveWay(chosen)
   choose(next, true)
   next.attr(mark, 'true')
-  vimo.modules.products.customizeModal.summary.extras._event(next)
+  showElsewhere(next)
 }
 
 /** Groups whose products have come since the last look. */
@@ -107,6 +135,7 @@ export function groupReady(list: JQuery): void {
       const groups = $([...ready] as HTMLElement[])
       ready.clear()
       prepareRows(groups)
+      for (const area of new Set(groups.closest('.ExtForToggle').toArray())) markLimits(area)
       for (const group of groups.toArray()) updateTotalSoon($(group))
     })
   for (const group of list.toArray()) ready.add(group)

@@ -5,8 +5,8 @@ import { until } from '../../../../core/wait'
 import type { CartInclusion } from '../../../cart/protocol'
 import { groupsOf, insideOf, listOf, productOf } from '../../../cart/rules/parts'
 import { unitsOf } from '../../../cart/rules/stock'
-import { showLimits } from './limits'
-import { choose, innerForm, isChosen, setQuantity, setSide } from './rows'
+import { markLimits } from './limits'
+import { choose, innerForm, isChosen, setDouble, setQuantity, setSide } from './rows'
 
 /** Parts of the form come a moment after the rest. */
 const waiting = { every: 20, limit: 10_000 }
@@ -65,12 +65,13 @@ function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
       if (!row.length) continue
       if (side) setSide(row, side)
       setQuantity(row, unitsOf(qty))
+      setDouble(row, unitsOf(qty) === 2)
       choose(row, true)
       if (inclusions) restoreInside(row, insideOf(inclusions))
       vimo.modules.products.customizeModal.summary.extras._event(row)
     }
   }
-  showLimits(area)
+  for (const one of area.toArray()) markLimits(one)
 }
 
 /** What can be chosen for an extra comes with its product. */

@@ -15,10 +15,14 @@ const numberOf = (element: Element, attribute: string): number =>
 const rowsIn = (group: Element): HTMLElement[] => Array.from(group.querySelectorAll('tr[data-id]'))
 const stateOf = (row: Element): Row => ({ isChosen: isChosen(row), qty: quantityOf(row) })
 
-/** Shows how far the extras may still be chosen, after any change among them. */
+/** Shows how far the extras may still be chosen, after any change that the customer makes among them. */
 export function showLimits(element: JQuery): void {
-  const area = element.closest('.ExtForToggle')[0]
-  if (!area) return
+  const area = element.closest('.ExtForToggle')
+  if (area.length && markLimits(area[0]!)) vimo.scrollTo(area, 250)
+}
+
+/** Marks the extras, groups and notices of a form by their limits. Tells whether the product has just become full. */
+export function markLimits(area: Element): boolean {
   const bundles = Array.from(area.querySelectorAll('.itemExtrasConsolidatedGroups'))
   const groups = Array.from(area.querySelectorAll('.itemExtrasGroup'), (group) => {
     const list = group.querySelector('.ExtraGroupItems') ?? group
@@ -68,7 +72,7 @@ export function showLimits(element: JQuery): void {
   const wasFull = area.getAttribute('data-full') === 'true'
   area.setAttribute('data-full', String(verdict.isFull))
   notice.toggle(verdict.isFull)
-  if (verdict.isFull && !wasFull) vimo.scrollTo($(area), 250)
+  return verdict.isFull && !wasFull
 }
 
 function closeGroup(group: Element, isFull: boolean, notice: string): void {

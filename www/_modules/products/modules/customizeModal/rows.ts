@@ -83,6 +83,14 @@ function fillInside(row: JQuery): void {
   area.attr('data-rendered', 'true')
 }
 
+/** Says whether an extra is doubled, where there is a button for it. */
+export function setDouble(row: JQuery, isDouble: boolean): void {
+  const button = row.find('.moonboys [data-modifier="double"]')
+  if (!button.length) return
+  button.toggleClass('active', isDouble)
+  row.attr('data-selected-modifier', isDouble ? 'double' : 'NONE')
+}
+
 /** Sets how many of an extra are wanted. Its group may have no field for it. */
 export function setQuantity(row: JQuery, qty: number): void {
   const field = row.find('[data-field="qty"]')

@@ -93,7 +93,8 @@ function fillButtons(buttons: JQuery, { size, units }: Choice): void {
   for (const button of buttons.toArray())
     if (!$(button).closest('.InclusionGroupItems').find(`.inclusionShowAsButtons${waiting}`).length) complete(button)
   vimo.modules.products.customizeModal.blockAdd?.init()
-  if (buttons.is('.active')) buttons.trigger('click')
+  // Another group may offer the same product.
+  buttons.filter('.active').trigger('click')
 }
 
 /** Inclusions that show as a list. */

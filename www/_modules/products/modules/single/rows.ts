@@ -18,8 +18,7 @@ const rowsShown = (isPaired: boolean): number =>
 export function fillRow(row: HTMLElement, record: ProductRecord, view: ProductView): void {
   const { id, half, type } = record
   const price = vimo.modules.products.getProductPrice(id)
-  $(row).toggleClass('text-muted outOfStock', view.outOfStock)
-  $(row).find('.itemNameAndPrice .outOfStockLabel').toggleClass('hidden', !view.outOfStock)
+  markStock($(row), view.outOfStock)
   $(row)
     .find('.itemPrice')
     .empty()
@@ -36,6 +35,12 @@ export function fillRow(row: HTMLElement, record: ProductRecord, view: ProductVi
   if (isOn(type?.extra?.noQtys)) hide('[data-modifier="double"], [data-field="qty"]')
   vimo.functions.language.parseLocales(row)
   if (view.inclusions || view.extras) fillNested(row, view)
+}
+
+/** Says whether extras are sold out. One that is not may still be closed, by the limits of its group. */
+export function markStock(rows: JQuery, isOut: boolean): void {
+  rows.find('.itemNameAndPrice .outOfStockLabel').toggleClass('hidden', !isOut)
+  rows.filter((_, row) => row.classList.contains('outOfStock') !== isOut).toggleClass('text-muted outOfStock', isOut)
 }
 
 /** An extra that has choices of its own offers them in its row. */
@@ -87,7 +92,7 @@ export function receiveRow(target: HTMLElement | JQuery, isFilled: boolean): voi
 
 /** How many of twelve columns an extra of the group takes. */
 function widthOf(row: JQuery): string | undefined {
-  const display = row.closest('.customizeModalWrapper, .productPage').attr('data-id')
+  const display = row.closest('#customizeProductModal, .customizeModalWrapper, .productPage').attr('data-id')
   const group = Number(row.closest('.itemExtrasGroup').attr('data-group'))
   return heldProduct(display ?? '')?.extras?.groups?.[group]?.itemWidth
 }

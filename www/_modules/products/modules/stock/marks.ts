@@ -6,6 +6,7 @@ import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
 import type { Stock } from '../../protocol'
 import { productAt } from '../../status'
+import { markStock } from '../single/rows'
 
 /** What the page shows of a product. */
 const itemOf = (id: string): JQuery => $(`#Product${CSS.escape(id)}`)
@@ -101,8 +102,9 @@ const sideMark = (entry: HTMLElement): JQuery => $(entry).prev('.fa-exclamation-
 /** The rows of the extras in the customisation dialog. */
 function markExtras(rows: JQuery, isOut: boolean): void {
   const extras = rows.has('.itemNameAndPrice')
-  extras.toggleClass('text-muted outOfStock', isOut)
-  extras.find('.itemNameAndPrice .outOfStockLabel').toggleClass('hidden', !isOut)
+  markStock(extras, isOut)
+  const groups = extras.closest('.ExtraGroupItems')
+  if (groups.length) vimo.modules.products.customizeModal.groupReady(groups)
 }
 
 /** The choices of the inclusions; the locale engine writes the units behind their names. */
