@@ -47,7 +47,10 @@ export async function openClient(options: ClientOptions = {}): Promise<Client> {
   const page = await context.newPage()
   const complaints: string[] = []
   page.on('pageerror', (error) => complaints.push(error.message))
-  page.on('console', (entry) => entry.type() === 'error' && complaints.push(entry.text()))
+  page.on('console', (entry) => {
+    // The browser looks for an icon wherever a page names none.
+    if (entry.type() === 'error' && !entry.location().url.endsWith('/favicon.ico')) complaints.push(entry.text())
+  })
   await page.goto(`${demo.url}/${options.setting ?? ''}${options.path ?? ''}`)
   return { page, demo, complaints }
 }

@@ -108,6 +108,13 @@ test('an address finds the restaurant that delivers there, and the host page hea
   })
   const heard = await page.evaluate(() => (globalThis as unknown as { heard: object[] }).heard)
   expect(heard).toContainEqual({ module: 'branch', action: 'select', datas: { id: branch, zone: zoneid } })
+
+  // An answer that comes when he has gone on leaves him where he is.
+  await page.evaluate(() => void (location.hash = '#!/changelog'))
+  await page.getByText('Version').first().waitFor()
+  demo.push('home/branchSearchResult', { items: [{ id: branch }], search: { lat: 45.5, lng: -73.5 } })
+  await page.waitForTimeout(500)
+  expect(page.url()).toContain('#!/changelog')
   expect(complaints).toEqual([])
 })
 
@@ -166,5 +173,16 @@ test('a kiosk of several branches asks for one, and takes the only mode that it 
     mode: 'Carryout',
     duetime: 'asap',
   })
+
+  // The next customer is greeted in the language of the kiosk.
+  const greeting = page.getByText('De quel restaurant')
+  await page.evaluate(() => {
+    vimo.functions.language.change('en_CA')
+    vimo.modules.sessions.inactivityTimer._do()
+  })
+  await greeting.waitFor()
+  await page.evaluate(() => vimo.functions.language.change('en_CA'))
+  await page.reload()
+  await greeting.waitFor()
   expect(complaints).toEqual([])
 })

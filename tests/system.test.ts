@@ -138,6 +138,17 @@ test('parameters of the hosting page choose branch, mode and language before the
     return { branch, mode, duetime }
   })
   expect(cart).toEqual({ branch, mode: 'Carryout', duetime: null })
+
+  // Whoever loads the page again keeps what he has chosen since.
+  const other = Object.keys(demo.merchant.branches)[1]!
+  await page.evaluate((branch) => {
+    Object.assign(vimo.datas.cart, { branch, mode: 'Delivery' })
+    vimo.modules.cart.saveNow()
+    vimo.functions.language.change('en_CA')
+  }, other)
+  await page.reload()
+  await shown(page, '.welcomePage :text("Welcome")')
+  expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch: other, mode: 'Delivery' })
 })
 
 test('a newer phone app can be put off; a mandatory one holds the start', async () => {

@@ -84,7 +84,7 @@ function _init(options: InitOptions = {}): void {
   const { cfg, functions } = vimo
   vimo.env = environment()
   vimo.storage = openStore(`vimo-${cfg.site.id}`)
-  const language = vimo.storage.getItem(storeKey('language'))
+  const language = isKiosk() ? null : vimo.storage.getItem(storeKey('language'))
   functions.language.defaultLang(language ? [language] : undefined)
   cfg.millisAvailable = typeof performance?.now === 'function'
   cfg.site.theme ||= 'default-default'

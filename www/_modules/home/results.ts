@@ -3,6 +3,7 @@ import { $ } from '../../core/dom'
 import type { Point } from '../../core/functions/geolocation'
 import { join } from '../../core/late'
 import type { BranchRecord } from '../../core/records'
+import { currentRoute } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { branchList } from './branchList'
@@ -68,6 +69,8 @@ async function parseSearchResults(answer: SearchAnswer): Promise<void> {
   setSearching(false)
   const rows = rowsOf(answer.items ?? [])
   changed()
+  // Whoever has gone on to another page meanwhile stays there.
+  if (!currentRoute().startsWith('home') || !$('.branchSearchResultList').length) return
   const [only] = rows
   if (only && rows.length === 1 && cart.mode === 'Delivery' && cart.branch === only.id)
     return vimo.modules.home._onBranchSelect(only.id, only.zoneid)

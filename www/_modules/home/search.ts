@@ -201,11 +201,10 @@ export function setSearching(isSearching: boolean): void {
   button().find('.fa').toggleClass('fa-search', !isSearching).toggleClass('fa-refresh fa-spin', isSearching)
 }
 
-/** A catering order needs a day and a city: points at what is missing. */
-function isCateringComplete(): boolean {
-  const missing = [field('duedate'), field('state', modeFields()), field('city', modeFields())].find(
-    (one) => !isPicked(one),
-  )
+/** A search by city needs one, and a catering order a day: points at what is missing. */
+function isComplete(mode: string): boolean {
+  const place = ['state', 'city'].map((name) => field(name, modeFields()))
+  const missing = (mode === 'Catering' ? [field('duedate'), ...place] : place).find((one) => !isPicked(one))
   if (missing) vimo.forms.status.set(missing, 'error', '<span vimo-lang="forms.errors.required"></span>')
   missing?.one('change', () => vimo.forms.status.clear(missing))
   return !missing
@@ -216,7 +215,7 @@ function search(): void {
   const { cart, home, signin } = vimo.modules
   const mode = modeOf()
   if (!isPicked(field('mode'))) return void field('mode').addClass('alert-danger')
-  if (mode === 'Catering' && !isCateringComplete()) return
+  if (mode !== 'Delivery' && !isComplete(mode)) return
   const given = (vimo.forms.read(modeFields()).search ?? {}) as AddressSearch
   const duetime = String(field('duetime').val() ?? '')
   const duedate = String(field('duedate').val() ?? '')

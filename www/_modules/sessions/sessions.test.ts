@@ -47,7 +47,7 @@ beforeEach(() => {
   Object.assign(vimo.system, { phantom: quiet('call') })
   Object.assign(vimo.functions, {
     btnsCheck: vi.fn(),
-    language: quiet('change', 'parseLocales'),
+    language: quiet('change', 'forgetChoice', 'parseLocales'),
     geoLocation: { disabled: false, _position: null, getPosition: vi.fn() },
   })
   Object.assign(vimo.modules, {
@@ -162,6 +162,18 @@ test('a sign-out leaves nothing of the customer behind', () => {
   const [email, password] = document.querySelectorAll('input')
   expect([email!.value, password!.value]).toEqual(['a@b.ca', ''])
   expect(document.activeElement).toBe(password)
+})
+
+test.each([
+  ['chain', 'restaurant', { branch: null, mode: 'Delivery' }],
+  ['standalone', 'restaurant', { branch: 'demo', mode: null }],
+  ['standalone', 'retail', { branch: null, mode: 'Delivery' }],
+] as const)('the next customer of a %s %s chooses what there is to choose', (type, mode, expected) => {
+  Object.assign(vimo.cfg.site, { type, mode })
+  answer({ user: customer })
+  Object.assign(vimo.datas.cart, { branch: null, mode: 'Delivery' })
+  vimo._signOut()
+  expect(vimo.datas.cart).toMatchObject(expected)
 })
 
 test.each([

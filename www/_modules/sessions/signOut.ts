@@ -48,7 +48,11 @@ function leave(): void {
   vimo.stats.track?.account.signout()
   modules.branchs.clearSelected()
   modules.categories.hide()
+  const { site } = vimo.cfg
   if (isKiosk()) datas.cart.mode = null
+  // A single restaurant has no other branch to choose: whoever comes next begins as at the first start.
+  if (site.type === 'standalone' && site.mode !== 'retail')
+    Object.assign(datas.cart, { branch: site.id, mode: null } satisfies Partial<Cart>)
   modules.cart.side?.display()
   if (vimo.cfg.mobile) $('.signedHide').hide()
 }

@@ -42,6 +42,7 @@ export function endSession(): void {
   vimo.modules.sessions.saveID('')
   visitorLeaves()
   vimo._socket.renew()
+  vimo.functions.language.forgetChoice()
 }
 
 /** Opens or resumes the session; runs at every connection. */

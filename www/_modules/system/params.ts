@@ -2,7 +2,7 @@ import { changed } from '../../core/changed'
 import type { Cart } from '../../core/records'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
-import { isFilled } from '../../core/state'
+import { isFilled, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 
@@ -34,12 +34,25 @@ function withBranches({ branch }: PageParams, then: () => void): void {
   else go()
 }
 
+/** What is left for the address to say: who loads the page again, or comes back to it, has chosen for himself since. */
+function unanswered(params: PageParams): PageParams {
+  const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
+  if (!page || page.type === 'navigate') return params
+  const { branch, duetime, lang, mode, ...pages } = params
+  return {
+    ...pages,
+    ...(!vimo.datas.cart.branch && { branch, duetime, mode }),
+    ...(!vimo.storage.getItem(storeKey('language')) && { lang }),
+  }
+}
+
 /**
  * Applies the parameters of the page's own address, before the first screen. True when they name a category or a product
  * and the address has to go: the whole page is then loading anew, or will be as soon as the branches have arrived.
  */
-export function applyParams(params: PageParams | undefined): boolean {
-  if (!params) return false
+export function applyParams(given: PageParams | undefined): boolean {
+  if (!given) return false
+  const params = unanswered(given)
   const route = routeOf(params)
   const target = new URL(`${vimo.serverurl}/${vimo.cfg.site.id}${route ?? ''}`, location.href)
   const isElsewhere = route !== undefined && target.href.split('#')[0] !== location.href.split('#')[0]

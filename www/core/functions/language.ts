@@ -2,7 +2,15 @@ import { fetchAfterwards } from '../firstScreen'
 import { later } from '../late'
 import { vimo } from '../vimo'
 import { _chart } from './language/charts'
-import { _onChangeSubscribes, bindDropdown, change, clear, defaultLang, onChange } from './language/choice'
+import {
+  _onChangeSubscribes,
+  bindDropdown,
+  change,
+  clear,
+  defaultLang,
+  forgetChoice,
+  onChange,
+} from './language/choice'
 import type { DateTexts } from './language/dates'
 import { _elem, parseLocales, uptime } from './language/page'
 import { _getFallBacks, getLocale, loadLanguages } from './language/texts'
@@ -17,6 +25,7 @@ const language = {
 
   change,
   clear,
+  forgetChoice,
   defaultLang,
   onChange,
   _onChangeSubscribes,

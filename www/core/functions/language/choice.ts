@@ -1,8 +1,9 @@
 import { $ } from '../../dom'
+import { firstScreen } from '../../firstScreen'
 import { phoneShell } from '../../mobile/shell'
 import { isDriven } from '../../phantom'
 import { request } from '../../request'
-import { storeKey } from '../../state'
+import { isKiosk, storeKey } from '../../state'
 import { vimo } from '../../vimo'
 import { parseLocales } from './page'
 import { _getFallBacks } from './texts'
@@ -13,6 +14,12 @@ export const _onChangeSubscribes: (() => void)[] = []
 export function onChange(subscriber: () => void): void {
   _onChangeSubscribes.push(subscriber)
 }
+
+/** What the page spoke before anybody had touched it. */
+let own = ''
+void firstScreen.then(() => {
+  own = vimo.cfg.language
+})
 
 /** Milliseconds that a phone has to tell its language. */
 const patience = 2000
@@ -85,12 +92,21 @@ export function change(choice?: string | Element | JQuery | null): void {
     vimo.log('W', `Language ${language} is not supported`)
     return
   }
-  speak(language)
-  markCurrent()
   if (!isDriven() && vimo.storage) {
-    vimo.storage.setItem(storeKey('language'), language)
+    if (!isKiosk()) vimo.storage.setItem(storeKey('language'), language)
     if (vimo.datas.user?.id) request('account/setLanguage', language)
   }
+  switchTo(language)
+}
+
+/** At a kiosk the next customer is a stranger: the page speaks as it did before the last one came. */
+export function forgetChoice(): void {
+  if (isKiosk() && own && own !== vimo.cfg.language) switchTo(own)
+}
+
+function switchTo(language: string): void {
+  speak(language)
+  markCurrent()
   parseLocales()
   const { system } = vimo.modules
   if (termsPages.some((page) => location.hash.startsWith(page))) system.termsOfUseLoad()
