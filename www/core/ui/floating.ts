@@ -20,3 +20,20 @@ const attribute = (name: string) =>
 const title = attribute('data-original-title')
 Object.assign(tooltip.Constructor.Default, { title })
 Object.assign(popover.Constructor.Default, { title, content: attribute('data-content') })
+
+/** Closes the popovers, but for the one in which the customer is at work. */
+function closePopovers(touched?: Element): void {
+  for (const open of document.querySelectorAll('.popover[id]')) {
+    const opener = document.querySelector(`[aria-describedby~="${open.id}"]`)
+    if (touched && (open.contains(touched) || opener?.contains(touched))) continue
+    // What it was opened from may have been drawn anew meanwhile.
+    if (opener) $(opener as HTMLElement).popover('hide')
+    else open.remove()
+  }
+}
+$(document)
+  .on('click', 'body', ({ target }) => closePopovers(target))
+  .on('keydown', ({ key }) => {
+    if (key === 'Escape') closePopovers()
+  })
+addEventListener('hashchange', () => closePopovers())

@@ -11,41 +11,22 @@ const question = /* html */ `
   </div>
 </div>`
 
-/** The button whose question is open. */
-let open: JQuery | undefined
-function close(): void {
-  open?.popover('hide')
-  open = undefined
-}
-
-$(document).on('click', 'body', ({ target }) => {
-  if (open && !target.closest('.popover') && !open[0]!.contains(target)) close()
-})
-
 /** Asks beside the button before it does what can't be undone. */
 export function confirmRemoval(button: HTMLElement, act: () => void): void {
-  $(button)
-    .popover({
-      html: true,
-      placement: 'left',
-      trigger: 'manual',
-      title: () => vimo.functions.language.getLocale('system.confirm.supprimer'),
-      content() {
-        const content = $(question.trim())
-        vimo.functions.language.parseLocales(content)
-        content.on('click', 'button', (event) => {
-          event.preventDefault()
-          event.stopPropagation()
-          close()
-          if (event.currentTarget.dataset.apply) act()
-        })
-        return content[0]!
-      },
-    })
-    .on('click', () => {
-      const isOpen = open?.[0] === button
-      close()
-      if (isOpen) return
-      open = $(button).popover('show')
-    })
+  $(button).popover({
+    html: true,
+    placement: 'left',
+    title: () => vimo.functions.language.getLocale('system.confirm.supprimer'),
+    content() {
+      const content = $(question.trim())
+      vimo.functions.language.parseLocales(content)
+      content.on('click', 'button', (event) => {
+        event.preventDefault()
+        event.stopPropagation()
+        $(button).popover('hide')
+        if (event.currentTarget.dataset.apply) act()
+      })
+      return content[0]!
+    },
+  })
 }
