@@ -124,6 +124,24 @@ test('people copy, move, merge, remove and change what they order together', asy
   expect(complaints).toEqual([])
 })
 
+test('a code is typed and taken; what explains it goes with the page', async () => {
+  const { page, complaints } = await openClient({ prepare })
+  await order(page, [{ items: [{ id: pizza, qty: 2 }] as never }])
+  await page.locator('.aboutPromoCodes').click()
+  await page.locator('.popover a').click()
+  await page.waitForURL('**/#!/category/promos')
+  await page.locator('.popover').waitFor({ state: 'detached' })
+  await page.goBack()
+  await settled(page)
+  const field = page.locator('#fullCart .validatePromoCodeWrapper input')
+  await field.fill('braise')
+  await field.press('Enter')
+  await page.locator('.validatedPromos li').waitFor()
+  // The next code can be typed at once.
+  expect(await field.evaluate((element) => element === document.activeElement)).toBe(true)
+  expect(complaints).toEqual([])
+})
+
 test('branches and addresses that come late find the cart waiting for them', async () => {
   const { page, demo, complaints } = await openClient({ prepare })
   const { branches, options, promotions } = demo.merchant
@@ -173,6 +191,7 @@ test('on a phone a button counts what is ordered and opens it; what is sold out 
       items: [
         { id: pizza, qty: 1 },
         { id: water, qty: 1 },
+        { id: productId('tiramisu'), qty: 1 },
       ] as never,
     },
   ])
@@ -187,9 +206,14 @@ test('on a phone a button counts what is ordered and opens it; what is sold out 
 
   await page.evaluate(() => void (location.hash = '#!/category/featured'))
   const button = page.locator('.floating-cart-trigger')
-  await expect.poll(() => button.innerText()).toMatch(/^5/)
+  await expect.poll(() => button.innerText()).toMatch(/^6/)
   await button.tap()
-  expect(await page.locator('.floating-cart .ItemContainer').count()).toBe(2)
+  const removers = page.locator('.floating-cart .ItemContainer .removeProduct')
+  expect(await removers.count()).toBe(3)
+  await removers.last().tap()
+  await expect.poll(() => removers.count()).toBe(2)
+  await removers.last().press('Tab')
+  expect(await removers.last().evaluate((element) => element === document.activeElement)).toBe(false)
   await page.locator('.floating-cart .viewCart').tap()
   await settled(page)
 

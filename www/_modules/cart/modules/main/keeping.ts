@@ -4,7 +4,7 @@ import { marks } from '../../marks'
 // The page is drawn anew under the hands of whoever changes the order: what he has before him stays.
 
 /** What tells a control of the page from its neighbours, beside the rows that it stands in. */
-const controls = ['[name="customername"]', '.stepper input', '.menuButton', '.form-control']
+const controls = ['[name="customername"]', '.stepper input', '.menuButton', '#promoCode', '.nextStepBtn']
 
 /** Puts the keyboard back where it was. */
 function keepFocus(page: HTMLElement): () => void {

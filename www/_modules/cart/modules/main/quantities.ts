@@ -43,7 +43,9 @@ export function bindQuantities(): void {
       if (Number.parseInt(field.value, 10) === Number.parseInt(value ?? '', 10)) field.value = value!
     })
   vimo.modules.products.minQtyOne(fields())
-  $(byId('fullCart')).on('click', '.stepper [data-step]', ({ currentTarget }) => step(currentTarget))
+  $(byId('fullCart'))
+    .off('click.quantity')
+    .on('click.quantity', '.stepper [data-step]', ({ currentTarget }) => step(currentTarget))
 }
 
 /** Nobody can enter more than there is. */

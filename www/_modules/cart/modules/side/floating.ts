@@ -15,14 +15,18 @@ function init(view: object): void {
   if (template._themes[vimo.cfg.site.theme]?.settings.elements.floatCart?.always) cart().removeClass('hidden-lg')
   const { floating } = vimo.modules.cart.side
   cart()
-    .on('click', ({ target, currentTarget }) => target === currentTarget && floating.close())
-    .on('keydown', ({ key }) => key === 'Escape' && floating.close())
+    .on('click', ({ target, currentTarget }) => {
+      if (target === currentTarget) floating.close()
+    })
     .on('click', '.floating-cart-trigger', ({ currentTarget: trigger, detail }) => {
       // A finger leaves no focus behind that would keep the button lit; the keyboard goes on from there.
       if (detail) trigger.blur()
       if (cart().hasClass('cart-open')) floating.close()
       else floating.show()
     })
+  $(document).on('keydown', ({ key }) => {
+    if (key === 'Escape') floating.close()
+  })
   cart().find(within('next')).attr(marks.emulatedHash, '#!/cart')
 }
 
