@@ -142,3 +142,20 @@ test('what belongs to a chosen product is chosen before the next step; an addres
     await page.locator('.productBuilder').waitFor()
   }
 })
+
+test('products that come too late can be chosen all the same', async () => {
+  const { page, demo, complaints } = await openClient({ setting: 'staging', path: `?branch=${branchId('plateau')}` })
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  const products = demo.hold('products/getProduct')
+  await page.clock.install()
+  await page.evaluate((id) => {
+    Object.assign(vimo.datas.cart, { mode: 'Carryout', duetime: 'asap' })
+    location.hash = `#!/productBuilder/${id}`
+  }, salad)
+  await expect.poll(() => products.waiting).toBeGreaterThan(0)
+  await page.clock.fastForward('00:31')
+  await page.locator('.unavailableScreen').waitFor()
+  products.release()
+  await tile(page, 'kale').waitFor()
+  expect(complaints).toEqual([])
+})

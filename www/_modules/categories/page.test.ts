@@ -54,6 +54,14 @@ test('the page waits for its menu; what is hidden at the branch is left out', as
   put()
   vi.advanceTimersByTime(100)
   expect(texts('.categoryName, .categoryChildren a')).toEqual(['Soups', 'Drinks'])
+  // It is asked for again, given up, and comes after all.
+  vimo.datas.categories[here] = {}
+  categories.page()
+  vi.advanceTimersByTime(26_000)
+  expect(texts('.categoryName')).toEqual([])
+  put()
+  vi.advanceTimersByTime(500)
+  expect(texts('.categoryName')).toEqual(['Soups'])
   vi.useRealTimers()
 
   const records = categoriesOf(here)

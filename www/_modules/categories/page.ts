@@ -3,6 +3,7 @@ import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import type { CategoryRecord } from '../../core/records'
 import { redirect } from '../../core/redirect'
+import { isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -16,6 +17,8 @@ import './pageTemplate'
 
 /** A menu that hasn't come after so many milliseconds counts as empty. */
 const patience = 25_000
+/** It is awaited for so many more behind the word that there is nothing. */
+const lateness = 300_000
 
 type Place = string | Element | JQuery
 
@@ -33,7 +36,7 @@ function page(master?: string, staysHere = false, container?: Place): void {
   }
   if (!vimo.modules.account.canSeeMenu()) return
   const menu = vimo.modules.categories._branch(branch)
-  if (!categories[menu]) vimo.modules.categories.load()
+  if (!isFilled(categoriesOf(menu))) vimo.modules.categories.load()
   const show = (): void => draw(menu, master, container)
   const wait = { every: 100, limit: patience, ...(!container && { route: location.hash }) }
   until(() => typeof categories[menu] === 'object', wait, show, show)
@@ -72,7 +75,15 @@ function draw(menu: string, master?: string, container?: Place): void {
   for (const id of builders) showBuilder(shown, id)
   products.loadImages(shown.find('.categoriesPageBody'))
   if (master) categories.loadBGImage(master)
-  shown.find('.tryAgain').on('click', () => categories.page(master, true, container))
+  const isLeft = (): boolean => !shown[0]?.isConnected
+  const again = (): void => void (isLeft() || categories.page(master, true, container))
+  shown.find('.tryAgain').on('click', () => {
+    vimo.spin(shown)
+    again()
+  })
+  // A menu may come after all.
+  if (!isFilled(categoriesOf(menu)))
+    until(() => isLeft() || isFilled(categoriesOf(menu)), { every: 500, limit: lateness }, again)
   vimo.scrollTo('#toTopOfTheWorld', 300)
   setTimeout(equalise, 500, shown)
   setTimeout(() => shown[0]?.isConnected && vimo.system.phantom.sendCapture('featured_products'), 5500)

@@ -20,6 +20,8 @@ export function putIntoCart(product: ProductRecord, button: JQuery): void {
   const release = (): void => {
     clearTimeout(timer)
     buttons.prop('disabled', false)
+    // A button that can't be pressed loses the keyboard.
+    if (document.activeElement === document.body) button[0]?.focus({ preventScroll: true })
   }
   const timer = setTimeout(release, patience)
   addToCart.build.item({

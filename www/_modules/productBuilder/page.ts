@@ -15,10 +15,10 @@ import { showMissing } from '../products/missing'
 import type { SavedBuilder } from '../products/modules/addToCart/rules/favorites'
 import { builderIn } from '../products/modules/favoriteProducts/fcts'
 import { productAt } from '../products/status'
-import { isAbsent } from '../products/store'
+import { heldProduct, isAbsent } from '../products/store'
 import { makeRoom } from '../system/page'
 import { bindEvents, nextStep, restore, summary, takeOut } from './choosing'
-import { choicesIn, pageOf, stepsIn } from './elements'
+import { choicesIn, groupsIn, pageOf, stepsIn } from './elements'
 import { candidatesOf, putInOrder } from './fcts'
 import { openStep, validate } from './steps'
 import { calculate, priceOf } from './total'
@@ -26,6 +26,8 @@ import { buildObject } from './view'
 
 /** Products that haven't come after so many milliseconds can't be had. */
 const patience = 30_000
+/** They are awaited for so many more while the page shows without them. */
+const lateness = 300_000
 
 interface Drawn {
   page: JQuery
@@ -61,14 +63,15 @@ const base = {
       return
     }
     spinArea().show()
-    if (!datas.products[id]) modules.products.single.load(id)
+    // The last time it may just have been late.
+    if (!heldProduct(id)) modules.products.single.load(id, false, true)
     const isReady = (): boolean => !!datas.branchs[branch] && typeof datas.products[id] === 'object'
     const open = (): void => {
       const product = productAt(id)
-      if (!product || isAbsent(id)) return showMissing()
+      if (!product || isAbsent(id)) return showMissing(id)
       modules.productBuilder.loadProducts(product, () => showPage(product))
     }
-    until(isReady, { every: 100, route: location.hash, limit: patience }, open, showMissing)
+    until(isReady, { every: 100, route: location.hash, limit: patience }, open, () => showMissing(id))
   },
 
   /** Opens the page with what the customer has chosen before. */
@@ -89,7 +92,9 @@ function loadProducts(product: ProductRecord, cback: () => void): void {
   if (!product.builder?.steps) return cback()
   const { products } = vimo.modules
   const ids = candidatesOf(product)
-  products.single.load(ids.filter((id) => !vimo.datas.products[id]))
+  // Those that came too late the last time are asked for again.
+  const missing = ids.filter((id) => !heldProduct(id))
+  products.single.load(missing, false, true)
   const isReady = (): boolean => {
     const { length } = ids.filter((id) => !productAt(id))
     if (length) vimo.log('D', ['-- reloads.length --', length])
@@ -109,7 +114,10 @@ function showPage(product: ProductRecord): void {
   const context = [cart.branch, cart.mode, products._fcts.isAvailable(id)].join()
   let present = drawn.get(id)
   if (present && present.records !== records) forget(present)
-  else if (present && (present.context !== context || present.product !== product || wanted.has(id))) {
+  else if (
+    present &&
+    (present.context !== context || present.product !== product || wanted.has(id) || isShort(present))
+  ) {
     // Its prices may be old.
     const choices = builderIn(choicesIn(present.page))
     if (!wanted.has(id)) wanted.set(id, choices)
@@ -130,6 +138,7 @@ function showPage(product: ProductRecord): void {
     takeOut(product, isGone)
   }
   pageOf(product).find('.favProducts').toggle(canSave())
+  awaitMissing(product)
   vimo.stats.track?.product?.view?.(id, 'builder')
 
   function forget({ page }: Drawn): void {
@@ -160,6 +169,29 @@ function draw(product: ProductRecord): JQuery {
 }
 
 const isGone = (id: string): boolean => !vimo.modules.products._fcts.isAvailable(id)
+
+/** Where a group has nothing to choose from because its products haven't come, they show when they do. */
+function awaitMissing(product: ProductRecord): void {
+  const missing = candidatesOf(product).filter(isAbsent)
+  const page = pageOf(product)
+  const isEmpty = (group: Element): boolean => !group.querySelector('.productBuilderItem, option + option')
+  if (!missing.length || !groupsIn(page).toArray().some(isEmpty)) return
+  const isOver = (): boolean => !page[0]?.isConnected || !missing.every(isAbsent)
+  until(isOver, { every: 500, route: location.hash, limit: lateness }, () => {
+    if (page[0]?.isConnected) showPage(product)
+  })
+}
+
+/** Products can be had that the page doesn't offer. */
+function isShort({ page, product }: Drawn): boolean {
+  const offered = new Set(
+    page
+      .find('.productBuilderItem, option')
+      .toArray()
+      .map((one) => one.dataset.id ?? one.getAttribute('value')),
+  )
+  return candidatesOf(product).some((id) => !offered.has(id) && productAt(id) && !isGone(id))
+}
 
 /** Favourites are for customers with an account, where the site has them. */
 function canSave(): boolean {

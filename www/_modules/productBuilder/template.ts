@@ -107,6 +107,7 @@ const productBuilder = {
     <option value="-1" selected vimo-lang="productBuilder.select.option.unselected"></option>
     {{#items}}${nameOf('option', ' value="{{id}}"')}{{/items}}
   </select>{{/isRadio}}
+  <p class="builderNone" vimo-lang="productBuilder.none"></p>
   {{#lastOfAll}}<div class="panel-footer builderFoot">${total}${ending('productBuilder.buttons.done')}</div>{{/lastOfAll}}
 </div>`,
 

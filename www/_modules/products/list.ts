@@ -107,6 +107,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
     const part = records.slice(position, position + step).flatMap((record) => viewOf(record) || [])
     views.push(...part)
     // Products without the file of their choice are better than none.
+    if (part.length) container.find('.noProductsFound').hide()
     const draw = isGrouped && !isMissing(products.wrapped) ? products.wrapped.draw : drawItems
     const items = part.length && draw({ batch, views: part, container, list, isFirst: isFirst && !position })
     if (items) products.bindListItemEvents.all(items)
@@ -158,7 +159,7 @@ function customerView(): object {
   return { user, isGuest: !!cart.guest, favoriteProductsEnabled }
 }
 
-function drawItems({ batch, views, container, list, isFirst }: Drawing): JQuery {
+function drawItems({ batch, views, list, isFirst }: Drawing): JQuery {
   const { divisionid } = batch
   const { cart, options } = vimo.datas
   if (!list.children('ul').length) list.append('<ul class="clearfix"></ul>')
@@ -180,7 +181,6 @@ function drawItems({ batch, views, container, list, isFirst }: Drawing): JQuery 
     render('productsList', () => template.products.list(), view),
     true,
   )
-  container.find('.noProductsFound').hide()
   if (isFirst)
     $('.businessHoursSidebar')
       .off('click.hours')

@@ -5,8 +5,11 @@ import { addTemplates, template } from '../../core/templates'
 const productText = (tag: string, field: 'name' | 'description', further = ''): string =>
   `<${tag}${further} vimo-lang="{{localepath}}.${field}">{{{${field}}}}</${tag}>`
 
-const entry = (value: string, image: string, path: string): string =>
-  `<li data-value="${value}"><a class="dropdown-item" href="#">${icon(image)} ${textOf(path)}</a></li>`
+const entry = (value: string, image: string, path: string, further = ''): string =>
+  `<li data-value="${value}"><a class="dropdown-item" href="#">${icon(image)} ${textOf(path)}${further}</a></li>`
+/** An icon alone doesn't tell everybody which end comes first. */
+const order = (value: string, image: string, by: 'name' | 'price'): string =>
+  entry(value, image, `products.list.sort.mode.${by}`, textOf(`products.list.sort.order.${value}`, '', 'text-muted'))
 
 const menu = (toggle: string, shown: string, path: string, entries: string): string => /* html */ `
 <button type="button" class="btn btn-default dropdown-toggle ${toggle}" data-bs-toggle="dropdown" aria-expanded="false">
@@ -88,11 +91,11 @@ const products = {
     'currentSort',
     'sort-alpha-asc',
     'products.list.sort.title',
-    entry('name-asc', 'sort-alpha-asc', 'products.list.sort.mode.name') +
-      entry('name-desc', 'sort-alpha-desc', 'products.list.sort.mode.name') +
+    order('name-asc', 'sort-alpha-asc', 'name') +
+      order('name-desc', 'sort-alpha-desc', 'name') +
       '<li class="divider" aria-hidden="true"></li>' +
-      entry('price-asc', 'sort-amount-asc', 'products.list.sort.mode.price') +
-      entry('price-desc', 'sort-amount-desc', 'products.list.sort.mode.price'),
+      order('price-asc', 'sort-amount-asc', 'price') +
+      order('price-desc', 'sort-amount-desc', 'price'),
   )}</div>
   <div id="layoutToggle" class="dropdown layoutToggle">${menu(
     'currentView',

@@ -1,9 +1,14 @@
 import { $ } from '../../core/dom'
 import { icon, textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { heldProduct } from './store'
 
-/** In place of the page of a product that there isn't. */
-export function showMissing(): void {
+/** A product that hasn't come in time is awaited for so many milliseconds more. */
+const lateness = 300_000
+
+/** In place of the page of a product that there isn't. If it comes after all, its page opens. */
+export function showMissing(id = ''): void {
   const { system } = vimo.modules
   system.title.set(textOf('products.page.invalidID'))
   system.hideAllPages()
@@ -13,5 +18,11 @@ export function showMissing(): void {
   <h2 vimo-lang="products.page.invalidID"></h2>
   <button type="button" class="btn btn-primary btn-lg backButton" vimo-lang="system.back"></button>
 </section>`)
-  $('.unavailableScreen .backButton').on('click', () => system.goBack())
+  const screen = $('.unavailableScreen')
+  screen.find('.backButton').on('click', () => system.goBack())
+  if (!vimo.isUUID(id)) return
+  const isOver = (): boolean => !screen[0]?.isConnected || !!heldProduct(id)
+  until(isOver, { every: 500, route: location.hash, limit: lateness }, () => {
+    if (screen[0]?.isConnected) system.showAgain()
+  })
 }

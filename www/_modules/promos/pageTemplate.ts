@@ -94,7 +94,9 @@ const activePromos = {
 </div>`
   },
 
-  noPromos: (): string => '<div class="alert alert-warning nopromo" vimo-lang="promos.noneAvailable"></div>',
+  noPromos: (): string => /* html */ `
+<div class="alert alert-warning nopromo" vimo-lang="promos.noneAvailable"></div>
+<a class="btn btn-default" href="#!/categories">${icon('cutlery')} ${textOf('products.alerts.wholeMenu')}</a>`,
 }
 addTemplates('promos', { activePromos })
 

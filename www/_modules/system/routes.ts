@@ -1,3 +1,4 @@
+import { $ } from '../../core/dom'
 import { redirect } from '../../core/redirect'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isFilled } from '../../core/state'
@@ -74,6 +75,7 @@ export const routes: Record<string, Route> = {
   },
   categories() {
     if (!canSeeMenu()) return false
+    $('.defaultSpinArea').hide()
     vimo.spin('#Pane-Content .colwrapper')
     return open(vimo.modules.categories, 'page')
   },

@@ -70,18 +70,15 @@ export function scrollTo(
   if (!element) return 'is_undefined'
   if (options.ifNotVisible && inView(element)) return 'invisible'
   const offset = options.offset ?? -($('#mainNav').outerHeight() ?? 0)
+  // Room above it, also for what stays at the top of a dialog.
+  const margin = Number.parseFloat(getComputedStyle(element).scrollMarginTop) || 0
   const dialog = element.closest('.modal')
   if (dialog) {
-    const top =
-      dialog.scrollTop +
-      element.getBoundingClientRect().top -
-      dialog.getBoundingClientRect().top -
-      // What stays at the top of the dialog would cover it.
-      (Number.parseFloat(getComputedStyle(element).scrollMarginTop) || 0)
+    const top = dialog.scrollTop + element.getBoundingClientRect().top - dialog.getBoundingClientRect().top - margin
     glide(dialog, () => top, speed)
     return 'is_modal'
   }
-  const position = (): number => element.getBoundingClientRect().top + window.scrollY
+  const position = (): number => element.getBoundingClientRect().top + window.scrollY - margin
   vimo.parentFrame?.scroll?.(position())
   const scroll = glidePage(() => position() + offset, speed)
   if (!vimo.cfg.mobile) {

@@ -15,7 +15,7 @@ import { categoriesOf } from '../../../categories/view'
 import { makeRoom } from '../../../system/page'
 import { showMissing } from '../../missing'
 import { productAt } from '../../status'
-import { isAbsent } from '../../store'
+import { heldProduct, isAbsent } from '../../store'
 import { inSteps, showsNutrition } from '../customizeModal/modules/mapProduct/dialog'
 import type { DialogView } from '../customizeModal/modules/mapProduct/mapProduct'
 import { showSimilar } from './similar'
@@ -56,19 +56,20 @@ const productPage = {
     if (!vimo.isUUID(id)) return showMissing()
     if (!branch || !mode) return modules.home.chooseFirst()
     spinArea().show()
-    if (!datas.products[id]) modules.products.single.load(id)
+    // The last time it may just have been late.
+    if (!heldProduct(id)) modules.products.single.load(id, false, true)
     const route = location.hash
     const isReady = (): boolean => !!datas.branchs[branch] && typeof datas.products[id] === 'object'
     const hasMenu = (): boolean => isFilled(categoriesOf(modules.categories._branch(branch)))
     const open = (): void => {
       const product = productAt(id)
-      if (!product || isAbsent(id)) return showMissing()
+      if (!product || isAbsent(id)) return showMissing(id)
       // Its parts are chosen step by step, on a page of their own.
       if (isOn(product.builder?.enabled)) return redirect(`#!/productBuilder/${id}`)
       const show = (): void => showPage(product)
       until(hasMenu, { every: 50, route, limit: menuPatience }, show, show)
     }
-    until(isReady, { every: 50, route, limit: patience }, open, showMissing)
+    until(isReady, { every: 50, route, limit: patience }, open, () => showMissing(id))
   },
 }
 

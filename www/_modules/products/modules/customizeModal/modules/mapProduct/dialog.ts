@@ -279,6 +279,8 @@ export function add(button: JQuery, e: JQuery, put: (item: CartItem) => void = f
     // The customer may read another language by now.
     vimo.layout.outContent(button, content)
     button.removeAttr('data-busy').prop('disabled', false)
+    // A button that can't be pressed loses the keyboard.
+    if (document.activeElement === document.body) button[0]?.focus({ preventScroll: true })
     customizeModal.blockAdd.init({ e })
   }
   // Nothing that is chosen meanwhile lets it be pressed again.
