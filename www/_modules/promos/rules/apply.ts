@@ -69,7 +69,8 @@ export function writersFor(promos: () => Record<string, PromoRecord> | undefined
   return apply
 }
 
-const isWorth = ({ discount, type }: Credit): boolean => toNumber(discount) > 0 || type === 'freeWith'
+/** Less than a cent saves nothing, and mustn't keep other promotions from an item. */
+const isWorth = ({ discount, type }: Credit): boolean => round(toNumber(discount)) > 0 || type === 'freeWith'
 
 function entryOf(credit: Credit & Pick<CartCredit, 'id' | 'name' | 'posId'>, isLinked: boolean): AppliedPromo {
   const { id, name, posId, type, _c, linkedProductPOSName, linkedProductPOSID, linkedProduct } = credit

@@ -2,6 +2,7 @@ import { $, type Target } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
 import { vimo } from '../../../../core/vimo'
 import type { PromoRecord } from '../../../promos/protocol'
+import { isSameCode } from '../../../promos/rules/apply'
 
 /** Where a code is typed. */
 interface Box {
@@ -22,8 +23,7 @@ function promoWith(code: string): PromoRecord | undefined {
     .sort((one, other) => one.indexer - other.indexer)
     .find(({ data }) => {
       const { enabled, codes = [] } = data?.restrictions?.promo_code ?? {}
-      const isSame = (value: string): boolean => value.toUpperCase() === code.toUpperCase()
-      return enabled === 'true' && codes.some((one) => one.enabled === 'true' && isSame(one.value))
+      return enabled === 'true' && codes.some((one) => one.enabled === 'true' && isSameCode(one.value, code))
     })
 }
 

@@ -74,17 +74,21 @@ function noteUnavailable(): void {
 /** Prices the cart with its promotions and shows the result. */
 async function price(count: number): Promise<void> {
   const { cart, promos } = vimo.modules
+  const hasPromotions = (): boolean => !!promos._datas.promos[vimo.cfg.site.id]
   await productsLoaded()
   cart.updateParts.hasmeal()
   cart.calculate.calculate()
   cart.side?.floating.qty?.set(count)
   cart.checkCurrentCustomerValue()
+  const isEarly = !hasPromotions()
   const pass = new Promise<void>((done) => promos.isPromo.init(null, () => done()))
   const finish = async (): Promise<void> => {
     // The categories, which say so, have come with the promotions.
     cart.updateParts.needidcard()
     cart.calculate.calculate()
     await inTime(new Promise<void>((done) => promos.codePromo.check(vimo.datas.cart, () => done())))
+    // The codes have waited for them: now they can count.
+    if (isEarly && hasPromotions()) return price(count)
     cart.save()
     await nextTask()
     // Somebody may have emptied it meanwhile.

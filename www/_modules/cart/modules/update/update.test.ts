@@ -109,6 +109,17 @@ test('a refresh goes through its steps in their order', async () => {
   expect(steps[steps.indexOf('codes') + 1]).toBe('save')
 })
 
+test('promotions that come while the codes wait for them count at once', async () => {
+  const { _datas, codePromo } = vimo.modules.promos
+  _datas.promos = {}
+  codePromo.check = (order, done) => {
+    _datas.promos = { demo: {} }
+    done(order)
+  }
+  await refreshed()
+  expect(steps.filter((step) => step === 'promotions')).toHaveLength(2)
+})
+
 test('refreshes that run at once each call back, and end with the same amounts', async () => {
   const done = vi.fn()
   cart.update({ cback: done }, done)
