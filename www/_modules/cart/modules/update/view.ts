@@ -13,8 +13,8 @@ const calm = 500
 
 /** Covers both carts while they are worked out; returns what uncovers them. */
 export function cover(): () => void {
-  const carts = [byId('sideCart'), byId('fullCart')].join()
-  vimo.blockUI({ target: $(carts).not('.blockUIEnabled') })
+  const carts = $([byId('sideCart'), byId('fullCart')].join())
+  vimo.blockUI({ target: carts.not('.blockUIEnabled') })
   return () => void setTimeout(() => vimo.unblockUI(carts), calm)
 }
 
