@@ -66,6 +66,13 @@ test('on a phone, price and add button stay under the thumb, and names are no ma
   await dialog.locator('.nav-tabs .allergies a').click()
   expect((await dialog.locator('.allergens').innerText()).trim()).toBe('May contain dairy products')
   expect(await isInView(add)).toBe(true)
+  // Whoever has looked at its pictures goes on where he was.
+  await dialog.locator('.nav-tabs .gallery a').click()
+  await dialog.locator('.gallery .ProductImageElement').first().click()
+  await page.locator('.pswp').waitFor()
+  await page.keyboard.press('Escape')
+  await page.locator('.pswp').waitFor({ state: 'detached' })
+  expect(await isInView(add)).toBe(true)
 
   // Another one takes its place, and leaves the page as it was.
   await page.evaluate((id) => vimo.modules.products.customizeModal.mapProduct.show({ id }), productId('jardin-md'))

@@ -48,7 +48,9 @@ export function loadImages(element: Element | JQuery, cback?: Shown): void {
   const wishes = holders.map(wishOf)
   for (const [position, holder] of holders.entries()) {
     holder.dataset.imageLoaded = 'loading'
-    whenInView(holder, () => void load(holder, wishes[position]!, cback))
+    const wish = wishes[position]!
+    // One that was hidden had no size yet.
+    whenInView(holder, () => void load(holder, wish.size === '0x0' ? wishOf(holder) : wish, cback))
   }
 }
 

@@ -67,6 +67,8 @@ function showFrom(index: number): void {
     zoomTitle: getLocale('products.gallery.zoom'),
     arrowPrevTitle: getLocale('products.gallery.previous'),
     arrowNextTitle: getLocale('products.gallery.next'),
+    // A dialog keeps the keyboard to what stands in it.
+    appendToEl: document.querySelector<HTMLElement>('.modal.show') ?? document.body,
   })
   // A picture's size is known once it has come.
   gallery.on('loadComplete', ({ content }) => {
@@ -75,5 +77,15 @@ function showFrom(index: number): void {
     Object.assign(data, { width: element.naturalWidth, height: element.naturalHeight })
     gallery.refreshSlideContent(position)
   })
+  // The key closes the pictures, not the dialog below them.
+  const leave = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape') return
+    event.stopPropagation()
+    // While they open, they can't close.
+    if (gallery.opener.isOpen) gallery.close()
+    else gallery.on('openingAnimationEnd', () => gallery.close())
+  }
+  addEventListener('keydown', leave, true)
+  gallery.on('destroy', () => removeEventListener('keydown', leave, true))
   gallery.init()
 }

@@ -131,9 +131,11 @@ function fillHalves(options: JQuery, { record, main, size }: Halves): void {
   const priceOf = (one: string): number => Number(vimo.modules.products.getProductPrice(one)) || 0
   const more = priceOf(id) - priceOf(main.id)
   const price = more > 0 ? `(+${toFixed(more, 2)}$)` : ''
-  const { getLocale } = vimo.functions.language
-  const label = size.replace(/\{\*locale:(.+?)\*\}/, (_, path: string) => getLocale(path))
-  const name = getLocale(`vimo.datas.products.${id}.locales.%LANG%.name`)
-  parse(options.attr('data-rendered', 'true'))
-  options.text(`${name}${label}${price}`)
+  parse(
+    options.attr({
+      'data-rendered': 'true',
+      'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
+      'vimo-lang-append': `${size}${price}` || null,
+    }),
+  )
 }

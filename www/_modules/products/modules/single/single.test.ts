@@ -94,6 +94,8 @@ test('a product that can not be had leaves what there is to choose, but not the 
   asked[1]!.answer({ item: { ...three, price: { Carryout: '9' }, webprice: { Carryout: '12,50' } } })
   expect(document.querySelector('.itemPrice')!.textContent).toBe('$12.50')
   expect(document.querySelector<HTMLElement>('.loading')!.style.display).toBe('none')
+  // As at a change of the language.
+  vimo.functions.language.parseLocales()
   expect(document.querySelector('option')!.textContent).toBe('Drink 3(+2.50$)')
   form.mockRestore()
 })
