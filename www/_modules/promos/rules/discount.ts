@@ -52,5 +52,6 @@ function worthOf({ id, data }: WorkingPromo, order: Cart): number {
 export function freeDeliv({ promo, order }: PromoDispatch, site: PromoSite): void {
   if (!site.apply._checkCode(promo.id, order)) return
   order.freeDelivery = true
-  giverOf(promo, order, 'freeDeliv', site).cart(toNumber(order.deliveryFees))
+  // A percentage that the last pass took off the fee is no matter of this one.
+  giverOf(promo, order, 'freeDeliv', site).cart(toNumber(order.deliveryFeesRegular ?? order.deliveryFees))
 }

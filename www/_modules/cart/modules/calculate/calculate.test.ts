@@ -46,6 +46,16 @@ test('what was there a moment ago may be gone now', () => {
   expect(vimo.modules.cart.save).toHaveBeenCalledTimes(2)
 })
 
+test('a line that is only looked at leaves the cart as it is', () => {
+  const { calculate } = vimo.modules.cart
+  calculate.calculate()
+  const before = structuredClone(vimo.datas.cart)
+  const looked = { id, qty: 3, taxable: { enabled: '0' as const }, total: 0 }
+  calculate.quote(looked)
+  expect(looked.total).toBe('30.00')
+  expect(vimo.datas.cart).toEqual(before)
+})
+
 test('without an ordering mode nothing happens', () => {
   vimo.datas.cart.mode = 'null'
   const before = JSON.stringify(vimo.datas.cart)

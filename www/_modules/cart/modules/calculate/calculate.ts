@@ -68,11 +68,11 @@ const calculate = {
   quote(line: CartItem): void {
     const { cart } = vimo.datas
     askAvailability([line])
-    const { prepTime } = cart
+    const { prepTime, noTaxST } = cart
     const nothing = (): void => {}
     const steps = { ...pricing.steps, prepTime: nothing, shipping: nothing }
     priceItem({ ...pricing, steps }, steps.reset.cust({ crow: 0, items: [line] }, 0), line, [0, 0], false)
-    cart.prepTime = prepTime
+    Object.assign(cart, { prepTime, noTaxST })
   },
 }
 
