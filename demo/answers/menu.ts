@@ -25,8 +25,12 @@ interface Wish {
   limit?: number
 }
 
+/** The client asks once for the lists that the server composes: they come whole. */
+const isComposed = (division: string): boolean => ['featured', 'complements'].includes(division)
+
 /** Some products of a category: six from `start` on, as many as the client takes at a time. */
-export function batchOf(merchant: Merchant, { divisionid, start, vars, limit = 6, ...wish }: Wish): ProductBatch {
+export function batchOf(merchant: Merchant, { divisionid, start, vars, ...wish }: Wish): ProductBatch {
+  const { limit = isComposed(divisionid) ? Number.POSITIVE_INFINITY : 6 } = wish
   // A prepared file names no branch: its category belongs to one menu.
   const menu = wish.branch && centralMenuBranch(wish.branch, merchant.branches[wish.branch], merchant.options)
   const belongs = (product: ProductRecord): boolean => {

@@ -1,3 +1,4 @@
+import '../../styles/complements.scss'
 import { join } from '../../core/late'
 import { redirect } from '../../core/redirect'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
