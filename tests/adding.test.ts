@@ -70,5 +70,11 @@ test('a product goes into the cart with one click, as often as there is one left
     [water, 3],
     [lemonade, 3],
   ])
+
+  // The page of the cart has come along: the customer may be in a lift when he opens it.
+  await page.waitForFunction(() => typeof vimo.modules.cart.main === 'object')
+  demo.network.swallow()
+  await page.evaluate(() => void (location.hash = '#!/cart'))
+  await page.locator('#fullCart .ItemContainer').nth(1).waitFor()
   expect(complaints).toEqual([])
 })

@@ -178,6 +178,15 @@ test('branches and addresses that come late find the cart waiting for them', asy
   // The address lies further away, and asks for a larger order.
   const minimum = (): Promise<unknown> => page.evaluate(() => vimo.datas.cart.orderMinAmount)
   await expect.poll(minimum).toBe(Number(zones![far]!.min_amount))
+
+  // A guest has typed his own in one line.
+  await page.evaluate(() => {
+    vimo.datas.user = { id: 'somebody', type: 'guest' }
+    const homeSearch = { _full: '12 Rachel', stnumber: '', street: '', city: '', zipcode: 'H2J 2J8' }
+    Object.assign(vimo.datas.cart, { guest: true, guest_clicked: true, userAddress: null, homeSearch })
+    vimo.modules.cart.side.selectedAddress()
+  })
+  await expect.poll(() => pane.locator('.selectedAddressValue').innerText()).toBe('12 Rachel\nH2J 2J8')
   expect(complaints).toEqual([])
 })
 

@@ -120,8 +120,15 @@ test('every address opens its screen', async () => {
 test('a page that the connection has kept away opens at the next try', async () => {
   const { page } = await openClient()
   await shown(page, '.welcomePage')
-  await page.route('**/changelog*', (route) => route.abort())
+  let giveUp = (): void => {}
+  const tried = new Promise<void>((resolve) => {
+    giveUp = resolve
+  })
+  await page.route('**/changelog*', (route) => tried.then(() => route.abort()))
   await goTo(page, 'changelog')
+  // Meanwhile the former page doesn't stand under the new address.
+  await page.locator('.welcomePage').waitFor({ state: 'detached' })
+  giveUp()
   await shown(page, '.unavailableScreen')
   await page.unroute('**/changelog*')
   await page.locator('.tryAgain').click()

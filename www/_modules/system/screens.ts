@@ -3,6 +3,9 @@ import { fetchLate, isLate } from '../../core/late'
 import { tellingMyself } from '../../core/parts'
 import { vimo } from '../../core/vimo'
 
+/** Milliseconds for which the former page stays while a file loads. */
+const patience = 400
+
 type Parts<Screen> = NonNullable<Screen> extends (...parts: infer Given) => unknown ? Given : never
 
 /**
@@ -29,14 +32,27 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
     throw error
   }
   const show = (): unknown => tellingMyself(() => Reflect.apply(owner![name] as typeof screen, owner, parts))
-  try {
+  const fetched = (): Promise<unknown> => {
+    const waiting = setTimeout(() => isHere() && showWaiting(), patience)
     // A screen whose file comes when the customer has gone on must not take the next page away.
-    const drawn = isLate(screen) ? fetchLate(screen).then(() => isHere() && show()) : show()
+    const drawn = fetchLate(screen).then(() => isHere() && show())
+    return drawn.finally(() => clearTimeout(waiting))
+  }
+  try {
+    const drawn = isLate(screen) ? fetched() : show()
     if (drawn instanceof Promise) drawn.catch(fail)
   } catch (error) {
     fail(error)
   }
   return true
+}
+
+/** Takes the former page away while the file of the next one is still on its way. */
+function showWaiting(): void {
+  const { system } = vimo.modules
+  system.hideAllPages()
+  system.outContent('')
+  vimo.spin('#Pane-Content .colwrapper')
 }
 
 /** In place of a screen that can't be shown. */

@@ -62,7 +62,7 @@ function navView(): object {
     brand: vimo.cfg.site.name,
     title: vimo.vars.title,
     languages: vimo.cfg.supportedLanguages.system,
-    isGuest: cart.guest || cart.guest_clicked,
+    isGuest: cart.guest || cart.guest_clicked || user?.type === 'guest',
     ...(userSignedIn && { ...customerNames(user!), email: user!.email }),
   }
 }

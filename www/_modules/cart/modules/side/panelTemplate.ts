@@ -19,8 +19,8 @@ const selectedAddressInfos = (): string => /* html */ `
   <div class="panel-body">
     <div class="selectedAddressValue">
       {{#alias}}<b>{{alias}}</b><br>{{/alias}}
-      {{stnumber}}, {{street}}<br>
-      {{city}},&nbsp;&nbsp;{{zipcode}}
+      {{#stnumber}}{{stnumber}}, {{/stnumber}}{{street}}<br>
+      {{#city}}{{city}},&nbsp;&nbsp;{{/city}}{{zipcode}}
       {{#phone.number}}<br>${textOf('account.address.usePhone.type.{{phone.type}}')}: <span vimo-lang-phone="{{phone.number}}">{{phone.number}}</span>{{/phone.number}}
     </div>
     <div class="changeAddress">${link('', 'cart.selectedAddress.selectAnother')}</div>

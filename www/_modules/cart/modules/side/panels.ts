@@ -50,8 +50,12 @@ function chosenAddress(): AddressView | false {
     const phone = vimo.modules.account.getUserPhone(user, own)
     return { ...own, phone: !!phone && typeof phone.number === 'string' && phone }
   }
-  const typed = cart.guestAddress ?? cart.homeSearch
-  return user?.type === 'guest' && cart.mode === 'Delivery' && !!typed && { ...typed, phone: false }
+  if (user?.type !== 'guest' || cart.mode !== 'Delivery') return false
+  if (cart.guestAddress) return { ...cart.guestAddress, phone: false }
+  const { _full, ...typed } = cart.homeSearch ?? {}
+  // Whoever takes no suggestion has typed number and street in one.
+  const address = typed.street ? typed : { ...typed, stnumber: '', street: _full }
+  return !!(address.street || address.zipcode) && { ...address, phone: false }
 }
 
 /** The zone that the address lies in is the one whose fees the order pays. */

@@ -1,4 +1,5 @@
 import { changed } from '../../../../core/changed'
+import { fetchLate } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
 import { nextTask, pause, until } from '../../../../core/wait'
 import { countUnits, hasMeal, itemsOf, modeOf, needsIdCard } from '../../rules/contents'
@@ -40,6 +41,8 @@ async function work(): Promise<void> {
   else if (cart.isEmpty() || !vimo.datas.cart.branch) showEmpty()
   else showUnavailable()
   showCount(count)
+  // Whoever orders will look his order over, and may be in a lift by then.
+  if (count) fetchLate(vimo.modules.cart.main, vimo.modules.complements.show).catch(() => {})
   vimo.modules.products.addToCart.freeButtons()
   cart.setLastChanged()
   await nextTask()
