@@ -74,6 +74,8 @@ function draw(): void {
   modules.cart.update({}, () => {})
   if (view.catering) modules.cart.catering.bindInputs?.()
   if (view.showSmartComplements) void offerComplements()
+  // The next page.
+  fetchLate(modules.complements.show).catch(() => {})
 }
 
 /** Brings what was drawn in line with the order, until the refresh does. */

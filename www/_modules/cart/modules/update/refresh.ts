@@ -42,7 +42,7 @@ async function work(): Promise<void> {
   else showUnavailable()
   showCount(count)
   // Whoever orders will look his order over, and may be in a lift by then.
-  if (count) fetchLate(vimo.modules.cart.main, vimo.modules.complements.show).catch(() => {})
+  if (count) fetchLate(vimo.modules.cart.main).catch(() => {})
   vimo.modules.products.addToCart.freeButtons()
   cart.setLastChanged()
   await nextTask()
