@@ -82,5 +82,10 @@ test('on a phone, price and add button stay under the thumb, and names are no ma
   await dialog.waitFor({ state: 'hidden' })
   await page.locator('.modal-backdrop').waitFor({ state: 'detached' })
   expect(await page.evaluate(() => getComputedStyle(document.body).overflow)).toBe('visible')
+  // Who goes back sees the page before.
+  await page.locator(`#Product${pizza} .addFromList`).click()
+  await add.waitFor()
+  await page.goBack()
+  await dialog.waitFor({ state: 'detached' })
   expect(complaints).toEqual([])
 })

@@ -5,6 +5,7 @@ import { join } from '../../../../core/late'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { productAt } from '../../status'
+import { hide } from '../addToCart/dialogs'
 import { bindExtras, bindFields, checkLimits, extraClicked, groupReady, moonboys } from './choosing'
 import { changeCust, checkBindFields } from './editing'
 import { blockAdd } from './limits'
@@ -51,5 +52,8 @@ join(vimo.modules.products.customizeModal, members)
 
 // One that is closed would pass for the form that the customer has before him.
 $(document).on('hidden.bs.modal', '#customizeProductModal', ({ currentTarget }) => currentTarget.remove())
+
+// Whoever goes back to another page wants to see it.
+addEventListener('hashchange', () => hide($('#customizeProductModal.show')))
 
 export type FormMembers = typeof members

@@ -32,14 +32,14 @@ function chosen(row: JQuery, e: JQuery): void {
 }
 
 /** Brings the places that show what is chosen in line with an extra. */
-function showElsewhere(row: JQuery): void {
+export function showElsewhere(row: JQuery): void {
   const { imageStack, summary } = vimo.modules.products.customizeModal
   summary.extras._event(row)
   imageStack._event(row)
 }
 
 /** Chooses extras no longer, for another one takes their place. */
-function giveWay(rows: JQuery): void {
+export function giveWay(rows: JQuery): void {
   for (const element of rows.toArray()) {
     const row = $(element)
     if (!isChosen(element)) continue
@@ -105,10 +105,17 @@ function priceHalf(row: JQuery, e: JQuery): void {
 function prepareRows(e: JQuery): void {
   for (const list of e.find('.ExtraGroupItems').addBack('.ExtraGroupItems').toArray()) {
     const first = $(list).find('tr[data-id]').first()
-    if (!first.length) continue
+    if (!first.length) {
+      // Nothing of it can be had.
+      const group = $(list).closest('.itemExtrasGroup')
+      if (!group.find('tr[data-id]').length) group.hide()
+      continue
+    }
     const { type, rows } = scopeOf(first)
-    for (const row of list.querySelectorAll<HTMLElement>('tr[data-id]'))
+    for (const row of list.querySelectorAll<HTMLElement>('tr[data-id]')) {
+      if (isChosen(row)) showElsewhere($(row))
       if (isChosen(row) || row.querySelector('.selectExtra i')?.className.trim() === 'fa') markRow($(row), type)
+    }
     if (type === 'mandatory') keepChoice(rows)
   }
 }

@@ -5,6 +5,7 @@ import { until } from '../../../../core/wait'
 import type { CartInclusion } from '../../../cart/protocol'
 import { groupsOf, insideOf, listOf, productOf } from '../../../cart/rules/parts'
 import { unitsOf } from '../../../cart/rules/stock'
+import { giveWay, showElsewhere } from './choosing'
 import { markLimits } from './limits'
 import { choose, innerForm, isChosen, setDouble, setQuantity, setSide } from './rows'
 
@@ -59,7 +60,7 @@ function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
     const rows = area.find(`.itemExtrasGroup[data-group="${group}"] tr[data-id]`)
     if (!parts.length) continue
     // The form has made a choice of its own where there must be one.
-    for (const row of rows.toArray()) if (isChosen(row)) choose($(row), false)
+    giveWay(rows)
     for (const { id, side, qty, inclusions } of parts) {
       const row = rows.filter((_, { dataset }) => dataset.id === id).first()
       if (!row.length) continue
@@ -68,7 +69,7 @@ function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
       setDouble(row, unitsOf(qty) === 2)
       choose(row, true)
       if (inclusions) restoreInside(row, insideOf(inclusions))
-      vimo.modules.products.customizeModal.summary.extras._event(row)
+      showElsewhere(row)
     }
   }
   for (const one of area.toArray()) markLimits(one)
