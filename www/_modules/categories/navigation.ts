@@ -58,6 +58,8 @@ function draw(): void {
   products.single?.load(builders, false, false, () => {
     // One that somebody else has asked for brings its entry in line when it comes.
     for (const id of builders) if (productAt(id)) products.checkAvailability(id)
+    // Their names make the list longer.
+    requestAnimationFrame(reveal)
   })
   showWhatConcerns()
   $('body').attr('data-categories-toggle', 'visible')
@@ -159,7 +161,8 @@ function reveal(): void {
     if (list.scrollWidth <= list.clientWidth) continue
     const [there, here] = [entry.getBoundingClientRect(), list.getBoundingClientRect()]
     if (here.left <= there.left && there.right <= here.right) continue
-    list.scrollBy({ left: there.left - here.left - (here.width - there.width) / 2, behavior: 'smooth' })
+    const left = list.scrollLeft + there.left - here.left - (here.width - there.width) / 2
+    list.scrollTo({ left, behavior: 'smooth' })
   }
 }
 
