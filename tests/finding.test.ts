@@ -3,10 +3,12 @@ import { expect, test } from 'vitest'
 import { branchId } from '../demo/merchant/branches'
 import { id } from '../demo/merchant/id'
 import { categoryId, productId } from '../demo/merchant/menu/card'
+import type { TemplateTree } from '../www/core/templates'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
 
 declare const vimo: Root
+declare const template: TemplateTree
 
 const query = `?branch=${branchId('plateau')}&mode=Carryout&duetime=asap`
 const go = (page: Page, route: string): Promise<void> =>
@@ -62,6 +64,11 @@ const cartOf = (page: Page): Promise<string[]> =>
 
 test('a grouped category is one choice: its picture and its form follow, and the add button adds what is chosen', async () => {
   const { page, complaints } = await openClient({ path: query })
+  await page.evaluate(() => {
+    const { wrapper } = template.products
+    const own = wrapper.base
+    wrapper.base = () => `<section>${own()}${template.categories.page.itemSummary.base()}</section>`
+  })
   await go(page, `category/${categoryId('gelato')}`)
   const button = (key: string) => page.locator(`.chooser [data-value="${productId(key)}"]`)
   await page.locator(`${area}[data-id="${productId('gelato-md')}"] .addFromModal`).waitFor()
@@ -85,6 +92,11 @@ test('a grouped category is one choice: its picture and its form follow, and the
   await page.locator(`${area} [data-step="1"]`).first().click()
   await add.click()
   await expect.poll(() => cartOf(page)).toEqual([`${productId('gelato-lg')} 2`])
+  // The merchant's own summary goes with the choice.
+  await page.locator('#itemSummary [name="product.qty"]').fill('3')
+  await page.locator('#itemSummary [name="product.qty"]').blur()
+  await page.locator('#itemSummary .addFromModal').click()
+  await expect.poll(() => cartOf(page)).toEqual([`${productId('gelato-lg')} 5`])
   expect(complaints).toEqual([])
 })
 

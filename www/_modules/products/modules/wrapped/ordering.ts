@@ -77,6 +77,8 @@ export function showSummary(wrapper: JQuery, id: string): void {
   if (!summary.length) return
   const { products } = vimo.modules
   summary.find('.included, .customized').empty()
+  // Its form begins anew too.
+  summary.find('[name="product.qty"]').val(1)
   summary.find('.description').attr('vimo-lang', `vimo.datas.products.${id}.locales.%LANG%.description`)
   summary.find('.itemPrice .base').attr('vimo-lang-price', String(products.getProductPrice(id)))
   summary.find('#btnAjout').attr('data-productid', id)

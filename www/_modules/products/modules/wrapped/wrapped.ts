@@ -20,13 +20,14 @@ function draw({ batch, views, list, isFirst }: Drawing): undefined {
   const buttonsProduct = categories.pageSelectionMethod(catid, branch) === 'buttons'
   const sizes = buttonsProduct ? buttonSizes((size) => categories.pageSelectionBtnSize(catid, size, branch)) : undefined
   const groups = groupChoices(views, sizes)
-  const present = list.children('.categoryWrapper')
+  // A merchant's template may put something around it.
+  const present = list.find('.categoryWrapper')
   if (present.length && !isFirst) {
     if (buttonsProduct) addButtons(present, catid, groups)
     else addOptions(present, views)
     return settle(present)
   }
-  present.remove()
+  list.children().has('.categoryWrapper').add(present).remove()
   const first = defaultOf(views)
   const html = render('productsWrapper', () => template.products.wrapper.base(), {
     firstbatch: true,
@@ -40,7 +41,7 @@ function draw({ batch, views, list, isFirst }: Drawing): undefined {
     isGuest: !!cart.guest,
   })
   vimo.layout.outContent(list, html, true)
-  const wrapper = list.children('.categoryWrapper')
+  const wrapper = list.find('.categoryWrapper')
   bindOwnButtons(wrapper)
   bindSummary(wrapper)
   bind(wrapper, catid)
