@@ -122,6 +122,16 @@ test('a short outage takes no address from the customer; another customer finds 
   expect(vimo.datas).not.toHaveProperty('userFavs')
 })
 
+test.each([
+  ['the session that the device has kept', 'secret-id', 'home'],
+  ['another session', 'former-id', null],
+])('after a reload the chosen address is still that of the order in %s', (_, sessionID, userAddress) => {
+  vimo.vars.sessionID = sessionID
+  vimo.datas.cart.userAddress = 'home'
+  answer({ user: customer })
+  expect(vimo.datas.cart.userAddress).toBe(userAddress)
+})
+
 test('an update of the customer record changes what it names', () => {
   const update = (datas: Partial<CustomerRecord>): void =>
     sessions.routeEvent({ module: 'sessions', action: 'userUpdate', datas })

@@ -63,7 +63,7 @@ const sessions = {
     if (isOther || answer.signedIn === false) setTimeout(() => vimo._signOut(true), 10)
     sessions.saveID(answer.sessionid)
     const former = vimo.datas.user?.id
-    applyCustomer(message)
+    applyCustomer(message, isOther)
     const { system } = vimo.modules
     system.developper.check()
     // What the page shows may be the former customer's.
@@ -89,8 +89,8 @@ const sessions = {
 }
 
 /**
- * What a sign-in takes from the cart. A customer who only lost the connection for a moment gets it back, or he would
- * have to choose his address again.
+ * What a sign-in takes from the cart. A customer who only lost the connection for a moment, or loaded the page anew, gets
+ * it back: he would have to choose his address again, and see no delivery fee until then.
  */
 const ownFields = [
   'zoneid',
@@ -105,12 +105,13 @@ const ownFields = [
 const shown = (id: string | null): string => (id ? digest(id) : String(id))
 const named = ({ firstname, lastname, email }: CustomerRecord): CustomerRecord => ({ firstname, lastname, email })
 
-function applyCustomer(message: Answer): void {
+function applyCustomer(message: Answer, isOtherSession: boolean): void {
   const { datas, functions, modules } = vimo
   const { user } = message.datas
   const { cart } = datas
   const former = datas.user?.id
-  const same = former !== undefined && former === user?.id
+  // At the start of the page nobody is known yet, but the stored cart belongs to the stored session.
+  const same = datas.user ? former !== undefined && former === user?.id : !isOtherSession
   if (former && !same) forgetCustomer()
   datas.user = {}
   if (!user) {
