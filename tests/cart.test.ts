@@ -213,6 +213,16 @@ test('on a phone a button counts what is ordered and opens it; what is sold out 
   expect(await total.innerText()).not.toBe(before)
   await expect.poll(() => page.locator('.cartAnnouncement').textContent()).toBe(`Total: ${await total.innerText()}`)
 
+  // A list in a menu opens once its title is tapped: at the first touch it would slide its entries under the finger.
+  const menu = line(productId('tiramisu')).locator('.product_edit')
+  await menu.locator('[data-bs-toggle="dropdown"]').tap()
+  const title = menu.locator('.dropdown-submenu:has(.copyAnItem) > a')
+  await title.hover()
+  expect(await menu.locator('.copyAnItem').isVisible()).toBe(false)
+  await title.tap()
+  await menu.locator('.copyAnItem').waitFor()
+  await page.keyboard.press('Escape')
+
   await page.evaluate(() => void (location.hash = '#!/category/featured'))
   const button = page.locator('.floating-cart-trigger')
   await expect.poll(() => button.innerText()).toMatch(/^6/)

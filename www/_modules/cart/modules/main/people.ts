@@ -89,5 +89,6 @@ export function cmmr(): void {
     .on('click.cart', (event) => {
       event.preventDefault()
       event.stopPropagation()
+      $(event.currentTarget).parent().toggleClass('open').siblings().removeClass('open')
     })
 }

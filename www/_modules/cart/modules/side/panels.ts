@@ -66,6 +66,8 @@ function settleZone(): void {
   if (!zone || zone === cart.zoneid) return
   cart.zoneid = zone
   vimo.modules.cart.update()
+  // The branch tells what a delivery there costs.
+  vimo.modules.cart.side.selectedBranch()
 }
 
 /** Shows the chosen address in each place for it inside the container. */
