@@ -57,6 +57,7 @@ test('the start screen leads each customer to where he belongs', async () => {
   expect(await end({ branch, mode: 'null', duetime: 'undefined' }, {})).toBe('home/selectMode')
   expect(await end(chosen, user)).toBe('category/featured')
   expect(await end(chosen, user, 'changelog', '#!/categories')).toBe('categories')
+  expect(await end(chosen, user, 'changelog', '#!/home')).toBe('category/featured')
   expect(await end({ ...chosen, duetime: null }, user)).toBe('cart/selectAddress')
   // Both pages would send a customer without a due time to each other.
   expect(await end({ ...chosen, duetime: null }, user, 'cart/selectAddress')).toBe('category/featured')

@@ -22,6 +22,7 @@ beforeEach(() => {
     msgApi: { send: toParent },
     _emit: emitted,
   })
+  Object.assign(vimo, { blockUI: vi.fn(), unblockUI: vi.fn() })
   vimo.layout.setLogo = vi.fn()
   Object.assign(vimo.modules, {
     cart,
@@ -96,9 +97,15 @@ test('products on hand get the prices of the branch first, but not for ever, and
 
 test('a guest gets an id first', () => {
   vimo.datas.cart.guest = true
+  vimo.datas.products = {}
   branchs.branchSelect('a', 'zone')
   expect(getGuestID).toHaveBeenCalledWith({ branch: 'a', zoneid: 'zone' })
   expect(vimo.datas.cart.branch).toBeNull()
+  branchs.branchSave('a')
+  expect(show).toHaveBeenCalledOnce()
+  // A new id in the middle of his order moves him nowhere.
+  branchs.branchSave('a')
+  expect(show).toHaveBeenCalledOnce()
 
   Object.assign(vimo.datas.cart, { branch: 'a', guestAddress: { branch: { uid: 'a' } } })
   toParent.mockClear()

@@ -1,9 +1,11 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
+import { textOf } from '../../core/markup'
 import type { EventMessage } from '../../core/protocol'
 import { redirect } from '../../core/redirect'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 
 function goTo(hash: string, from: string): void {
   vimo.log(`branchs.${from}, goto ${hash}`)
@@ -46,7 +48,7 @@ export function branchSelect(id: string, zoneid?: string | null, route?: string)
   cart.zoneid = zoneid || null
   modules.categories.showHideNav('hide')
   vimo.msgApi.send({ module: 'branch', action: 'select', datas: { id, zone: zoneid } })
-  if (cart.guest && !datas.user?.id) return modules.signin.getGuestID._init({ branch: id, zoneid: cart.zoneid })
+  if (cart.guest && !datas.user?.id) return pickAsGuest(id)
   // A list from which nothing has been chosen has no value.
   cart.duetime = String(($('[name="search.duetime"]').val() ?? cart.duetime) || 'asap')
   if (id === cart.branch) modules.home.show()
@@ -55,9 +57,33 @@ export function branchSelect(id: string, zoneid?: string | null, route?: string)
   modules.cart.update()
 }
 
+/** Milliseconds for which a guest waits for his id. */
+const guestPatience = 10_000
+/** The branch that a guest has picked: it becomes his with the id under which he orders. */
+let picked: string | undefined
+
+function pickAsGuest(branch: string): void {
+  picked = branch
+  vimo.modules.signin.getGuestID._init({ branch, zoneid: vimo.datas.cart.zoneid })
+  vimo.blockUI()
+  const regret = (): void => {
+    vimo.unblockUI()
+    vimo.toastr('error', textOf('branchs.noAnswer'))
+  }
+  until(
+    () => picked !== branch,
+    { every: 50, limit: guestPatience },
+    () => vimo.unblockUI(),
+    regret,
+  )
+}
+
 /** Makes a branch the cart's, and goes on from there. */
 export function branchSave(id: string, route?: string): void {
   const { branchs, cart } = vimo.datas
+  // A guest who gets a new id in the middle of his order stays where he is.
+  if (id === cart.branch && id !== picked) return
+  picked = undefined
   cart.branch = id
   changed()
   if (cart.mode !== 'Delivery' && cart.searchOptions) cart.searchOptions.branch = branchs[id]

@@ -8,11 +8,11 @@ import { render, template } from '../templates'
 import { vimo } from '../vimo'
 import { until } from '../wait'
 
-/** Route of the merchant's own start page, such as "category/featured". */
+/** Route of the merchant's own start page, such as "category/featured". The start screen itself is none: it leads on. */
 export function homeRoute(): string | undefined {
   const { homeLink, homeLinkURI } = vimo.datas.options.design ?? {}
-  const route = homeLink === 'customURI' ? homeLinkURI : homeLink
-  return route?.replace(/^#!\//, '') || undefined
+  const route = (homeLink === 'customURI' ? homeLinkURI : homeLink)?.replace(/^#!\//, '')
+  return route && route !== 'home' ? route : undefined
 }
 
 let waitForNav: (() => void) | undefined
