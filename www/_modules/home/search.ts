@@ -56,6 +56,11 @@ function bindCities(): void {
   const check = (): void => allowSearch(isPicked(state) && isPicked(city))
   city.on('change.search', () => {
     closePrompt(city)
+    if (!isPicked(state)) {
+      // Whoever begins with the city has said where it is.
+      state.val(city.find('option:selected').attr('data-state') ?? 'SELECT')
+      vimo.forms.status.clear(state)
+    }
     check()
   })
   state.val('SELECT').on('change.search', () => {
