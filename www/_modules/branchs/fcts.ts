@@ -51,7 +51,7 @@ const posOf = (branch: BranchRecord | undefined, mode: string | null | undefined
   (branch?.configs?.pos as Record<string, PosOverrides | undefined> | undefined)?.[mode ?? '']
 
 /** The branch takes online orders at all, whichever name its record uses for that. */
-export function takesOnlineOrders(branch: BranchRecord): boolean {
+function takesOnlineOrders(branch: BranchRecord): boolean {
   return isOn(branch.online) || isOn(branch.online_status)
 }
 

@@ -65,7 +65,7 @@ export const needsSignin = ({ cart, route }: Pick<GateFacts, 'cart' | 'route'>):
   !cart.guestInfos && signinRoutes.includes(route)
 
 /** The cart has somebody to order for. */
-export function hasCustomers({ customers }: Partial<Cart>): boolean {
+function hasCustomers({ customers }: Partial<Cart>): boolean {
   return Object.values(customers ?? {}).some(Boolean)
 }
 

@@ -113,7 +113,7 @@ function listBuilders(menu: string): void {
 }
 
 /** Takes the fields of a category that the merchant has changed. */
-export function updateCategory(datas: Partial<CategoryRecord> & { clientid: string; id: string }): void {
+function updateCategory(datas: Partial<CategoryRecord> & { clientid: string; id: string }): void {
   const { clientid, id } = datas
   const records = Object.hasOwn(vimo.datas.categories, clientid) ? categoriesOf(clientid) : {}
   const record = Object.hasOwn(records, id) ? records[id] : undefined

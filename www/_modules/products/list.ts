@@ -194,7 +194,7 @@ function fadeIn(list: JQuery, moves: boolean, duration: number): Promise<void> {
 }
 
 /** Draws a product of the category page anew; false when there is nothing to show of it. */
-export function updateItem(id: string): false | undefined {
+function updateItem(id: string): false | undefined {
   const list = $(page).find('.ProductsList')
   const itemOf = (): JQuery => list.find('.ItemContainer').filter((_, { dataset }) => dataset.productid === id)
   const item = itemOf()

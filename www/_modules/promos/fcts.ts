@@ -28,7 +28,7 @@ export const types: Record<PromoType, (dispatch: PromoDispatch, site: PromoSite)
   xfory,
 }
 
-export const noNotes = (): PromoNotes => ({
+const noNotes = (): PromoNotes => ({
   eligibleProducts: {},
   eligibleProductsByPromo: {},
   promosblock: {},

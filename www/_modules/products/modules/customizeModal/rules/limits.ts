@@ -36,8 +36,7 @@ export interface LimitVerdict {
 }
 
 /** How many extras are chosen among some rows. */
-export const countChosen = (rows: Row[]): number =>
-  rows.reduce((sum, { isChosen, qty }) => sum + (isChosen ? qty : 0), 0)
+const countChosen = (rows: Row[]): number => rows.reduce((sum, { isChosen, qty }) => sum + (isChosen ? qty : 0), 0)
 
 const isReached = (count: number, most: number): boolean => most > 0 && count >= most
 
