@@ -145,6 +145,10 @@ test('a lunch keeps what was chosen inside its salad and inside an extra', async
 
   await page.evaluate(() => vimo.modules.products.customizeModal.changeCust(0, 0))
   await page.locator(`${dialog} .inclusionCustomizationArea [data-checked="true"]`).waitFor()
+  const pressed = page.locator(`${dialog} .itemInclusionsGroup .inclusionShowAsButtons[aria-pressed="true"]`)
+  expect(await pressed.evaluateAll((all) => all.map(({ dataset }) => dataset.value))).toEqual(
+    ['caesar', 'lemonade', 'caesar', 'romaine', 'olives'].map(productId),
+  )
   await page.locator(`${dialog} .editFromModal`).click()
   await page.locator(dialog).waitFor({ state: 'hidden' })
   await page.waitForTimeout(500)

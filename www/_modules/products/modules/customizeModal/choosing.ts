@@ -202,7 +202,7 @@ function setProductQuantity(field: JQuery, form: JQuery): void {
 }
 
 /** Makes a button the only active one among its own, with a check mark. */
-function activate(button: JQuery, others: JQuery): void {
+export function activate(button: JQuery, others: JQuery): void {
   others.removeClass('active').attr('aria-pressed', 'false').find('i').removeClass('fa-check')
   button.addClass('active').attr('aria-pressed', 'true').find('i').addClass('fa-check')
 }

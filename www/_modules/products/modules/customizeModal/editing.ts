@@ -5,7 +5,7 @@ import { until } from '../../../../core/wait'
 import type { CartInclusion } from '../../../cart/protocol'
 import { groupsOf, insideOf, listOf, productOf } from '../../../cart/rules/parts'
 import { unitsOf } from '../../../cart/rules/stock'
-import { giveWay, showElsewhere } from './choosing'
+import { activate, giveWay, showElsewhere } from './choosing'
 import { markLimits } from './limits'
 import { choose, innerForm, isChosen, setDouble, setQuantity, setSide } from './rows'
 
@@ -111,9 +111,9 @@ function restoreInclusions(form: JQuery, inclusions: CartInclusion['inclusions']
 function setChoice(select: JQuery, id: string | undefined): void {
   if (!id || !select.length) return
   const buttons = select.closest('.InclusionGroupItems').find('[data-value]')
-  buttons
-    .removeClass('active')
-    .filter((_, { dataset }) => dataset.value === id)
-    .addClass('active')
+  activate(
+    buttons.filter((_, { dataset }) => dataset.value === id),
+    buttons,
+  )
   select.val(id).trigger('change')
 }
