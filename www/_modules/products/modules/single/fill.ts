@@ -30,6 +30,17 @@ export function fail(id: string, elements: JQuery = showing(id)): void {
     row.dataset.rendered = 'failed'
     receiveRow(row, false)
   }
+  const options = elements.filter('.inclusionSelection option, .halfnhalfSelection option')
+  if (!options.length) return
+  options.remove()
+  for (const button of elements.filter('a.inclusionShowAsButtons').toArray()) {
+    const group = $(button).closest('.InclusionGroupItems')
+    const isChosen = button.classList.contains('active')
+    $(button.closest('.selectButton') ?? button).remove()
+    // With buttons there is always a choice.
+    if (isChosen) group.find('.inclusionShowAsButtons').first().trigger('click')
+  }
+  vimo.modules.products.customizeModal.blockAdd?.init()
 }
 
 interface Surroundings {

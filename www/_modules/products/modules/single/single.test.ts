@@ -85,12 +85,14 @@ test('a product that can not be had leaves what there is to choose, but not the 
         <tr data-id="${three.id}" data-rendered="false"><td><b class="itemPrice"></b></td></tr>
       </table></div>
       <select class="halfnhalfSelection"><option value="${three.id}" data-rendered="false"></option></select>
+      <select class="inclusionSelection"><option value="${one.id}" data-rendered="false">Loading</option></select>
     </div>`
   vimo.datas.products[two.id] = two
   const form = vi.spyOn(vimo.modules.products.customizeModal, 'getMainContainer').mockReturnValue({ m: two.id })
   single.load([one.id, three.id])
   asked[0]!.answer({ errormsg: 'unknown_product', id: one.id })
   expect(document.querySelectorAll(`tr[data-id="${one.id}"]`)).toHaveLength(1)
+  expect(document.querySelector(`[value="${one.id}"]`)).toBe(null)
   asked[1]!.answer({ item: { ...three, price: { Carryout: '9' }, webprice: { Carryout: '12,50' } } })
   expect(document.querySelector('.itemPrice')!.textContent).toBe('$12.50')
   expect(document.querySelector<HTMLElement>('.loading')!.style.display).toBe('none')
