@@ -77,15 +77,22 @@ function showFrom(index: number): void {
     Object.assign(data, { width: element.naturalWidth, height: element.naturalHeight })
     gallery.refreshSlideContent(position)
   })
-  // The key closes the pictures, not the dialog below them.
-  const leave = (event: KeyboardEvent): void => {
-    if (event.key !== 'Escape') return
-    event.stopPropagation()
+  const close = (): void => {
     // While they open, they can't close.
     if (gallery.opener.isOpen) gallery.close()
     else gallery.on('openingAnimationEnd', () => gallery.close())
   }
+  // The key closes the pictures, not the dialog below them.
+  const leave = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape') return
+    event.stopPropagation()
+    close()
+  }
   addEventListener('keydown', leave, true)
-  gallery.on('destroy', () => removeEventListener('keydown', leave, true))
+  addEventListener('hashchange', close)
+  gallery.on('destroy', () => {
+    removeEventListener('keydown', leave, true)
+    removeEventListener('hashchange', close)
+  })
   gallery.init()
 }

@@ -122,9 +122,8 @@ function draw(view: LayoutView, selector?: string): void {
     .hide()
   spinArea().hide()
   showSmallMenu()
+  if (!selector && isShown(view)) return showAgain(id)
   if (!selector) {
-    modules.categories.clicked($('.categoriesList a').filter((_, { parentElement: entry }) => entry?.dataset.id === id))
-    if (isShown(view)) return showAgain(id)
     spinArea().show()
     system.outContent('')
   }
@@ -138,6 +137,7 @@ function draw(view: LayoutView, selector?: string): void {
     vimo.layout.outContent(selector, layout)
     $(selector).attr('data-rendered', 'true')
   } else {
+    modules.categories.clicked($('.categoriesList a').filter((_, { parentElement: entry }) => entry?.dataset.id === id))
     system.outContent(layout)
     shownFor = sale()
     products.bindClientSelection?.()

@@ -27,12 +27,19 @@ interface Opening {
   stopShow?: boolean
 }
 
+/** The page under the dialog. Whoever goes back to another one leaves the dialog too. */
+let openedOn = ''
+addEventListener('hashchange', () => {
+  if (location.hash !== openedOn) takeAway($(`#${dialogId}`))
+})
+
 /** Opens the dialog of a product, for a line of the cart when its rows are given. */
 function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): void {
   const { cart, products } = vimo.modules
   const { mapProduct } = products.customizeModal
   vimo.log('D', 'customizeModal.mapProduct.show')
   takeAway($(`#${dialogId}`))
+  openedOn = location.hash
   cart.checkCurrentCustomerValue()
   const crow = customer ?? vimo.datas.cart.currentClient
   const pair = mapProduct.base(id)
