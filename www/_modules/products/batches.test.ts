@@ -10,7 +10,7 @@ const show = (id: string, from = 0, vars = {}): void => {
   document.querySelector('.colwrapper')!.innerHTML = `
     <div id="productsPage" data-catid="${id}">
       <span class="productsCount"></span><p class="noProductsFound" style="display: none"></p>
-      <div class="ProductsList"><ul></ul></div>
+      <div class="ProductsList"><ul></ul></div><footer></footer>
     </div>`
   products._get(id, from, vars)
 }
@@ -63,6 +63,8 @@ test('a category comes in batches; whoever leaves early finds the rest later, an
   show(soups)
   show(drinks)
   expect(listed()).toBe(6)
+  // The merchant changes the last one meanwhile.
+  products.update.list(product(5).id)
   scrollToEnd()
   expect(starts()).toEqual([0, 0, 6])
   asked.at(-1)!.answer(batch(6, 6, 13))

@@ -37,9 +37,13 @@ function indexOf(category: string, menu = currentMenu()): string[] {
   return (index[category] ??= [])
 }
 
+/** What stops the wait for the end of each list to come into view. */
+const ends = new Map<string, () => void>()
+
 /** Fetches and shows some products of a category, from a position on. What has come before shows at once. */
 function _get(category: string, start: number, vars: BatchVars = {}): void {
   const { cart } = vimo.datas
+  if (!start) ends.get(vars.selector ?? page)?.()
   const menu = currentMenu()
   const wish: Wish = {
     branch: cart.branch ?? '',
@@ -220,8 +224,11 @@ function show(batch: ProductBatch, next: number | undefined): void {
     if (next === undefined) return
     // What was forced once isn't forced for the rest of the category.
     const ask = (): void => products._get(divisionid, next, vars?.selector ? { selector: vars.selector } : {})
-    const last = container.find('.ProductsList ul .ItemContainer').last()[0]
-    if (last) whenInView(last, ask, ahead)
+    const list = container.find('.ProductsList').first()
+    const last = list.find('ul .ItemContainer').last()
+    // The last product may be drawn anew or leave the list; what stands below it stays.
+    const end = last.length && (list.next()[0] ?? last[0])
+    if (end) ends.set(vars?.selector ?? page, whenInView(end, ask, ahead))
     else setTimeout(ask, 500)
   }
   products.display(batch, { onAnimateCompleted: goOn })

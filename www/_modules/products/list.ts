@@ -193,10 +193,9 @@ function fadeIn(list: JQuery, moves: boolean, duration: number): Promise<void> {
   return play(list, [{ opacity: 0, transform: moves ? 'translateY(400px)' : 'none' }, {}], duration)
 }
 
-/** Draws a product of the category page anew; false when there is nothing to show of it. */
+/** Draws a product of the lists anew; false when there is nothing to show of it. */
 function updateItem(id: string): false | undefined {
-  const list = $(page).find('.ProductsList')
-  const itemOf = (): JQuery => list.find('.ItemContainer').filter((_, { dataset }) => dataset.productid === id)
+  const itemOf = (): JQuery => $('.ProductsList .ItemContainer').filter((_, { dataset }) => dataset.productid === id)
   const item = itemOf()
   if (!item.length) return undefined
   const view = vimo.modules.products._format?.(id)

@@ -140,10 +140,10 @@ function isUsedUp({ id, data }: PromoRecord): boolean {
   return onetimeperaccount === 'true' && !!user?.stats?.usedPromos?.[id]
 }
 
-// Prices within the tables are plain texts. The list may also wait behind another page.
+// Prices within the tables are plain texts. The list may also stand there until the next page comes, or wait behind it.
 vimo.functions.language.onChange(() => {
   const list = $('#promoListPage')
-  if (!list[0]?.getClientRects().length) return
+  if (!list.length || !currentRoute().startsWith('category/promos')) return
   vimo.modules.promos.show(list.find('.promoHeading[aria-expanded="true"]').attr('data-promoid'))
 })
 

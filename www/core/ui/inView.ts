@@ -1,8 +1,8 @@
-/** Does something once the element comes into view; `margin` is how many pixels before. */
-export function whenInView(element: HTMLElement, then: () => void, margin = 0): void {
+/** Does something once the element comes into view; `margin` is how many pixels before. Returns what ends the wait. */
+export function whenInView(element: HTMLElement, then: () => void, margin = 0): () => void {
   if (typeof IntersectionObserver === 'undefined') {
-    setTimeout(then, 500)
-    return
+    const timer = setTimeout(then, 500)
+    return () => clearTimeout(timer)
   }
   element.dataset.loadonappear = 'true'
   const observer = new IntersectionObserver(
@@ -15,4 +15,5 @@ export function whenInView(element: HTMLElement, then: () => void, margin = 0): 
     { rootMargin: `${margin}px` },
   )
   observer.observe(element)
+  return () => observer.disconnect()
 }

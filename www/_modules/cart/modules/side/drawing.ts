@@ -143,7 +143,7 @@ function refreshed(): void {
 function drawCode(): void {
   const place = $('#mobileQr')[0]
   if (!place) return
-  if (!place.getClientRects().length) return whenInView(place, drawCode)
+  if (!place.getClientRects().length) return void whenInView(place, drawCode)
   const { cfg, datas, serverurl } = vimo
   const size = Math.min(Math.max(place.clientWidth, 100), 200)
   const address = `${serverurl}/${cfg.site.id}${datas.options.mobileApps?.enabled === 'true' ? '/getMobileApp' : ''}`

@@ -8,8 +8,8 @@ import type { Stock } from '../../protocol'
 import { productAt } from '../../status'
 import { markStock } from '../single/rows'
 
-/** What the page shows of a product. */
-const itemOf = (id: string): JQuery => $(`#Product${CSS.escape(id)}`)
+/** A product in the lists: a page of the merchant's own may show it too. */
+const itemOf = (id: string): JQuery => $(`[id="Product${CSS.escape(id)}"]`)
 const pageOf = (id: string): JQuery => $(`.productPage[data-id="${CSS.escape(id)}"]`)
 /** The way into the cart on its page. The other buttons there lead back, or are about other products. */
 const orderButtonsOf = (id: string): JQuery => pageOf(id).find('.priceAndButtons button')

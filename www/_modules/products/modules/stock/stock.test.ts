@@ -6,7 +6,12 @@ const { stock } = vimo.modules.products
 const { id } = product(1)
 const push = (units: number): void => stock.update({ datas: { id, units } })
 const badge = (): string => document.querySelector('.stockUnits')!.textContent!
-const isBlocked = (): boolean => document.querySelector('button')!.disabled
+/** The product may stand in several lists, which go together. */
+const isBlocked = (): boolean => {
+  const states = new Set([...document.querySelectorAll('button')].map(({ disabled }) => disabled))
+  expect(states.size).toBe(1)
+  return states.has(true)
+}
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -14,6 +19,7 @@ beforeEach(() => {
   vimo.datas.products[id] = product(1)
   document.body.innerHTML = `
     <li id="Product${id}"><span class="stockUnits"></span><p class="productInfos"><button class="btn"></button></p></li>
+    <li id="Product${id}"><p class="productInfos"><button class="btn"></button></p></li>
     <table><tr data-id="${id}" data-checked="true" class="extra"><td class="selectExtra"><i></i></td><td class="itemNameAndPrice"></td></tr></table>
     <select><option value="${id}"></option><option></option></select>`
 })
