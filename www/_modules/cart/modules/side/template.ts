@@ -68,6 +68,7 @@ const layout = {
   <button type="button" class="floating-cart-trigger" vimo-lang-title="cart.title" aria-expanded="false">
     <span class="faces">${icon('shopping-basket')}${icon('times')}</span>
     <ul class="count"><li>0</li><li aria-hidden="true">0</li></ul>
+    ${textOf('cart.title', '', 'sr-only')}
   </button>
   <section class="floating-cart" aria-labelledby="floatingCartTitle">
     <header><h2 id="floatingCartTitle">${title}</h2></header>

@@ -115,6 +115,8 @@ export function showEmpty(): void {
   vimo.log('I', 'The cart shows as empty')
   document.documentElement.setAttribute('vimo-cart-empty', 'true')
   $(`${within('footer')} .continue, ${within('belowMinimum')}`).hide()
+  // So that the first product is news.
+  announce(0)
   $(within('amounts')).empty()
   const page = $(byId('fullCart'))
   page.find(`${within('content')}, ${within('footer')}`).empty()
