@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import '../btnsCheck/template'
+import '../checkout/template'
 import './complements'
 import './gate'
 
@@ -21,6 +23,7 @@ beforeEach(() => {
   })
   vimo.functions.btnsCheck = (() => reasons) as never
   vimo.modules.products = { load } as never
+  vimo.toastr = vi.fn()
 })
 
 test('an order that may go on sees what goes with it, also that of a guest or at a kiosk without accounts', () => {
@@ -44,6 +47,10 @@ test.each([
   change()
   vimo.modules.complements.show()
   expect([location.hash, load.mock.calls]).toEqual([hash, []])
+  // Only the menu doesn't say by itself why the customer is there.
+  const told = vi.mocked(vimo.toastr).mock.calls.flat().join()
+  if (hash === '#!/home') expect(told).toContain('branch_is_offline')
+  else expect(told).toBe('')
 })
 
 test('a page that is turned off lets the customer step back from the checkout', () => {

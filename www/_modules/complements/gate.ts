@@ -2,11 +2,23 @@ import '../../styles/complements.scss'
 import { join } from '../../core/late'
 import { redirect } from '../../core/redirect'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
+import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { emailLimit } from '../checkout/fcts'
 
 function leaveFor(hash: string, reason: unknown): void {
   vimo.log('D', ['complements.show', reason, `goto ${hash}`])
   redirect(hash)
+}
+
+/** Nothing on the page that follows would tell the customer why he is there. */
+function sayWhy(code: string): void {
+  const reason = render('btnsCheckReason', () => template.btnsCheck.reason(), {
+    code,
+    email: code === 'validEmailRequired',
+    limit: emailLimit(vimo.datas.options),
+  })
+  vimo.toastr('warning', `<ul class="list-unstyled">${reason}</ul>`)
 }
 
 /** Opens the page for an order that may go on to the checkout; every other customer goes where something is missing. */
@@ -24,7 +36,10 @@ function show(): void {
   if (!branch || !branchs[branch])
     return leaveFor('#!/cart/selectAddress', { branch, isKnown: !!branchs[branch ?? ''] })
   const reasons = vimo.functions.btnsCheck(false, true)
-  if (reasons.length) return leaveFor('#!/home', ['the cart is blocked', reasons])
+  if (reasons.length) {
+    sayWhy(reasons[0]!)
+    return leaveFor('#!/home', ['the cart is blocked', reasons])
+  }
   vimo.modules.products.load('complements')
 }
 

@@ -84,7 +84,8 @@ beforeEach(() => {
   })
   sell(true)
   cart.save = vi.fn()
-  // The small carts bring a good part of the client along.
+  // The page of the cart and the small carts bring a good part of the client along.
+  cart.main = {} as typeof cart.main
   cart.side.floating.qty = { _timer: null, set() {}, update() {} }
   const customers = people([line(ids.pizza), line(ids.salad)], [])
   Object.assign(vimo.datas, {
