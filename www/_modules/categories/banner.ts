@@ -15,8 +15,7 @@ export function fillBanner(holder: JQuery, image: CategoryImage & { id: string }
 
 /** Shows the picture of a category in the banner of its page. */
 function loadBannerImage(id: string, cback?: () => void): void {
-  const menu = vimo.modules.categories._branch(vimo.datas.cart.branch ?? '')
-  const { thumbnail, banner } = categoriesOf(menu)[id]?.options?.images ?? {}
+  const { thumbnail, banner } = categoriesOf()[id]?.options?.images ?? {}
   const image = thumbnail?.id ? thumbnail : banner
   if (!image?.id || image.id === 'none') return
   const holder = $(`[data-catid="${CSS.escape(id)}"] .categoryBanner .categoryBannerInner`)

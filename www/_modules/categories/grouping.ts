@@ -2,11 +2,9 @@ import { join } from '../../core/late'
 import type { Flag } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
 import type { GroupOptions } from './protocol'
-import { categoriesOf } from './view'
+import { categoriesOf, currentMenu } from './view'
 
 // How a category shows that offers its products as one choice.
-
-const currentMenu = (): string => vimo.modules.categories._branch(vimo.datas.cart.branch ?? '')
 
 /** What the category says, or else the site. */
 function settingOf(id: string, menu: string, read: (options: GroupOptions) => string | undefined): string {

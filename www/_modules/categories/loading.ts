@@ -11,7 +11,7 @@ import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { open } from '../system/screens'
 import type { CategoryList } from './protocol'
-import { categoriesOf, formatCategories, offeredNow } from './view'
+import { categoriesOf, currentMenu, formatCategories, offeredNow } from './view'
 
 /** A menu that hasn't come after so many milliseconds may be asked for again. */
 const patience = 20_000
@@ -20,8 +20,6 @@ const patience = 20_000
 const awaited = new Set<string>()
 /** The products with a step-by-step builder that each menu lists. */
 const builders = new Map<string, string[]>()
-
-const currentMenu = (): string => vimo.modules.categories._branch(vimo.datas.cart.branch ?? '')
 
 /** Makes sure that the categories of the chosen branch are there or on their way, and shows them. */
 export function load(): void {

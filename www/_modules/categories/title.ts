@@ -3,9 +3,7 @@ import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { attributes } from '../../core/markup'
 import { vimo } from '../../core/vimo'
-import { categoriesOf } from './view'
-
-const currentMenu = (): string => vimo.modules.categories._branch(vimo.datas.cart.branch ?? '')
+import { categoriesOf, currentMenu } from './view'
 
 /** The name of a category, which follows the customer's language. */
 function nameOf(id: string): string {
@@ -16,14 +14,14 @@ function nameOf(id: string): string {
 
 /** The name of the category that another one belongs to. */
 function nameAbove(id: string): string {
-  const records = categoriesOf(currentMenu())
+  const records = categoriesOf()
   const parent = records[id]?.parent
   return parent && parent !== id && records[parent] ? nameOf(parent) : ''
 }
 
 /** What a category that has arrived adds to the title of a page. */
 export function titleOf(id: string): string {
-  if (!categoriesOf(currentMenu())[id]) return ''
+  if (!categoriesOf()[id]) return ''
   const above = nameAbove(id)
   return above ? `${nameOf(id)} - ${above}` : nameOf(id)
 }
@@ -39,7 +37,7 @@ function setTitle(id = '', returnOnly = false): string {
 
 /** Puts the background of a category in place of the site's. */
 function loadBGImage(id: string): void {
-  const bg = categoriesOf(currentMenu())[id]?.options?.images?.background
+  const bg = categoriesOf()[id]?.options?.images?.background
   if (!bg?.id) return
   const elem = $('.bgOverrideContainer')
   vimo.modules.system.loadBGImage({ bg, elem, cback: () => void $('body').addClass('bgOverride') })

@@ -7,8 +7,11 @@ import type { CategoryImage, CategoryView } from './protocol'
 const isChild = ({ id, parent }: CategoryRecord): boolean => !!parent && parent !== id
 const position = ({ indexer }: CategoryRecord): number => Number(indexer) || 0
 
+/** The branch whose menu the customer has before him. */
+export const currentMenu = (): string => vimo.modules.categories._branch(vimo.datas.cart.branch ?? '')
+
 /** The categories of a menu that have arrived. */
-export function categoriesOf(menu: string): Record<string, CategoryRecord> {
+export function categoriesOf(menu: string = currentMenu()): Record<string, CategoryRecord> {
   const records = vimo.datas.categories[menu]
   return typeof records === 'object' ? records : {}
 }
@@ -19,7 +22,7 @@ export function categoriesOf(menu: string): Record<string, CategoryRecord> {
  */
 export function formatCategories(parent?: string): CategoryView[] {
   const { branch } = vimo.datas.cart
-  const menu = vimo.modules.categories._branch(branch ?? '')
+  const menu = currentMenu()
   const records = Object.values(categoriesOf(menu))
   const listed = records.filter((record) => !isHiddenAt(record, branch))
   const masters = records.filter((record) => !isChild(record) && (!parent || record.id === parent))
@@ -37,7 +40,7 @@ export function formatCategories(parent?: string): CategoryView[] {
 /** The ids of the categories from which the customer can order now. */
 export function offeredNow(): string {
   const { categories } = vimo.modules
-  const ids = Object.keys(categoriesOf(categories._branch(vimo.datas.cart.branch ?? '')))
+  const ids = Object.keys(categoriesOf())
   return ids.filter((id) => categories._fcts.isAvailable(id)).join()
 }
 

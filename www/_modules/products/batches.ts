@@ -9,7 +9,7 @@ import { isOn } from '../../core/rules/flags'
 import { isFilled } from '../../core/state'
 import { whenInView } from '../../core/ui/inView'
 import { vimo } from '../../core/vimo'
-import { categoriesOf } from '../categories/view'
+import { categoriesOf, currentMenu } from '../categories/view'
 import { isLate } from './list'
 import type { BatchVars, ProductBatch } from './protocol'
 import { heldProduct, keep } from './store'
@@ -26,9 +26,7 @@ const page = '#productsPage'
 const isComposed = (category: string): boolean => category === 'featured' || category === 'complements'
 
 const menuOf = (branch: string | null): string => vimo.modules.categories._branch(branch ?? '')
-const currentMenu = (): string => menuOf(vimo.datas.cart.branch)
-const categoryOf = (id: string): CategoryRecord | undefined =>
-  isComposed(id) ? undefined : categoriesOf(currentMenu())[id]
+const categoryOf = (id: string): CategoryRecord | undefined => (isComposed(id) ? undefined : categoriesOf()[id])
 
 /** The ids of the products of a category that have come, in its order. */
 function indexOf(category: string, menu = currentMenu()): string[] {

@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { type Flag, isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
+import { currentMenu } from '../categories/view'
 import { expectProducts } from './list'
 
 // What a customer sets above the products of a category.
@@ -28,13 +29,13 @@ function bindSortBy(): void {
 /** The server sorts: the client may not have the whole category yet. */
 function sortBy(value: string): void {
   const { cart, divisions_index } = vimo.datas
-  const { cart: keeper, categories, products } = vimo.modules
+  const { cart: keeper, products } = vimo.modules
   Object.assign((cart.layoutopts ??= {}), { sortProducts: value })
   products.setSortView()
   keeper.save()
   const { category } = cart
   if (!category) return
-  const index = divisions_index[categories._branch(cart.branch ?? '')]
+  const index = divisions_index[currentMenu()]
   if (index?.[category]) index[category] = []
   expectProducts($('#productsPage .ProductsList'))
   products._get(category, 0, { force: true })

@@ -6,6 +6,7 @@ import { currentRoute } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { play } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
+import { currentMenu } from '../categories/view'
 import { equalise, flexbox, setLayoutViewType, setSortView, truncateDescriptions } from './layout'
 import { checkAvailability } from './marks'
 import './listTemplate'
@@ -65,7 +66,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const { categories: navigation, products, promos } = vimo.modules
   const { divisionid } = batch
   const selector = batch.vars?.selector
-  const category = categoryAt(navigation._branch(cart.branch ?? ''), divisionid)
+  const category = categoryAt(currentMenu(), divisionid)
   const [, section, promo] = currentRoute().split('/')
   if (!selector && section === 'promos') return promos.show(vimo.isUUID(promo) ? promo : undefined)
   if (isLate(batch)) {
@@ -161,15 +162,14 @@ function customerView(): object {
 
 function drawItems({ batch, views, list, isFirst }: Drawing): JQuery {
   const { divisionid } = batch
-  const { cart, options } = vimo.datas
+  const { options } = vimo.datas
   if (!list.children('ul').length) list.append('<ul class="clearfix"></ul>')
   const items = list.children('ul')
   const listed = new Set(Array.from(items[0]!.children, (item) => item.getAttribute('data-productid')))
   const products = views.filter(({ id }) => !listed.has(id))
-  const menu = vimo.modules.categories._branch(cart.branch ?? '')
   const view = {
     firstbatch: isFirst,
-    category: categoryAt(menu, divisionid) ?? { isAvailable: true },
+    category: categoryAt(currentMenu(), divisionid) ?? { isAvailable: true },
     catid: divisionid,
     showQtyUnits: isOn(options.stocks?.showQty?.enabled),
     products,

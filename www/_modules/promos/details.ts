@@ -1,7 +1,7 @@
 import type { CategoryRecord } from '../../core/records'
 import { toFixed } from '../../core/rules/money'
 import { vimo } from '../../core/vimo'
-import { categoriesOf } from '../categories/view'
+import { categoriesOf, currentMenu } from '../categories/view'
 import type { PromoCategory, PromoRecord, PromoRules } from './protocol'
 import { decimal } from './rules/items'
 
@@ -111,9 +111,9 @@ export const formatForDisplay = {
 
   /** The categories of the cart's menu that a promotion covers. Products that it names are fetched. */
   categories({ data }: PromoRecord): PromoCategoryNode[] | undefined {
-    const { categories, products } = vimo.modules
+    const { products } = vimo.modules
     try {
-      const branchMaster = categories._branch(vimo.datas.cart.branch ?? '')
+      const branchMaster = currentMenu()
       const menu = categoriesOf(branchMaster)
       const entries = entriesOf(data, menu)
       const missing = entries.flatMap((entry) => entry.products).filter((id) => !vimo.datas.products[id])

@@ -48,8 +48,7 @@ function show(id?: string): void {
     return
   }
   const wanted = id ?? (vimo.isUUID(third) ? third : undefined)
-  const isReady = (): boolean =>
-    isFilled(categoriesOf(vimo.modules.categories._branch(cart.branch ?? ''))) && !!promotions()
+  const isReady = (): boolean => isFilled(categoriesOf()) && !!promotions()
   const open = (): void => draw(wanted)
   until(isReady, { every: 100, route: location.hash, limit: patience }, open, open)
 }

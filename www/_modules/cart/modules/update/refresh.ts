@@ -2,6 +2,7 @@ import { changed } from '../../../../core/changed'
 import { fetchLate } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
 import { nextTask, pause, until } from '../../../../core/wait'
+import { categoriesOf } from '../../../categories/view'
 import { countUnits, hasMeal, itemsOf, modeOf, needsIdCard } from '../../rules/contents'
 import { pricing } from '../calculate/calculate'
 import { cover, draw, showContent, showCount, showEmpty, showUnavailable, suggestName, toggleIdCard } from './view'
@@ -163,9 +164,8 @@ export const steps = {
   },
 
   needidcard(): boolean {
-    const { cart, categories } = vimo.datas
-    const menu = categories[vimo.modules.categories._branch(cart.branch ?? '')]
-    const isNeeded = needsIdCard(cart, pricing, typeof menu === 'object' ? menu : {})
+    const { cart } = vimo.datas
+    const isNeeded = needsIdCard(cart, pricing, categoriesOf())
     cart.needidcard = isNeeded
     toggleIdCard(isNeeded)
     return isNeeded

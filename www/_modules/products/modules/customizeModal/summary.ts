@@ -4,6 +4,7 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import type { Side } from '../../../cart/protocol'
 import '../../../categories/summaryTemplate'
+import { currentMenu } from '../../../categories/view'
 import { productAt } from '../../status'
 import { categoryAt } from '../../view'
 import { isChosen, sideOf } from './rows'
@@ -123,9 +124,8 @@ export const imageStack = {
     const area = wrapper.find('.categoryWrapperImage .categoryBannerImgStack')
     const imgId = productAt(row.attr('data-id'))?.imageid
     if (!area.length || !imgId) return
-    const { cart } = vimo.datas
     const product = productAt(row.closest('.customizeModalWrapper').attr('data-id'))
-    const category = categoryAt(vimo.modules.categories._branch(cart.branch ?? ''), product?.divisionid)
+    const category = categoryAt(currentMenu(), product?.divisionid)
     if (!isOn(category?.options?.imageStack?.enabled)) return
     const { imageStack: own } = vimo.modules.products.customizeModal
     follow(row, {

@@ -2,6 +2,7 @@ import { join } from '../../../../core/late'
 import { attributes } from '../../../../core/markup'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { currentMenu } from '../../../categories/view'
 import type { Drawing } from '../../list'
 import { categoryAt, type ProductView } from '../../view'
 import { choose } from './choosing'
@@ -16,7 +17,7 @@ function draw({ batch, views, list, isFirst }: Drawing): undefined {
   const { categories } = vimo.modules
   const { cart, user } = vimo.datas
   const catid = batch.divisionid
-  const branch = categories._branch(cart.branch ?? '')
+  const branch = currentMenu()
   const buttonsProduct = categories.pageSelectionMethod(catid, branch) === 'buttons'
   const sizes = buttonsProduct ? buttonSizes((size) => categories.pageSelectionBtnSize(catid, size, branch)) : undefined
   const groups = groupChoices(views, sizes)

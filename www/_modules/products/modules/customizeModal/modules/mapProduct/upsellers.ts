@@ -16,8 +16,8 @@ const thanks = 3000
 export const upsellers = {
   /** Where the complements of a product come from; with the flag from the category alone. */
   get(product: Pick<ProductRecord, 'divisionid'> | null | undefined, forceCat = false): Complements {
-    const { cart, options } = vimo.datas
-    const records = categoriesOf(vimo.modules.categories._branch(cart.branch ?? ''))
+    const { options } = vimo.datas
+    const records = categoriesOf()
     const category = records[product?.divisionid ?? '']
     const { enabled, catPriority } = options.menu?.smartComplements ?? {}
     const isSmart = isOn(enabled) && !forceCat && !isOn(catPriority?.enabled)
