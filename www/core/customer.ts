@@ -10,6 +10,12 @@ export function customerNames(user: CustomerRecord): { firstname: string; lastna
   return { firstname: firstname!, lastname: lastname!, name: `${firstname} ${lastname}` }
 }
 
+/** The name of one of those who order together, as far as it is known: the first is whoever has signed in. */
+export function nameAt(crow: number): string {
+  const { cart, user } = vimo.datas
+  return cart.customers[crow]?.name || (crow === 0 && user ? customerNames(user).firstname : '')
+}
+
 const parts: (() => void)[] = []
 
 /** A module that keeps something of the customer's account says here, once, how to forget it. */

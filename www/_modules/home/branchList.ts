@@ -7,6 +7,7 @@ import '../../core/templates/lists'
 import { vimo } from '../../core/vimo'
 import '../branchs/hours'
 import '../branchs/rows'
+import { linesOf } from '../cart/modules/side/fcts'
 import type { BranchRow } from './protocol'
 
 /** Seconds count: without the roads the list is shown as it is. */
@@ -17,13 +18,9 @@ function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
   const { branchIsOpen, branchOpenHours, branchPhone } = vimo.modules.branchs.functions
   const { id, name, health, enabled, online, online_status, setup, configs } = branch
   const address = typeof branch.address === 'object' ? branch.address : {}
-  const { lat, lng, stnumber, street, city, state, zipcode } = address
+  const { lat, lng } = address
   if (lat && lng) address.coords ??= { lat: Number(lat), lng: Number(lng) }
   const hours = branchOpenHours({ b: branch, mode })
-  const lines = [
-    [stnumber, street],
-    [city, state, zipcode],
-  ].map((parts) => ({ value: parts.filter(Boolean).join(', ') }))
   return {
     marker: 0,
     id,
@@ -39,7 +36,7 @@ function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
     hours_label: hours.label || false,
     hours_lang: hours.lang,
     address,
-    addresshtml: lines.filter(({ value }) => value),
+    addresshtml: linesOf(address).flatMap((value) => (value ? { value } : [])),
     phone: branchPhone(branch),
   }
 }

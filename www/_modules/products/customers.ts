@@ -1,4 +1,4 @@
-import { customerNames } from '../../core/customer'
+import { nameAt } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { vimo } from '../../core/vimo'
@@ -8,11 +8,9 @@ const selectors = '.productsClientSelection'
 
 /** Fills every list of the customers who order together, and follows the choice of the one who gets what is added next. */
 function bindClientSelection(reset = false): void {
-  const { cart, user } = vimo.datas
+  const { cart } = vimo.datas
   const client = vimo.functions.language.getLocale('cart.customers.client')
-  const names = cart.customers.map(
-    ({ name }, row) => name || (!row && user && customerNames(user).firstname) || `${client} #${row + 1}`,
-  )
+  const names = cart.customers.map((_, row) => nameAt(row) || `${client} #${row + 1}`)
   for (const element of $(selectors).toArray()) {
     const field = $(element).find('select')
     if (reset) field.empty()

@@ -3,7 +3,7 @@ import { toFixed } from '../../core/rules/money'
 import { vimo } from '../../core/vimo'
 import { categoriesOf, currentMenu } from '../categories/view'
 import type { PromoCategory, PromoRecord, PromoRules } from './protocol'
-import { decimal } from './rules/items'
+import { decimal, isChosen } from './rules/items'
 
 // What a promotion is about, in the words of its page.
 
@@ -33,7 +33,6 @@ export interface PromoOptionLine {
   table?: { head: string[]; rows: { cells: string[] }[] }
 }
 
-const isOn = (entry: { enabled?: unknown } | undefined): boolean => String(entry?.enabled) === '1'
 const keysOf = <Entry>(entries: Record<string, Entry> | undefined, test: (entry: Entry) => boolean): string[] =>
   Object.entries(entries ?? {}).flatMap(([key, entry]) => (test(entry) ? [key] : []))
 
@@ -46,9 +45,9 @@ function entriesOf({ categories = {} }: PromoRules, menu: Menu): Entry[] {
   const add = (id: string, products: string[] = []): void =>
     void entries.push({ id, parent: menu[id]!.parent || id, products })
   const visit = (id: string, value: PromoCategory | undefined): void => {
-    if (!menu[id] || !isOn(value)) return
+    if (!menu[id] || !isChosen(value)) return
     const slaves = Object.entries(value!.slaves ?? {})
-    const products = keysOf(value!.products, isOn)
+    const products = keysOf(value!.products, isChosen)
     add(id, products)
     if (slaves.length) for (const [slave, inner] of slaves) visit(slave, inner)
     else if (!products.length)
@@ -126,7 +125,7 @@ export const formatForDisplay = {
   },
 
   /** The ordering modes in which a promotion applies; a shop has none to tell apart. */
-  modes: ({ data }: PromoRecord): string[] => (vimo.cfg.site.mode === 'restaurant' ? keysOf(data.modes, isOn) : []),
+  modes: ({ data }: PromoRecord): string[] => (vimo.cfg.site.mode === 'restaurant' ? keysOf(data.modes, isChosen) : []),
 
   /** What a promotion asks for and what it gives, line by line. */
   options({ data }: PromoRecord): PromoOptionLine[] {
@@ -136,8 +135,8 @@ export const formatForDisplay = {
     const add = (isTrue: unknown, locale: string, more?: Partial<PromoOptionLine>): void => {
       if (isTrue) lines.push({ locale, ...more })
     }
-    const isChosen = ({ enabled }: { enabled?: string }): boolean => enabled === 'true'
-    add(isOn({ enabled: options?.discountDeliveryFees }), 'discountDeliveryFees')
+    const isEnabled = ({ enabled }: { enabled?: string }): boolean => enabled === 'true'
+    add(isChosen({ enabled: options?.discountDeliveryFees }), 'discountDeliveryFees')
     add(minimum?.applyOn && minimum.applyOn !== 'disabled', `minimum.${minimum?.applyOn}`, {
       value: toFixed(minimum?.value ?? 0, 2),
     })
@@ -146,8 +145,8 @@ export const formatForDisplay = {
     else add(rules.onetimeperaccount === 'true', 'once')
     add(rules.samecategoryonly === 'true', 'samecategoryonly')
     add(rules.samesizeonly === 'true', 'samesizeonly')
-    add(specificSizes?.enabled === 'true', 'specificSize', { list: keysOf(specificSizes?.size, isChosen) })
-    const codes = code?.enabled === 'true' ? (code.codes ?? []).filter(isChosen).length : 0
+    add(specificSizes?.enabled === 'true', 'specificSize', { list: keysOf(specificSizes?.size, isEnabled) })
+    const codes = code?.enabled === 'true' ? (code.codes ?? []).filter(isEnabled).length : 0
     add(codes, `code_promo.${codes > 1 ? 'multiple' : 'single'}`)
     add(rules.countrequired === 'true', 'countrequired')
     add(true, 'singlePromo.forItem')

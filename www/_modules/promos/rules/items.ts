@@ -5,7 +5,7 @@ import type { ItemRows, PromoCategory, PromoRules, PromoSite } from '../protocol
 type Menu = Pick<PromoSite, 'categories' | 'products'>
 type Choice = { enabled?: unknown }
 
-const isChosen = (entry: Choice | undefined): boolean => String(entry?.enabled) === '1'
+export const isChosen = (entry: Choice | undefined): boolean => String(entry?.enabled) === '1'
 const chosen = <Entry extends Choice>(entries: Record<string, Entry> = {}): [string, Entry][] =>
   Object.entries(entries).filter(([, entry]) => isChosen(entry))
 const isEmpty = (entries: object = {}): boolean => !Object.keys(entries).length

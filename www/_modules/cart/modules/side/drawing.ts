@@ -1,4 +1,4 @@
-import { customerNames } from '../../../../core/customer'
+import { nameAt } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { escapeMarkup, icon, textOf } from '../../../../core/markup'
@@ -117,8 +117,7 @@ function drawLines(): void {
 
 /** Gives a customer his place in the small carts, or the present one his new name. */
 function addCustomerToSide(crow: number): void {
-  const { cart, user } = vimo.datas
-  const own = cart.customers[crow]?.name || (crow === 0 && user && customerNames(user).firstname)
+  const own = nameAt(crow)
   const name = own ? escapeMarkup(own) : `${textOf('cart.customers.unknown')} ${crow + 1}`
   for (const content of $(within('sideBody', 'content')).toArray()) {
     const block = $(content).find(`[${marks.customer}="${crow}"]`)

@@ -1,4 +1,4 @@
-import { customerNames } from '../../../../core/customer'
+import { nameAt } from '../../../../core/customer'
 import { $, type Target } from '../../../../core/dom'
 import { fetchLate } from '../../../../core/late'
 import { render, template } from '../../../../core/templates'
@@ -23,14 +23,12 @@ export function howTo(): void {
 /** Shows the nutrition facts of all that a customer has chosen. */
 export async function customerModal(row: number | string): Promise<void> {
   await fetchLate(vimo.modules.products.single)
-  const { cart, user } = vimo.datas
   const { getLocale } = vimo.functions.language
   const crow = Number(row)
-  const customer = cart.customers[crow]
+  const customer = vimo.datas.cart.customers[crow]
   const text = template.cart.main.nutrition?.modal
   if (!customer || !text) return
-  const own = customer.name || (crow === 0 && user && customerNames(user).firstname)
-  const name = own || `${getLocale('locales.cart.customers.client')} #${crow + 1}`
+  const name = nameAt(crow) || `${getLocale('locales.cart.customers.client')} #${crow + 1}`
   const nutritionfacts = vimo.modules.products.single.nutritionalFacts(structuredClone(customer.nutrition ?? {}))
   const view = { crow, name, nutrition: { nutritionfacts } }
   openDialog(

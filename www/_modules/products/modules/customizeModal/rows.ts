@@ -6,6 +6,7 @@ import { unitsOf } from '../../../cart/rules/stock'
 // The extras of a form. What is chosen stands in their rows and fields, where merchants' templates find it too.
 
 export const rowSelector = '.ExtraGroupItems tr[data-id]'
+/** The form of something chosen inside a product. It may have the same numbers of groups. */
 export const innerForm = '.inclusionCustomizationArea'
 const bundleSelector = '.itemExtrasConsolidatedGroups'
 

@@ -8,13 +8,12 @@ import { vimo } from '../../../../../../core/vimo'
 import { inSlices, until } from '../../../../../../core/wait'
 import type { NutritionFacts, ProductInfos } from '../../../../protocol'
 import { productAt } from '../../../../status'
+import { innerForm } from '../../rows'
 import { type DialogView, hasHalvesAlways, type ProductPair } from './mapProduct'
 import { pageInclusions } from './paging'
 
 const dialogId = 'customizeProductModal'
 const placeholder = 'option[value="choose_option"]'
-/** The form of something chosen inside a product. It may have the same numbers of groups. */
-const innerForm = '.inclusionCustomizationArea'
 
 type Filled = (view: DialogView) => void
 
