@@ -164,6 +164,8 @@ test('branches and addresses that come late find the cart waiting for them', asy
   demo.push('system/getBranchs', branches)
   await pane.locator('.ItemContainer').waitFor()
   expect(await pane.locator('.branchName').innerText()).toBe('Plateau')
+  // The cart has kept no name: the row gets it with its product.
+  await pane.locator('.product_name', { hasText: 'Margherita' }).waitFor()
 
   await page.evaluate(() => {
     vimo.datas.cart.userAddress = 'home'

@@ -90,6 +90,8 @@ export function side(): void {
       row.find(within('sideQuantity')).text(`${item.qty}x`)
       showAmount(row.find(within('price')), item.total)
     }
+  // A row that was drawn before its product was there has kept the name that the customer once added.
+  vimo.functions.language.parseLocales($(within('sideBody', 'item', 'name')))
   showSideSubtotal()
   const mode = $(`${byId('sideCart')} .currentMode span`)
   if (mode.length) vimo.functions.language.parseLocales(mode.attr('vimo-lang', `system.fields.mode.${cart.mode}`))
