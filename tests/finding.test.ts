@@ -97,6 +97,13 @@ test('a grouped category is one choice: its picture and its form follow, and the
   await page.locator('#itemSummary [name="product.qty"]').blur()
   await page.locator('#itemSummary .addFromModal').click()
   await expect.poll(() => cartOf(page)).toEqual([`${productId('gelato-lg')} 5`])
+  // Whoever came to change a line gets no second one.
+  await add.evaluate((element) => {
+    element.dataset.action = 'update'
+    for (const row of ['crow', 'irow']) element.setAttribute(row, '0')
+  })
+  await add.click()
+  await expect.poll(() => cartOf(page)).toEqual([`${productId('gelato-lg')} 3`])
   expect(complaints).toEqual([])
 })
 

@@ -6,7 +6,7 @@ import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import '../../../categories/summaryTemplate'
 import { productAt } from '../../status'
-import { add } from '../customizeModal/modules/mapProduct/dialog'
+import { add, putAt } from '../customizeModal/modules/mapProduct/dialog'
 
 // What a merchant's own page of a grouped category may hold: add buttons beside the choice, and a summary of the item.
 
@@ -32,16 +32,6 @@ function _addCback(item: CartItem, crow: number): void {
   upscroll(item.id)
 }
 
-function putAt(item: CartItem, irow: number, crow: number): void {
-  const items = vimo.datas.cart.customers[crow]?.items
-  if (!items) return
-  items[irow] = structuredClone(item)
-  const { cart } = vimo.modules
-  cart.calculate.calculate()
-  cart.side?.display({ force: true })
-  cart.update()
-}
-
 /** Goes to what goes with the product, as soon as it is there; else to the top. */
 function upscroll(id: string): void {
   const product = productAt(id)
@@ -64,11 +54,7 @@ export function bindSummary(wrapper: JQuery): void {
     field.val(String(quantity.val())).trigger('change')
   })
   const button = $(`${panel} .addFromModal`)
-  button.off('click.summary').on('click.summary', () => {
-    const [crow, irow] = [Number(button.attr('crow')), Number(button.attr('irow'))]
-    const isEdit = button.attr('data-action') === 'update'
-    add(button, $('#productsPage'), isEdit ? (item) => putAt(item, irow, crow) : undefined)
-  })
+  button.off('click.summary').on('click.summary', () => add(button, $('#productsPage')))
 }
 
 /** Says in the summary what the chosen product is and what belongs to it. */

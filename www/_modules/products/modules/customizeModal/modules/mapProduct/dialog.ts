@@ -275,10 +275,19 @@ function bindModal(e: JQuery): void {
   products.minQtyOne(e.find('input[type="number"]'))
 }
 
-const file = (item: CartItem): void => vimo.modules.products.addToCart.isListed(item)
+/** Puts an item in place of the line at a row of a customer; behind the last one, when there is none. */
+export function putAt(item: CartItem, irow: number, crow: number): void {
+  const { cart } = vimo.modules
+  const items = vimo.datas.cart.customers[crow]?.items
+  if (!items) return
+  items.splice(irow, 1, structuredClone(item))
+  cart.calculate.calculate()
+  cart.side?.display({ force: true })
+  cart.update()
+}
 
-/** Puts the product into the cart as it is chosen, and says so for a moment. */
-export function add(button: JQuery, e: JQuery, put: (item: CartItem) => void = file): void {
+/** Puts the product into the cart as it is chosen, or changes the line that the button names, and says so for a moment. */
+export function add(button: JQuery, e: JQuery): void {
   const { addToCart, customizeModal } = vimo.modules.products
   const content = button.html()
   const restore = (): void => {
@@ -299,7 +308,8 @@ export function add(button: JQuery, e: JQuery, put: (item: CartItem) => void = f
     form: e,
     cback(item) {
       clearTimeout(patience)
-      put(item)
+      if (button.attr('data-action') === 'update') putAt(item, Number(button.attr('irow')), Number(button.attr('crow')))
+      else addToCart.isListed(item)
       const complements = e.find('.productUpsellers').filter((_, { offsetWidth }) => offsetWidth > 0)
       if (complements.length) vimo.scrollTo(complements, 300)
       else vimo.scrollTop(300)
