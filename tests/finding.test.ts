@@ -153,6 +153,13 @@ test('a link to a master shows what is under it, with its background only there;
   await page.locator('.ItemContainer').first().waitFor()
   expect(await page.locator('body.bgOverride').count()).toBe(0)
 
+  // Whoever leaves before the page of the promotions has come isn't called back.
+  await go(page, 'category/promos')
+  await go(page, 'categories')
+  await page.locator('.categoryEntry').first().waitFor()
+  await page.waitForTimeout(500)
+  expect(await page.evaluate(() => location.hash)).toBe('#!/categories')
+
   const promotion = id('promotion', 'two-pizzas')
   await go(page, `category/promos/${promotion}`)
   const panel = page.locator(`.promoDesc[data-promoid="${promotion}"]`)

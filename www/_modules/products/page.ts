@@ -10,6 +10,7 @@ import { hideSmallMenu, showSmallMenu } from '../../core/ui/smallMenu'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { categoriesOf } from '../categories/view'
+import { open } from '../system/screens'
 import { expectProducts } from './list'
 
 /** A category that can't be told after so many milliseconds isn't offered. */
@@ -77,7 +78,7 @@ function openCategory(id: string, menu: string, container?: string): void {
 function openPromos(): void {
   hideSmallMenu()
   const [, section, id] = currentRoute().split('/')
-  if (section === 'promos') vimo.modules.promos.show(vimo.isUUID(id) ? id : undefined)
+  if (section === 'promos') open(vimo.modules.promos, 'show', vimo.isUUID(id) ? id : undefined)
 }
 
 function viewOf(record: CategoryRecord, menu: string, container?: string): LayoutView {
