@@ -1,6 +1,7 @@
 import { changed } from './changed'
 import { $ } from './dom'
 import { firstScreen } from './firstScreen'
+import { followPage } from './followPage'
 import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
 import { fetchPart } from './parts'
@@ -9,8 +10,7 @@ import { isOn } from './rules/flags'
 import { loadScript } from './scripts'
 import { deviceInfos, emptyCart, enabledModes, hasOptions, isFilled, isKiosk, restoreCart, storeKey } from './state'
 import { openStore } from './storage'
-import { template } from './templates'
-import { fadeIn, fadeOut, slideDown } from './ui/motion'
+import { slideDown } from './ui/motion'
 import { type Datas, vimo } from './vimo'
 import { pause, until } from './wait'
 
@@ -247,18 +247,13 @@ function _start(): void {
   if (vars.urlParams && modules.system.applyParams(vars.urlParams)) return
   if (isFilled(datas.messages)) layout.messages.process()
   if (cfg.site.mode === 'retail') startRetail()
-  $(window).on('resize', onResize)
   layout.nav._do()
   functions.language.parseLocales()
-  bindSecurityInfos()
   slideDown('#mainNav', 600)
   modules.stats._init?.()
-  for (const event of ['wheel', 'DOMMouseScroll'])
-    document.addEventListener(event, vimo.MouseWheelHandler, { passive: true })
-  bindScroll()
+  followPage()
   if (cfg.mobile) $('body').addClass('mobile_user')
   else void firstScreen.then(readUserAgent)
-  document.addEventListener('click', onAnyClick)
   if ($('body').hasClass('modal-open')) $('html').css('overflow-y', 'hidden')
   modules.downtime.check()
   layout.setContentHeight()
@@ -284,64 +279,6 @@ function startRetail(): void {
   )
 }
 
-/** A lock in the page tells on request what secures the connection. */
-function bindSecurityInfos(): void {
-  $('#SecurityInfos .infosWrap')
-    .popover({
-      placement: 'bottom',
-      html: true,
-      sanitize: false,
-      title: '<i class="fa fa-lock"></i> <span vimo-lang="system.sslinfo.label"></span>',
-      content: () => template.system.sslinfos.body(),
-    })
-    .on('inserted.bs.popover', () => vimo.functions.language.parseLocales($('.popover')))
-}
-
-function onResize(): void {
-  vimo._consoleMsg.send()
-  vimo.mobile.ui.hideStatusBar()
-  if (vimo.cfg.mobile) vimo.layout.setContentHeight()
-}
-
-function onAnyClick({ isTrusted }: Event): void {
-  // A script's own click is no touch of a customer.
-  if (!isTrusted) return
-  const { hideStatusBar } = vimo.mobile.ui
-  hideStatusBar()
-  setTimeout(hideStatusBar, 500)
-  vimo.modules.sessions.inactivityTimer.set()
-  vimo.msgApi.send({ module: 'screensaver', action: 'hide' })
-}
-
-/** The navigation bar gives way while the customer scrolls down; a button leads back to the top of a long page. */
-function bindScroll(): void {
-  const bar = $('#mainNav').css('transition', 'margin-top .5s')
-  const toTop = $('#toTop').hide()
-  let last = scrollY
-  let barHidden = false
-  let toTopShown = false
-  const look = (): void => {
-    const down = scrollY > last
-    if (down && scrollY > 50 && !barHidden) {
-      barHidden = true
-      bar.css('margin-top', -50)
-    } else if (!down && barHidden) {
-      barHidden = false
-      bar.css('margin-top', 0)
-    }
-    last = scrollY
-    const far = scrollY > innerHeight / 3
-    if (far !== toTopShown) (far ? fadeIn : fadeOut)(toTop)
-    toTopShown = far
-  }
-  addEventListener('scroll', look, { passive: true })
-  toTop.on('click', (event) => {
-    event.preventDefault()
-    event.stopPropagation()
-    vimo.scrollTop(600)
-  })
-}
-
 /** Adds the merchant's own style sheet, once. */
 function loadCss(): void {
   const { assets, cdn, mobile, site } = vimo.cfg
@@ -357,32 +294,7 @@ function loadCss(): void {
   document.head.append(link)
 }
 
-/** Greets whoever opens the developer tools, once. */
-const _consoleMsg = {
-  _sent: false,
-  send(): void {
-    const toolsOpen = outerHeight - innerHeight > 150 || outerWidth - innerWidth > 100
-    if (vimo.env === 'dev' || _consoleMsg._sent || !toolsOpen) return
-    _consoleMsg._sent = true
-    const { site = '', signature = '' } = vimo.cfg.settings?.consoleBanner ?? {}
-    console.clear()
-    console.log(
-      [
-        'Hi there!',
-        '',
-        'Looks like you know what you are doing.',
-        'Be sure to read our usage terms before going further.',
-        'Send us a feedback if you want to know more.',
-        site,
-        '',
-        '---',
-        signature,
-      ].join('\n'),
-    )
-  },
-}
-
-Object.assign(vimo, { _init, _start, loadCss, _consoleMsg })
+Object.assign(vimo, { _init, _start, loadCss })
 startPage()
 
 declare module './vimo' {
@@ -391,7 +303,6 @@ declare module './vimo' {
     _start: typeof _start
     _initCalled?: boolean
     loadCss: typeof loadCss
-    _consoleMsg: typeof _consoleMsg
     /** What the kiosk host installs. */
     apps?: { kiosk?: { status?: { send: () => void } } }
   }

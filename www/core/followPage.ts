@@ -1,0 +1,107 @@
+import { $ } from './dom'
+import { template } from './templates'
+import { fadeIn, fadeOut } from './ui/motion'
+import { vimo } from './vimo'
+
+// What the page does on every screen while the customer moves about on it.
+
+/** A lock in the page tells on request what secures the connection. */
+function bindSecurityInfos(): void {
+  $('#SecurityInfos .infosWrap')
+    .popover({
+      placement: 'bottom',
+      html: true,
+      sanitize: false,
+      title: '<i class="fa fa-lock"></i> <span vimo-lang="system.sslinfo.label"></span>',
+      content: () => template.system.sslinfos.body(),
+    })
+    .on('inserted.bs.popover', () => vimo.functions.language.parseLocales($('.popover')))
+}
+
+function onResize(): void {
+  vimo._consoleMsg.send()
+  vimo.mobile.ui.hideStatusBar()
+  if (vimo.cfg.mobile) vimo.layout.setContentHeight()
+}
+
+function onAnyClick({ isTrusted }: Event): void {
+  // A script's own click is no touch of a customer.
+  if (!isTrusted) return
+  const { hideStatusBar } = vimo.mobile.ui
+  hideStatusBar()
+  setTimeout(hideStatusBar, 500)
+  vimo.modules.sessions.inactivityTimer.set()
+  vimo.msgApi.send({ module: 'screensaver', action: 'hide' })
+}
+
+/** The navigation bar gives way while the customer scrolls down; a button leads back to the top of a long page. */
+function bindScroll(): void {
+  const bar = $('#mainNav').css('transition', 'margin-top .5s')
+  const toTop = $('#toTop').hide()
+  let last = scrollY
+  let barHidden = false
+  let toTopShown = false
+  const look = (): void => {
+    const down = scrollY > last
+    if (down && scrollY > 50 && !barHidden) {
+      barHidden = true
+      bar.css('margin-top', -50)
+    } else if (!down && barHidden) {
+      barHidden = false
+      bar.css('margin-top', 0)
+    }
+    last = scrollY
+    const far = scrollY > innerHeight / 3
+    if (far !== toTopShown) (far ? fadeIn : fadeOut)(toTop)
+    toTopShown = far
+  }
+  addEventListener('scroll', look, { passive: true })
+  toTop.on('click', (event) => {
+    event.preventDefault()
+    event.stopPropagation()
+    vimo.scrollTop(600)
+  })
+}
+
+/** Greets whoever opens the developer tools, once. */
+const _consoleMsg = {
+  _sent: false,
+  send(): void {
+    const toolsOpen = outerHeight - innerHeight > 150 || outerWidth - innerWidth > 100
+    if (vimo.env === 'dev' || _consoleMsg._sent || !toolsOpen) return
+    _consoleMsg._sent = true
+    const { site = '', signature = '' } = vimo.cfg.settings?.consoleBanner ?? {}
+    console.clear()
+    console.log(
+      [
+        'Hi there!',
+        '',
+        'Looks like you know what you are doing.',
+        'Be sure to read our usage terms before going further.',
+        'Send us a feedback if you want to know more.',
+        site,
+        '',
+        '---',
+        signature,
+      ].join('\n'),
+    )
+  },
+}
+
+/** Begins to follow what happens to the page, once it has started. */
+export function followPage(): void {
+  $(window).on('resize', onResize)
+  bindSecurityInfos()
+  for (const event of ['wheel', 'DOMMouseScroll'])
+    document.addEventListener(event, vimo.MouseWheelHandler, { passive: true })
+  bindScroll()
+  document.addEventListener('click', onAnyClick)
+}
+
+Object.assign(vimo, { _consoleMsg })
+
+declare module './vimo' {
+  interface Root {
+    _consoleMsg: typeof _consoleMsg
+  }
+}
