@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import { vimo } from '../../core/vimo'
+import { calculatorButton } from '../shipping/calculatorButton'
 
 const offLine = '.whyNoSend .offLine, #fullCart .offLine'
 const showIf =
@@ -53,15 +54,10 @@ export const notices: Record<string, (stands: boolean) => void> = {
     if (stands === calculator.length > 0 || !buttons.length) return
     $('#fullCart .vimoCartContinueBtn').toggle(!stands)
     if (!stands) return void calculator.remove()
-    vimo.layout.outContent(buttons, calculatorButton, true)
+    vimo.layout.outContent(buttons, calculatorButton('btn-primary btn-lg btn-block'), true)
     vimo.modules.cart.bind.calculateDelivery()
   },
   already_sending_order(stands) {
     $('.whyNoSend .anOrderIsAlreadyInProcess').toggle(stands)
   },
 }
-
-const calculatorButton = /* html */ `
-<button type="button" class="btn btn-primary btn-lg btn-block deliveryCalculator">
-  <i class="fa fa-refresh" aria-hidden="true"></i> <span vimo-lang="shipping.recalculate"></span>
-</button>`

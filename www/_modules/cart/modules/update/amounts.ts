@@ -3,6 +3,7 @@ import type { CartCustomer, CartItem } from '../../../../core/records'
 import { isOn, isTurnedOff } from '../../../../core/rules/flags'
 import { type TaxLine, toFixed, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
+import { calculatorButton } from '../../../shipping/calculatorButton'
 import { byId, marks, within } from '../../marks'
 import { enabledCarriers } from '../../rules/carriers'
 import type { CustomerView, ItemView } from '../../rules/display'
@@ -34,11 +35,6 @@ function hasCalculator(): boolean {
   const isShop = vimo.cfg.site.mode === 'retail' && isOn(options.shipping?.enabled)
   return isShop && enabledCarriers(options).length > 0 && !!cart.shipping
 }
-
-const calculatorButton = /* html */ `
-<button type="button" class="btn btn-default btn-sm deliveryCalculator">
-  <i class="fa fa-refresh" aria-hidden="true"></i> <span vimo-lang="shipping.recalculate"></span>
-</button>`
 
 /** Fills every block with the amounts of the whole order. */
 export function common(): void {
@@ -75,7 +71,7 @@ function offerCalculator(): void {
   if (!hasCalculator() || page.find('.deliveryCalculator').length) return
   const heading = page.find(`${within('totals', 'amounts')} .vimoPanelTitle`)
   if (!heading.length) return
-  vimo.layout.outContent(heading, calculatorButton, true)
+  vimo.layout.outContent(heading, calculatorButton('btn-default btn-sm'), true)
   vimo.modules.cart.bind.calculateDelivery()
 }
 
