@@ -51,24 +51,40 @@ export const ratioInPage = <Datas>(
   datas?: Datas,
 ): Promise<number> => page.evaluate(`(${ratio})(...(${prepare})(${JSON.stringify(datas)}))`)
 
+/** How many times slower than this machine's a cheap phone's processor is. */
+const slowness = 4
+
+/** An event of a trace; times are in microseconds. */
+interface TraceEvent {
+  name: string
+  pid: number
+  tid: number
+  /** What the thread has spent of the processor's time. */
+  tdur?: number
+  args?: { name?: string }
+}
+
 /**
- * Milliseconds of the longest task of the page while something happens, on a processor slowed 4 times as a cheap phone's
- * would be. The browser tells of tasks over 50 ms; 0 means that there was none.
+ * Milliseconds that the longest task of the page would take on a cheap phone while something happens. What counts is the
+ * processor's own time, so that a machine with other work to do gives the same answer.
  */
 export async function longestTask(page: Page, act: () => Promise<unknown>): Promise<number> {
-  const processor = await page.context().newCDPSession(page)
-  const tasks = await page.evaluateHandle(() => {
-    const durations = [0]
-    const observer = new PerformanceObserver((list) => {
-      for (const { duration } of list.getEntries()) durations.push(duration)
-    })
-    observer.observe({ type: 'longtask' })
-    return durations
-  })
-  await processor.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  const browser = page.context().browser()!
+  // Work in slices looks at the clock: it ends them as early as it would there.
+  await page.evaluate((slowness) => {
+    const now = performance.now.bind(performance)
+    const began = now()
+    performance.now = () => began + (now() - began) * slowness
+  }, slowness)
+  await browser.startTracing(page, { categories: ['disabled-by-default-devtools.timeline'] })
   await act()
   // What it has set off counts too.
   await page.waitForTimeout(500)
-  await processor.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-  return tasks.evaluate((durations) => Math.max(...durations))
+  const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(String(await browser.stopTracing()))
+  await page.evaluate(() => Reflect.deleteProperty(performance, 'now'))
+  const threads = traceEvents.filter(({ name, args }) => name === 'thread_name' && args?.name === 'CrRendererMain')
+  const isPage = ({ pid, tid }: TraceEvent): boolean =>
+    threads.some((thread) => thread.pid === pid && thread.tid === tid)
+  const tasks = traceEvents.filter((event) => event.name === 'RunTask' && isPage(event))
+  return (Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000) * slowness
 }

@@ -31,6 +31,15 @@ async function openCategory(
   return { page, category }
 }
 
+const phone = { width: 390, height: 844 }
+
+async function scrollToEnd(page: Page): Promise<void> {
+  while ((await page.locator('.ItemContainer').count()) < 200) {
+    await page.mouse.wheel(0, 250)
+    await page.waitForTimeout(50)
+  }
+}
+
 const measures: Measure[] = [
   {
     name: 'Drawing six products until they can be seen, against setting their finished markup',
@@ -75,12 +84,23 @@ const measures: Measure[] = [
     most: 50,
     unit: 'ms',
     async run(bench) {
-      const { page } = await openCategory(bench, { width: 390, height: 844 })
+      const { page } = await openCategory(bench, phone)
+      return longestTask(page, () => scrollToEnd(page))
+    },
+  },
+  {
+    name: 'Longest task when the customer leaves it for another category',
+    most: 60,
+    unit: 'ms',
+    async run(bench) {
+      const { page } = await openCategory(bench, phone)
+      await scrollToEnd(page)
+      await page.waitForTimeout(1000)
       return longestTask(page, async () => {
-        while ((await page.locator('.ItemContainer').count()) < 200) {
-          await page.mouse.wheel(0, 250)
-          await page.waitForTimeout(50)
-        }
+        await page.evaluate(() => {
+          location.hash = '#!/category/featured'
+        })
+        await page.locator('#productsPage[data-catid="featured"] .ItemContainer').first().waitFor()
       })
     },
   },
