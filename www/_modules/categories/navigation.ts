@@ -1,4 +1,5 @@
 import { cleanMarkup } from '../../core/clean'
+import { onPageClick } from '../../core/clicks'
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { classes } from '../../core/markup'
@@ -210,14 +211,13 @@ export function select(id: string): void {
   else location.hash = `#!/${target}`
 }
 
-$(document)
-  .on('click', '.categoriesList a', (event) => {
-    if (event.currentTarget.matches('[role="button"]')) event.preventDefault()
-    vimo.modules.categories.clicked?.(event.currentTarget)
-  })
-  .on('click', '#DynamicContent, #mainNav a:not(.toggleCats)', () => {
-    if ($('#site-wrapper').hasClass('show-nav')) vimo.modules.categories.showHideNav('hide')
-  })
+onPageClick('.categoriesList a', (link, event) => {
+  if (link.matches('[role="button"]')) event.preventDefault()
+  vimo.modules.categories.clicked?.(link)
+})
+onPageClick('#DynamicContent, #mainNav a:not(.toggleCats)', () => {
+  if ($('#site-wrapper').hasClass('show-nav')) vimo.modules.categories.showHideNav('hide')
+})
 
 // The groups of a list that scrolls sideways open outside of it, and have to follow.
 document.addEventListener(

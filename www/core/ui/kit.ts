@@ -1,4 +1,5 @@
 // The parts of the UI kit that the client uses, as plug-ins of the DOM library: `$(dialog).modal('show')`.
+import { onPageClick } from '../clicks'
 import { $ } from '../dom'
 import { firstScreen } from '../firstScreen'
 import { fetchPart, sharedLoad } from '../parts'
@@ -103,16 +104,15 @@ function showTab(link: HTMLElement): void {
   $(link).trigger('shown.bs.tab')
 }
 
-$(document)
-  .on('click', tabLinks, (event) => {
-    event.preventDefault()
-    showTab(event.currentTarget)
-  })
-  .on('keydown', tabLinks, (event) => {
-    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key as string]
-    if (!step) return
-    const links = $(event.currentTarget).closest('ul, [role="tablist"]').find<HTMLElement>(tabLinks)
-    const next = links.get((links.index(event.currentTarget) + step) % links.length)
-    if (next) showTab(next)
-    next?.focus()
-  })
+onPageClick(tabLinks, (link, event) => {
+  event.preventDefault()
+  showTab(link)
+})
+$(document).on('keydown', tabLinks, (event) => {
+  const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key as string]
+  if (!step) return
+  const links = $(event.currentTarget).closest('ul, [role="tablist"]').find<HTMLElement>(tabLinks)
+  const next = links.get((links.index(event.currentTarget) + step) % links.length)
+  if (next) showTab(next)
+  next?.focus()
+})

@@ -1,3 +1,4 @@
+import { onPageClick } from '../clicks'
 import { customerNames } from '../customer'
 import { $ } from '../dom'
 import { pathExists } from '../functions/arrays'
@@ -85,9 +86,9 @@ const actions: Record<string, (control: JQuery) => void> = {
 }
 
 for (const [selector, act] of Object.entries(actions))
-  $(document).on('click', selector, (event) => {
+  onPageClick(selector, (control, event) => {
     event.preventDefault()
-    act($(event.currentTarget))
+    act($(control))
   })
 
 function goHome(control: JQuery): void {

@@ -1,3 +1,4 @@
+import { onPageClick } from '../../../../core/clicks'
 import { nameAt } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
@@ -174,7 +175,7 @@ function chooseCustomer(crow: number): void {
   vimo.datas.cart.currentClient = crow
 }
 
-$(document).on('click', '.howTo_multipleCustomers', () => vimo.modules.cart.customers.howTo())
+onPageClick('.howTo_multipleCustomers', () => vimo.modules.cart.customers.howTo())
 
 const members = { addCustomerToSide, balance, bindAddress, clientSelection }
 join(vimo.modules.cart.side, members)

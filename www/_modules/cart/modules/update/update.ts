@@ -1,3 +1,4 @@
+import { onPageClick } from '../../../../core/clicks'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import type { CartCustomer } from '../../../../core/records'
@@ -46,17 +47,16 @@ const members = {
 }
 
 // Wherever they are drawn: the carts change too often to bind each row.
-$(document)
-  .on('click', within('empty'), () => vimo.modules.cart.empty())
-  .on('click', within('remove'), ({ currentTarget }) => vimo.modules.cart.items.remove(currentTarget))
-  .on('click', '.viewPromoInfo', (event) => {
-    event.preventDefault()
-    location.hash = `#!/category/promos/${$(event.currentTarget).closest('[data-promo-id]').attr('data-promo-id')}`
-  })
-  .on('click', `${byId('sideCart')} .currentModeWrapper a`, (event) => {
-    event.preventDefault()
-    vimo.modules.branchs.clearSelected()
-  })
+onPageClick(within('empty'), () => vimo.modules.cart.empty())
+onPageClick(within('remove'), (button) => vimo.modules.cart.items.remove(button))
+onPageClick('.viewPromoInfo', (link, event) => {
+  event.preventDefault()
+  location.hash = `#!/category/promos/${$(link).closest('[data-promo-id]').attr('data-promo-id')}`
+})
+onPageClick(`${byId('sideCart')} .currentModeWrapper a`, (_link, event) => {
+  event.preventDefault()
+  vimo.modules.branchs.clearSelected()
+})
 
 export type UpdateMembers = typeof members
 join(vimo.modules.cart, members)
