@@ -25,6 +25,11 @@ export const nextTask = (): Promise<void> =>
     port2.postMessage(null)
   })
 
+/** Goes on once the browser has shown what was drawn. A hidden tab has nobody to show it to: it waits. */
+export function afterFrame(then: () => void): void {
+  requestAnimationFrame(() => setTimeout(then))
+}
+
 /**
  * Calls `then` as soon as `ready` gives a true value: at once when it does already, else at the next look.
  * Returns what ends the wait early.

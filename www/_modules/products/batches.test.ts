@@ -36,12 +36,12 @@ class Observer {
   observe(element: Element): void {
     awaited.set(element, this.see)
   }
-  disconnect(): void {}
+  unobserve(): void {}
 }
 function scrollToEnd(): void {
   for (const [element, see] of [...awaited]) {
     awaited.delete(element)
-    if (element.isConnected) see([{ isIntersecting: true }])
+    if (element.isConnected) see([{ isIntersecting: true, target: element }])
   }
 }
 
@@ -59,9 +59,11 @@ afterEach(() => {
 test('a category comes in batches; whoever leaves early finds the rest later, and asks for nothing twice', () => {
   show(drinks)
   asked[0]!.answer(batch(0, 6, 13))
+  vi.advanceTimersByTime(100)
   expect([listed(), text('.productsCount')]).toEqual([6, '13 items'])
   show(soups)
   show(drinks)
+  vi.advanceTimersByTime(100)
   expect(listed()).toBe(6)
   // The merchant changes the last one meanwhile.
   products.update.list(product(5).id)
@@ -69,13 +71,14 @@ test('a category comes in batches; whoever leaves early finds the rest later, an
   expect(starts()).toEqual([0, 0, 6])
   asked.at(-1)!.answer(batch(6, 6, 13))
   asked.at(-1)!.answer(batch(6, 6, 13))
+  vi.advanceTimersByTime(100)
   scrollToEnd()
   asked.at(-1)!.answer(batch(12, 1, 13))
   scrollToEnd()
   expect(starts()).toEqual([0, 0, 6, 12])
   show(soups)
   show(drinks)
-  vi.advanceTimersByTime(10)
+  vi.advanceTimersByTime(200)
   scrollToEnd()
   expect([listed(), text('.productsCount')]).toEqual([13, '13 items'])
   expect(starts()).toHaveLength(5)
@@ -95,6 +98,7 @@ test('what comes late is kept, and leaves the page alone', () => {
 test('the answer has no say in where the products go, nor in what the next menu shows', () => {
   show(drinks)
   asked[0]!.answer(batch(0, 6, 6, { vars: { selector: 'body' }, divisionid: soups }))
+  vi.advanceTimersByTime(100)
   expect(document.querySelectorAll('#productsPage .ItemContainer')).toHaveLength(6)
   show(drinks, 0, { force: true })
   vimo.datas.cart.branch = elsewhere

@@ -6,6 +6,7 @@ import { currentRoute } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { play } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
+import { afterFrame } from '../../core/wait'
 import { currentMenu } from '../categories/view'
 import { equalise, flexbox, setLayoutViewType, setSortView, truncateDescriptions } from './layout'
 import { checkAvailability } from './marks'
@@ -34,8 +35,8 @@ export interface Drawing {
 const page = '#productsPage'
 /** The lists that the site composes from products of several categories. */
 const composed = ['featured', 'complements']
-/** More products than these are drawn in several steps: a category that is shown again comes whole. */
-const portion = 6
+/** Products are drawn in steps of so many, each of which a slow phone shows before a finger notices. */
+const portion = 3
 
 /** Products that haven't come after so many milliseconds. */
 const patience = 20_000
@@ -112,7 +113,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
     const draw = isGrouped && !isMissing(products.wrapped) ? products.wrapped.draw : drawItems
     const items = part.length && draw({ batch, views: part, container, list, isFirst: isFirst && !position })
     if (items) products.bindListItemEvents.all(items)
-    if (position + step < records.length) setTimeout(drawFrom, 0, position + step)
+    if (position + step < records.length) afterFrame(() => drawFrom(position + step))
     else finish()
   }
   const start = (): void => drawFrom(0)

@@ -124,10 +124,6 @@ function draw(view: LayoutView, selector?: string): void {
   spinArea().hide()
   showSmallMenu()
   if (!selector && isShown(view)) return showAgain(id)
-  if (!selector) {
-    spinArea().show()
-    system.outContent('')
-  }
   const customers = datas.cart.customers.map(({ name }, row) => ({ row, nb: row + 1, name }))
   const layout = render('productsBaseLayout', () => template.products.layout(), {
     ...view,
@@ -179,8 +175,8 @@ const isShown = ({ id, isAvailable }: LayoutView): boolean =>
   $(pageId).find('.ItemContainer, .categoryWrapper').length > 0
 
 function showAgain(id: string): void {
-  $(pageId).show()
   $('.productPage').hide()
+  $(pageId).addClass('comesBack').show()
   vimo.system.phantom.call({ action: 'products', step: 'display', category: id })
   if (id === 'featured') vimo.system.phantom.sendCapture('featured_products')
 }

@@ -1,10 +1,10 @@
-import { addTemplates, template } from '../../core/templates'
+import { addTemplates } from '../../core/templates'
 
 const products = {
   /** The holder of one image. It shows nothing by itself: the image loader fills it. */
   productImage: (): string => /* html */ `
 <div class="ProductImage" data-image-loaded="false"{{#noScale}} data-image-noScale="true"{{/noScale}}{{#noFallback}} data-no-fallback="true"{{/noFallback}}>
-  <div class="ProductImageSpinner">${template.system.spinner.rect1()}</div>
+  <div class="ProductImageSpinner"></div>
   <div class="ProductImageElement" data-img-id="{{imageid}}" data-img-originalSize="{{imageInfos.size}}" data-img-mime="{{imageInfos.mimetype}}"{{#id}} light-gallery="{{id}}"{{/id}}></div>
 </div>`,
 }

@@ -13,6 +13,8 @@ type Host = typeof globalThis & { _kiosk?: { keyboard?: { bind?: (column: JQuery
 
 /** Replaces the content of the main column. Screens with bound fields insert through `layout`. */
 export function outContent(html: string): void {
+  // The library would first visit every element that goes.
+  column()[0]?.replaceChildren()
   const content = column().html(html)
   const keyboard = (globalThis as Host)._kiosk?.keyboard
   if (keyboard?.bind && content.find('form').length) keyboard.bind(content)

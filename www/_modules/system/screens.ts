@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { fetchLate, isLate } from '../../core/late'
 import { tellingMyself } from '../../core/parts'
 import { vimo } from '../../core/vimo'
+import { nextTask } from '../../core/wait'
 
 /** Milliseconds for which the former page stays while a file loads. */
 const patience = 400
@@ -32,14 +33,15 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
     throw error
   }
   const show = (): unknown => tellingMyself(() => Reflect.apply(owner![name] as typeof screen, owner, parts))
+  const goOn = (): unknown => (isFull() ? makeWay().then(() => isHere() && show()) : show())
   const fetched = (): Promise<unknown> => {
     const waiting = setTimeout(() => isHere() && showWaiting(), patience)
     // A screen whose file comes when the customer has gone on must not take the next page away.
-    const drawn = fetchLate(screen).then(() => isHere() && show())
+    const drawn = fetchLate(screen).then(() => isHere() && goOn())
     return drawn.finally(() => clearTimeout(waiting))
   }
   try {
-    const drawn = isLate(screen) ? fetched() : show()
+    const drawn = isLate(screen) ? fetched() : goOn()
     if (drawn instanceof Promise) drawn.catch(fail)
   } catch (error) {
     fail(error)
@@ -53,6 +55,20 @@ function showWaiting(): void {
   system.hideAllPages()
   system.outContent('')
   vimo.spin('#Pane-Content .colwrapper')
+}
+
+const content = (): HTMLElement | null => document.getElementById('Pane-Content')
+
+/** There is so much on the page that a slow phone needs a while to take it away. */
+const isFull = (): boolean => (content()?.getElementsByTagName('*').length ?? 0) > 1000
+
+/** Takes the former page away in a task of its own, so that the customer's next tap needn't wait for all of it. */
+async function makeWay(): Promise<void> {
+  await nextTask()
+  vimo.modules.system.hideAllPages()
+  // The browser does its part now, not together with the next page.
+  content()?.getBoundingClientRect()
+  await nextTask()
 }
 
 /** In place of a screen that can't be shown. */
