@@ -30,6 +30,10 @@ export function fail(id: string, elements: JQuery = showing(id)): void {
     row.dataset.rendered = 'failed'
     receiveRow(row, false)
   }
+}
+
+/** Takes a product that is known to be none, or not to be had, out of what belongs to other ones. */
+export function withdraw(id: string, elements: JQuery = showing(id)): void {
   const options = elements.filter('.inclusionSelection option, .halfnhalfSelection option')
   if (!options.length) return
   options.remove()
@@ -62,6 +66,7 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
   if (!isKnown) products.update.list(id)
   if (!products.checkAvailability(id, true) || !isAvailable) {
     fail(id, elements)
+    withdraw(id, elements)
     elements.filter('option, .productBuilderItem').remove()
     return
   }

@@ -9,7 +9,7 @@ import { vimo } from '../../../../core/vimo'
 import { inSlices, until } from '../../../../core/wait'
 import type { ProductChoice } from '../../protocol'
 import { addOverride, heldProduct, isAbsent, keep, keepAbsent, refreshCart } from '../../store'
-import { fail, fillPage } from './fill'
+import { fail, fillPage, withdraw } from './fill'
 import { nutritionalFacts } from './nutrition'
 import { receiveRow } from './rows'
 
@@ -58,6 +58,8 @@ const single = {
       else if (errormsg && id) {
         keepAbsent(id)
         fail(id)
+        // One that hasn't been heard of may still come.
+        if (errormsg === 'unknown_product') withdraw(id)
       }
     }
     // The price of a half depends on the product that is on display.
@@ -145,7 +147,9 @@ async function fetchOne(
       if (item) keep(item, force)
       else if (before && errormsg !== 'unknown_product') keep(before, true)
       const held = heldProduct(id)
-      modules.products.single._parseReceived({ datas: held ? { item: held } : { errormsg: 'unknown_product', id } })
+      modules.products.single._parseReceived({
+        datas: held ? { item: held } : { errormsg: errormsg ?? 'no_answer', id },
+      })
       if (before?.priceOverride || before?.statusOverride) modules.products.single.priceAndStatusOverride.get(id)
       if (item && (isMissed || force)) refreshCart(id)
     } catch (error) {
