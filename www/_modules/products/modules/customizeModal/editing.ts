@@ -7,7 +7,7 @@ import { groupsOf, insideOf, listOf, productOf } from '../../../cart/rules/parts
 import { unitsOf } from '../../../cart/rules/stock'
 import { activate, giveWay, showElsewhere } from './choosing'
 import { markLimits } from './limits'
-import { choose, innerForm, isChosen, setDouble, setQuantity, setSide } from './rows'
+import { choose, innerForm, isChosen, scopeOf, setDouble, setQuantity, setSide } from './rows'
 
 /** Parts of the form come a moment after the rest. */
 const waiting = { every: 20, limit: 10_000 }
@@ -64,6 +64,8 @@ function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
     for (const { id, side, qty, inclusions } of parts) {
       const row = rows.filter((_, { dataset }) => dataset.id === id).first()
       if (!row.length) continue
+      // Groups that are consolidated have one choice among them.
+      giveWay(scopeOf(row).rows.filter('[data-preselected]'))
       if (side) setSide(row, side)
       setQuantity(row, unitsOf(qty))
       setDouble(row, unitsOf(qty) === 2)
