@@ -95,7 +95,7 @@ let timer: ReturnType<typeof setTimeout> | undefined
 
 function submit(saved: Customisation): void {
   const { user } = vimo.datas
-  const alias = String(dialog().find('[name="favoriteProducts.alias"]').val() ?? '')
+  const alias = String(dialog().find('[name="favoriteProducts.alias"]').val() ?? '').trim()
   if (alias.length < 2 || !user?.id) return
   const datas = { alias, id: saved.id, data: { ...saved, alias }, user: user.id, siteid: vimo.cfg.site.id }
   request('products/saveFavorite', datas)
