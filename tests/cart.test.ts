@@ -238,6 +238,14 @@ test('on a phone a button counts what is ordered and opens it; what is sold out 
   await page.locator('.floating-cart .viewCart').tap()
   await settled(page)
 
+  // A row that is drawn anew still says that nothing is left.
+  demo.push('products/stockUpdate', { id: water, units: 0 })
+  await line(water).locator('.outOfStock').waitFor()
+  const former = await line(water).elementHandle()
+  await page.evaluate(() => vimo.modules.cart.main.show())
+  await page.waitForFunction((row) => !row?.isConnected, former)
+  await line(water).locator('.outOfStock').waitFor()
+
   for (const id of [pizza, water]) {
     demo.merchant.products[id]!.enabled = { enabled: '0' }
     demo.push('products/productUpdate', { id })

@@ -96,7 +96,11 @@ export function newStock(id: string, units: number): void {
   renameSingle(id)
 }
 
-const sideEntries = (id: string): JQuery => $(`#Pane-Sidebar dt[data-item-id="${CSS.escape(id)}"]`)
+/** What names the product in the side cart. Merchants' templates have lists in place of the table. */
+const sideEntries = (id: string): JQuery =>
+  $(`#Pane-Sidebar [data-item-id="${CSS.escape(id)}"]`).map(
+    (_, row) => row.querySelector<HTMLElement>('.product_name > span') ?? row,
+  )
 const sideMark = (entry: HTMLElement): JQuery => $(entry).prev('.fa-exclamation-circle')
 
 /** The rows of the extras in the customisation dialog. */
