@@ -88,6 +88,9 @@ test('what the merchant changes shows at once', () => {
     ['', 'Broths'],
   ])
   expect(vimo.datas.categories[here]).toMatchObject({ [drinks]: { options: { availability: on }, isAvailable: false } })
+  update({ id: drinks, enabled: '1' })
+  categories.load()
+  expect(document.querySelector<HTMLElement>(`#Pane-Categories li[data-id="${drinks}"]`)!.style.display).toBe('')
 })
 
 test('categories are listed under their masters, without what the branch leaves out', () => {

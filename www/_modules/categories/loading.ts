@@ -118,9 +118,14 @@ function updateCategory(datas: Partial<CategoryRecord> & { clientid: string; id:
   if (!record) return
   merge(record, datas)
   record.isAvailable = vimo.modules.categories._fcts.isAvailable(id)
-  const entries = $('.categoriesList li').filter((_, entry) => entry.dataset.id === id)
-  if (!record.isAvailable) entries.hide()
-  else for (const entry of entries.toArray()) vimo.functions.language.parseLocales(entry)
+  // Its texts may stand in a heading too.
+  for (const text of $(`[vimo-lang*="${CSS.escape(id)}"]`).toArray()) vimo.functions.language.parseLocales(text)
+  if (record.isAvailable) return
+  $('.categoriesList li')
+    .filter((_, entry) => entry.dataset.id === id)
+    .hide()
+  // If it comes back, so does its entry, with the next page of the menu.
+  shown = undefined
 }
 
 /** The page of a category that has others under it. */
