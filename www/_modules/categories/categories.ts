@@ -9,6 +9,8 @@ import { until } from '../../core/wait'
 import { _categoriesFCTS } from './status'
 
 const frame = (): JQuery => $('#site-wrapper')
+/** How far the page was scrolled when the slide-in menu opened. */
+let scrolled = 0
 
 function onTrigger(event: JQuery.TriggeredEvent): void {
   event.preventDefault()
@@ -66,9 +68,15 @@ const categories = {
 
   /** Opens or closes the slide-in menu; without a word it does the one that is due. */
   showHideNav(what?: 'show' | 'hide'): void {
-    const show = what ? what === 'show' : !frame().hasClass('show-nav')
-    if (show) frame().addClass('show-nav')
-    else if (frame().hasClass('show-nav')) frame().removeClass('show-nav').removeAttr('style')
+    const isOpen = frame().hasClass('show-nav')
+    const show = what ? what === 'show' : !isOpen
+    if (show !== isOpen) {
+      const here = scrollY
+      frame().toggleClass('show-nav', show).removeAttr('style')
+      // The menu begins at its top. Behind it, the customer finds the page as he has left it.
+      scrollTo({ top: show ? 0 : scrolled, behavior: 'instant' })
+      scrolled = here
+    }
     vimo.modules.categories.setHeight()
   },
 
