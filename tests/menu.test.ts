@@ -26,6 +26,11 @@ test('a long category comes as the customer scrolls, from the files of a live si
       return items(page).count()
     })
     .toBe(14)
+  // Whoever looks at one of them finds the list again where he has left it.
+  await page.evaluate((id) => void (location.hash = `#!/product/${id}`), productId('lemonade'))
+  await page.locator('.productPage').waitFor()
+  await page.goBack()
+  await expect.poll(() => page.evaluate(() => scrollY)).toBeGreaterThan(1000)
   expect(files).toEqual([0, 6, 12].map((start) => `products/${categoryId('drinks')}/${start}.json`))
   await open(page, 'salads')
   await page.locator(`#Product${productId('caesar')}`).waitFor()

@@ -6,6 +6,7 @@ import { redirect } from '../../core/redirect'
 import { isOn } from '../../core/rules/flags'
 import { currentRoute, isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
+import { stopScroll } from '../../core/ui/scroll'
 import { hideSmallMenu, showSmallMenu } from '../../core/ui/smallMenu'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -177,8 +178,18 @@ const isShown = ({ id, isAvailable }: LayoutView): boolean =>
 function showAgain(id: string): void {
   $('.productPage').hide()
   $(pageId).addClass('comesBack').show()
+  scrollBack()
   vimo.system.phantom.call({ action: 'products', step: 'display', category: id })
   if (id === 'featured') vimo.system.phantom.sendCapture('featured_products')
+}
+
+/** The customer goes on where he has left the list. The page between may still be on its way to the top. */
+function scrollBack(): void {
+  const path = `/${currentRoute()}`
+  const before = vimo._pagesHistory?.filter(({ data, scrolled }) => data === path && scrolled !== undefined).at(-1)
+  if (!before) return
+  stopScroll()
+  scrollTo({ top: before.scrolled, behavior: 'instant' })
 }
 
 /** The controls above the products. */

@@ -69,6 +69,8 @@ function route(path: string): false | undefined {
 
 function remember(path: string): void {
   const history = (vimo._pagesHistory ??= [])
+  const former = history.at(-1)
+  if (former) former.scrolled = scrollY
   history.push({ time: vimo.functions.time.zuluTime(), data: path, millis: vimo.millis() })
   if (history.length > longestHistory) history.shift()
   const minuteAgo = Date.parse(history.at(-1)!.time) - 60_000

@@ -141,6 +141,8 @@ interface PageHistoryEntry {
   /** The path, such as "/category/featured". */
   data: string
   millis: number | false
+  /** How far it was scrolled when the customer left it. */
+  scrolled?: number
 }
 
 declare module '../../core/vimo' {
