@@ -232,7 +232,7 @@ export function bindFields(e: JQuery = $('#customizeProductModal')): void {
     .off('.choices')
     .on('click.choices', '.InclusionGroupItems a[data-value], .InclusionGroupItems button[value]', (event) => {
       event.preventDefault()
-      pressInclusion($(event.currentTarget))
+      if (!event.currentTarget.matches('.disabled')) pressInclusion($(event.currentTarget))
     })
     .on('change.choices', '.inclusionSelection', () => {
       customizeModal.blockAdd.init({ e: form })

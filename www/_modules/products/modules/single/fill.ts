@@ -5,7 +5,7 @@ import { toFixed } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { customisation } from '../../marks'
 import { keep } from '../../store'
-import { fillRow, receiveRow } from './rows'
+import { fillRow, markChoices, receiveRow } from './rows'
 
 /** The attributes in which elements carry the id of the product that they show. */
 const carriers = ['data-id', 'data-value', 'value', 'data-promo-item']
@@ -85,7 +85,7 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
 
   const size = sizeText(record)
   const units = products.stock.enabled() ? (view.outOfStock ? 0 : (record.stock?.units ?? null)) : null
-  const choice = { id, size, units }
+  const choice = { id, size, units, isOut: view.outOfStock }
   const choices = elements.filter(waiting)
   fillButtons(choices.filter('a.inclusionShowAsButtons'), choice)
   fillOptions(choices.filter('.inclusionSelection option'), choice)
@@ -98,14 +98,15 @@ interface Choice {
   size: string
   /** What is left of it; null where nobody counts. */
   units: number | null
+  isOut: boolean
 }
 
 /** Inclusions that show as buttons. */
-function fillButtons(buttons: JQuery, { size, units }: Choice): void {
+function fillButtons(buttons: JQuery, { size, units, isOut }: Choice): void {
   if (!buttons.length) return
-  buttons.removeClass('disabled').removeAttr('disabled').attr({ 'data-rendered': 'true', 'vimo-inStock': units })
+  buttons.removeAttr('disabled').attr({ 'data-rendered': 'true', 'vimo-inStock': units })
   buttons.find('.btnLabel').attr('vimo-lang-append', size ? ` ${size}` : null)
-  parse(buttons)
+  markChoices(buttons, units, isOut)
   for (const button of buttons.toArray())
     if (!$(button).closest('.InclusionGroupItems').find(`.inclusionShowAsButtons${waiting}`).length) complete(button)
   vimo.modules.products.customizeModal.blockAdd?.init()
@@ -114,18 +115,14 @@ function fillButtons(buttons: JQuery, { size, units }: Choice): void {
 }
 
 /** Inclusions that show as a list. */
-function fillOptions(options: JQuery, { id, size, units }: Choice): void {
+function fillOptions(options: JQuery, { id, size, units, isOut }: Choice): void {
   if (!options.length) return
-  options
-    .empty()
-    .prop('disabled', false)
-    .attr({
-      'data-rendered': 'true',
-      'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
-      'vimo-lang-append': size ? ` ${size}` : null,
-      'vimo-inStock': units,
-    })
-  parse(options)
+  options.empty().attr({
+    'data-rendered': 'true',
+    'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
+    'vimo-lang-append': size ? ` ${size}` : null,
+  })
+  markChoices(options, units, isOut)
   for (const option of options.toArray())
     if (!$(option).closest('.inclusionSelection').find(`option${waiting}`).length) complete(option)
   vimo.modules.products.customizeModal.blockAdd?.init()

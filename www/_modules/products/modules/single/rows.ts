@@ -43,6 +43,19 @@ export function markStock(rows: JQuery, isOut: boolean): void {
   rows.filter((_, row) => row.classList.contains('outOfStock') !== isOut).toggleClass('text-muted outOfStock', isOut)
 }
 
+/** Says behind the choices of an inclusion how many are left, and takes what is sold out from those that can be chosen. */
+export function markChoices(choices: JQuery, units: number | null, isOut: boolean): void {
+  const buttons = choices.filter('a')
+  choices.filter('option').prop('disabled', isOut).attr('vimo-inStock', units)
+  buttons.toggleClass('disabled', isOut)
+  buttons.find('.btnLabel').attr('vimo-inStock', isOut ? 0 : null)
+  for (const choice of choices.toArray()) vimo.functions.language.parseLocales(choice)
+  // With buttons there is always a choice.
+  for (const group of buttons.closest('.InclusionGroupItems').toArray())
+    if (group.querySelector('.inclusionShowAsButtons.active.disabled[data-rendered="true"]'))
+      $(group).find('.inclusionShowAsButtons').not('.disabled').first().trigger('click')
+}
+
 /** An extra that has choices of its own offers them in its row. */
 function fillNested(row: HTMLElement, { id }: ProductView): void {
   const { customizeModal, single } = vimo.modules.products

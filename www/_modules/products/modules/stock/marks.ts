@@ -6,7 +6,7 @@ import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
 import type { Stock } from '../../protocol'
 import { productAt } from '../../status'
-import { markStock } from '../single/rows'
+import { markChoices, markStock } from '../single/rows'
 
 /** A product in the lists: a page of the merchant's own may show it too. */
 const itemOf = (id: string): JQuery => $(`[id="Product${CSS.escape(id)}"]`)
@@ -14,16 +14,13 @@ const pageOf = (id: string): JQuery => $(`.productPage[data-id="${CSS.escape(id)
 /** The way into the cart on its page. The other buttons there lead back, or are about other products. */
 const orderButtonsOf = (id: string): JQuery => pageOf(id).find('.priceAndButtons button')
 const rowsOf = (id: string): JQuery => $(`tr[data-id="${CSS.escape(id)}"]`)
-const choicesOf = (id: string): JQuery => $(`option[value="${CSS.escape(id)}"]`)
+const choicesOf = (id: string): JQuery =>
+  $(`option[value="${CSS.escape(id)}"], a.inclusionShowAsButtons[data-value="${CSS.escape(id)}"]`)
 /** Where a category offers its products as one choice. */
 const buttonsOf = (id: string): JQuery => $(`.chooser [data-value="${CSS.escape(id)}"]`)
 
 const setDisabled = (buttons: JQuery, isDisabled: boolean): void =>
   void buttons.prop('disabled', isDisabled).toggleClass('disabled', isDisabled)
-
-const parse = (elements: JQuery): void => {
-  for (const element of elements.toArray()) vimo.functions.language.parseLocales(element)
-}
 
 /** The number of units beside a product. */
 export function showBadge(id: string, stock: Stock): void {
@@ -74,7 +71,7 @@ export function outOfStockWarning(id: string): void {
   const extras = rows.filter('[data-checked]')
   extras.filter('[data-checked="true"]').find('.selectExtra i').trigger('click')
   markExtras(rows, true)
-  markChoices(choicesOf(id), 0, true)
+  offerChoices(id, 0, true)
   renameSingle(id)
 }
 
@@ -92,7 +89,7 @@ export function newStock(id: string, units: number): void {
   $(`.ItemContainer[data-id="${CSS.escape(id)}"] .product_qty input`).attr('max', units)
   for (const entry of sideEntries(id).toArray()) sideMark(entry).remove()
   markExtras(rows, false)
-  markChoices(choicesOf(id), units, false)
+  offerChoices(id, units, false)
   renameSingle(id)
 }
 
@@ -111,10 +108,11 @@ function markExtras(rows: JQuery, isOut: boolean): void {
   if (groups.length) vimo.modules.products.customizeModal.groupReady(groups)
 }
 
-/** The choices of the inclusions; the locale engine writes the units behind their names. */
-function markChoices(choices: JQuery, units: number, isOut: boolean): void {
-  choices.prop('disabled', isOut).attr('vimo-inStock', units)
-  parse(choices)
+function offerChoices(id: string, units: number, isOut: boolean): void {
+  const choices = choicesOf(id)
+  if (!choices.length) return
+  markChoices(choices, units, isOut)
+  vimo.modules.products.customizeModal.blockAdd.init()
 }
 
 /** A category that offers one product alone has its name for a title, which tells what is left of it. */

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../../../../core/dom'
 import { vimo } from '../../../../core/vimo'
 import { asked, openMenu, product } from '../../fixture'
 
@@ -45,6 +46,20 @@ test.each<[string | undefined, number, boolean]>([
   expect(document.querySelector('.extra')!.classList.contains('outOfStock')).toBe(isOut)
   push(4)
   expect([isBlocked(), badge()]).toEqual([false, 'In stock'])
+})
+
+test('what is sold out gives its place among the buttons of an inclusion to the next one', () => {
+  const button = (value: string, more = ''): string =>
+    `<a class="inclusionShowAsButtons${more}" data-value="${value}" data-rendered="true"><b class="btnLabel" vimo-lang="products.stock.inStock"></b></a>`
+  document.body.innerHTML = `<div class="InclusionGroupItems">${button(id, ' active')}${button('next')}</div>`
+  const next = vi.fn()
+  $('[data-value="next"]').on('click', next)
+  push(0)
+  expect(next).toHaveBeenCalledOnce()
+  const own = document.querySelector('a')!
+  expect([own.matches('.disabled'), own.textContent]).toEqual([true, 'In stock  (Out of stock)'])
+  push(2)
+  expect([own.matches('.disabled'), own.textContent]).toEqual([false, 'In stock'])
 })
 
 test('a branch that counts nothing is left alone', () => {

@@ -163,7 +163,8 @@ function completed(vars: Completion): void {
       customizeModal.mapProduct.bindModal(e)
       if (Array.isArray(view.upsellers) && view.upsellers.length) products.single.load(view.upsellers)
       setTimeout(finish, 100, vars)
-      e.find('option').prop('disabled', false)
+      // What is sold out stays closed.
+      e.find('option').not('[vimo-instock="0"]').prop('disabled', false)
       // A list whose choices were all disabled has none chosen.
       for (const list of e.find('select').toArray()) if (list.selectedIndex < 0) list.selectedIndex = 0
     },
