@@ -60,7 +60,7 @@ function draw(): void {
     // One that somebody else has asked for brings its entry in line when it comes.
     for (const id of builders) if (productAt(id)) products.checkAvailability(id)
     // Their names make the list longer.
-    requestAnimationFrame(reveal)
+    requestAnimationFrame(() => reveal())
   })
   showWhatConcerns()
   $('body').attr('data-categories-toggle', 'visible')
@@ -152,12 +152,12 @@ export function setActive(id: string): void {
   unfold(entry.parent().closest('.catNavMaster'))
   if (!isMaster) vimo.modules.categories.showHideNav('hide')
   vimo.modules.categories.setHeight()
-  requestAnimationFrame(reveal)
+  requestAnimationFrame(() => reveal(entry))
 }
 
-/** Where the entries stand in one line that scrolls sideways, brings the marked one into view. */
-function reveal(): void {
-  for (const entry of $('.categoriesList > .active').toArray()) {
+/** Where the entries stand in one line that scrolls sideways, brings one into view: the marked one unless told otherwise. */
+function reveal(chosen: JQuery = entries('.active')): void {
+  for (const entry of chosen.closest('.categoriesList > *').toArray()) {
     const list = entry.parentElement!
     if (list.scrollWidth <= list.clientWidth) continue
     const [there, here] = [entry.getBoundingClientRect(), list.getBoundingClientRect()]
@@ -177,7 +177,7 @@ function markPage(): void {
   // A group that is open would fold.
   if (!vimo.isUUID(id) || entry.is('[data-expanded="true"]')) entry.addClass('active')
   else setActive(id)
-  requestAnimationFrame(reveal)
+  requestAnimationFrame(() => reveal(entry))
 }
 
 /** The customer has chosen an entry, given by its link or itself. */
