@@ -28,6 +28,17 @@ export function cleanMarkup(html: string, again?: () => void): string {
   return escapeMarkup(new DOMParser().parseFromString(html, 'text/html').body.textContent ?? '')
 }
 
+/** Where a link from outside may lead: to a page of the web or of this site, a telephone or a mailbox; else nowhere. */
+export function cleanAddress(address: string): string {
+  try {
+    // Read as the browser does, which passes blanks and line breaks over.
+    const { protocol } = new URL(address, 'https://site.invalid')
+    return ['http:', 'https:', 'mailto:', 'tel:'].includes(protocol) ? address : ''
+  } catch {
+    return ''
+  }
+}
+
 /**
  * Makes the names of a product, and of all that was chosen for it, safe to insert in place: the server's may hold
  * markup.

@@ -71,6 +71,21 @@ test('the page waits for its menu; what is hidden at the branch is left out', as
   expect(texts('.noProductsFound')).toHaveLength(1)
 })
 
+test.each([
+  ['https://example.com/a?b=1', true],
+  ['/house/wine.html', true],
+  ['#!/category/featured', true],
+  ['tel:+15145550100', true],
+  ['mailto:hello@example.com', true],
+  ['javascript:alert(1)', false],
+  [' java\nscript:alert(1)', false],
+  ['data:text/html,x', false],
+])('a banner with the address %j leads there: %s', (href, leads) => {
+  put({ images: { banner: { id: image, href } } })
+  categories.page(soups)
+  expect(document.querySelector('.categoryBanner')!.closest('a')?.getAttribute('href')).toBe(leads ? href : undefined)
+})
+
 test('banners of a category: "none" is none, and what shows already is left alone', () => {
   put({ images: { banner: { id: image, href: '#!/category/x' }, footerBanner: { id: 'none' } } })
   categories.page(soups)

@@ -1,4 +1,4 @@
-import { cleanMarkup } from '../../core/clean'
+import { cleanAddress, cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import type { CategoryRecord } from '../../core/records'
@@ -98,7 +98,7 @@ interface Banner {
 
 function bannerOf(record: CategoryRecord | undefined, which: 'banner' | 'footerBanner'): Banner | false {
   const image = record?.options?.images?.[which]
-  return !!image?.id && image.id !== 'none' && { id: image.id, imageInfos: image, href: image.href ?? '' }
+  return !!image?.id && image.id !== 'none' && { id: image.id, imageInfos: image, href: cleanAddress(image.href ?? '') }
 }
 
 function drawBanner(place: JQuery, banner: Banner | false): void {
