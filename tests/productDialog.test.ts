@@ -54,7 +54,8 @@ test('on a phone, price and add button stay under the thumb, and names are no ma
         .locator(place)
         .last()
         .evaluate((element) => element.scrollIntoView())
-      expect(await isInView(one)).toBe(true)
+      // The dialog may still be sliding in.
+      await expect.poll(() => isInView(one)).toBe(true)
     }
   // The groups of toppings and of dips are there, and closed by what is chosen in both.
   for (const key of ['mozzarella', 'dip-garlic'])
@@ -86,6 +87,6 @@ test('on a phone, price and add button stay under the thumb, and names are no ma
   await page.locator(`#Product${pizza} .addFromList`).click()
   await add.waitFor()
   await page.goBack()
-  await dialog.waitFor({ state: 'detached' })
+  await dialog.waitFor({ state: 'hidden' })
   expect(complaints).toEqual([])
 })

@@ -29,7 +29,12 @@ interface Opening {
 /** The page under the dialog. Whoever goes back to another one leaves the dialog too. */
 let openedOn = ''
 addEventListener('hashchange', () => {
-  if (location.hash !== openedOn) takeAway($(`#${dialogId}`))
+  if (location.hash === openedOn) return
+  const dialog = $(`#${dialogId}`)
+  const close = (): void => void dialog.modal('hide')
+  // While it opens, it can't be closed.
+  dialog.one('shown.bs.modal', close)
+  close()
 })
 
 /** Opens the dialog of a product, for a line of the cart when its rows are given. */
