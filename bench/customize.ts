@@ -25,13 +25,13 @@ const measures: Measure[] = [
         id,
       )
       await page.waitForTimeout(2000)
-      return longestTask(page, async () => {
+      const longest = await longestTask(page, async () => {
         await page.evaluate((id) => void vimo.modules.products.customizeModal.mapProduct.show({ id }), id)
-        await page.waitForFunction(() => {
-          const groups = [...document.querySelectorAll('#customizeProductModal .extrasTable')]
-          return groups.length === 12 && groups.every((group) => group.getClientRects().length)
-        })
+        await page.waitForTimeout(1500)
       })
+      // Looked for afterwards only: the search would count too.
+      if ((await page.locator('#customizeProductModal .extrasTable:visible').count()) !== 12) throw new Error('No form')
+      return longest
     },
   },
 ]

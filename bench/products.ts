@@ -33,8 +33,12 @@ async function openCategory(
 
 const phone = { width: 390, height: 844 }
 
+/** Counts without the browser driver's own search, whose work would show in the measures. */
+const countProducts = (page: Page): Promise<number> =>
+  page.evaluate(() => document.getElementsByClassName('ItemContainer').length)
+
 async function scrollToEnd(page: Page): Promise<void> {
-  while ((await page.locator('.ItemContainer').count()) < 200) {
+  while ((await countProducts(page)) < 200) {
     await page.mouse.wheel(0, 250)
     await page.waitForTimeout(50)
   }
@@ -100,7 +104,7 @@ const measures: Measure[] = [
         await page.evaluate(() => {
           location.hash = '#!/category/featured'
         })
-        await page.locator('#productsPage[data-catid="featured"] .ItemContainer').first().waitFor()
+        await page.waitForTimeout(1000)
       })
     },
   },
