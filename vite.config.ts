@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
+import type { CodeSplittingNameFunction } from 'rolldown'
 import { minifySync, transformSync } from 'rolldown/utils'
 import { defineConfig, type Plugin, type UserConfig } from 'vite'
 import { joinLocales } from './scripts/locales.ts'
@@ -78,6 +79,38 @@ const isLinkClient = (chunk: { moduleIds: string[] }): boolean =>
 /** In one piece: made from its many modules, the client would share helpers with the system script and wait for it. */
 const linkClient = join(import.meta.dirname, 'node_modules/socket.io-client/dist/socket.io.esm.min.js')
 
+/** What loads as a whole, by the file that names its parts: one large piece is less, and sooner there, than many. */
+const together = { menu: 'products/menu', order: 'cart/order' }
+
+type Graph = Parameters<CodeSplittingNameFunction>[1]
+
+/** All that a file brings with it, itself included. */
+function broughtBy(file: string, graph: Graph): Set<string> {
+  const brought = new Set([join(www, file)])
+  for (const id of brought) for (const one of graph.getModuleInfo(id)?.importedIds ?? []) brought.add(one)
+  return brought
+}
+
+/**
+ * The piece that a file belongs to. The system script is one too, or its own files would be shared out. What screens
+ * without a menu use stays by itself.
+ */
+function pieces(): CodeSplittingNameFunction {
+  let all: [string, Set<string>][] | undefined
+  return (id, graph) => {
+    all ??= [
+      ['vimo', broughtBy('core/main.ts', graph)],
+      ...Object.entries(together).map(([name, file]): [string, Set<string>] => [
+        name,
+        broughtBy(`_modules/${file}.ts`, graph),
+      ]),
+    ]
+    const names = all.filter(([, brought]) => brought.has(id)).map(([name]) => name)
+    if (names[0] === 'vimo') return 'vimo'
+    return /_modules.(cart|categories|products|promos).|core.catalogue/.test(id) ? names.join('-') || null : null
+  }
+}
+
 const config: UserConfig = defineConfig({
   root: www,
   base: './',
@@ -95,6 +128,10 @@ const config: UserConfig = defineConfig({
     rolldownOptions: {
       output: {
         entryFileNames: 'system/vimo-[hash].js',
+        codeSplitting: {
+          includeDependenciesRecursively: false,
+          groups: [{ name: pieces(), debugName: 'pieces' }],
+        },
         chunkFileNames: 'system/[name]-[hash].js',
         assetFileNames: ({ names }) => `system/${/\.css$/.test(names[0] ?? '') ? 'vimo' : '[name]'}-[hash][extname]`,
       },

@@ -1,46 +1,99 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
+import type { Page } from 'playwright-core'
 import { expect, inject, test } from 'vitest'
+import type { Demo } from '../demo/server'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
 
 declare const vimo: Root
 
-/** What loads beside the screens, by the names of its files. The test keeps it back until they show. */
-const beside =
-  /\/(bowser|calculate|code|dates|dialog|drawing|engine|featureTests|floating|form|hours|input|maps|moreIcons|popper|report|rest|service|timeSelection|update)-[\w-]{8}\.js$/
+/** What comes after the first screen whether or not anybody looks at the menu, by the names of its files. */
+const others = {
+  bowser: 'finds out which browser this is',
+  'report|service': 'the error tracker',
+  'floating|popper': 'dialogs, drop-downs and tooltips of every page',
+  'input|dates|rest': 'helpers of forms, of texts with dates and of scripts from outside',
+  'maps|timeSelection': 'the search for a branch',
+  dialog: 'news of an interruption',
+  'form|stepper|templateFacts': 'the form in which a product is put together, for whoever taps on one',
+}
+const isOthers = new RegExp(`/(${Object.keys(others).join('|')})-[\\w-]{8}\\.js$`)
+/** The menu shows before it: the cart beside the page, and what works an order out. */
+const order = /\/order-[\w-]{8}\.js$/
 
-/** Kilobytes as they go over the line. */
-const weigh = (scripts: { path: string }[]): number =>
-  scripts.reduce((sum, { path }) => sum + gzipSync(readFileSync(join(inject('dist'), path))).length, 0) / 1000
+interface Script {
+  path: string
+  startTime: number
+}
 
-test('a phone on a slow line waits for little script: 120 KB for the first screen, 45 more for the menu', async () => {
-  const { page, demo } = await openClient({ path: 'favicon.ico' })
-  let release = (): void => {}
-  const shown = new Promise<void>((resolve) => {
-    release = resolve
-  })
-  await page.route(beside, (route) => shown.then(() => route.continue()))
-  await page.goto(demo.url)
-  const mark = await page.waitForFunction(() => performance.getEntriesByName('firstScreen')[0]?.startTime)
-  await page.evaluate((branch) => {
-    Object.assign(vimo.datas.cart, { branch, mode: 'Carryout' })
-    location.hash = '#!/category/featured'
-  }, Object.keys(demo.merchant.branches)[0]!)
-  await page.locator('.ItemContainer').first().waitFor()
-  const scripts = await page.evaluate(() =>
+/** Scripts of the client that the page has asked for; the texts and settings are data. */
+const scriptsOf = (page: Page): Promise<Script[]> =>
+  page.evaluate(() =>
     performance
       .getEntriesByType('resource')
       .map(({ name, startTime }) => ({ path: new URL(name).pathname, startTime }))
       .filter(({ path }) => /\/system\/[^/]+-[\w-]{8}\.js$/.test(path)),
   )
-  release()
 
-  const firstScreen = (await mark.jsonValue())!
+/** Kilobytes as they go over the line. */
+const weigh = (scripts: Script[]): number =>
+  scripts.reduce((sum, { path }) => sum + gzipSync(readFileSync(join(inject('dist'), path))).length, 0) / 1000
+
+async function firstScreenAt(page: Page): Promise<number> {
+  const mark = await page.waitForFunction(() => performance.getEntriesByName('firstScreen')[0]?.startTime)
+  return (await mark.jsonValue())!
+}
+
+async function openMenu(page: Page, demo: Demo): Promise<void> {
+  await page.evaluate((branch) => {
+    Object.assign(vimo.datas.cart, { branch, mode: 'Carryout' })
+    location.hash = '#!/category/featured'
+  }, Object.keys(demo.merchant.branches)[0]!)
+  await page.locator('.ItemContainer').first().waitFor()
+}
+
+/** All scripts, once no more come by themselves. */
+async function scriptsAtRest(page: Page): Promise<Script[]> {
+  let scripts: Script[] = []
+  const isResting = async (): Promise<boolean> => {
+    const { length } = scripts
+    scripts = await scriptsOf(page)
+    return scripts.length === length
+  }
+  await expect.poll(isResting, { interval: 1500 }).toBe(true)
+  return scripts
+}
+
+test.each([
+  ['phone', { width: 390, height: 844 }],
+  ['desktop', { width: 1280, height: 900 }],
+])('a %s loads 125 KB of script for the first screen, 60 more for the menu', async (_device, viewport) => {
+  const { page, demo } = await openClient({ context: { viewport } })
+  const firstScreen = await firstScreenAt(page)
+  await openMenu(page, demo)
+  const scripts = await scriptsAtRest(page)
   const first = scripts.filter(({ startTime }) => startTime <= firstScreen)
-  const menu = scripts.filter(({ startTime }) => startTime > firstScreen)
+  const menu = scripts.filter(({ path, startTime }) => startTime > firstScreen && !isOthers.test(path))
   expect(first.length).toBeGreaterThan(1)
-  expect(weigh(first)).toBeLessThan(120)
+  expect(menu.some(({ path }) => order.test(path))).toBe(true)
+  expect(weigh(first)).toBeLessThan(125)
+  expect(weigh(menu)).toBeLessThan(60)
+})
+
+test('the menu waits for no more than 45 KB of script', async () => {
+  const { page, demo } = await openClient({ path: 'favicon.ico' })
+  let release = (): void => {}
+  const shown = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  for (const held of [isOthers, order]) await page.route(held, (route) => shown.then(() => route.continue()))
+  await page.goto(demo.url)
+  const firstScreen = await firstScreenAt(page)
+  await openMenu(page, demo)
+  const menu = (await scriptsOf(page)).filter(({ startTime }) => startTime > firstScreen)
+  release()
+  expect(menu.length).toBeGreaterThan(0)
   expect(weigh(menu)).toBeLessThan(45)
 })

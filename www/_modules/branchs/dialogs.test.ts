@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../core/dom'
 import '../../core/functions/language'
+import '../../core/functions/time'
 import '../../core/layout'
 import type { DayHours } from '../../core/rules/hours'
 import { emptyCart } from '../../core/state'

@@ -13,7 +13,6 @@ import {
   weeklyRows,
 } from '../../core/rules/hours'
 import { clocks, localTime } from '../../core/time/clocks'
-import { timeOfDay } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import './branchs'
 import { modeOf } from './fcts'
@@ -31,6 +30,14 @@ export interface HoursLabel {
   lang: string
   label: string
   status: boolean
+}
+
+/** Minutes since midnight as a time of day in the customer's language. A window may end on the next day. */
+export function timeOfDay(minutes: number): string {
+  const time = vimo.functions.time.ConvertMinutesInTime(minutes % 1440)
+  if (vimo.cfg.language.startsWith('fr')) return time
+  const hour = Number(time.slice(0, 2))
+  return `${hour % 12 || 12}${time.slice(2)} ${hour < 12 ? 'AM' : 'PM'}`
 }
 
 /** The windows to show for a date: those of its special schedule if it has one, else the given ones of its weekday. */

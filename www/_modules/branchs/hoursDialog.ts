@@ -2,9 +2,9 @@ import { $ } from '../../core/dom'
 import { announcedRows, type DayHours, dateOf, isAllDay, spanOf, type TimeSpan } from '../../core/rules/hours'
 import { addTemplates, render, template } from '../../core/templates'
 import { clocks, localTime } from '../../core/time/clocks'
-import { timeOfDay } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import { modeOf } from './fcts'
+import { timeOfDay } from './hours'
 
 const hours = /* html */ `
 <td>

@@ -27,7 +27,7 @@ import { report } from './statistics'
 const savePause = 2000
 
 /** What changes, refreshes and shows the cart. It comes with the menu. */
-const engine = (): Promise<unknown> => import('./modules/update/update')
+const engine = (): Promise<unknown> => import('./order')
 fetchAfterwards(engine)
 
 interface NextStep {
@@ -323,20 +323,18 @@ function sendComposition(): void {
   )
 }
 
-// There are no amounts before there is something in the cart.
-const calculate = (): Promise<unknown> => import('./modules/calculate/calculate')
-fetchAfterwards(calculate)
+const page = (): Promise<unknown> => import('./modules/main/main')
 
 vimo.modules.cart = later(cart, {
-  calculate,
+  calculate: engine,
   catering: () => import('./modules/catering/catering'),
-  main: () => import('./modules/main/main'),
+  main: page,
+  code_promo: page,
+  nutrition: page,
   customers: engine,
   items: engine,
-  code_promo: engine,
   updateParts: engine,
   bind: engine,
-  nutrition: engine,
   getPosition: engine,
   formatForDisplay: engine,
   _setMaxQty: engine,

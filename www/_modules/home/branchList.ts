@@ -5,9 +5,9 @@ import type { BranchRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import '../../core/templates/lists'
 import { vimo } from '../../core/vimo'
+import { linesOf } from '../branchs/fcts'
 import '../branchs/hours'
 import '../branchs/rows'
-import { linesOf } from '../cart/modules/side/fcts'
 import type { BranchRow } from './protocol'
 
 /** Seconds count: without the roads the list is shown as it is. */

@@ -3,7 +3,6 @@ import 'dayjs/locale/en-ca'
 import 'dayjs/locale/fr-ca'
 import localizedFormat from 'dayjs/plugin/localizedFormat'
 import utc from 'dayjs/plugin/utc'
-import { vimo } from '../vimo'
 
 dayjs.extend(utc)
 dayjs.extend(localizedFormat)
@@ -16,9 +15,3 @@ export const dateLocale = (language: string): string => language.toLowerCase().r
 
 /** A date with its time, the same in every language. */
 export const dateAndTime = (value: string | number): string => dayjs(value).format('YYYY-MM-DD HH:mm')
-
-/** Minutes since midnight as a time of day in the customer's language. The day that it borrows has no change of clocks. */
-export const timeOfDay = (minutes: number): string =>
-  dayjs(new Date(2000, 0, 1, 0, minutes))
-    .locale(dateLocale(vimo.cfg.language))
-    .format('LT')

@@ -11,9 +11,11 @@ import '../../../branchs/branchs'
 import '../../../products/menu'
 import { byId, within } from '../../marks'
 import '../update/update'
+import { code_promo as codes } from './codes'
 import { offerComplements } from './complements'
 import { bindEvents, bindParts } from './events'
 import { keepPage } from './keeping'
+import { customerModal } from './nutrition'
 import { limitToStock } from './quantities'
 import './template'
 import { code_promo, type FullCartView, hasAccount, isCatering, viewOf } from './view'
@@ -105,11 +107,11 @@ addEventListener('resize', () => {
 })
 
 const main = { show, bindEvents, bindParts, code_promo }
-join(vimo.modules.cart, { main })
+const members = { main, code_promo: codes, nutrition: { customerModal } }
+type Members = typeof members
+join(vimo.modules.cart, members)
 
 declare module '../../../../core/vimo' {
-  interface CartModules {
-    /** The page of the cart. */
-    main: typeof main
-  }
+  /** The page of the cart, and what only it shows. */
+  interface CartModules extends Members {}
 }

@@ -1,6 +1,6 @@
 import Mustache from 'mustache'
 import { expect, test } from 'vitest'
-import { linesOf, zoneView } from './fcts'
+import { zoneView } from './fcts'
 
 /** The lines that the template shows of a zone. */
 const lines = (zone: Parameters<typeof zoneView>[0]): string =>
@@ -17,13 +17,4 @@ test.each([
   ['no zone', undefined, ''],
 ])('a delivery zone: %s', (_case, zone, shown) => {
   expect(lines(zone)).toBe(shown)
-})
-
-test('an address has a line for the street and one for the town, without what is missing', () => {
-  const town = { city: 'Montréal', state: 'QC', zipcode: 'H2H 1X1' }
-  expect(linesOf({ stnumber: '12', street: 'rue Rachel', ...town })).toEqual([
-    '12, rue Rachel',
-    'Montréal, QC, H2H 1X1',
-  ])
-  expect(linesOf({ street: 'rue Rachel', city: 'Montréal' })).toEqual(['rue Rachel', 'Montréal'])
 })

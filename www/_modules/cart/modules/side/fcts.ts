@@ -1,12 +1,4 @@
-import type { BranchAddress, DeliveryZone } from '../../../branchs/protocol'
-
-/** The lines of a branch's address: street, then town. */
-export function linesOf({ stnumber, street, city, state, zipcode }: BranchAddress): string[] {
-  return [
-    [stnumber, street],
-    [city, state, zipcode],
-  ].map((parts) => parts.filter(Boolean).join(', '))
-}
+import type { DeliveryZone } from '../../../branchs/protocol'
 
 /**
  * A delivery zone as the templates take it. They show a text, "0" included, and no number 0: beside a fee, a minimum or a

@@ -6,8 +6,9 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { AddressRecord, Phone } from '../../../account/protocol'
+import { linesOf } from '../../../branchs/fcts'
 import '../../../branchs/hours'
-import { linesOf, zoneView } from './fcts'
+import { zoneView } from './fcts'
 import './panelTemplate'
 
 /** A panel waits this long for its records. What brings them later draws it too. */

@@ -15,7 +15,7 @@ const lineOf = ({ stnumber, street, city, state, country }: AddressRecord): stri
   [`${stnumber} ${street}`, city, state, vimo.datas.countries?.[country ?? '']?.name].filter(Boolean).join(', ')
 
 /** Asks where a parcel goes, and what the carrier takes for it. The customer's own address needs no typing. */
-async function openCalculator(): Promise<void> {
+export async function openCalculator(): Promise<void> {
   if (!template.shipping) return
   openDialog(
     dialogId,
@@ -36,11 +36,4 @@ async function openCalculator(): Promise<void> {
   })
   maps = await mapsService()
   if (maps && field[0]?.isConnected) suggestPlaces(maps, field[0], ({ parts }) => askRates(parts.postal_code?.long))
-}
-
-/** Lets the buttons work that tell what a parcel costs. */
-export function calculateDelivery(): void {
-  $('.deliveryCalculator')
-    .off('click.calculator')
-    .on('click.calculator', () => void openCalculator())
 }

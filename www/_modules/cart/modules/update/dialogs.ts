@@ -1,9 +1,8 @@
-import { nameAt } from '../../../../core/customer'
 import { $, type Target } from '../../../../core/dom'
-import { fetchLate } from '../../../../core/late'
+import { openPart, usePart } from '../../../../core/parts'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
-import { byId, marks, within } from '../../marks'
+import { byId, within } from '../../marks'
 
 /** Puts a dialog in place of the one of its kind that was open before. */
 export function openDialog(id: string, markup: string): void {
@@ -17,23 +16,6 @@ export function howTo(): void {
   openDialog(
     'howTo_multipleCustomersModal',
     render('cartCustomersHowTo', () => template.cart.customers.howToModal()),
-  )
-}
-
-/** Shows the nutrition facts of all that a customer has chosen. */
-export async function customerModal(row: number | string): Promise<void> {
-  await fetchLate(vimo.modules.products.single)
-  const { getLocale } = vimo.functions.language
-  const crow = Number(row)
-  const customer = vimo.datas.cart.customers[crow]
-  const text = template.cart.main.nutrition?.modal
-  if (!customer || !text) return
-  const name = nameAt(crow) || `${getLocale('locales.cart.customers.client')} #${crow + 1}`
-  const nutritionfacts = vimo.modules.products.single.nutritionalFacts(structuredClone(customer.nutrition ?? {}))
-  const view = { crow, name, nutrition: { nutritionfacts } }
-  openDialog(
-    marks.customerNutrition,
-    render('customerNutritionModal', () => template.cart.main.nutrition!.modal(), view),
   )
 }
 
@@ -57,4 +39,14 @@ export function viewCart(container: Target = 'body'): void {
       vimo.log('cart.bind.viewCart, goto #!/cart')
       location.hash = '#!/cart'
     })
+}
+
+const calculator = (): Promise<typeof import('./calculator')> => import('./calculator')
+
+/** Lets the buttons work that tell what a parcel costs. */
+export function calculateDelivery(): void {
+  const buttons = $('.deliveryCalculator').off('click.calculator')
+  if (!buttons.length) return
+  usePart(calculator, () => {})
+  buttons.on('click.calculator', () => void openPart(calculator, ({ openCalculator }) => openCalculator()))
 }

@@ -10,6 +10,7 @@ import { emptyCart } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import type { PromoRecord } from '../../../promos/protocol'
 import '../../cart'
+import { code_promo } from '../main/codes'
 import { nextPage } from './nextStep'
 import './update'
 
@@ -287,7 +288,7 @@ test('a code opens the first promotion by rank that knows it, whatever its case'
   vimo.modules.promos._datas.promos.demo = { a: promo(10, 'Feu', ''), b: promo(9, 'OLD', 'FEU') } as never
   document.body.innerHTML = '<div class="promoCode_wrapper"><div class="validatePromoCodeWrapper"><input></div></div>'
   vi.spyOn(vimo.layout, 'outContent').mockImplementation((box, html) => void $(box as JQuery).prepend(html))
-  const { validate, resetField } = cart.code_promo
+  const { validate, resetField } = code_promo
   const refused = (): number => document.querySelectorAll('.has-error .codeIsInvalid').length
   for (const code of ['', '  ', 'old', 'nothing']) expect(validate({ code })).toBe(false)
   expect([record().code_promo, refused()]).toEqual([undefined, 1])

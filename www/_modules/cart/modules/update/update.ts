@@ -9,9 +9,7 @@ import { type CustomerView, displayCopy, type ItemView, limitQuantity } from '..
 import { pricing } from '../calculate/calculate'
 import { checkout, common, item, main, side } from './amounts'
 import { mainPromo } from './badges'
-import { calculateDelivery } from './calculator'
-import { code_promo } from './codes'
-import { customerModal, getPosition, howTo, viewCart } from './dialogs'
+import { calculateDelivery, getPosition, howTo, viewCart } from './dialogs'
 import { emptied } from './emptied'
 import { _exec } from './nextStep'
 import { customers, items } from './people'
@@ -24,10 +22,8 @@ const display = { common, side, main, checkout, item, mainPromo }
 const members = {
   customers: { ...customers, howTo },
   items,
-  code_promo,
   updateParts: { ...steps, emptied, display },
   bind: { viewCart, calculateDelivery },
-  nutrition: { customerModal },
   getPosition,
 
   /** Copies of the customers, the cart's unless others are given, as the templates of the cart take them. */

@@ -1,0 +1,5 @@
+// What works the order out and shows it beside the page, which loads behind the first screen.
+import '../promos/engine'
+import './modules/calculate/calculate'
+import './modules/side/drawing'
+import './modules/update/update'
