@@ -3,8 +3,13 @@ import { vimo } from './vimo'
 
 // A live site's menu also lies in prepared files of the content network, which spare the ordering server.
 
-/** After so many milliseconds without the file, the server is asked. */
-const patience = 8000
+/** A network that has given no sign of a file after so many milliseconds has failed: the server is asked. */
+const patience = 3000
+/** So long may the file itself take once it comes. */
+const filePatience = 8000
+/** After a failure the server is asked at once for so long. */
+const rest = 60_000
+let restsUntil = 0
 
 /** What the developers' switches add to a request, so that the server passes its own caches over. */
 export function cacheSwitches(menu: 'categories' | 'products'): { dev_opt_no_cache?: true; clearCache?: true } {
@@ -16,7 +21,10 @@ export function cacheSwitches(menu: 'categories' | 'products'): { dev_opt_no_cac
 }
 
 export const hasCatalogue = (menu: 'categories' | 'products'): boolean =>
-  vimo.datas.options.env === 'live' && vimo.env === 'prod' && !isOn(vimo.devOpts?.[menu]?.disable_client_cache)
+  vimo.datas.options.env === 'live' &&
+  vimo.env === 'prod' &&
+  !isOn(vimo.devOpts?.[menu]?.disable_client_cache) &&
+  Date.now() >= restsUntil
 
 /** The content of a prepared file; nothing for one that isn't there or can't be read. */
 export async function readCatalogue<Content>(
@@ -24,11 +32,19 @@ export async function readCatalogue<Content>(
   ...path: (string | number)[]
 ): Promise<Content | undefined> {
   const address = [vimo.cfg.cdn.customerData, vimo.cfg.site.id, menu, ...path].join('/')
+  const stop = new AbortController()
+  let timer = setTimeout(() => stop.abort(), patience)
   try {
-    const answer = await fetch(`${address}.json`, { signal: AbortSignal.timeout?.(patience) })
+    const answer = await fetch(`${address}.json`, { signal: stop.signal })
+    clearTimeout(timer)
+    timer = setTimeout(() => stop.abort(), filePatience)
     return answer.ok ? ((await answer.json()) ?? undefined) : undefined
-  } catch {
+  } catch (error) {
+    // A file that can't be read says nothing of the others.
+    if (!(error instanceof SyntaxError)) restsUntil = Date.now() + rest
     return undefined
+  } finally {
+    clearTimeout(timer)
   }
 }
 

@@ -139,18 +139,41 @@ test('prices that never come leave the page after a while', () => {
 })
 
 test('a live site has files, which know neither another order nor changes; their stock is asked for', async () => {
-  const fetched = vi.fn(async (_address: string) => Response.json(batch(0, 1, 1)))
+  const fetched = vi.fn(async (address: string) => Response.json(batch(Number.parseInt(address.at(-6)!, 10), 1, 7)))
   vi.stubGlobal('fetch', fetched)
   vimo.datas.options.env = 'live'
   show(drinks)
   await vi.waitFor(() => expect(names()).toEqual(['products/getStock']))
   expect(fetched.mock.calls[0]![0]).toBe(`/files/demo/products/${drinks}/0.json`)
   expect(listed()).toBe(0)
-  vi.spyOn(console, 'error').mockReturnValue()
-  await vi.advanceTimersByTimeAsync(5000)
-  expect(listed()).toBe(1)
+  await vi.advanceTimersByTimeAsync(1500)
+  expect([listed(), text('.stockUnits')]).toEqual([1, ''])
+  // What comes after the first wait without an answer isn't held up.
+  products._get(drinks, 6)
+  await vi.advanceTimersByTimeAsync(50)
+  expect(listed()).toBe(2)
+  asked[0]!.answer({ stock: { units: 0, action: 'notify' } })
+  expect(text('.stockUnits')).toBe('Out of stock')
   vimo.datas.cart.layoutopts.sortProducts = 'price-asc'
   show(drinks)
   expect(asked.at(-1)).toMatchObject({ name: 'products/get', datas: { sort: 'price-asc', start: 0 } })
-  expect(fetched).toHaveBeenCalledOnce()
+  expect(fetched).toHaveBeenCalledTimes(2)
+})
+
+test('files that hang are waited for once; then the server is asked for a while', async () => {
+  const hang = (_address: string, { signal }: { signal: AbortSignal }): Promise<never> =>
+    new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
+  const fetched = vi.fn(hang)
+  vi.stubGlobal('fetch', fetched)
+  vimo.datas.options.env = 'live'
+  show(drinks)
+  await vi.advanceTimersByTimeAsync(2900)
+  expect(starts()).toEqual([])
+  await vi.advanceTimersByTimeAsync(100)
+  expect(starts()).toEqual([0])
+  products._get(drinks, 6)
+  expect([starts(), fetched.mock.calls.length]).toEqual([[0, 6], 1])
+  await vi.advanceTimersByTimeAsync(60_000)
+  products._get(drinks, 12)
+  expect([starts(), fetched.mock.calls.length]).toEqual([[0, 6], 2])
 })

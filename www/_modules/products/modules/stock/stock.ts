@@ -8,8 +8,12 @@ import { enabled, productAt } from '../../status'
 import { heldProduct } from '../../store'
 import { block, newStock, outOfStockWarning, showBadge } from './marks'
 
-/** Whoever waits for a count goes on without it after so many milliseconds. */
-const patience = 5000
+/** Whoever waits for a count goes on without it after so many milliseconds; the count joins its product later. */
+const patience = 1500
+/** After so many, the request counts as one that gets no answer. */
+const limit = 5000
+/** The last request got none in time: until one does, nobody waits. */
+let isSilent = false
 
 const stock = {
   block,
@@ -27,16 +31,28 @@ const stock = {
       cback?.(answer)
       cback = undefined
     }
-    const timer = setTimeout(() => {
-      console.error(`Cannot get qties for ${id}`)
-      goOn(false)
-    }, patience)
+    const timer = setTimeout(
+      () => {
+        isSilent = true
+        goOn(false)
+      },
+      isSilent ? 0 : patience,
+    )
+    const complaint = setTimeout(() => console.error(`Cannot get qties for ${id}`), limit)
     request('products/getStock', { branch: vimo.datas.cart.branch ?? '', id }, (reply) => {
       if (isAnswered) return console.warn(`A second answer to the stock of ${id}`)
       isAnswered = true
+      isSilent = false
+      clearTimeout(complaint)
+      const count = reply?.stock
       const product = heldProduct(id)
-      if (reply?.stock && product) product.stock = reply.stock
-      goOn(reply?.stock ?? false)
+      const before = product?.stock?.units
+      if (count && product) product.stock = count
+      goOn(count ?? false)
+      // It may show already.
+      const units = count?.units
+      if (product && units !== undefined && units !== before)
+        vimo.modules.products.stock.update({ datas: { id, units } })
     })
   },
 
