@@ -196,3 +196,20 @@ test('a kiosk of several branches asks for one, and takes the only mode that it 
   await greeting.waitFor()
   expect(complaints).toEqual([])
 })
+
+test('a shop that delivers nothing takes orders to be picked up', async () => {
+  const demo = await openServer()
+  const { branches } = demo.merchant
+  const [only, ...others] = Object.values(branches)
+  for (const { id } of others) delete branches[id]
+  only!.configs!.modes!.Delivery = { enabled: '0' }
+  const { page, complaints } = await openClient({ demo, path: '#!/cart' })
+  await page.route('**/client/cfg.js', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: `${await response.text()}\ncfg.site.mode = 'retail'` })
+  })
+  await page.goto(`${demo.url}/?shop#!/home`)
+  await page.waitForURL(/#!\/category\/featured$/)
+  expect(await page.evaluate(() => vimo.datas.cart.mode)).toBe('Carryout')
+  expect(complaints).toEqual([])
+})

@@ -186,7 +186,9 @@ function open([, page]: string[]): void | Promise<void> {
   if (cfg.site.mode === 'retail' && branchs.length === 1) {
     cart.branch = branchs[0]!
     modules.cart.duetime.set('asap')
-    modules.cart.mode.set('Delivery')
+    // Who offers take-out only can't deliver.
+    const offered = modules.system.getAvailableModes({ branch: cart.branch }).map(({ mode }) => mode)
+    modules.cart.mode.set(offered.includes('Delivery') ? 'Delivery' : (offered[0] ?? 'Delivery'))
     if (modules.home.redirect()) return
   }
   const { duetime, mode } = cart
