@@ -179,7 +179,14 @@ test('a host page chooses among what is offered only', () => {
 })
 
 test('emptying keeps where, how and when', () => {
-  Object.assign(record(), { mode: 'Delivery', branch: 'a', duetime: 'asap', orderName: 'Friday', stripePayment: {} })
+  Object.assign(record(), {
+    mode: 'Delivery',
+    branch: 'a',
+    duetime: 'asap',
+    orderName: 'Friday',
+    tip: 5,
+    stripePayment: {},
+  })
   record().customers = [
     { crow: 0, items: [{ id: 'a' }] },
     { crow: 1, items: [] },
@@ -197,6 +204,7 @@ test('emptying keeps where, how and when', () => {
   expect(record()).toMatchObject({ mode: 'Delivery', branch: 'a', duetime: 'asap', currentClient: 0, _codes: {} })
   expect(record()).not.toHaveProperty('orderName')
   expect(record()).not.toHaveProperty('stripePayment')
+  expect(record()).not.toHaveProperty('tip')
   expect(location.hash).toBe('#!/home')
   expect(document.documentElement.getAttribute('vimo-cart-empty')).toBe('true')
 })

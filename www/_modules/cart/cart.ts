@@ -239,6 +239,7 @@ const contentFields = [
   'shipping',
   'catering',
   'seatingNumber',
+  'tip',
   'stripePayment',
   'paypalPayment',
 ] as const

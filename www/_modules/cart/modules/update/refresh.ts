@@ -38,6 +38,8 @@ async function attempt(step: () => unknown): Promise<void> {
 async function work(): Promise<void> {
   const { cart } = vimo.modules
   cart.checkCurrentCustomerValue()
+  // It was for what has been taken out since.
+  if (cart.isEmpty()) delete vimo.datas.cart.tip
   const count = vimo.datas.cart.branch ? await orderable() : 0
   if (count) showContent()
   else if (cart.isEmpty() || !vimo.datas.cart.branch) showEmpty()
