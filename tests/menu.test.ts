@@ -61,6 +61,11 @@ test('what is sold out, dearer or gone shows while the customer looks; a reload 
   expect(await salads.isVisible()).toBe(true)
   demo.push('categories/adminUpdate', { clientid: branchId('plateau'), id: categoryId('salads'), enabled: '0' })
   await expect.poll(() => salads.isVisible()).toBe(false)
+  const starters = { clientid: branchId('plateau'), id: categoryId('starters') }
+  demo.push('categories/adminUpdate', { ...starters, enabled: '0' })
+  await page.locator('#productsPage .categoryUnavailable').waitFor()
+  demo.push('categories/adminUpdate', { ...starters, enabled: '1' })
+  await burrata.waitFor()
 
   await page.evaluate(() => vimo.modules.cart.saveNow())
   await page.reload()

@@ -5,7 +5,7 @@ import { merge } from '../../core/merge'
 import type { CategoryRecord } from '../../core/records'
 import { request } from '../../core/request'
 import { isTurnedOff } from '../../core/rules/flags'
-import { isFilled } from '../../core/state'
+import { currentRoute, isFilled } from '../../core/state'
 import { render as fill, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -117,7 +117,10 @@ function updateCategory(datas: Partial<CategoryRecord> & { clientid: string; id:
   const record = Object.hasOwn(records, id) ? records[id] : undefined
   if (!record) return
   merge(record, datas)
+  const isShownAs = record.isAvailable
   record.isAvailable = vimo.modules.categories._fcts.isAvailable(id)
+  // Whoever has its products before him can't order them any more, or can again.
+  if (record.isAvailable !== isShownAs && currentRoute().startsWith(`category/${id}`)) vimo.modules.system.showAgain()
   // Its texts may stand in a heading too.
   for (const text of $(`[vimo-lang*="${CSS.escape(id)}"]`).toArray()) vimo.functions.language.parseLocales(text)
   if (record.isAvailable) return
