@@ -200,6 +200,19 @@ test('the totals show what the record holds, and no tax that no longer applies',
   expect(shown()).toMatchObject({ deliveryFees: '0 point', tax: false })
 })
 
+test('a branch in another region brings its own taxes to the page of the cart', async () => {
+  location.hash = '#!/cart'
+  const show = vi.fn()
+  cart.main = { show } as never
+  const { b } = vimo.datas.branchs
+  for (const state of ['QC', 'QC', 'ON']) {
+    b!.address = { country: 'CA', state }
+    await refreshed()
+  }
+  location.hash = ''
+  expect(show).toHaveBeenCalledOnce()
+})
+
 type Step = () => void
 test.each<[string, CartCustomer[], Step, unknown[], number]>([
   ['a new customer', people([line('a')]), () => cart.customers.add(), [[['a', 1]], []], 1],

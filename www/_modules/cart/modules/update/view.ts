@@ -32,6 +32,16 @@ export function toggleIdCard(isNeeded: boolean): void {
   $(byId('needIdCard')).toggle(isNeeded)
 }
 
+/** Whose taxes the cart was last shown with. */
+let region = ''
+
+function isInOtherRegion(): boolean {
+  const { country, state } = vimo.datas.branchs[vimo.datas.cart.branch ?? '']?.address ?? {}
+  const former = region
+  if (country && state) region = `${country} ${state}`
+  return !!former && former !== region
+}
+
 /** Shows the cart's new amounts wherever the page has a place for them. */
 export function draw(): void {
   const { modules } = vimo
@@ -56,7 +66,12 @@ export function draw(): void {
     .add($(within('footer', 'delivery')).find('span'))
     .removeClass(marks.reduced)
   display.side()
-  if (location.hash === '#!/cart') display.main(modules.cart.formatForDisplay())
+  const hasMoved = isInOtherRegion()
+  if (location.hash === '#!/cart') {
+    display.main(modules.cart.formatForDisplay())
+    // The page has the lines of the taxes that it was drawn with.
+    if (hasMoved) modules.cart.main.show()
+  }
   if (location.hash === '#!/checkout') display.checkout(modules.cart.formatForDisplay())
   display.common()
   if (cart.deliveryFeesRegular) $(within('delivery')).addClass(marks.reduced)
