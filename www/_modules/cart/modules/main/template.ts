@@ -117,6 +117,16 @@ const buttons = /* html */ `
   </div>
 </div>`
 
+/** What concerns the order as a whole: codes, a quotation, and what it comes to. */
+const order = (): string => /* html */ `
+<div class="row orderTotals">
+  <div class="col-md-6 orderTotals_Left">
+    {{#hasCodePromos}}${template.cart.main.codePromos.base()}{{/hasCodePromos}}
+    {{#catering}}${template.cart.catering?.base() ?? ''}{{/catering}}
+  </div>
+  <div class="col-md-6 orderTotals_Right">${template.cart.main.showResume()}${template.cart.catering?.deposit.base() ?? ''}</div>
+</div>`
+
 function layout(): string {
   const { main, catering } = template.cart
   const { customFooter: own } = main
@@ -132,17 +142,12 @@ function layout(): string {
   <div class="cartContent">
     ${alerts()}
     ${main.customers()}
+    {{#isShared}}${order()}{{/isShared}}
     ${template.system.legends.pricesMayChange()}
   </div>
   <div class="cartFooter">
     ${own.beforeResume()}
-    <div class="row orderTotals">
-      <div class="col-md-6 orderTotals_Left">
-        {{#hasCodePromos}}${main.codePromos.base()}{{/hasCodePromos}}
-        {{#catering}}${catering?.base() ?? ''}{{/catering}}
-      </div>
-      <div class="col-md-6 orderTotals_Right">${main.showResume()}${catering?.deposit.base() ?? ''}</div>
-    </div>
+    {{^isShared}}${order()}{{/isShared}}
     ${own.afterResume()}
     ${main.smartComplements()}
     ${own.afterComplements()}

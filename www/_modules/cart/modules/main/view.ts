@@ -81,6 +81,8 @@ export function viewOf(): FullCartView {
     branchIsOpen: modules.branchs.functions.branchIsOpen({ b: cart.branch ?? '' }),
     ...sharing(),
     customers,
+    // The foot of the page is for a customer who orders alone.
+    isShared: customers.length > 1,
     catering: isCatering() && (cart.catering ?? {}),
     ...(isCatering() && { cateringMustLogin: !hasAccount(), addresses: sortAddresses(user?.addresses) }),
     showoptions: true,
