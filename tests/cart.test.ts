@@ -142,6 +142,40 @@ test('a code is typed and taken; what explains it goes with the page', async () 
   expect(complaints).toEqual([])
 })
 
+test('people who order together see what is left of a product, and can still enter a code', async () => {
+  const { page, demo, complaints } = await openClient({
+    prepare({ merchant }) {
+      openAllDay(merchant.branches[plateau]!)
+      merchant.products[water]!.stock = { units: 6, action: 'notify' }
+    },
+  })
+  const [ann, bo] = [3, 2].map((qty) => ({ items: [{ id: water, qty }] as never }))
+  await order(page, [ann!, bo!])
+  const notes = page.locator('#fullCart .stockLeft')
+  const reasons = (): Promise<string[]> => page.evaluate(() => vimo.functions.btnsCheck(false, true))
+  expect([await notes.count(), await reasons()]).toEqual([0, ['hasMeal_error']])
+  demo.push('products/stockUpdate', { id: water, units: 4 })
+  await expect.poll(() => notes.count()).toBe(2)
+  expect(await reasons()).toContain('out_of_stock_item')
+
+  // One line holds what is left of it; more than that can't be had anywhere.
+  await notes.last().locator('button').click()
+  await page.waitForFunction(() => !vimo.datas.cart.customers[1]!.items.length)
+  demo.push('products/stockUpdate', { id: water, units: 1 })
+  await expect.poll(() => notes.innerText()).toBe('Left in stock: 1.')
+  await expect.poll(() => held(page)).toEqual([['', `1 ${water}`], ['']])
+  await page.waitForFunction((id) => vimo.datas.fullCount?.includes(id), water)
+  demo.push('products/stockUpdate', { id: water, units: 9 })
+  await notes.waitFor({ state: 'detached' })
+  expect(await page.evaluate(() => vimo.datas.fullCount)).toEqual([])
+
+  await settled(page)
+  await page.locator('#promoCode').fill('braise')
+  await page.locator('#promoCode').press('Enter')
+  await page.locator('.validatedPromos li').waitFor()
+  expect(complaints).toEqual([])
+})
+
 test('branches and addresses that come late find the cart waiting for them', async () => {
   const { page, demo, complaints } = await openClient({ prepare })
   const { branches, options, promotions } = demo.merchant

@@ -110,6 +110,7 @@ const products = {
       block: menu,
       outOfStockWarning: menu,
       newStock: menu,
+      hold: menu,
     },
   ),
   favoriteProducts,

@@ -26,6 +26,20 @@ export function stockLimit(records: StockRecords, product: ProductRecord | undef
   return units && units > 0 ? units : undefined
 }
 
+/** How many units the cart holds of each product. */
+export function tallyOf(
+  { customers }: Pick<Cart, 'customers'>,
+  product: (id: string) => ProductRecord | undefined,
+): Cart['products'] {
+  const tally: Cart['products'] = {}
+  for (const item of customers.flatMap((customer) => customer?.items ?? [])) {
+    if (!item) continue
+    const entry = (tally[item.id] ??= { id: item.id, hname: product(item.id)?.defaultname, qty: 0 })
+    entry.qty += unitsOf(item.qty)
+  }
+  return tally
+}
+
 /**
  * How many more units of a product may go into the cart; nothing where stock isn't counted. Below 0, the cart holds what
  * there no longer is.

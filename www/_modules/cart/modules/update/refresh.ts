@@ -3,8 +3,8 @@ import { fetchLate } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
 import { nextTask, pause, until } from '../../../../core/wait'
 import { categoriesOf } from '../../../categories/view'
-import { isOutOfStock } from '../../../products/fcts'
 import { countUnits, hasMeal, itemsOf, modeOf, needsIdCard } from '../../rules/contents'
+import { tallyOf } from '../../rules/stock'
 import { pricing } from '../calculate/calculate'
 import { cover, draw, showContent, showCount, showEmpty, showUnavailable, suggestName, toggleIdCard } from './view'
 
@@ -48,16 +48,18 @@ async function work(): Promise<void> {
   // Whoever orders will look his order over, and may be in a lift by then.
   if (count) fetchLate(vimo.modules.cart.main).catch(() => {})
   vimo.modules.products.addToCart.freeButtons()
-  markSoldOut()
+  holdAgainstStock()
   cart.setLastChanged()
   await nextTask()
   vimo.functions.btnsCheck()
 }
 
-/** Rows that were drawn after the news came say too that nothing is left of their product. */
-function markSoldOut(): void {
-  for (const id of new Set(itemsOf(vimo.datas.cart.customers).map((item) => item.id)))
-    if (isOutOfStock(pricing.product(id)?.stock)) vimo.modules.products.stock.outOfStockWarning(id)
+/** Counts the products. Those of which too few are left, or no more, say so wherever they show. */
+function holdAgainstStock(): void {
+  const { cart, fullCount = [] } = vimo.datas
+  cart.products = tallyOf(cart, pricing.product)
+  for (const id of new Set([...Object.keys(cart.products), ...fullCount]))
+    if (pricing.product(id)?.stock) vimo.modules.products.stock.hold(id)
 }
 
 /** Works out what can be ordered, and gives the number of units. */

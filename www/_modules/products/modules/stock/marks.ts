@@ -19,6 +19,10 @@ const choicesOf = (id: string): JQuery =>
 /** Where a category offers its products as one choice. */
 const buttonsOf = (id: string): JQuery => $(`.chooser [data-value="${CSS.escape(id)}"]`)
 
+/** The page on which the customer changes his order. */
+const cart = '#fullCart'
+const remove = ` <button type="button" class="btn btn-link removeProduct" vimo-lang="system.remove"></button>`
+
 const setDisabled = (buttons: JQuery, isDisabled: boolean): void =>
   void buttons.prop('disabled', isDisabled).toggleClass('disabled', isDisabled)
 
@@ -41,6 +45,7 @@ export function block(id: string): void {
   else {
     itemOf(id).find('button').removeClass('disabled')
     setDisabled(buttons, false)
+    freePage(id)
   }
   const units = productAt(id)?.stock?.units
   if (units === undefined || units === null) return
@@ -48,6 +53,13 @@ export function block(id: string): void {
     // Inside a product there are quantities of others.
     .filter((_, field) => (field.closest<HTMLElement>('[data-id]')?.dataset.id ?? id) === id)
     .attr('max', units)
+}
+
+/** Lets the product go into the cart from its page, unless something else is missing there. */
+function freePage(id: string): void {
+  const page = pageOf(id)
+  setDisabled(orderButtonsOf(id), false)
+  if (page.length) vimo.modules.products.customizeModal.blockAdd.init({ e: page })
 }
 
 function report(id: string, text: string): void {
@@ -61,9 +73,11 @@ export function outOfStockWarning(id: string): void {
   setDisabled(itemOf(id).find('.btn').add(orderButtonsOf(id)).add(buttonsOf(id)), true)
 
   const rows = rowsOf(id)
-  const alert = `<div class="alert alert-danger outOfStock">${icon('exclamation-circle')} ${textOf('products.outOfStock')}</div>`
+  const alert = (more: string): string =>
+    `<div class="alert alert-danger outOfStock">${icon('exclamation-circle')} ${textOf('products.outOfStock')}${more}</div>`
   for (const names of rows.find('.product_name_and_extras').toArray())
-    if (!names.querySelector('.outOfStock')) vimo.layout.outContent(names, alert, true)
+    if (!names.querySelector('.outOfStock'))
+      vimo.layout.outContent(names, alert(names.closest(cart) ? remove : ''), true)
   for (const entry of sideEntries(id).toArray())
     if (!sideMark(entry).length)
       $('<i class="fa fa-exclamation-circle alert-danger pull-left" aria-hidden="true"></i>').insertBefore(entry)
@@ -75,16 +89,29 @@ export function outOfStockWarning(id: string): void {
   renameSingle(id)
 }
 
+export const leftOf = (units: number): string => `${textOf('products.stock.left')} ${units}.`
+
+/** Says in the lines of the cart how many there are of a product, when they hold them all, and when that is too much. */
+export function markLines(id: string): void {
+  const places = $(`${cart} tr[data-id="${CSS.escape(id)}"] .product_name_and_extras`)
+  places.find('.stockLeft').remove()
+  const { checkAvailableQty } = vimo.modules.products.addToCart.build
+  const units = Number(productAt(id)?.stock?.units)
+  if (!places.length || !(units > 0) || checkAvailableQty(id)) return
+  const note = checkAvailableQty(id, 0)
+    ? `<div class="stockLeft text-muted">${leftOf(units)}</div>`
+    : `<div class="stockLeft alert alert-danger">${icon('exclamation-circle')} ${leftOf(units)} ${textOf('products.stock.lower')}${remove}</div>`
+  for (const place of places.toArray()) vimo.layout.outContent(place, note, true)
+}
+
 /** Takes the marks away once there is something left again. */
 export function newStock(id: string, units: number): void {
   if (!vimo.modules.products.stock.enabled()) return
   report(id, `has ${units} units in stock.`)
-  setDisabled(itemOf(id).find('.btn').add(orderButtonsOf(id)).add(buttonsOf(id)), false)
-  // Something else may be missing there.
-  const page = pageOf(id)
-  if (page.length) vimo.modules.products.customizeModal.blockAdd.init({ e: page })
+  setDisabled(itemOf(id).find('.btn').add(buttonsOf(id)), false)
+  freePage(id)
   const rows = rowsOf(id)
-  page.find('.stockUnits > .outOfStock').remove()
+  pageOf(id).find('.stockUnits > .outOfStock').remove()
   rows.find('.product_name_and_extras .outOfStock').remove()
   $(`.ItemContainer[data-id="${CSS.escape(id)}"] .product_qty input`).attr('max', units)
   for (const entry of sideEntries(id).toArray()) sideMark(entry).remove()

@@ -1,12 +1,13 @@
 import { changed } from '../../../../core/changed'
 import { join } from '../../../../core/late'
+import { textOf } from '../../../../core/markup'
 import { request } from '../../../../core/request'
 import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
 import type { Stock } from '../../protocol'
 import { enabled, productAt } from '../../status'
 import { heldProduct } from '../../store'
-import { block, newStock, outOfStockWarning, showBadge } from './marks'
+import { block, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './marks'
 
 /** Whoever waits for a count goes on without it after so many milliseconds; the count joins its product later. */
 const patience = 1500
@@ -63,12 +64,26 @@ const stock = {
     if (!product || !own.enabled()) return
     if (typeof product.stock !== 'object' || !product.stock) product.stock = { action: 'notify', units: 0 }
     product.stock.units = units
-    own.stockButtons({ item: { out: { id } } })
     showBadge(id, product.stock)
-    if (isOutOfStock(product.stock)) own.outOfStockWarning(id)
-    else own.newStock(id, units)
+    if (!isOutOfStock(product.stock)) own.newStock(id, units)
+    own.hold(id)
     vimo.modules.products.addToCart.freeButtons()
     changed()
+    const { checkAvailableQty } = vimo.modules.products.addToCart.build
+    // An order that is on its way has taken it itself.
+    if (units < 1 || checkAvailableQty(id, 0) || vimo.datas.sendingOrder) return
+    // Each line comes down to what there is.
+    vimo.toastr('warning', textOf(`vimo.datas.products.${id}.locales.%LANG%.name`), leftOf(units))
+    vimo.modules.cart.update()
+  },
+
+  /** Marks a product wherever it shows, when the cart holds all that there is of it or more. */
+  hold(id: string): void {
+    const { stock: own } = vimo.modules.products
+    if (!own.enabled()) return
+    if (isOutOfStock(productAt(id)?.stock)) own.outOfStockWarning(id)
+    else own.stockButtons({ item: { out: { id } } })
+    markLines(id)
   },
 
   /** Blocks a product of which the cart holds all that there is. False when it holds more, or isn't known to hold any. */
@@ -84,13 +99,22 @@ const stock = {
     const units = Number(productAt(id)?.stock?.units ?? 0)
     const entry = tally[id]
     const qty = Number(entry?.qty ?? 0)
-    if (units <= 0 || qty < units) return true
     const full = (vimo.datas.fullCount ??= [])
+    if (units <= 0 || qty < units) {
+      // The customer wants fewer now, or more have come.
+      if (full.includes(id)) release(id)
+      return true
+    }
     if (!full.includes(id)) full.push(id)
     own.block(id)
     if (entry && qty > units) entry.qty = units
     return qty === units
   },
+}
+
+function release(id: string): void {
+  vimo.datas.fullCount = vimo.datas.fullCount?.filter((one) => one !== id)
+  vimo.modules.products.stock.block(id)
 }
 
 join(vimo.modules.products, { stock })
