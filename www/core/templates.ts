@@ -1,5 +1,6 @@
 import Mustache from 'mustache'
 import { put, standIn } from './late'
+import { parse } from './templates/parse'
 import { vimo } from './vimo'
 
 /** The templates by their dotted key. Each template file adds its own group. */
@@ -93,8 +94,14 @@ function open(group: Group): Group {
 
 Object.assign(globalThis, { template: open(template as unknown as Group) })
 
+const writer = new Mustache.Writer()
+
 export function compile(text: string): Compiled {
-  return (view) => Mustache.render(text, view ?? {})
+  let parsed: ReturnType<typeof parse> | undefined
+  return (view = {}) => {
+    parsed ??= parse(text)
+    return writer.renderTokens(parsed.tokens, new Mustache.Context(view), undefined, parsed.text)
+  }
 }
 
 /**
