@@ -1,4 +1,5 @@
 import { $ } from '../../../../core/dom'
+import { isLate } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
 import { toFixed } from '../../../../core/rules/money'
@@ -70,7 +71,9 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
     elements.filter('option, .productBuilderItem').remove()
     return
   }
-  customizeModal.mapProduct.upsellers.render(id)
+  const { upsellers } = customizeModal.mapProduct
+  // Tiles come with the form.
+  if (!isLate(upsellers.render)) upsellers.render(id)
 
   const view = products._format(id)
   if (!view) return

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Extras, ExtrasGroup, Inclusions } from '../../../../protocol'
-import { complementsOf, nestExtras, nestInclusions, viewExtras, viewInclusions } from './fcts'
+import { complementsOf } from './complements'
+import { nestExtras, nestInclusions, viewExtras, viewInclusions } from './fcts'
 
 const settings = { language: 'en_CA', hasHalvesAlways: false }
 const group = (more: Partial<ExtrasGroup> = {}): ExtrasGroup => ({

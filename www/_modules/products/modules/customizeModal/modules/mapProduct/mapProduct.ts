@@ -2,19 +2,11 @@ import { later } from '../../../../../../core/late'
 import type { ProductRecord } from '../../../../../../core/records'
 import { isOn } from '../../../../../../core/rules/flags'
 import { vimo } from '../../../../../../core/vimo'
+import { categoriesOf } from '../../../../../categories/view'
 import { productAt } from '../../../../status'
 import type { ProductView } from '../../../../view'
-import {
-  type ChoiceSettings,
-  type ExtrasView,
-  type InclusionsView,
-  nestExtras,
-  nestInclusions,
-  viewExtras,
-  viewHalves,
-  viewInclusions,
-} from './fcts'
-import { upsellers } from './upsellers'
+import { type Complements, complementsOf } from './complements'
+import type { ExtrasView, InclusionsView } from './fcts'
 
 /** A product with its parts, as the templates of its form take it. */
 export interface DialogView extends Omit<ProductView, 'extras' | 'inclusions'> {
@@ -43,57 +35,39 @@ export interface ProductPair {
   out?: ProductView
 }
 
-type Extras = Pick<ProductView, 'extras'>
-type Inclusions = Pick<ProductView, 'inclusions'>
-type Halves = Pick<ProductView, 'halfnhalf'>
+const form = (): Promise<unknown> => import('../../form')
 
-export const hasHalvesAlways = (): boolean => isOn(vimo.datas.options.menu?.customize?.extras?.moonboys?.alwaysEnabled)
+const suggestions = {
+  /** Where the complements of a product come from; with the flag from the category alone. */
+  get(product: Pick<ProductRecord, 'divisionid'> | null | undefined, forceCat = false): Complements {
+    const { options } = vimo.datas
+    const records = categoriesOf()
+    const category = records[product?.divisionid ?? '']
+    const { enabled, catPriority } = options.menu?.smartComplements ?? {}
+    const isSmart = isOn(enabled) && !forceCat && !isOn(catPriority?.enabled)
+    return complementsOf(category, records[category?.parent ?? ''], isSmart)
+  },
+}
 
-const settings = (): ChoiceSettings => ({ language: vimo.cfg.language, hasHalvesAlways: hasHalvesAlways() })
+/** What goes well with a product. */
+const upsellers: typeof suggestions & UpsellerMembers = later(suggestions, { getSmart: form, render: form })
 
-const views = {
+const own = {
   base(id: string): ProductPair {
     const record = productAt(id)
     const p = record && structuredClone(record)
     return { p, out: (p?.id && vimo.modules.products._format(p)) || undefined }
   },
 
-  /** The view of a product with its parts; false where there is no such product. The rows of the cart are for replacements. */
-  full(id: string, _crow?: number, _irow?: number, pair?: ProductPair): DialogView | false {
-    const { mapProduct } = vimo.modules.products.customizeModal
-    const { out } = pair ?? mapProduct.base(id)
-    if (!out) return false
-    mapProduct.halfnhalf(mapProduct.inclusions(mapProduct.extras(out)))
-    const splitInclusions = !!out.inclusions && isOn(out.inclusions.splitToPage?.enabled)
-    return Object.assign(out, { splitInclusions }) as unknown as DialogView
-  },
-
-  // These change a part of the view in place.
-  extras<View extends Extras>(view: View): View {
-    return Object.assign(view, { extras: view.extras && viewExtras(view.extras, settings()) })
-  },
-  inclusions<View extends Inclusions>(view: View): View {
-    return Object.assign(view, { inclusions: view.inclusions && viewInclusions(view.inclusions, settings()) })
-  },
-  halfnhalf<View extends Halves>(view: View): View {
-    return Object.assign(view, { halfnhalf: view.halfnhalf && viewHalves(view.halfnhalf) })
-  },
-
-  /** Numbers what can be chosen for an extra. Its view says in which row of which group it stands. */
-  remapChilds: {
-    _init<View extends object>(view: View): View {
-      const { remapChilds } = vimo.modules.products.customizeModal.mapProduct
-      return remapChilds.inclusions(remapChilds.extras(view))
-    },
-    extras: nestExtras,
-    inclusions: nestInclusions,
-  },
-
   upsellers,
 }
 
-const form = (): Promise<unknown> => import('../../form')
-export const mapProduct: typeof views & MapProductMembers = later(views, {
+export const mapProduct: typeof own & MapProductMembers = later(own, {
+  full: form,
+  extras: form,
+  inclusions: form,
+  halfnhalf: form,
+  remapChilds: form,
   show: form,
   completed: form,
   bindModal: form,
@@ -103,3 +77,4 @@ export const mapProduct: typeof views & MapProductMembers = later(views, {
 
 /** What joins with the form itself. */
 export interface MapProductMembers {}
+export interface UpsellerMembers {}

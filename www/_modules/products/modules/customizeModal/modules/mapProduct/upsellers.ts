@@ -1,29 +1,18 @@
 import { $ } from '../../../../../../core/dom'
+import { join } from '../../../../../../core/late'
 import type { ProductRecord } from '../../../../../../core/records'
 import { request } from '../../../../../../core/request'
-import { isOn } from '../../../../../../core/rules/flags'
 import { render as fill, template } from '../../../../../../core/templates'
 import { vimo } from '../../../../../../core/vimo'
-import { categoriesOf } from '../../../../../categories/view'
 import { productAt } from '../../../../status'
-import { type Complements, complementsOf } from './fcts'
+import '../../customizeModal'
 
 // What goes well with a product. It stands beside it as tiles, each of which fills once its own product is there.
 
 /** Milliseconds for which a button says that its product has gone into the cart. */
 const thanks = 3000
 
-export const upsellers = {
-  /** Where the complements of a product come from; with the flag from the category alone. */
-  get(product: Pick<ProductRecord, 'divisionid'> | null | undefined, forceCat = false): Complements {
-    const { options } = vimo.datas
-    const records = categoriesOf()
-    const category = records[product?.divisionid ?? '']
-    const { enabled, catPriority } = options.menu?.smartComplements ?? {}
-    const isSmart = isOn(enabled) && !forceCat && !isOn(catPriority?.enabled)
-    return complementsOf(category, records[category?.parent ?? ''], isSmart)
-  },
-
+const upsellers = {
   /** Asks the server what goes with a product, and shows it on the product's page and under its category. */
   getSmart(product: Pick<ProductRecord, 'id' | 'divisionid' | 'type'>): void {
     const { cart } = vimo.datas
@@ -101,4 +90,11 @@ function add(button: JQuery): void {
       setTimeout(show, thanks, false)
     },
   })
+}
+
+join(vimo.modules.products.customizeModal.mapProduct.upsellers, upsellers)
+
+type Members = typeof upsellers
+declare module './mapProduct' {
+  interface UpsellerMembers extends Members {}
 }
