@@ -49,8 +49,7 @@ const measures: Measure[] = [
         Object.assign(vimo.datas.cart, { branch: id, mode: 'Carryout', duetime: 'asap' })
         location.hash = '#!/category/featured'
       }, branch.id)
-      const add = page.locator('.addFromList').last()
-      await add.waitFor()
+      await page.locator('.addFromList').last().waitFor()
       await page.evaluate(
         (ids) =>
           new Promise<void>((done) => {
@@ -60,7 +59,7 @@ const measures: Measure[] = [
         Object.keys(demo.merchant.products).slice(0, 20),
       )
       await page.waitForLoadState('networkidle')
-      return longestTask(page, () => add.evaluate((button: HTMLElement) => button.click()))
+      return longestTask(page, () => page.evaluate(() => $('.addFromList').last()[0]!.click()))
     },
   },
   {

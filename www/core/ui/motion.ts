@@ -19,10 +19,12 @@ const latest = new WeakMap<Element, object>()
 async function move(target: Target, frames: (height: string) => Keyframe[], duration: number): Promise<JQuery> {
   const elements = $(target as JQuery)
   const motion = {}
+  // All are measured before the first one moves: the browser works out the page once.
+  const heights = elements.toArray().map(({ offsetHeight }) => `${offsetHeight}px`)
   await Promise.all(
-    elements.toArray().map((element) => {
+    elements.toArray().map((element, index) => {
       latest.set(element, motion)
-      return play(element, frames(`${element.offsetHeight}px`), duration)
+      return play(element, frames(heights[index]!), duration)
     }),
   )
   return elements.filter((_, element) => latest.get(element) === motion)

@@ -63,24 +63,18 @@ function loadingMessage(options: BlockOptions): string {
 /** Covers one element, or the page, while something is under way. */
 export function blockUI(options: BlockOptions = {}): void {
   const { target, noSpinner, boxed, zIndex = 1000, overlayColor = '#000' } = options
-  const box = noSpinner ? '' : loadingMessage(options)
+  const box = noSpinner ? '' : `<div class="blockMsg">${loadingMessage(options)}</div>`
   for (const element of $((target ?? 'body') as JQuery).toArray()) {
     lift(element)
-    const cover = $('<div class="blockUI" role="status"><div class="blockOverlay"></div></div>')
+    const cover = $(`<div class="blockUI" role="status"><div class="blockOverlay"></div>${box}</div>`)
       .toggleClass('blockPage', !target)
       .css('z-index', zIndex)
     cover.find('.blockOverlay').css({ backgroundColor: overlayColor, opacity: options.opacity || (boxed ? 0.05 : 0.1) })
-    if (target) {
-      $(element).addClass('blockUIEnabled').attr('aria-busy', 'true')
-      if (getComputedStyle(element).position === 'static') element.style.position = 'relative'
-      cover.toggleClass('blockTall', element.offsetHeight > window.innerHeight)
-    }
-    $(element).append(cover)
-    if (box) {
-      cover.append(`<div class="blockMsg">${box}</div>`)
-      cover.find('.loading-spinner').on('error', (event) => event.currentTarget.remove())
-      vimo.functions.language.parseLocales(cover.find('.blockMsg'))
-    }
+    cover.find('.loading-spinner').on('error', (event) => event.currentTarget.remove())
+    if (box) vimo.functions.language.parseLocales(cover)
+    // The style sheet lets the cover keep to the element: to ask how it stands would have the page worked out here.
+    if (target) $(element).addClass('blockUIEnabled').attr('aria-busy', 'true')
+    element.append(cover[0]!)
   }
 }
 

@@ -122,15 +122,19 @@ function addCustomerToSide(crow: number): void {
   const name = own ? escapeMarkup(own) : `${textOf('cart.customers.unknown')} ${crow + 1}`
   for (const content of $(within('sideBody', 'content')).toArray()) {
     const block = $(content).find(`[${marks.customer}="${crow}"]`)
-    if (block.length) vimo.layout.outContent(block.find('.customerName'), name)
-    else
+    if (block.length) {
+      if (names.get(block[0]!) !== name) vimo.layout.outContent(block.find('.customerName'), name)
+    } else
       vimo.layout.outContent(
         content,
         `<div ${marks.customer}="${crow}"><h4>${icon('user')} <span class="customerName">${name}</span></h4><table class="productsTable"></table></div>`,
         true,
       )
+    names.set($(content).find(`[${marks.customer}="${crow}"]`)[0]!, name)
   }
 }
+/** What stands above the order of each customer: with every product that is added, it is asked for again. */
+const names = new WeakMap<Element, string>()
 
 /** Follows the refresh after the cart was drawn. */
 function refreshed(): void {

@@ -76,10 +76,10 @@ function showLine(line: CartItem, customer: number, row: number): void {
   if (!content.length) return
   vimo.modules.cart.side?.addCustomerToSide?.(customer)
   const html = render('sidecartitem', () => template.cart.side.layout.itemRow(), { ...line, irow: row })
-  for (const table of content.show().find(`[data-customer="${customer}"] .productsTable`).toArray()) {
-    vimo.layout.outContent(table, html, true)
-    setTimeout(() => void slideDown($(table).find(`.ItemContainer[data-item-row="${row}"]`), 600), 10)
-  }
+  const tables = content.show().find(`[data-customer="${customer}"] .productsTable`)
+  if (!tables.length) return
+  vimo.layout.outContent(tables, html, true)
+  setTimeout(() => void slideDown(tables.find(`.ItemContainer[data-item-row="${row}"]`), 600), 10)
 }
 
 export const animation = {
@@ -97,9 +97,9 @@ export const animation = {
 async function fly(picture: HTMLElement, target: Element, duration: number): Promise<void> {
   const from = picture.getBoundingClientRect()
   const to = target.getBoundingClientRect()
-  const copy = $('<div class="flyingProduct" aria-hidden="true"></div>').appendTo('body')
-  copy.css({ left: from.left, top: from.top, width: from.width, height: from.height })
-  copy.css('background-image', getComputedStyle(picture).backgroundImage)
+  const { backgroundImage } = getComputedStyle(picture)
+  const copy = $('<div class="flyingProduct" aria-hidden="true"></div>')
+  copy.css({ left: from.left, top: from.top, width: from.width, height: from.height, backgroundImage }).appendTo('body')
   const path = `translate(${to.left + to.width / 2 - from.left - from.width / 2}px, ${to.top + 20 - from.top - from.height / 2}px)`
   const frames = [{}, { transform: `${path} scale(0.1)`, opacity: 0.4 }]
   await copy[0]!.animate(frames, { duration, easing: 'ease-in' }).finished.catch(() => {})
