@@ -151,8 +151,10 @@ test('a product that never comes holds nobody up, and can’t be ordered', async
   expect(done).not.toHaveBeenCalled()
   expect(document.querySelector('#fullCart.blockUIEnabled')).not.toBeNull()
   await vi.advanceTimersByTimeAsync(1500)
-  await vi.waitFor(() => expect(document.querySelector('#fullCart.blockUIEnabled')).toBeNull())
-  expect(done).toHaveBeenCalledOnce()
+  // The clock is put forward by hand: `waitFor` moves it in real time, and half a second of it used up nearly all that it waits.
+  await vi.waitFor(() => expect(done).toHaveBeenCalledOnce())
+  await vi.advanceTimersByTimeAsync(500)
+  expect(document.querySelector('#fullCart.blockUIEnabled')).toBeNull()
   // Only products are asked for, not the promotion.
   expect(vi.mocked(single.load).mock.calls).toEqual([[[ids.lost]]])
   expect(record()).toMatchObject({ subtotal: 10, unavailableItems: [{ id: ids.lost, type: 'product' }] })
