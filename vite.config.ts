@@ -79,35 +79,37 @@ const isLinkClient = (chunk: { moduleIds: string[] }): boolean =>
 /** In one piece: made from its many modules, the client would share helpers with the system script and wait for it. */
 const linkClient = join(import.meta.dirname, 'node_modules/socket.io-client/dist/socket.io.esm.min.js')
 
-/** What loads as a whole, by the file that names its parts: one large piece is less, and sooner there, than many. */
-const together = { menu: 'products/menu', order: 'cart/order' }
-
 type Graph = Parameters<CodeSplittingNameFunction>[1]
 
-/** All that a file brings with it, itself included. */
-function broughtBy(file: string, graph: Graph): Set<string> {
-  const brought = new Set([join(www, file)])
+/** All that some files bring with them, themselves included. */
+function broughtBy(files: string[], graph: Graph): Set<string> {
+  const brought = new Set(files.map((file) => join(www, `${file}.ts`)))
   for (const id of brought) for (const one of graph.getModuleInfo(id)?.importedIds ?? []) brought.add(one)
   return brought
 }
 
 /**
- * The piece that a file belongs to. The system script is one too, or its own files would be shared out. What screens
- * without a menu use stays by itself.
+ * The piece in which a file loads: one large piece weighs less, and is there sooner, than many. The first one that brings
+ * a file has it. What else there is stays by itself, or with the one screen that needs it.
  */
 function pieces(): CodeSplittingNameFunction {
   let all: [string, Set<string>][] | undefined
-  return (id, graph) => {
-    all ??= [
-      ['vimo', broughtBy('core/main.ts', graph)],
-      ...Object.entries(together).map(([name, file]): [string, Set<string>] => [
-        name,
-        broughtBy(`_modules/${file}.ts`, graph),
-      ]),
+  const find = (graph: Graph): [string, Set<string>][] => {
+    const order = broughtBy(['_modules/cart/order'], graph)
+    // The page of a product and that of the promotions show before there is an order.
+    const pages = broughtBy(['_modules/products/modules/customizeModal/form', '_modules/promos/page'], graph)
+    return [
+      ['vimo', broughtBy(['core/main'], graph)],
+      ['menu', broughtBy(['_modules/products/menu'], graph)],
+      ['rules', new Set([...order].filter((id) => pages.has(id)))],
+      ['order', order],
     ]
-    const names = all.filter(([, brought]) => brought.has(id)).map(([name]) => name)
-    if (names[0] === 'vimo') return 'vimo'
-    return /_modules.(cart|categories|products|promos).|core.catalogue/.test(id) ? names.join('-') || null : null
+  }
+  return (id, graph) => {
+    all ??= find(graph)
+    const name = all.find(([, brought]) => brought.has(id))?.[0] ?? null
+    // Home shows the hours of branches too.
+    return name === 'vimo' || /_modules.(cart|categories|products|promos).|core.catalogue/.test(id) ? name : null
   }
 }
 
