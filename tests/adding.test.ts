@@ -67,6 +67,22 @@ test('a product goes into the cart with one click, as often as there is one left
   await quickAdd.click()
   await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[0]?.qty === 3)
 
+  // Its own page adds no more either, until the customer wants fewer.
+  const hold = (qty: number): Promise<void> =>
+    page.evaluate((wanted) => {
+      vimo.datas.cart.customers[0]!.items[0]!.qty = wanted
+      vimo.modules.cart.update()
+    }, qty)
+  await page.evaluate((id) => void (location.hash = `#!/product/${id}`), water)
+  const add = page.locator(`.productPage[data-id="${water}"] .addFromModal`)
+  await add.waitFor()
+  await expect.poll(() => add.isDisabled()).toBe(true)
+  await hold(2)
+  await expect.poll(() => add.isDisabled()).toBe(false)
+  await hold(3)
+  await expect.poll(() => add.isDisabled()).toBe(true)
+  await page.goBack()
+
   await page.locator(`#Product${lemonade} .addFromList`).click()
   expect(await lines(page)).toEqual([
     [water, 3],

@@ -111,7 +111,7 @@ export const blockAdd = {
 function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
   if (!product || !form.is('.productPage')) return true
   const isSoldOut = vimo.modules.products.stock.enabled() && !!product.stock && isOutOfStock(product.stock)
-  return product.isAvailable !== false && !isSoldOut
+  return product.isAvailable !== false && !isSoldOut && !vimo.datas.fullCount?.includes(product.id)
 }
 
 /** Each dropdown that counts holds a product. Those of an extra count while it is chosen. */

@@ -81,8 +81,13 @@ const stock = {
   hold(id: string): void {
     const { stock: own } = vimo.modules.products
     if (!own.enabled()) return
+    const { fullCount } = vimo.datas
     if (isOutOfStock(productAt(id)?.stock)) own.outOfStockWarning(id)
-    else own.stockButtons({ item: { out: { id } } })
+    else if (fullCount?.includes(id) && vimo.modules.products.addToCart.build.checkAvailableQty(id)) {
+      // The customer wants fewer now, or more have come.
+      vimo.datas.fullCount = fullCount.filter((one) => one !== id)
+      own.block(id)
+    } else own.stockButtons({ item: { out: { id } } })
     markLines(id)
   },
 
@@ -99,22 +104,13 @@ const stock = {
     const units = Number(productAt(id)?.stock?.units ?? 0)
     const entry = tally[id]
     const qty = Number(entry?.qty ?? 0)
+    if (units <= 0 || qty < units) return true
     const full = (vimo.datas.fullCount ??= [])
-    if (units <= 0 || qty < units) {
-      // The customer wants fewer now, or more have come.
-      if (full.includes(id)) release(id)
-      return true
-    }
     if (!full.includes(id)) full.push(id)
     own.block(id)
     if (entry && qty > units) entry.qty = units
     return qty === units
   },
-}
-
-function release(id: string): void {
-  vimo.datas.fullCount = vimo.datas.fullCount?.filter((one) => one !== id)
-  vimo.modules.products.stock.block(id)
 }
 
 join(vimo.modules.products, { stock })
