@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import type { Demo } from '../demo/server'
 import type { ProductBatch } from '../www/_modules/products/protocol'
@@ -13,12 +14,16 @@ function longest({ merchant }: Demo): string {
   return Object.keys(counts).sort((one, other) => counts[other]! - counts[one]!)[0]!
 }
 
+const photo = join(import.meta.dirname, '../node_modules/@lobehub/fluent-emoji-3d/assets/1f355.webp')
+
 async function openCategory(
   { demo, open }: Bench,
   window = { width: 1280, height: 720 },
 ): Promise<{ page: Page; category: string }> {
   const category = longest(demo)
   const page = await open()
+  // A merchant's pictures are photos, which the browser reads beside the page. The demo's drawings would be the page's work.
+  await page.route(/\/medias\//, (route) => route.fulfill({ contentType: 'image/webp', path: photo }))
   await page.setViewportSize(window)
   await page.evaluate(
     ({ branch, category }) => {

@@ -36,7 +36,7 @@ const page = '#productsPage'
 /** The lists that the site composes from products of several categories. */
 const composed = ['featured', 'complements']
 /** Products are drawn in steps of so many, each of which a slow phone shows before a finger notices. */
-const portion = 3
+const portion = 2
 
 /** Products that haven't come after so many milliseconds. */
 const patience = 20_000
