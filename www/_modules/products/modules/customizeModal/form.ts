@@ -2,3 +2,7 @@
 import './template'
 import './behaviour'
 import './modules/mapProduct/dialog'
+import './modules/mapProduct/completing'
+import './modules/mapProduct/controls'
+import './modules/mapProduct/insideInclusion'
+import './modules/mapProduct/upsellers'

@@ -16,8 +16,9 @@ import { makeRoom } from '../../../system/page'
 import { showMissing } from '../../missing'
 import { productAt } from '../../status'
 import { heldProduct, isAbsent } from '../../store'
-import { inSteps, showsNutrition } from '../customizeModal/modules/mapProduct/dialog'
+import { inSteps } from '../customizeModal/modules/mapProduct/content'
 import type { DialogView } from '../customizeModal/modules/mapProduct/mapProduct'
+import { showsNutrition } from '../customizeModal/modules/mapProduct/tabs'
 import { showSimilar } from './similar'
 
 /** A product that hasn't come after so many milliseconds can't be had. */

@@ -10,8 +10,14 @@ import { fillRow, markChoices, receiveRow } from './rows'
 
 /** The attributes in which elements carry the id of the product that they show. */
 const carriers = ['data-id', 'data-value', 'value', 'data-promo-item']
-/** Everything on the page that shows a product: one look through it, for a form may wait for hundreds of products. */
-const showing = (id: string): JQuery => $(carriers.map((name) => `[${name}="${CSS.escape(id)}"]`).join())
+/**
+ * Everything on the page that shows a product. A form may wait for hundreds of them, and the browser finds what has one
+ * attribute many times as fast as what has one of several.
+ */
+function showing(id: string): JQuery {
+  const found = carriers.flatMap((name) => [...document.querySelectorAll<HTMLElement>(`[${name}="${CSS.escape(id)}"]`)])
+  return $([...new Set(found)])
+}
 const waiting = '[data-rendered="false"]'
 
 const parse = (elements: JQuery): void => {

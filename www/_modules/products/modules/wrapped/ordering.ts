@@ -6,7 +6,7 @@ import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import '../../../categories/summaryTemplate'
 import { productAt } from '../../status'
-import { add, putAt } from '../customizeModal/modules/mapProduct/dialog'
+import { add, putAt } from '../customizeModal/modules/mapProduct/controls'
 
 // What a merchant's own page of a grouped category may hold: add buttons beside the choice, and a summary of the item.
 

@@ -1,0 +1,92 @@
+import { $ } from '../../../../../../core/dom'
+import { join } from '../../../../../../core/late'
+import { icon, textOf } from '../../../../../../core/markup'
+import type { CartItem } from '../../../../../../core/records'
+import { vimo } from '../../../../../../core/vimo'
+
+/** A control of the form with what it does. Binding again replaces it. */
+function bind(e: JQuery, selector: string, event: string, act: (control: JQuery) => void): void {
+  e.find(selector)
+    .off(`${event}.product`)
+    .on(`${event}.product`, ({ currentTarget }) => act($(currentTarget)))
+}
+
+function bindModal(e: JQuery): void {
+  const { products } = vimo.modules
+  const { inclusionChanged } = products.customizeModal.mapProduct
+  vimo.modules.cart.checkCurrentCustomerValue()
+  bind(e, '.addFromModal', 'click', (button) => add(button, e))
+  bind(e, '.editFromModal', 'click', (button) => {
+    const row = (name: string): number => Number(button.attr(name) || e.attr(name) || 0)
+    products.addToCart.edit.fromModal(button.attr('data-productid') ?? '', row('data-crow'), row('data-irow'))
+  })
+  bind(e, '.gallery .ProductImageElement', 'click', (image) =>
+    products.lightbox(image.attr('light-gallery') ?? '', image.attr('data-index')),
+  )
+  bind(e, '.favProducts', 'click', (button) =>
+    products.favoriteProducts.management.save(button, button.attr('data-productid') ?? ''),
+  )
+  bind(e, '.showExtras button', 'click', (button) => {
+    button.closest('.showExtras').hide()
+    e.find('.itemExtrasGroup.hiddenExtra').removeClass('hiddenExtra').show()
+  })
+  bind(e, '.showMissing', 'click', () =>
+    vimo.scrollTo(e.find('.itemInclusionsGroup:has([data-blockadd-valid="false"])'), 300),
+  )
+  bind(e, '.itemInclusionsGroup .inclusionSelection', 'change', inclusionChanged)
+  // Some choices are made from the start.
+  for (const select of e.find('.itemInclusionsGroup .inclusionSelection').toArray()) inclusionChanged(select)
+  products.minQtyOne(e.find('input[type="number"]'))
+}
+
+/** Puts an item in place of the line at a row of a customer; behind the last one, when there is none. */
+export function putAt(item: CartItem, irow: number, crow: number): void {
+  const { cart } = vimo.modules
+  const items = vimo.datas.cart.customers[crow]?.items
+  if (!items) return
+  items.splice(irow, 1, structuredClone(item))
+  cart.calculate.calculate()
+  cart.side?.display({ force: true })
+  cart.update()
+}
+
+/** Puts the product into the cart as it is chosen, or changes the line that the button names, and says so for a moment. */
+export function add(button: JQuery, e: JQuery): void {
+  const { addToCart, customizeModal } = vimo.modules.products
+  const content = button.html()
+  const restore = (): void => {
+    // The customer may read another language by now.
+    vimo.layout.outContent(button, content)
+    button.removeAttr('data-busy').prop('disabled', false)
+    // A button that can't be pressed loses the keyboard.
+    if (document.activeElement === document.body) button[0]?.focus({ preventScroll: true })
+    customizeModal.blockAdd.init({ e })
+  }
+  // Nothing that is chosen meanwhile lets it be pressed again.
+  button.attr('data-busy', 'true').prop('disabled', true)
+  // A product that never comes leaves the button alone.
+  const patience = setTimeout(restore, 30_000)
+  addToCart.build.item({
+    id: button.attr('data-productid'),
+    customized: true,
+    form: e,
+    cback(item) {
+      clearTimeout(patience)
+      if (button.attr('data-action') === 'update') putAt(item, Number(button.attr('irow')), Number(button.attr('crow')))
+      else addToCart.isListed(item)
+      const complements = e.find('.productUpsellers').filter((_, { offsetWidth }) => offsetWidth > 0)
+      if (complements.length) vimo.scrollTo(complements, 300)
+      else vimo.scrollTop(300)
+      vimo.layout.outContent(button, `${icon('check')} ${textOf('products.buttons.addedtocart')}`)
+      setTimeout(restore, 3000)
+    },
+  })
+}
+
+const members = { bindModal }
+join(vimo.modules.products.customizeModal.mapProduct, members)
+
+type Members = typeof members
+declare module './mapProduct' {
+  interface MapProductMembers extends Members {}
+}
