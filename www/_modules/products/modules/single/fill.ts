@@ -14,10 +14,8 @@ const carriers = ['data-id', 'data-value', 'value', 'data-promo-item']
  * Everything on the page that shows a product. A form may wait for hundreds of them, and the browser finds what has one
  * attribute many times as fast as what has one of several.
  */
-function showing(id: string): JQuery {
-  const found = carriers.flatMap((name) => [...document.querySelectorAll<HTMLElement>(`[${name}="${CSS.escape(id)}"]`)])
-  return $([...new Set(found)])
-}
+const showing = (id: string): JQuery =>
+  carriers.reduce((found, name) => found.add(`[${name}="${CSS.escape(id)}"]`), $<HTMLElement>([]))
 const waiting = '[data-rendered="false"]'
 
 const parse = (elements: JQuery): void => {
