@@ -1,6 +1,7 @@
 import { $ } from '../../../../core/dom'
 import { fetchLate, isLate, join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
+import { isOn } from '../../../../core/rules/flags'
 import { toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
 import { attachWidgets } from '../../../../core/ui/attachWidgets'
@@ -101,12 +102,18 @@ function fill({ customers }: FullCartView): void {
   limitToStock()
 }
 
+/** A line has left the page: what hangs on those that stay follows. */
+function follow(): void {
+  limitToStock()
+  if (isOn(vimo.datas.options.menu?.smartComplements?.enabled)) void offerComplements()
+}
+
 // The head of the page stays in view, as wide as the content.
 addEventListener('resize', () => {
   if (isOpen()) $('.fullCartHeader').css({ width: ($('#Pane-Content').outerWidth() ?? 0) + 30, marginLeft: -15 })
 })
 
-const main = { show, bindEvents, bindParts, code_promo }
+const main = { show, follow, bindEvents, bindParts, code_promo }
 const members = { main, code_promo: codes, nutrition: { customerModal } }
 type Members = typeof members
 join(vimo.modules.cart, members)

@@ -35,6 +35,7 @@ function move({ crow, irow, to, entry }: Choice): void {
       cart.items.remove(row.find('.product_remove_link'))
       cart.update({}, () => {
         cart.side.display({ force: true })
+        cart.main.show()
         vimo.log('L', text)
       })
     },

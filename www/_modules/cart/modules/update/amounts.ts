@@ -10,6 +10,7 @@ import type { CustomerView, ItemView } from '../../rules/display'
 import { groupsOf } from '../../rules/parts'
 import { markCheckout } from './badges'
 import { showAmount } from './money'
+import { toggle } from './visible'
 
 /** Finds the rows of the items inside a container, by the rows of customer and item. */
 function rowsIn(container: string): (crow: number | undefined, irow: number | undefined) => JQuery {
@@ -46,20 +47,17 @@ export function common(): void {
   const fees = toNumber(cart.deliveryFees)
   const isFree = !!cart.freeDelivery || !!cart.deliveryFeesExempt
   const isShown = cart.mode === 'Delivery' && (hasCalculator() || fees !== 0 || isFree)
-  totals
-    .find(within('delivery'))
-    .toggle(isShown)
-    .toggleClass(marks.reduced, isShown && isFree)
+  toggle(totals.find(within('delivery')), isShown).toggleClass(marks.reduced, isShown && isFree)
   if (isShown) offerCalculator()
   show('delivery', fees)
 
   const discount = toNumber(cart.discount)
   const isReduced = discount > 0
-  totals.find(`${within('discount')}, ${within('afterPromotions')}`).toggle(isReduced)
+  toggle(totals.find(`${within('discount')}, ${within('afterPromotions')}`), isReduced)
   show('discount', discount, '-')
   show('afterPromotions', toNumber(cart.subtotal) + fees - discount)
 
-  totals.find(`[${marks.taxCode}]`).toggle(!isOn(options.loyalty?.usePoints?.enabled))
+  toggle(totals.find(`[${marks.taxCode}]`), !isOn(options.loyalty?.usePoints?.enabled))
   showTaxes(totals, cart.taxlist)
   show('subtotal', cart.subtotal)
   show('total', cart.total)
@@ -129,8 +127,8 @@ export function main(customers: (CartCustomer | CustomerView)[] = vimo.datas.car
   }
   // One customer has one summary.
   const isAlone = vimo.datas.cart.customers.length === 1
-  if (isAlone) page.find(`[${marks.customer}="0"] ${within('amounts')}`).hide()
-  page.find(within('footer')).toggle(isAlone)
+  if (isAlone) toggle(page.find(`[${marks.customer}="0"] ${within('amounts')}`), false)
+  toggle(page.find(within('footer')), isAlone)
 }
 
 function showCustomer(panel: JQuery, customer: CartCustomer | CustomerView): void {
@@ -138,9 +136,9 @@ function showCustomer(panel: JQuery, customer: CartCustomer | CustomerView): voi
   const block = panel.find(within('amounts'))
   const show = (line: keyof typeof marks, amount: unknown, sign?: string): void =>
     showAmount(block.find(within(line, 'amount')), amount, sign)
-  block.find(within('discount')).toggle(toNumber(customer.discount) > 0)
+  toggle(block.find(within('discount')), toNumber(customer.discount) > 0)
   show('discount', customer.discount, '-')
-  block.find(within('delivery')).toggle(toNumber(custDelFees) !== 0)
+  toggle(block.find(within('delivery')), toNumber(custDelFees) !== 0)
   show('delivery', custDelFees)
   show('subtotal', customer.subtotal)
   show('total', customer.total)

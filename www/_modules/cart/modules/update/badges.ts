@@ -23,39 +23,58 @@ function selectionOf({ freeWithSelection }: CartItem, { data }: PromoRecord): st
 const pathOf = (id: string, text: 'name' | 'description'): string =>
   `vimo.modules.promos._datas.promos.${vimo.cfg.site.id}.${id}.data.locales.%LANG%.${text}`
 
-/** Takes the promotions out of the rows that the elements hold. */
-export function removeBadges(inside: JQuery): void {
+const badgesIn = (row: JQuery): JQuery => row.find(`div[data-type="${marks.itemPromo}"]`)
+
+/** Takes the promotion out of a row. */
+function removeBadge(row: JQuery): void {
+  const badges = badgesIn(row)
+  if (!badges.length) return
   $('.promoPopover').remove()
-  inside.find(`div[data-type="${marks.itemPromo}"]`).remove()
+  badges.remove()
 }
 
-/** Writes below the name of an item which promotion it has, and below its price what that saves. */
-function showBadge(row: JQuery, item: CartItem, promo: PromoRecord, isOpen: boolean): void {
-  removeBadges(row)
+/** What the badge of each row says. */
+const said = new WeakMap<Element, string>()
+
+/**
+ * Writes below the name of an item which promotion it has, and below its price what that saves. True when it was drawn
+ * anew: one that says the same stays, with what the customer has opened at it.
+ */
+function showBadge(row: JQuery, item: CartItem, promo: PromoRecord, isOpen: boolean): boolean {
   const { id, name, data } = promo
   const isFree = data.type === 'freeWith'
   const selection = isFree && selectionOf(item, promo)
   const linked = isFree && !selection && !vimo.isUUID(item.promo?.linkedProduct) && item.promo?.linkedProduct
   const view = { id, name, path: pathOf(id, 'name'), selection, linked, isOpen }
   const text = render('cartItemPromo', () => template.cart.itemPromo(), view)
-  for (const place of row.find(within('name')).toArray()) vimo.layout.outContent(place, text, true)
-  if (isFree) return
-  const saved = $('<div>').addClass(marks.reduced).attr('data-type', marks.itemPromo)
-  showAmount(saved.appendTo(row.find(within('price'))), item.promo?.discount, '-')
+  const isNew = !badgesIn(row).length || said.get(row[0]!) !== text
+  if (isNew) {
+    removeBadge(row)
+    for (const place of row.find(within('name')).toArray()) vimo.layout.outContent(place, text, true)
+    if (!isFree)
+      $('<div>')
+        .addClass(marks.reduced)
+        .attr('data-type', marks.itemPromo)
+        .appendTo(row.find(within('price')))
+    if (row[0]) said.set(row[0], text)
+  }
+  if (!isFree) showAmount(badgesIn(row.find(within('price'))), item.promo?.discount, '-')
+  return isNew
 }
 
 /** Shows the promotion of an item on the cart page. A free product that is still to be chosen is asked for. */
 export function mainPromo(shown: CartItem | ItemView): void {
   const item = shown as CartItem
   const promo = promoOf(item)
-  if (!promo) return
   const { crow = 0, irow = 0 } = item
+  const rowOf = (): JQuery => $(`${byId('fullCart')} [${marks.customer}="${crow}"] [${marks.itemRow}="${irow}"]`)
+  if (!promo) return removeBadge(rowOf())
   const draw = (): void => {
-    const row = $(`${byId('fullCart')} [${marks.customer}="${crow}"] [${marks.itemRow}="${irow}"]`)
-    showBadge(row, item, promo, true)
-    explain(row, promo.id)
+    const row = rowOf()
+    if (showBadge(row, item, promo, true)) explain(row, promo.id)
   }
   if (promo.data.type === 'freeWith' && promo.data.options?.products?.length && !selectionOf(item, promo)) {
+    removeBadge(rowOf())
     const line = vimo.datas.cart.customers[crow]?.items[irow]
     if (!line) return
     delete line.freeWithSelection
@@ -89,4 +108,5 @@ function explain(row: JQuery, id: string): void {
 export function markCheckout(item: ItemView, row: JQuery): void {
   const promo = promoOf(item as unknown as CartItem)
   if (promo) showBadge(row, item as unknown as CartItem, promo, false)
+  else removeBadge(row)
 }

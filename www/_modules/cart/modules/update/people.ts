@@ -97,16 +97,28 @@ export const items = {
     for (const [place, item] of lines.entries()) if (item) item.irow = place
     for (const element of $(`${within('content')} [${marks.customer}="${crow}"] [${marks.itemRow}]`).toArray()) {
       const place = Number(element.getAttribute(marks.itemRow))
-      if (place > irow) element.setAttribute(marks.itemRow, String(place - 1))
+      if (place > irow) renumber(element, place - 1)
       else if (place === irow) leave(element)
     }
-    vimo.modules.cart.update()
+    // The page of the cart keeps its other lines.
+    vimo.modules.cart.update({}, () => location.hash === '#!/cart' && vimo.modules.cart.main.follow())
     if (location.hash === '#!/checkout') vimo.modules.checkout.load?.()
-    redrawPage()
   },
+}
+
+/** A line moves up: the entries of its menu name its row too. */
+function renumber(row: HTMLElement, place: number): void {
+  for (const mark of [marks.itemRow, 'data-irow', 'data-item'])
+    for (const element of $(row).find(`[${mark}]`).addBack(`[${mark}]`).toArray())
+      element.setAttribute(mark, String(place))
 }
 
 function leave(row: HTMLElement): void {
   row.removeAttribute(marks.itemRow)
+  // Whoever removes lines by the keyboard goes on at the next one.
+  if (row.contains(document.activeElement)) {
+    const next = row.nextElementSibling ?? row.previousElementSibling ?? row.closest(`[${marks.customer}]`)
+    next?.querySelector<HTMLElement>(`.menuButton, ${within('remove')}`)?.focus({ preventScroll: true })
+  }
   void fadeOut(row).then(() => row.remove())
 }

@@ -49,7 +49,8 @@ beforeEach(() => {
   document.body.innerHTML = `
     <div id="fullCart"><div class="cartContent"><div class="customerPanel" data-customer="0">
       <table><tr data-item-row="0" data-id="${ids.pizza}"><td><button class="removeProduct" id="first"></button></td></tr>
-      <tr data-item-row="1" data-id="${ids.salad}"><td><button class="removeProduct" id="second"></button></td></tr></table>
+      <tr data-item-row="1" data-id="${ids.salad}"><td><button class="removeProduct" id="second"></button></td>
+        <td><a class="moveAnItem" data-item="1"></a></td></tr></table>
     </div></div></div>
     <div class="orderTotals"><p class="deliveryFees"><b class="amount"></b></p><p class="discount"><b class="amount"></b></p>
       <p class="cartSubtotalAfterPromo"><b class="amount"></b></p><p class="tax" data-tax-code="GST"><b class="amount"></b></p>
@@ -272,10 +273,14 @@ test('a tap removes the line that its row shows, and a second one nothing more',
   const removed = vi.fn()
   vimo.stats.track = { product: { cart: { remove: removed } } } as never
   const [first, second] = document.querySelectorAll<HTMLButtonElement>('.removeProduct')
+  first!.focus()
   first!.click()
   first!.click()
   expect(held()).toEqual([[[ids.salad, 1]], []])
   expect(removed).toHaveBeenCalledOnce()
+  // What the menu of the other line offers is about that line, wherever it stands now.
+  expect(document.querySelector('.moveAnItem')!.getAttribute('data-item')).toBe('0')
+  expect(document.activeElement).toBe(second)
   // The row of another product: a page that is drawn anew at this moment.
   record().customers[0]!.items = [line(ids.pizza)]
   second!.click()
@@ -284,6 +289,26 @@ test('a tap removes the line that its row shows, and a second one nothing more',
   second!.click()
   expect(held()).toEqual([[], []])
   expect(record().customers[0]!.items).toEqual([])
+})
+
+test('the badge of a promotion stays while it says the same, follows what it saves, and goes with the promotion', () => {
+  const data = { type: 'discount', locales: {} } as unknown as PromoRecord['data']
+  vimo.modules.promos._datas.promos.demo = { p: { id: 'p', name: 'Lunch', data } as PromoRecord }
+  const row = $('[data-item-row="0"]').html('<td class="product_name"></td><td class="product_price"></td>')
+  const show = (promo?: { id: string; discount: string }): unknown => {
+    cart.updateParts.display.mainPromo({ ...line(ids.pizza), crow: 0, irow: 0, promo } as CartItem)
+    return [row.find('.product_name').text().trim(), row.find('.product_price').text()]
+  }
+  vi.spyOn(vimo.layout, 'outContent').mockImplementation((box, html) => void $(box as JQuery).append(html))
+  // The kit that draws what explains it comes with the page.
+  $.fn.popover = function (this: JQuery) {
+    return this
+  }
+  expect(show({ id: 'p', discount: '1.00' })).toEqual(['Lunch', '-$1.00'])
+  const badge = row.find('[data-promoid]')[0]
+  expect(show({ id: 'p', discount: '2.00' })).toEqual(['Lunch', '-$2.00'])
+  expect(row.find('[data-promoid]')[0]).toBe(badge)
+  expect(show()).toEqual(['', ''])
 })
 
 test('a code opens the first promotion by rank that knows it, whatever its case', () => {

@@ -5,8 +5,8 @@ import { toFixed, toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { byId, marks, within } from '../../marks'
-import { removeBadges } from './badges'
 import { showAmount } from './money'
+import { toggle } from './visible'
 
 /** The carts stay covered for a moment after a refresh, so that what has changed can be taken in. */
 const calm = 500
@@ -29,7 +29,7 @@ export function suggestName(): void {
 }
 
 export function toggleIdCard(isNeeded: boolean): void {
-  $(byId('needIdCard')).toggle(isNeeded)
+  toggle($(byId('needIdCard')), isNeeded)
 }
 
 /** Whose taxes the cart was last shown with. */
@@ -48,7 +48,7 @@ export function draw(): void {
   const { cart } = vimo.datas
   const { display } = modules.cart.updateParts
   $(within('emptyNotice')).hide()
-  $('.smallDevicesMenu .cartButtons').show()
+  toggle($('.smallDevicesMenu .cartButtons'), true)
   const footer = $(byId('sideCartFooter'))
   if (footer.length && !footer.children().length)
     vimo.layout.outContent(
@@ -58,10 +58,9 @@ export function draw(): void {
   $(byId('sideCart')).removeClass(marks.isEmpty)
   for (const [crow, { items }] of cart.customers.entries()) {
     const block = $(`${byId('fullCart')} [${marks.customer}="${crow}"]`)
-    block.find(within('noItems')).toggle(!items.length)
-    block.find(within('amounts')).toggle(items.length > 0)
+    toggle(block.find(within('noItems')), !items.length)
+    toggle(block.find(within('amounts')), items.length > 0 && cart.customers.length > 1)
   }
-  removeBadges($('body'))
   $(within('delivery'))
     .add($(within('footer', 'delivery')).find('span'))
     .removeClass(marks.reduced)
@@ -83,15 +82,15 @@ export function showContent(): void {
   const { animatedCartAmount, cart } = vimo.datas
   document.documentElement.setAttribute('vimo-cart-empty', 'false')
   const preparation = $(byId('fullCart')).find(within('totals', 'preparation'))
-  preparation.toggle(!!cart.prepTime).find(within('minutes')).text(String(cart.prepTime))
+  toggle(preparation, !!cart.prepTime).find(within('minutes')).text(String(cart.prepTime))
   const minimum = toNumber(cart.orderMinAmount)
-  const notice = $(within('belowMinimum')).toggle(toNumber(cart.subtotal) < minimum)
+  const notice = toggle($(within('belowMinimum')), toNumber(cart.subtotal) < minimum)
   showAmount(notice.find(within('minimum')), minimum)
   vimo.datas.animatedCartAmount = animatedCartAmount ?? 0
   announce(cart.total)
-  $(`${byId('fullCart')} ${within('content')}`).show()
-  $(within('amounts', 'tip')).toggle(toNumber(cart.tip) !== 0)
-  $(`${within('footer')} .continue`).show()
+  toggle($(`${byId('fullCart')} ${within('content')}`), true)
+  toggle($(within('amounts', 'tip')), toNumber(cart.tip) !== 0)
+  toggle($(`${within('footer')} .continue`), true)
   isShownEmpty = false
 }
 
