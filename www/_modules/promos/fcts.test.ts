@@ -68,7 +68,7 @@ function siteWith({ promos, customers, ...more }: Setting): PromoSite {
       ...covering('pizzas', 'drinks'),
       ...rules,
     }
-    return { id, name: id, indexer: index, client: 'demo', data }
+    return { id, name: id, indexer: index, client: 'demo', posId: `till-${id}`, data }
   })
   return siteOf({
     // The order of the map is not that of the ranks.
@@ -119,6 +119,7 @@ const bundle = (qty: number, value: number, more: Partial<PromoRules> = {}): Rul
   options: { qty, value },
   ...more,
 })
+const combo = { partyCombo: 1 } as CartItem['customizable']
 const lg = { size: 'lg' }
 const md = { size: 'md' }
 
@@ -266,6 +267,22 @@ test.each<[string, Setting, Given]>([
     { lines: [['-', 'p0 5', 'p0 2'], ['-']], customers: [{ p0: 7 }, {}], cart: { p0: 7 } },
   ],
   [
+    'the price of a party combo is that of all its units',
+    {
+      promos: [
+        bundle(2, 15, covering('pizzas')),
+        bundle(2, 5, { ...covering('drinks'), ...only({ samecategoryonly: 'true' }) }),
+      ],
+      customers: [
+        [
+          line('pizzas', 10, 2, { price: 20, customizable: combo }),
+          line('drinks', 4, 3, { price: 12, customizable: combo }),
+        ],
+      ],
+    },
+    { lines: [['p0 5', 'p1 3']], customers: [{ p0: 5, p1: 3 }], cart: { p0: 5, p1: 3 } },
+  ],
+  [
     'bundles of one category go through the whole order',
     {
       promos: [bundle(4, 5, only({ samecategoryonly: 'true' }))],
@@ -288,6 +305,13 @@ test.each<[string, Setting, Given]>([
   ],
 ])('%s', (_, setting, expected) => {
   expect(given(run(setting))).toEqual(expected)
+})
+
+test('all that a promotion gives carries its code in the point of sale', () => {
+  const order = run({ promos: [pairs({ samesizeonly: 'true' })], customers: [[line('pizzas', 9, 2, lg)]] })
+  const [customer] = order.customers
+  const given = [customer?.items[0]?.promo, customer?.promos?.p0, order.promos?.p0]
+  expect(given.map((promo) => promo?.posId)).toEqual(Array(3).fill('till-p0'))
 })
 
 const isUsed = (order: Cart): boolean => !!order.promos?.p0

@@ -106,10 +106,10 @@ export function giverOf(
   promo: WorkingPromo | PromoRules,
   order: Cart,
   type: AppliedType,
-  { apply }: Pick<PromoSite, 'apply'>,
+  { apply, promos }: Pick<PromoSite, 'apply' | 'promos'>,
 ): Giver {
   const { id, name } = promo
-  const posId = ('data' in promo && promo.data.posId) || promo.posId
+  const posId = ('data' in promo ? promo.data : promo).posId || promos[id]?.posId
   const common = { id, name, posId, order, type, _c: enteredCode(order, id) }
   const sums = new Map<number, number>()
   const holderOf = ({ crow = 0, irow = 0 }: CartItem): string | undefined =>

@@ -81,6 +81,10 @@ export const unitsOf = (items: CartItem[]): number => items.reduce((sum, { qty }
 export const unitPriceOf = ({ unitprice, halfnhalf }: CartItem): number =>
   toNumber(unitprice) + (halfnhalf ? toNumber(halfnhalf.unitprice) : 0)
 
+/** What one unit costs with its extras. The price of a party combo is that of all its units. */
+export const fullPriceOf = ({ customizable, price, qty }: CartItem): number =>
+  toNumber(price) / ((customizable || undefined)?.partyCombo ? toNumber(qty) : 1)
+
 /** Puts the items into the order of their unit prices, cheapest first; `descending` reverses that. */
 export function sortByPrice({ items }: { items: CartItem[] | CartItem }, descending = false): CartItem[] {
   const list = Array.isArray(items) ? items : [items]

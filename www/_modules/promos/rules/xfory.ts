@@ -2,7 +2,7 @@ import type { CartItem } from '../../../core/records'
 import { toNumber } from '../../../core/rules/money'
 import type { PromoContext, PromoDispatch, PromoRules, PromoSite } from '../protocol'
 import { giverOf, round } from './apply'
-import { decimal, eligibleItems, note, rowsOf, setsOf, sortByPrice, unitsOf, validIds } from './items'
+import { decimal, eligibleItems, fullPriceOf, note, rowsOf, setsOf, sortByPrice, unitsOf, validIds } from './items'
 
 /** So many units for one price, for each customer. */
 export function xfory({ promo, order }: PromoDispatch, site: PromoSite): void {
@@ -14,7 +14,7 @@ export function xfory({ promo, order }: PromoDispatch, site: PromoSite): void {
   for (const [, items] of rowsOf(infos)) {
     const named = items.filter(({ divisionid }) => ids.has(divisionid))
     for (const set of setsOf(data, named)) {
-      let saving = savingOf(data, set, 'price', site)
+      let saving = savingOf(data, set, fullPriceOf, site)
       for (const item of [...set].sort((one, other) => toNumber(one.unitprice) - toNumber(other.unitprice))) {
         // Extras are never discounted.
         const amount = Math.min(saving, toNumber(item.unitprice) * toNumber(item.qty))
@@ -32,14 +32,14 @@ export function bundleByCategory({ promo, order }: PromoContext, site: PromoSite
   const items = rowsOf(eligibleItems(promo, promo.infos, site)).flatMap(([, own]) => own)
   for (const set of setsOf(promo, items)) {
     const count = unitsOf(set)
-    let saving = savingOf(promo, set, 'unitprice', site)
+    let saving = savingOf(promo, set, ({ unitprice }) => toNumber(unitprice), site)
     for (const crow of new Set(set.map((item) => item.crow))) {
       saving = round(saving)
       for (const item of sortByPrice({ items: set.filter((one) => one.crow === crow) })) {
         const units = toNumber(item.qty)
         // The units that fill no bundle keep their price.
         const spare = units === count ? count % decimal(promo.options?.qty) : 0
-        const amount = Math.min(saving, toNumber(item.price) * (units - spare))
+        const amount = Math.min(saving, fullPriceOf(item) * (units - spare))
         if (amount) give.share(item, round(amount))
         saving -= amount
       }
@@ -52,7 +52,7 @@ export function bundleByCategory({ promo, order }: PromoContext, site: PromoSite
 function savingOf(
   { id, options }: PromoRules,
   items: CartItem[],
-  price: 'price' | 'unitprice',
+  priceOf: (item: CartItem) => number,
   site: PromoSite,
 ): number {
   const size = decimal(options?.qty)
@@ -63,7 +63,7 @@ function savingOf(
   let full = 0
   for (const item of items) {
     const own = Math.min(units, toNumber(item.qty))
-    full += own * toNumber(item[price])
+    full += own * priceOf(item)
     units -= own
   }
   return Math.max(toNumber(full - bundles * decimal(options?.value)), 0)
