@@ -124,6 +124,59 @@ test('people copy, move, merge, remove and change what they order together', asy
   expect(complaints).toEqual([])
 })
 
+test('a long order is there whole, also when it changes while its lines come, and in rows of a merchant’s own', async () => {
+  const { page, demo, complaints } = await openClient({ prepare })
+  const lines = Object.keys(demo.merchant.products).slice(0, 17)
+  const items = lines.map((id) => ({ id, qty: 1 })) as never[]
+  /** The lines of each customer, as the page shows them and as the cart holds them. */
+  const orders = (): Promise<[unknown, unknown]> =>
+    page.evaluate(() => {
+      const rows = (panel: Element): unknown[] =>
+        [...panel.querySelectorAll<HTMLElement>('.ItemContainer')].map(({ dataset }) => [dataset.itemRow, dataset.id])
+      return [
+        [...document.querySelectorAll('.customerPanel')].map(rows),
+        vimo.datas.cart.customers.map((customer) => customer.items.map(({ id }, row) => [String(row), id])),
+      ]
+    })
+  const compare = async (): Promise<void> => {
+    await expect.poll(async () => JSON.stringify((await orders())[0])).toBe(JSON.stringify((await orders())[1]))
+  }
+  await order(page, [{ items: items.slice(0, 11) }, { items: items.slice(11) }])
+  await compare()
+  const last = page.locator('.customerPanel[data-customer="0"] .ItemContainer').last()
+  await last.locator('[data-step="1"]').click()
+  await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[10]!.qty === 2)
+
+  const leave = async (): Promise<void> => {
+    await page.evaluate(() => void (location.hash = '#!/category/featured'))
+    await page.locator('#fullCart').waitFor({ state: 'detached' })
+  }
+  await leave()
+  await page.evaluate(
+    () =>
+      new Promise<void>((done) => {
+        const look = (): void => {
+          if (!document.querySelector('#fullCart .ItemContainer')) return void setTimeout(look)
+          vimo.datas.cart.customers[0]!.items.splice(9, 1)
+          vimo.modules.cart.update({}, done)
+        }
+        location.hash = '#!/cart'
+        look()
+      }),
+  )
+  await compare()
+
+  await leave()
+  await page.evaluate(() => {
+    const { template } = globalThis as unknown as { template: { cart: { main: { itemRow: () => string } } } }
+    template.cart.main.itemRow = () => '<tr class="ownRow"><td>{{id}}</td></tr>'
+    vimo.datas.tpls = {}
+    location.hash = '#!/cart'
+  })
+  await expect.poll(() => page.locator('.ownRow').count()).toBe(16)
+  expect(complaints).toEqual([])
+})
+
 test('a code is typed and taken; what explains it goes with the page', async () => {
   const { page, complaints } = await openClient({ prepare })
   await order(page, [{ items: [{ id: pizza, qty: 2 }] as never }])

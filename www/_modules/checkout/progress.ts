@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { currentRoute } from '../../core/state'
 import { play } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
+import { afterFrame } from '../../core/wait'
 
 const pages = ['cart', 'signin', 'signup', 'complements', 'checkout', 'process', 'processing']
 
@@ -17,7 +18,8 @@ export const progress = {
     if (!shown) return
     const step = page === 'signup' ? 'signin' : page === 'cart' && section === 'selectAddress' ? 'address' : page
     markSteps(bar, page, step)
-    drawTrack(bar, step)
+    // The circles stand where they will once the page has been worked out: to ask now would have that done in between.
+    afterFrame(() => bar.is(':visible') && bar.find(`.checkout-step-${step}`).is('.current') && drawTrack(bar, step))
   },
 }
 

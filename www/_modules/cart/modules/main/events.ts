@@ -8,12 +8,17 @@ import { bindQuantities } from './quantities'
 
 const rowOf = (element: Element): number => Number(element.closest(`[${marks.customer}]`)?.getAttribute(marks.customer))
 
+/** Follows the customer's hand on the lines. Those that it has followed before stay as they are. */
+export function bindLines(): void {
+  vimo.modules.cart.main.bindParts.cmmr()
+  bindQuantities()
+}
+
 /** Follows the customer's hand on the page that has just been drawn. */
 export function bindEvents(): void {
   const { cart } = vimo.modules
-  cart.main.bindParts.cmmr()
+  bindLines()
   cart.main.bindParts.infos()
-  bindQuantities()
   onClick(inPage('.emptyCartButton'), () => cart.empty())
   onClick(inPage('.changeBranch'), () => cart.getPosition(() => vimo.modules.branchs.clearSelected()))
   onClick(inPage(within('next')), (elem) => cart.nextStep._exec(false, { elem }))

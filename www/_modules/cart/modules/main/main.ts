@@ -7,16 +7,18 @@ import { render, template } from '../../../../core/templates'
 import { attachWidgets } from '../../../../core/ui/attachWidgets'
 import { showSmallMenu } from '../../../../core/ui/smallMenu'
 import { vimo } from '../../../../core/vimo'
-import { until } from '../../../../core/wait'
+import { nextTask, until } from '../../../../core/wait'
 import '../../../branchs/branchs'
 import '../../../products/menu'
 import { byId, within } from '../../marks'
 import '../update/update'
+import { toggle } from '../update/visible'
 import { code_promo as codes } from './codes'
 import { offerComplements } from './complements'
-import { bindEvents, bindParts } from './events'
+import { bindEvents, bindLines, bindParts } from './events'
 import { keepPage } from './keeping'
 import { customerModal } from './nutrition'
+import { addLines, hasLines, inParts, shown } from './parts'
 import { limitToStock } from './quantities'
 import './template'
 import { code_promo, type FullCartView, hasAccount, isCatering, viewOf } from './view'
@@ -52,8 +54,15 @@ function show(): void {
   stopWaiting = until(() => !isOpen() || isReady(), { every: 100, route, limit: patience }, draw, draw)
 }
 
-function draw(): void {
-  if (!isOpen()) return
+/** The latest drawing: an earlier one that isn't done yet gives way to it. */
+let latest = 0
+
+async function draw(): Promise<void> {
+  const own = ++latest
+  const isOver = (): boolean => own !== latest || !isOpen()
+  // The way here was work enough for one task.
+  if (!page().length) await nextTask()
+  if (isOver()) return
   const { datas, modules, system } = vimo
   const isNew = !page().length
   system.adrift.request()
@@ -61,24 +70,64 @@ function draw(): void {
   showSmallMenu()
   if (isCatering() && !hasAccount()) datas.pageAfterSignin = route
   const view = viewOf()
+  const lines = linesNow()
+  // Whoever is changing the order keeps all of it before him.
+  let [first = view, ...others] = isNew ? inParts(view) : [view]
+  const html = textOfPage(first)
+  if (isNew) await nextTask()
+  if (isOver()) return
   const putBack = keepPage()
-  // The quotation has parts of its own, which are there in its mode only.
-  const key = view.catering ? 'fullcartlayoutCatering' : 'fullcartlayout'
-  modules.system.outContent(render(key, () => template.cart.main.layout(), view))
+  modules.system.outContent(html)
+  if (others.length && !hasLines(first)) {
+    modules.system.outContent(textOfPage((first = view)))
+    others = []
+  }
   attachWidgets(page())
   putBack()
-  fill(view)
+  fill(first)
+  modules.cart.update({}, () => {})
+  // What is measured and touched comes once it can be seen: the browser has worked the page out by then.
+  if (isNew) await shown()
+  if (isOver()) return
   modules.cart.main.bindEvents()
-  // Whoever is changing the order stays where he is.
   if (isNew) {
     modules.products.bindClientSelection(true)
     $('#viewClientCart select').trigger('change')
   }
-  modules.cart.update({}, () => {})
+  complete()
   if (view.catering) modules.cart.catering.bindInputs?.()
   if (view.showSmartComplements) void offerComplements()
+  for (const part of others) {
+    await shown()
+    if (isOver()) return
+    // It has changed under way: now it is drawn whole.
+    if (linesNow() !== lines) return modules.cart.main.show()
+    addLines(textOfPage(part))
+    modules.cart.updateParts.display.main(part.customers)
+  }
+  if (others.length) {
+    await shown()
+    if (isOver()) return
+    bindLines()
+    complete()
+    // The refresh may have been there before them.
+    modules.cart.updateParts.display.main(modules.cart.formatForDisplay())
+  }
   // The next page.
   fetchLate(modules.complements.show).catch(() => {})
+}
+
+/** The quotation has parts of its own, which are there in its mode only. */
+const textOfPage = (view: FullCartView): string =>
+  render(view.catering ? 'fullcartlayoutCatering' : 'fullcartlayout', () => template.cart.main.layout(), view)
+
+const linesNow = (): string => vimo.datas.cart.customers.map(({ items }) => items.map(({ id }) => id)).join('|')
+
+/** What hangs on the room that the page has, and on what is left of the products. */
+function complete(): void {
+  $('.fullCartHeader').css('width', $('#Pane-Content').outerWidth() ?? '')
+  vimo.modules.products.loadImages(page().find(within('item')))
+  limitToStock()
 }
 
 /** Brings what was drawn in line with the order, until the refresh does. */
@@ -90,16 +139,13 @@ function fill({ customers }: FullCartView): void {
     $('.unavailableItemsInCart').removeClass('hidden').show()
     $('.vimocanblock').addClass('disabled').attr('disabled', 'disabled')
   }
-  $(within('belowMinimum')).toggle(toNumber(cart.subtotal) < toNumber(cart.orderMinAmount))
-  $('.fullCartHeader').css('width', $('#Pane-Content').outerWidth() ?? '')
+  toggle($(within('belowMinimum')), toNumber(cart.subtotal) < toNumber(cart.orderMinAmount))
   const isEmpty = modules.cart.isEmpty()
-  page().find(within('emptyNotice')).toggle(isEmpty)
-  page().find(within('content')).toggle(!isEmpty)
+  toggle(page().find(within('emptyNotice')), isEmpty)
+  toggle(page().find(within('content')), !isEmpty)
   display.main(customers)
   display.common()
   if (isEmpty) page().find(within('footer')).hide()
-  modules.products.loadImages(page().find(within('item')))
-  limitToStock()
 }
 
 /** A line has left the page: what hangs on those that stay follows. */

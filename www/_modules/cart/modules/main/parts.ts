@@ -1,0 +1,47 @@
+import { $ } from '../../../../core/dom'
+import { vimo } from '../../../../core/vimo'
+import { afterFrame, nextTask } from '../../../../core/wait'
+import { byId, marks } from '../../marks'
+import type { FullCartView } from './view'
+
+// A long order comes onto the page in parts, so that no finger waits for the whole of it.
+
+/** The lines of a part: about as many as a phone shows. */
+const size = 4
+
+/** The view once for each part, with the lines of that part only. The first one has a line of everybody who orders any. */
+export function inParts(view: FullCartView): FullCartView[] {
+  const orders = view.customers.map(({ items }) => items)
+  const first = orders.flatMap((items) => items.slice(0, 1))
+  const lines = [...new Set([...first, ...orders.flat()])]
+  const parts: FullCartView[] = []
+  do {
+    const part = new Set(lines.splice(0, parts.length ? size : Math.max(size, first.length)))
+    const customers = view.customers.map((one) => ({ ...one, items: one.items.filter((item) => part.has(item)) }))
+    parts.push({ ...view, customers })
+  } while (lines.length)
+  return parts
+}
+
+/** The page shows the lines of a part in rows that more can follow. A merchant's own templates may draw them otherwise. */
+export const hasLines = ({ customers }: FullCartView): boolean =>
+  $(`${byId('fullCart')} [${marks.customer}] [${marks.itemRow}]`).length ===
+  customers.flatMap(({ items }) => items).length
+
+/** Puts the lines of a whole page below those that each customer has on the page already. */
+export function addLines(html: string): void {
+  const source = document.createElement('template')
+  source.innerHTML = html
+  const added = new Map<string, string>()
+  for (const row of source.content.querySelectorAll(`[${marks.customer}] [${marks.itemRow}]`)) {
+    const crow = row.closest(`[${marks.customer}]`)!.getAttribute(marks.customer)!
+    added.set(crow, (added.get(crow) ?? '') + row.outerHTML)
+  }
+  for (const [crow, lines] of added) {
+    const present = $(`${byId('fullCart')} [${marks.customer}="${crow}"] [${marks.itemRow}]`)
+    if (present.length) vimo.layout.outContent(present.last().parent(), lines, true)
+  }
+}
+
+/** Goes on when the browser has shown what there is; where nobody looks, at once. */
+export const shown = (): Promise<void> => (document.hidden ? nextTask() : new Promise(afterFrame))
