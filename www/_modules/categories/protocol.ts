@@ -86,7 +86,7 @@ declare module '../../core/records' {
     productsLoaded?: boolean
     productsNext?: number
     productsTotal?: number
-    /** The order in which they came. */
+    /** The order in which they came, and what it goes by. */
     productsSort?: string
     /** The server's clock at the last answer with products of the category. */
     productsLastLoaded?: number | string

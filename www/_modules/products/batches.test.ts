@@ -95,6 +95,45 @@ test('what comes late is kept, and leaves the page alone', () => {
   expect(document.querySelector<HTMLElement>('.noProductsFound')!.style.display).not.toBe('none')
 })
 
+test('products that can’t be had now leave no empty page, and lead on to those that can', () => {
+  const isNone = (): boolean => document.querySelector<HTMLElement>('.noProductsFound')!.style.display !== 'none'
+  const off = (start: number): ProductBatch['items'] =>
+    itemsOf(Array.from({ length: 6 }, (_, index) => product(start + index, { enabled: { enabled: '0' } })))
+  show(drinks)
+  asked[0]!.answer(batch(0, 6, 12, { items: off(0) }))
+  vi.advanceTimersByTime(600)
+  expect([isNone(), starts()]).toEqual([false, [0, 6]])
+  asked[1]!.answer(batch(6, 6, 12, { items: off(6) }))
+  vi.advanceTimersByTime(600)
+  asked[2]!.answer({ result: 'error', errormsg: 'no_products_found' })
+  expect([isNone(), text('.productsCount'), document.querySelectorAll('li').length]).toEqual([true, '', 0])
+})
+
+test('products that are known show, though nobody tells what has changed', () => {
+  show(drinks)
+  asked[0]!.answer(batch(0, 2, 2, { lastUpdated: 7 }), Date.now())
+  vi.advanceTimersByTime(86_400_001)
+  show(drinks)
+  expect(listed()).toBe(0)
+  vi.advanceTimersByTime(20_100)
+  expect([listed(), text('.productsCount')]).toEqual([2, '2 items'])
+})
+
+test.each([
+  ['name-asc', 'language', 2],
+  ['name-asc', 'mode', 1],
+  ['price-asc', 'mode', 2],
+  ['price-asc', 'language', 1],
+])('a list by %s begins anew in another %s', (sort, changed, requests) => {
+  vimo.datas.cart.layoutopts.sortProducts = sort
+  show(drinks)
+  asked[0]!.answer(batch(0, 2, 2))
+  if (changed === 'mode') vimo.datas.cart.mode = 'Delivery'
+  else vimo.cfg.language = 'fr_CA'
+  show(drinks)
+  expect(starts()).toHaveLength(requests)
+})
+
 test('the answer has no say in where the products go, nor in what the next menu shows', () => {
   show(drinks)
   asked[0]!.answer(batch(0, 6, 6, { vars: { selector: 'body' }, divisionid: soups }))

@@ -10,7 +10,7 @@ import { isFilled } from '../../core/state'
 import { whenInView } from '../../core/ui/inView'
 import { vimo } from '../../core/vimo'
 import { categoriesOf, currentMenu } from '../categories/view'
-import { isLate } from './list'
+import { expectProducts, isEmpty, isLate } from './list'
 import type { BatchVars, ProductBatch } from './protocol'
 import { heldProduct, keep } from './store'
 
@@ -38,20 +38,22 @@ function indexOf(category: string, menu = currentMenu()): string[] {
 /** What stops the wait for the end of each list to come into view. */
 const ends = new Map<string, () => void>()
 
+/** For whom products are asked, and in which order. */
+function customer(): Pick<Wish, 'branch' | 'mode' | 'language' | 'sort'> {
+  const { branch, layoutopts, mode } = vimo.datas.cart
+  return { branch: branch ?? '', mode, language: vimo.cfg.language, sort: layoutopts?.sortProducts }
+}
+
+/** Names follow another order in each language, and prices in each branch and mode: no list goes on with another one. */
+function orderOf({ branch, mode, language, sort }: ReturnType<typeof customer>): string | undefined {
+  return sort && [sort, ...(sort.startsWith('name') ? [language] : [branch, mode])].join()
+}
+
 /** Fetches and shows some products of a category, from a position on. What has come before shows at once. */
 function _get(category: string, start: number, vars: BatchVars = {}): void {
-  const { cart } = vimo.datas
   if (!start) ends.get(vars.selector ?? page)?.()
   const menu = currentMenu()
-  const wish: Wish = {
-    branch: cart.branch ?? '',
-    mode: cart.mode,
-    divisionid: category,
-    language: vimo.cfg.language,
-    start,
-    sort: cart.layoutopts?.sortProducts,
-    vars,
-  }
+  const wish: Wish = { ...customer(), divisionid: category, start, vars }
   vimo.modules.products.idxDB.list.get({ clientid: menu, divisionid: category }, (stored) => {
     if (stored?.items.length) {
       const items = Object.fromEntries(stored.items.map((product) => [product.id, product]))
@@ -65,10 +67,10 @@ function _get(category: string, start: number, vars: BatchVars = {}): void {
 
 /** Shows the products of a category that the client has already; false when the server has to be asked first. */
 function showKnown(wish: Wish): boolean {
-  const { divisionid, sort, vars } = wish
+  const { divisionid, vars } = wish
   const record = categoryOf(divisionid)
   if (!record?.productsLoaded) return false
-  if (vars?.force || record.productsSort !== sort) {
+  if (vars?.force || record.productsSort !== orderOf(wish)) {
     indexOf(divisionid).length = 0
     record.productsLoaded = false
     return false
@@ -139,14 +141,15 @@ function addStock(products: ProductRecord[]): Promise<unknown> {
 
 function take(wish: Wish, answer: ProductBatch | undefined, time?: number | string): void {
   if (!answer) return refuse(wish)
-  const { branch, divisionid, start, sort, vars } = wish
+  const { branch, divisionid, start, vars } = wish
+  const order = orderOf(wish)
   // The customer has another menu before him now, or has asked again for another order.
-  if (menuOf(branch) !== currentMenu() || sort !== vimo.datas.cart.layoutopts?.sortProducts) return
+  if (menuOf(branch) !== currentMenu() || order !== orderOf(customer())) return
   // Whom the products are for is the client's own business, whatever the answer says.
   const batch: ProductBatch = { ...answer, divisionid, start, vars }
   const record = categoryOf(divisionid)
   if (!record) return vimo.modules.products._parseReceived(batch)
-  record.productsSort = sort
+  record.productsSort = order
   record.productsLastLoaded = time
   if (answer.lastUpdated) noteUpdate(record, answer.lastUpdated)
   if (answer.updatedSince === undefined) return vimo.modules.products._parseReceived(batch)
@@ -159,8 +162,10 @@ function take(wish: Wish, answer: ProductBatch | undefined, time?: number | stri
   vimo.modules.products.getAllPricesOverride(index, () => showIndex(wish))
 }
 
-/** Says that there are no products where the first ones can't be had. */
-function refuse({ divisionid, start, vars }: Wish): void {
+/** Says that there are no products where the first ones can't be had, unless some have come before. */
+function refuse(wish: Wish): void {
+  const { divisionid, start, updatedSince, vars } = wish
+  if (updatedSince !== undefined && showIndex(wish)) return
   const nothing = { result: 'error', items: {}, count: 0, totalAvailable: 0 } as const
   vimo.modules.products._parseReceived({ ...nothing, divisionid, start, vars })
 }
@@ -181,11 +186,8 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
   if (shows && (result === 'error' || totalAvailable === 0)) {
     // Any other error may pass: the next visit goes on from there.
     if (errormsg === 'no_products_found') delete record?.productsNext
-    if (start !== 0 || isLate(batch)) return
-    $(batch.vars?.selector ?? page)
-      .find('.noProductsFound')
-      .show()
-    return vimo.modules.products.display(batch)
+    if (!isLate(batch)) vimo.modules.products.display({ ...batch, items: {} })
+    return
   }
   const isChange = batch.updatedSince !== undefined
   for (const product of Object.values(batch.items ?? {})) if (product?.id) file(product, divisionid, isChange)
@@ -224,6 +226,8 @@ function show(batch: ProductBatch, next: number | undefined): void {
     const ask = (): void => products._get(divisionid, next, vars?.selector ? { selector: vars.selector } : {})
     const list = container.find('.ProductsList').first()
     const last = list.find('ul .ItemContainer').last()
+    // None of those so far can be had now.
+    if (isEmpty(list)) expectProducts(list)
     // The last product may be drawn anew or leave the list; what stands below it stays.
     const end = last.length && (list.next()[0] ?? last[0])
     if (end) ends.set(vars?.selector ?? page, whenInView(end, ask, ahead))

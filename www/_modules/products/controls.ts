@@ -41,6 +41,12 @@ function sortBy(value: string): void {
   products._get(category, 0, { force: true })
 }
 
+// Names have another order in another language.
+vimo.functions.language.onChange(() => {
+  const sort = vimo.datas.cart.layoutopts?.sortProducts
+  if (sort?.startsWith('name') && $('#productsPage').length) sortBy(sort)
+})
+
 /** The menu that shows the products as a grid or as a list. */
 function bindViewType(): void {
   bindMenu($('#layoutToggle'), (value) => {

@@ -49,9 +49,14 @@ export function isLate({ divisionid, vars }: Pick<ProductBatch, 'divisionid' | '
   return isLeft || (!!shown && shown !== divisionid)
 }
 
+/** No product of the list can be had, or none has come yet. */
+export const isEmpty = (list: JQuery<Element>): boolean => !list.find('.ItemContainer, .categoryWrapper').length
+
 /** Keeps the place of the products that were asked for. What never comes is as good as not there. */
 export function expectProducts(list: JQuery): void {
   const items = list.children('ul').html(render('productsPlaceholders', () => template.products.placeholders()))
+  list.siblings('.noProductsFound').hide()
+  drawn.delete(list[0]!)
   vimo.functions.language.parseLocales(items)
   const places = items.children()
   setTimeout(() => {
@@ -100,8 +105,15 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
       vimo.stats.track?.products?.(divisionid, views, Number(batch.start) || 0)
       setTimeout(equalise, 500, container)
     }
-    if (fading) void fading.then(onAnimateCompleted)
-    else if (isFirst || views.length) onAnimateCompleted?.()
+    if (fading) void fading.then(settle)
+    else settle()
+  }
+  const settle = (): void => {
+    if (!isCurrent()) return
+    // It may be that none of them can be had now.
+    container.find('.noProductsFound').toggle(isEmpty(list))
+    if (isEmpty(list)) container.find('.productsCount').empty()
+    if (isFirst || views.length) onAnimateCompleted?.()
   }
   const drawFrom = (position: number): void => {
     // Whoever has left, or sorts the list anew, wants no more of it.
@@ -109,7 +121,6 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
     const part = records.slice(position, position + step).flatMap((record) => viewOf(record) || [])
     views.push(...part)
     // Products without the file of their choice are better than none.
-    if (part.length) container.find('.noProductsFound').hide()
     const draw = isGrouped && !isMissing(products.wrapped) ? products.wrapped.draw : drawItems
     const items = part.length && draw({ batch, views: part, container, list, isFirst: isFirst && !position })
     if (items) products.bindListItemEvents.all(items)
@@ -138,7 +149,7 @@ function begin(list: Element, batch: ProductBatch, records: ProductRecord[]): ((
   const start = Number(batch.start) || 0
   const ids = records.map(({ id }) => id).join()
   const known = drawn.get(list)
-  if (ids && known?.get(start) === ids && list.querySelector('.ItemContainer, .categoryWrapper')) return undefined
+  if (ids && known?.get(start) === ids && !isEmpty($(list))) return undefined
   const batches = (start && known) || new Map<number, string>()
   drawn.set(list, batches.set(start, ids))
   return () => list.isConnected && drawn.get(list) === batches
