@@ -21,17 +21,18 @@ const addToCart = {
     /** Puts what the open form holds in place of a line of the cart. */
     fromModal(id: string, crow: number, irow: number): void {
       const { cart, products } = vimo.modules
+      const line = vimo.datas.cart.customers[crow]?.items[irow]
       products.addToCart.build.item({
         id,
         customized: true,
         // It is closing already.
         form: $('#customizeProductModal'),
         cback(item) {
-          const items = vimo.datas.cart.customers[crow]?.items
-          const line = items?.[irow]
-          if (!line) return
+          // It may have moved up, or be gone, when its products come late.
+          const items = vimo.datas.cart.customers.find((customer) => line && customer.items?.includes(line))?.items
+          if (!line || !items) return
           const { freeWithSelection } = line
-          items[irow] = structuredClone({ ...item, ...(freeWithSelection && { freeWithSelection }) })
+          items[items.indexOf(line)] = structuredClone({ ...item, ...(freeWithSelection && { freeWithSelection }) })
           cart.calculate.calculate()
           cart.main?.show()
           cart.update()

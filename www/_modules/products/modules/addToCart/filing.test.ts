@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emptyCart } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
+import type { Built } from './building'
 import { isListed, updateCart } from './filing'
 
 const added = vi.fn()
@@ -76,4 +77,29 @@ test('a line with a free product asks for it once, wherever it moves, and no lon
   updateCart.askFreeProduct(other)
   expect(queue.mock.calls.map(([{ item }]) => item.id)).toEqual(['pizza', 'calzone'])
   expect(promo).toMatchObject({ freeWithNeedSelection: [other] })
+})
+
+test('an edited line is changed where it stands by then', async () => {
+  await import('./addToCart')
+  const { cart, products } = vimo.modules
+  Object.assign(cart, { calculate: { calculate() {} } })
+  const edit = (irow: number): Built => {
+    let built: Built | undefined
+    products.addToCart.build.item = ({ cback }) => void (built = cback)
+    products.addToCart.edit.fromModal('pizza', 0, irow)
+    return built!
+  }
+  const { items } = vimo.datas.cart.customers[0]!
+  items.push({ id: 'soup', qty: 1 }, { id: 'pizza', qty: 1 }, { id: 'salad', qty: 1 })
+  const [late, tooLate] = [edit(1), edit(2)]
+  items.splice(0, 1)
+  late({ id: 'pizza', qty: 4 })
+  items.splice(1, 1, { id: 'cake', qty: 1 })
+  tooLate({ id: 'salad', qty: 4 })
+  expect(lines()).toEqual([
+    [
+      ['pizza', 4],
+      ['cake', 1],
+    ],
+  ])
 })
