@@ -1,6 +1,6 @@
 import { changed } from './changed'
 import { $ } from './dom'
-import { firstScreen } from './firstScreen'
+import { firstContent } from './firstScreen'
 import { followPage } from './followPage'
 import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
@@ -253,7 +253,7 @@ function _start(): void {
   modules.stats._init?.()
   followPage()
   if (cfg.mobile) $('body').addClass('mobile_user')
-  else void firstScreen.then(readUserAgent)
+  else void firstContent.then(readUserAgent)
   if ($('body').hasClass('modal-open')) $('html').css('overflow-y', 'hidden')
   modules.downtime.check()
   layout.setContentHeight()

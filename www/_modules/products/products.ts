@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { firstScreen } from '../../core/firstScreen'
+import { firstContent } from '../../core/firstScreen'
 import { fetchLate, later } from '../../core/late'
 import { openPart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
@@ -167,7 +167,7 @@ addEventListener('resize', () => {
 })
 
 // Whoever has found his restaurant wants to see what there is to eat.
-void firstScreen.then(() => fetchLate(vimo.modules.products.load)).catch(() => {})
+void firstContent.then(() => fetchLate(vimo.modules.products.load)).catch(() => {})
 
 declare module '../../core/vimo' {
   /** What joins with the pages of the menu. */

@@ -1,11 +1,21 @@
 import { $ } from '../../core/dom'
-import { firstScreenShown } from '../../core/firstScreen'
+import { firstScreenFilled, firstScreenShown } from '../../core/firstScreen'
 import { isHostWaiting } from '../../core/parentFrame'
 import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
 import { slideUp } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 import { areParamsPending } from './params'
+
+/** Milliseconds for which the first page has the line to itself. */
+const contentPatience = 3000
+
+/** The page shows what it is about. Pictures may still be on their way. */
+function hasContent(): boolean {
+  const content = $('#Pane-Content .colwrapper')
+  return content.children().length > 0 && !content.find('.spinner').not('.ProductImageSpinner .spinner').length
+}
 
 /** Ends the start as soon as nothing is pending: binds the router and shows the first page. */
 export function loadCompleted(): void {
@@ -23,6 +33,7 @@ export function loadCompleted(): void {
   vimo.modules.categories.hide()
   void slideUp('#splashScreen', 300).then(() => {
     firstScreenShown()
+    until(hasContent, { every: 50, limit: contentPatience }, firstScreenFilled, firstScreenFilled)
     loadPaymentScripts()
   })
   vimo.layout.hideLoadingOverlay()
