@@ -109,6 +109,30 @@ test('products that can’t be had now leave no empty page, and lead on to those
   expect([isNone(), text('.productsCount'), document.querySelectorAll('li').length]).toEqual([true, '', 0])
 })
 
+test('a category may show products of another one, whose own order they leave alone', () => {
+  const guest = product(9, { divisionid: soups })
+  const own = (number: number): ProductRecord => product(number, { divisionid: soups })
+  const order = (): string[] => [...document.querySelectorAll('.ItemContainer')].map(({ id }) => id.slice(7, 15))
+  show(drinks)
+  asked[0]!.answer(batch(0, 2, 2, { items: itemsOf([product(0), guest]) }))
+  show(soups)
+  asked[1]!.answer(batch(0, 2, 2, { items: itemsOf([own(8), guest]), divisionid: soups }))
+  show(drinks)
+  asked[2]!.answer(batch(0, 2, 2, { items: itemsOf([product(0), guest]) }))
+  expect(order()).toEqual(['e0000000', 'e0000009'])
+  show(soups)
+  expect([order(), asked.length]).toEqual([['e0000008', 'e0000009'], 3])
+})
+
+test('a list lacks nothing that is on its way again', () => {
+  show(drinks)
+  asked[0]!.answer(batch(0, 2, 2))
+  products.single.load(product(1).id, false, true)
+  show(drinks)
+  asked.at(-1)!.answer(batch(0, 2, 2))
+  expect(listed()).toBe(2)
+})
+
 test('products that are known show, though nobody tells what has changed', () => {
   show(drinks)
   asked[0]!.answer(batch(0, 2, 2, { lastUpdated: 7 }), Date.now())

@@ -85,8 +85,10 @@ function showKnown(wish: Wish): boolean {
 
 function showIndex({ divisionid, vars }: Wish): boolean {
   const record = categoryOf(divisionid)
-  const held = indexOf(divisionid).flatMap((id) => heldProduct(id) ?? [])
-  if (!record || !held.length) return false
+  const ids = indexOf(divisionid)
+  const held = ids.flatMap((id) => heldProduct(id) ?? [])
+  // What the merchant has changed is on its way again, and would be missing.
+  if (!record || !held.length || ids.some((id) => vimo.datas.products[id] === 'loading')) return false
   const batch: ProductBatch = {
     result: 'success',
     items: Object.fromEntries(held.map((product) => [product.id, product])),
@@ -154,12 +156,13 @@ function take(wish: Wish, answer: ProductBatch | undefined, time?: number | stri
   if (answer.lastUpdated) noteUpdate(record, answer.lastUpdated)
   if (answer.updatedSince === undefined) return vimo.modules.products._parseReceived(batch)
   const index = indexOf(divisionid)
-  if (!index.length) {
+  const askAnew = (): void => {
     delete wish.updatedSince
-    return void ask(wish)
+    void ask(wish)
   }
+  if (!index.length) return askAnew()
   vimo.modules.products._parseReceived(batch, false)
-  vimo.modules.products.getAllPricesOverride(index, () => showIndex(wish))
+  vimo.modules.products.getAllPricesOverride(index, () => showIndex(wish) || askAnew())
 }
 
 /** Says that there are no products where the first ones can't be had, unless some have come before. */
@@ -190,11 +193,20 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
     return
   }
   const isChange = batch.updatedSince !== undefined
-  for (const product of Object.values(batch.items ?? {})) if (product?.id) file(product, divisionid, isChange)
+  const products = Object.values(batch.items ?? {}).filter((product) => product?.id)
+  // Some may have come before with another category, and would keep their place.
+  if (shows && record && !start) indexOf(divisionid).length = 0
+  for (const product of products) file(product, divisionid, isChange)
+  if (record && totalAvailable) record.productsTotal = totalAvailable
   if (!shows) return
   const perBatch = vimo.cfg.site.productsPerBatch
   const next = batch.count === perBatch && !isComposed(divisionid) ? start + perBatch : undefined
-  if (record) Object.assign(record, { productsLoaded: true, productsNext: next, productsTotal: totalAvailable })
+  if (record) {
+    // The index of a category that shows products of others too lacks these: it is asked for each time.
+    const isWhole = products.every((product) => (product.divisionid ?? divisionid) === divisionid)
+    record.productsLoaded = isWhole && (!start || !!record.productsLoaded)
+    record.productsNext = next
+  }
   show(batch, next)
 }
 

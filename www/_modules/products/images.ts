@@ -70,9 +70,9 @@ const picture = (holder: Element): HTMLElement | null =>
   holder.querySelector<HTMLElement>('.ProductImageElement') ?? holder.querySelector('img')
 
 function frameOf(holder: HTMLElement): Frame {
-  const list = holder.closest('li')?.parentElement
+  const list = holder.closest('.ItemContainer')?.parentElement
   if (!list) return measure(holder)
-  // Those of a list are alike. While it grows under the customer's finger, the page isn't worked out for each.
+  // Those of a list of products are alike. While it grows under the customer's finger, the page isn't worked out for each.
   const layout = list.parentElement?.className ?? ''
   const known = frames.get(list)
   if (known?.layout === layout) return known.frame
