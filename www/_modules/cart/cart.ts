@@ -332,13 +332,13 @@ vimo.modules.cart = later(cart, {
   main: page,
   code_promo: page,
   nutrition: page,
+  formatForDisplay: page,
+  _setMaxQty: page,
   customers: engine,
   items: engine,
   updateParts: engine,
   bind: engine,
   getPosition: engine,
-  formatForDisplay: engine,
-  _setMaxQty: engine,
 })
 
 declare module '../../core/vimo' {

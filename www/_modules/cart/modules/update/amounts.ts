@@ -1,19 +1,15 @@
 import { $ } from '../../../../core/dom'
-import type { CartCustomer, CartItem } from '../../../../core/records'
 import { isOn, isTurnedOff } from '../../../../core/rules/flags'
-import { type TaxLine, toFixed, toNumber } from '../../../../core/rules/money'
+import { type TaxLine, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { calculatorButton } from '../../../shipping/calculatorButton'
 import { byId, marks, within } from '../../marks'
 import { enabledCarriers } from '../../rules/carriers'
-import type { CustomerView, ItemView } from '../../rules/display'
-import { groupsOf } from '../../rules/parts'
-import { markCheckout } from './badges'
 import { showAmount } from './money'
 import { toggle } from './visible'
 
 /** Finds the rows of the items inside a container, by the rows of customer and item. */
-function rowsIn(container: string): (crow: number | undefined, irow: number | undefined) => JQuery {
+export function rowsIn(container: string): (crow: number | undefined, irow: number | undefined) => JQuery {
   const rows = new Map<string, Element[]>()
   for (const row of $(container).find(`[${marks.itemRow}]`).toArray()) {
     const key = `${row.closest(`[${marks.customer}]`)?.getAttribute(marks.customer)}|${row.getAttribute(marks.itemRow)}`
@@ -23,7 +19,7 @@ function rowsIn(container: string): (crow: number | undefined, irow: number | un
 }
 
 /** Fills the lines of the taxes. One that no longer applies shows nothing to pay. */
-function showTaxes(block: JQuery, taxes: TaxLine[] = []): void {
+export function showTaxes(block: JQuery, taxes: TaxLine[] = []): void {
   for (const line of block.find(`[${marks.taxCode}]`).toArray()) {
     const tax = taxes.find(({ code }) => code === line.getAttribute(marks.taxCode))
     showAmount($(line).find(within('amount')), tax?.amount)
@@ -105,85 +101,3 @@ function showSideSubtotal(): void {
   if (isTurnedOff(options.design?.effects?.cartTotalSpin?.enabled)) return show(cart.subtotal)
   vimo.spinAmount(runner, vimo.datas.animatedCartAmount, cart.subtotal, 1000, (_, figure) => show(figure))
 }
-
-/** Fills the page of the cart. */
-export function main(customers: (CartCustomer | CustomerView)[] = vimo.datas.cart.customers): void {
-  const { display } = vimo.modules.cart.updateParts
-  const rowOf = rowsIn(byId('fullCart'))
-  const page = $(byId('fullCart'))
-  for (const [row, customer] of customers.entries()) {
-    for (const item of customer.items) {
-      if (!item) continue
-      item.crow ??= row
-      const line = rowOf(customer.crow, item.irow)
-      const field = line.find(`${within('quantity')} input`).val(String(item.qty))
-      field.attr('data-value', String(item.qty))
-      showAmount(line.find(within('unit', 'amount')), item.price)
-      showAmount(line.find(within('price', 'amount')), item.total)
-      display.item(item, line)
-      display.mainPromo(item)
-    }
-    showCustomer(page.find(`${within('customerPanel')}[${marks.customer}="${customer.crow}"]`), customer)
-  }
-  // One customer has one summary.
-  const isAlone = vimo.datas.cart.customers.length === 1
-  if (isAlone) toggle(page.find(`[${marks.customer}="0"] ${within('amounts')}`), false)
-  toggle(page.find(within('footer')), isAlone)
-}
-
-function showCustomer(panel: JQuery, customer: CartCustomer | CustomerView): void {
-  const { custDelFees } = vimo.datas.cart
-  const block = panel.find(within('amounts'))
-  const show = (line: keyof typeof marks, amount: unknown, sign?: string): void =>
-    showAmount(block.find(within(line, 'amount')), amount, sign)
-  toggle(block.find(within('discount')), toNumber(customer.discount) > 0)
-  show('discount', customer.discount, '-')
-  toggle(block.find(within('delivery')), toNumber(custDelFees) !== 0)
-  show('delivery', custDelFees)
-  show('subtotal', customer.subtotal)
-  show('total', customer.total)
-  showTaxes(block, customer.taxlist)
-}
-
-/** Fills the order on the checkout page. */
-export function checkout(customers: CustomerView[]): void {
-  const { cart } = vimo.datas
-  const { display } = vimo.modules.cart.updateParts
-  const rowOf = rowsIn(byId('checkoutPage'))
-  for (const [row, customer] of customers.entries()) {
-    for (const item of customer.items) {
-      const line = rowOf(item.crow ?? row, item.irow)
-      display.item(item, line)
-      markCheckout(item, line)
-    }
-    const block = $(`.orderContent .cartPanel[${marks.customer}="${row}"] ${within('amounts')}`)
-    const { discount, subtotal, taxlist, total } = customer
-    showAmount(block.find(within('discount', 'amount')), discount, '-')
-    showAmount(block.find(within('subtotal', 'amount')), toNumber(subtotal) - toNumber(discount))
-    showAmount(block.find(within('delivery', 'amount')), cart.custDelFees)
-    showAmount(block.find(within('total', 'amount')), total)
-    showTaxes(block, taxlist)
-  }
-  showAmount($(`.checkoutAmounts .deliveryfees ${within('amount')}`), cart.deliveryFees)
-}
-
-/** Fills the prices inside a row: those of the extras, and what a second half adds. */
-export function item(shown: CartItem | ItemView | undefined, row: JQuery): void {
-  if (!shown) return vimo.log('D', 'Display of item impossible: item not passed as argument in function.')
-  // Mode and branch may have changed since the line was built. One that can't be had has no price now.
-  if (shown.isAvailable !== false) showAmount(row.find(within('basePrice')), shown.unitprice)
-  // Inclusions have extras of their own, and a product may be chosen in two groups.
-  const own = row.find(within('partPrice')).filter((_, price) => !price.closest('.inclusions_child'))
-  const met = new Map<string, number>()
-  for (const { id, price } of groupsOf(shown.extras).flat()) {
-    const place = met.get(id) ?? 0
-    met.set(id, place + 1)
-    showAmount(own.filter((_, element) => idAround(element) === id).eq(place), price)
-  }
-  if (!shown.halfnhalf) return
-  const surcharge = toNumber(vimo.modules.products.getProductPrice(shown.halfnhalf.id)) - toNumber(shown.unitprice)
-  row.find(within('halfSurcharge')).text(`+${toFixed(Math.max(0, surcharge), 2)}`)
-}
-
-const idAround = (element: Element): string | null | undefined =>
-  element.closest(`[${marks.product}]`)?.getAttribute(marks.product)

@@ -12,7 +12,7 @@ import type { PromoRecord } from '../../../promos/protocol'
 import '../../cart'
 import { code_promo } from '../main/codes'
 import { nextPage } from './nextStep'
-import './update'
+import './pages'
 
 const { cart } = vimo.modules
 const ids = {

@@ -1,23 +1,27 @@
 import { onPageClick } from '../../../../core/clicks'
 import { $ } from '../../../../core/dom'
-import { join } from '../../../../core/late'
-import type { CartCustomer } from '../../../../core/records'
+import { join, later } from '../../../../core/late'
 import type { Flag } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { byId, within } from '../../marks'
-import { type CustomerView, displayCopy, type ItemView, limitQuantity } from '../../rules/display'
-import { pricing } from '../calculate/calculate'
-import { checkout, common, item, main, side } from './amounts'
-import { mainPromo } from './badges'
+import { common, side } from './amounts'
 import { calculateDelivery, getPosition, howTo, viewCart } from './dialogs'
 import { emptied } from './emptied'
 import { _exec } from './nextStep'
+import type { DisplayMembers } from './pages'
 import { customers, items } from './people'
 import { steps } from './refresh'
 import './template'
 
 /** Fills what the pages have drawn. A row that isn't there is passed over. */
-const display = { common, side, main, checkout, item, mainPromo }
+const amounts = { common, side }
+const page = (): Promise<unknown> => import('../main/main')
+const display: typeof amounts & DisplayMembers = later(amounts, {
+  main: page,
+  checkout: page,
+  item: page,
+  mainPromo: page,
+})
 
 const members = {
   customers: { ...customers, howTo },
@@ -25,21 +29,6 @@ const members = {
   updateParts: { ...steps, emptied, display },
   bind: { viewCart, calculateDelivery },
   getPosition,
-
-  /** Copies of the customers, the cart's unless others are given, as the templates of the cart take them. */
-  formatForDisplay(
-    people: CartCustomer[] = vimo.datas.cart.customers,
-    cback?: (copy: CustomerView[]) => void,
-  ): CustomerView[] {
-    const copy = displayCopy(people, pricing)
-    cback?.(copy)
-    return copy
-  },
-
-  /** Lowers the quantity of a line to what there is of its product, where the branch counts that. */
-  _setMaxQty(line: ItemView): void {
-    limitQuantity(line, pricing)
-  },
 }
 
 // Wherever they are drawn: the carts change too often to bind each row.

@@ -1,6 +1,7 @@
 import { customerNames } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { decodeHtmlEntity } from '../../../../core/functions/strings'
+import { isLate } from '../../../../core/late'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
@@ -66,12 +67,14 @@ export function draw(): void {
     .removeClass(marks.reduced)
   display.side()
   const hasMoved = isInOtherRegion()
-  if (location.hash === '#!/cart') {
+  // A page whose file is still on its way shows the amounts as they are then.
+  const page = isLate(modules.cart.formatForDisplay) ? '' : location.hash
+  if (page === '#!/cart') {
     display.main(modules.cart.formatForDisplay())
     // The page has the lines of the taxes that it was drawn with.
     if (hasMoved) modules.cart.main.show()
   }
-  if (location.hash === '#!/checkout') display.checkout(modules.cart.formatForDisplay())
+  if (page === '#!/checkout') display.checkout(modules.cart.formatForDisplay())
   display.common()
   if (cart.deliveryFeesRegular) $(within('delivery')).addClass(marks.reduced)
   modules.cart.bind.viewCart()

@@ -1,0 +1,125 @@
+import { $ } from '../../../../core/dom'
+import { join } from '../../../../core/late'
+import type { CartCustomer, CartItem } from '../../../../core/records'
+import { toFixed, toNumber } from '../../../../core/rules/money'
+import { vimo } from '../../../../core/vimo'
+import { byId, marks, within } from '../../marks'
+import { type CustomerView, displayCopy, type ItemView, limitQuantity } from '../../rules/display'
+import { groupsOf } from '../../rules/parts'
+import { pricing } from '../calculate/calculate'
+import { rowsIn, showTaxes } from './amounts'
+import { mainPromo, markCheckout } from './badges'
+import { showAmount } from './money'
+import './update'
+import { toggle } from './visible'
+
+// The order on the pages that show all of it.
+
+/** Fills the page of the cart. */
+function main(customers: (CartCustomer | CustomerView)[] = vimo.datas.cart.customers): void {
+  const { display } = vimo.modules.cart.updateParts
+  const rowOf = rowsIn(byId('fullCart'))
+  const page = $(byId('fullCart'))
+  for (const [row, customer] of customers.entries()) {
+    for (const item of customer.items) {
+      if (!item) continue
+      item.crow ??= row
+      const line = rowOf(customer.crow, item.irow)
+      const field = line.find(`${within('quantity')} input`).val(String(item.qty))
+      field.attr('data-value', String(item.qty))
+      showAmount(line.find(within('unit', 'amount')), item.price)
+      showAmount(line.find(within('price', 'amount')), item.total)
+      display.item(item, line)
+      display.mainPromo(item)
+    }
+    showCustomer(page.find(`${within('customerPanel')}[${marks.customer}="${customer.crow}"]`), customer)
+  }
+  // One customer has one summary.
+  const isAlone = vimo.datas.cart.customers.length === 1
+  if (isAlone) toggle(page.find(`[${marks.customer}="0"] ${within('amounts')}`), false)
+  toggle(page.find(within('footer')), isAlone)
+}
+
+function showCustomer(panel: JQuery, customer: CartCustomer | CustomerView): void {
+  const { custDelFees } = vimo.datas.cart
+  const block = panel.find(within('amounts'))
+  const show = (line: keyof typeof marks, amount: unknown, sign?: string): void =>
+    showAmount(block.find(within(line, 'amount')), amount, sign)
+  toggle(block.find(within('discount')), toNumber(customer.discount) > 0)
+  show('discount', customer.discount, '-')
+  toggle(block.find(within('delivery')), toNumber(custDelFees) !== 0)
+  show('delivery', custDelFees)
+  show('subtotal', customer.subtotal)
+  show('total', customer.total)
+  showTaxes(block, customer.taxlist)
+}
+
+/** Fills the order on the checkout page. */
+function checkout(customers: CustomerView[]): void {
+  const { cart } = vimo.datas
+  const { display } = vimo.modules.cart.updateParts
+  const rowOf = rowsIn(byId('checkoutPage'))
+  for (const [row, customer] of customers.entries()) {
+    for (const item of customer.items) {
+      const line = rowOf(item.crow ?? row, item.irow)
+      display.item(item, line)
+      markCheckout(item, line)
+    }
+    const block = $(`.orderContent .cartPanel[${marks.customer}="${row}"] ${within('amounts')}`)
+    const { discount, subtotal, taxlist, total } = customer
+    showAmount(block.find(within('discount', 'amount')), discount, '-')
+    showAmount(block.find(within('subtotal', 'amount')), toNumber(subtotal) - toNumber(discount))
+    showAmount(block.find(within('delivery', 'amount')), cart.custDelFees)
+    showAmount(block.find(within('total', 'amount')), total)
+    showTaxes(block, taxlist)
+  }
+  showAmount($(`.checkoutAmounts .deliveryfees ${within('amount')}`), cart.deliveryFees)
+}
+
+/** Fills the prices inside a row: those of the extras, and what a second half adds. */
+function item(shown: CartItem | ItemView | undefined, row: JQuery): void {
+  if (!shown) return vimo.log('D', 'Display of item impossible: item not passed as argument in function.')
+  // Mode and branch may have changed since the line was built. One that can't be had has no price now.
+  if (shown.isAvailable !== false) showAmount(row.find(within('basePrice')), shown.unitprice)
+  // Inclusions have extras of their own, and a product may be chosen in two groups.
+  const own = row.find(within('partPrice')).filter((_, price) => !price.closest('.inclusions_child'))
+  const met = new Map<string, number>()
+  for (const { id, price } of groupsOf(shown.extras).flat()) {
+    const place = met.get(id) ?? 0
+    met.set(id, place + 1)
+    showAmount(own.filter((_, element) => idAround(element) === id).eq(place), price)
+  }
+  if (!shown.halfnhalf) return
+  const surcharge = toNumber(vimo.modules.products.getProductPrice(shown.halfnhalf.id)) - toNumber(shown.unitprice)
+  row.find(within('halfSurcharge')).text(`+${toFixed(Math.max(0, surcharge), 2)}`)
+}
+
+const idAround = (element: Element): string | null | undefined =>
+  element.closest(`[${marks.product}]`)?.getAttribute(marks.product)
+
+const display = { main, checkout, item, mainPromo }
+join(vimo.modules.cart.updateParts.display, display)
+
+const copies = {
+  /** Copies of the customers, the cart's unless others are given, as the templates of the cart take them. */
+  formatForDisplay(
+    people: CartCustomer[] = vimo.datas.cart.customers,
+    cback?: (copy: CustomerView[]) => void,
+  ): CustomerView[] {
+    const copy = displayCopy(people, pricing)
+    cback?.(copy)
+    return copy
+  },
+
+  /** Lowers the quantity of a line to what there is of its product, where the branch counts that. */
+  _setMaxQty(line: ItemView): void {
+    limitQuantity(line, pricing)
+  },
+}
+join(vimo.modules.cart, copies)
+
+export type DisplayMembers = typeof display
+type Copies = typeof copies
+declare module '../../../../core/vimo' {
+  interface CartModules extends Copies {}
+}
