@@ -24,17 +24,25 @@ export function fillFromObj(value: unknown, path = ''): boolean {
   return true
 }
 
+const unsent = new Set(['submit', 'button', 'reset', 'file', 'image'])
+const checkable = new Set(['checkbox', 'radio'])
+
+/** Forms may have hundreds of fields, and are read after each choice. */
 const sent = (field: Control): boolean =>
   Boolean(field.name) &&
-  !field.matches(':disabled, [type="submit"], [type="button"], [type="reset"], [type="file"], [type="image"]') &&
-  (!field.matches('[type="checkbox"], [type="radio"]') || (field as HTMLInputElement).checked)
+  !unsent.has(field.type) &&
+  (!checkable.has(field.type) || (field as HTMLInputElement).checked) &&
+  !field.matches(':disabled')
+
+const valuesOf = (field: Control): unknown[] =>
+  field.localName === 'select' ? [$(field).val() ?? ''].flat() : [field.value]
 
 /** Puts the entries "rows[0]", "rows[2]" of a record into a list `rows`, which has a gap where the form has no field. */
 function withLists(value: unknown): unknown {
   if (typeof value !== 'object' || !value || Array.isArray(value)) return value
   const record: Record<string, unknown> = {}
   for (const [key, field] of Object.entries(value)) {
-    const [, name, position] = /^(.+)\[(\d+)\]$/.exec(key) ?? []
+    const [, name, position] = (key.endsWith(']') && /^(.+)\[(\d+)\]$/.exec(key)) || []
     if (!name) record[key] = withLists(field)
     else {
       const list = Array.isArray(record[name]) ? record[name] : []
@@ -53,14 +61,16 @@ function withLists(value: unknown): unknown {
 export function read(form: Target, { all = false }: { all?: boolean } = {}): Record<string, unknown> {
   const values = new Map<string, unknown[]>()
   const lists = new Set<string>()
-  $(form as JQuery)
+  for (const field of $(form as JQuery)
     .find<Control>('input, select, textarea')
-    .filter((_, field) => sent(field))
-    .each((_, field) => {
-      const name = field.name.replace(/\[\]$/, '')
-      if (name !== field.name) lists.add(name)
-      values.set(name, [...(values.get(name) ?? []), ...[$(field).val() ?? ''].flat()])
-    })
+    .toArray()) {
+    if (!sent(field)) continue
+    const name = field.name.replace(/\[\]$/, '')
+    if (name !== field.name) lists.add(name)
+    const present = values.get(name)
+    if (present) present.push(...valuesOf(field))
+    else values.set(name, valuesOf(field))
+  }
   const record: Record<string, unknown> = {}
   for (const [name, found] of values)
     vimo.functions.pathToObject(record, name, lists.has(name) || (all && found.length > 1) ? found : found[0])

@@ -1,12 +1,12 @@
 import { $ } from '../dom'
 import { classes } from '../markup'
 
-/** A number with buttons for the thumb; the keyboard has its arrows. Its screen lets `step` follow the buttons. */
-export const stepper = (attributes: string, cls = ''): string =>
+/** A number with buttons for the thumb; the keyboard has its arrows. Its screen lets `step` follow the buttons. A hidden one opens later. */
+export const stepper = (attributes: string, cls = '', type: 'number' | 'hidden' = 'number'): string =>
   [
     '<span class="stepper">',
     '<button type="button" class="btn" data-step="-1" tabindex="-1" aria-hidden="true">−</button>',
-    `<input type="number" inputmode="numeric" class="${classes('form-control', cls)}" ${attributes}>`,
+    `<input type="${type}" inputmode="numeric" class="${classes('form-control', cls)}" ${attributes}>`,
     '<button type="button" class="btn" data-step="1" tabindex="-1" aria-hidden="true">+</button>',
     '</span>',
   ].join('')

@@ -172,7 +172,10 @@ export function bindExtras(e: JQuery): void {
   customizeModal.blockAdd.init({ e })
   form
     .off('.extras')
-    .on('click.extras', rowSelector, ({ target, currentTarget }) => rowClicked(target, $(currentTarget), form))
+    .on('click.extras', ({ target }) => {
+      const row = target.closest<HTMLElement>(rowSelector)
+      if (row) rowClicked(target, $(row), form)
+    })
     .on('keydown.extras', `${rowSelector} .itemNameAndPrice`, (event) => {
       if (event.key !== ' ' && event.key !== 'Enter') return
       event.preventDefault()

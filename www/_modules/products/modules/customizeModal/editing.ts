@@ -7,7 +7,7 @@ import { groupsOf, insideOf, listOf, productOf } from '../../../cart/rules/parts
 import { unitsOf } from '../../../cart/rules/stock'
 import { activate, giveWay, showElsewhere } from './choosing'
 import { markLimits } from './limits'
-import { choose, innerForm, isChosen, scopeOf, setDouble, setQuantity, setSide } from './rows'
+import { choose, display, innerForm, isChosen, scopeOf, setDouble, setQuantity, setSide } from './rows'
 
 /** Parts of the form come a moment after the rest. */
 const waiting = { every: 20, limit: 10_000 }
@@ -31,9 +31,11 @@ function showChosenFirst(table: HTMLElement): void {
   const rows = $(table).find('tr[data-id]')
   const isFolded = (_: number, { style }: HTMLElement): boolean => style.display === 'none'
   const chosen = rows.filter((_, row) => isChosen(row))
+  if (!chosen.length) return
   const { length } = chosen.filter(isFolded)
-  $(table).find('tbody').first().prepend(chosen.show())
-  if (length) rows.not(chosen).not(isFolded).slice(-length).hide()
+  display(chosen, true)
+  $(table).find('tbody').first().prepend(chosen)
+  if (length) display(rows.not(chosen).not(isFolded).slice(-length), false)
 }
 
 export const checkBindFields = {
@@ -48,8 +50,8 @@ export const checkBindFields = {
       dialog.find('.yesno [value="1"]').trigger('click')
       dialog.find('.halfnhalfSelection').val(item.halfnhalf.id).trigger('change')
     }
+    // The total follows it.
     dialog.find('[name="product.qty"]').val(unitsOf(item.qty)).first().trigger('change')
-    vimo.modules.products.customizeModal.updateTotal(dialog)
   },
 }
 

@@ -63,7 +63,7 @@ export function markLimits(area: Element): boolean {
         row.setAttribute('item-maxed', String(isMaxed))
         $(row).find('.itemMaximum').toggle(isMaxed)
       }
-      const field = row.querySelector<HTMLInputElement>('input[type="number"][data-field="qty"]')
+      const field = row.querySelector<HTMLInputElement>('.itemExtraQty [data-field="qty"]')
       if (field) field.max = String(max ?? '')
     }
   }

@@ -42,6 +42,11 @@ export function choose(row: JQuery, isWanted: boolean): void {
   if (isWanted) fillInside(row)
 }
 
+/** Shows elements or hides them, without asking the browser how they look now: a form has hundreds of rows. */
+export function display(elements: JQuery, isShown: boolean): void {
+  for (const { style } of elements.toArray()) style.display = isShown ? '' : 'none'
+}
+
 /** Shows what is chosen of an extra, and what it costs so. */
 export function markRow(row: JQuery, type: string | undefined): void {
   const isOn = isChosen(row[0]!)
@@ -53,8 +58,17 @@ export function markRow(row: JQuery, type: string | undefined): void {
   row.find('.itemNameAndPrice').attr('aria-checked', String(isOn))
   const isDouble = row.attr('data-selected-modifier') === 'double'
   const box = row.find('.itemExtraQty')
-  box.toggle(isOn && !isDouble && !box.find('[data-field="qty"]').hasClass('hidden'))
+  if (isOn) openQuantity(box.find('[type="hidden"][data-field="qty"]'))
+  display(box, isOn && !isDouble && !box.find('[data-field="qty"]').hasClass('hidden'))
   showHalfPrice(row, isOn && !isDouble && sideOf(row) !== 'both')
+}
+
+/**
+ * A quantity can be typed while its extra is chosen. At each change of a page the browser goes through all fields into
+ * which something can be typed, to fill them in for the customer: hundreds would hold up a slow phone.
+ */
+function openQuantity(field: JQuery): void {
+  if (field.length) vimo.modules.products.minQtyOne(field.attr('type', 'number'))
 }
 
 /** An extra on one half costs what its half portion is sold for, else half its own price. */
@@ -69,7 +83,7 @@ function showHalfPrice(row: JQuery, isHalf: boolean): void {
     if (!shown.length) shown = $('<span class="halfprice"></span>').insertBefore(full)
     vimo.functions.language.parseLocales(shown.attr('vimo-lang-price', halfPrice))
   }
-  shown.toggle(isShown)
+  display(shown, isShown)
   full.toggleClass('striked', isShown)
 }
 

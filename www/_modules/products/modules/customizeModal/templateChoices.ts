@@ -82,7 +82,7 @@ export function rowFields({ path, type = 'normal' }: RowOptions): RowFields {
   <span class="times">x</span>
   {{#maxUnitQty}}<small class="itemMaximum">Max: {{maxUnitQty}}</small>{{/maxUnitQty}}
   ${path ? side : `{{#path}}${side}{{/path}}`}
-  ${stepper(`name="${start}.qty" aria-labelledby="${quantityId}" data-field="qty" min="1" value="{{qty}}{{^qty}}1{{/qty}}" data-value="{{qty}}{{^qty}}1{{/qty}}"`)}
+  ${stepper(`name="${start}.qty" aria-labelledby="${quantityId}" data-field="qty" min="1" value="{{qty}}{{^qty}}1{{/qty}}" data-value="{{qty}}{{^qty}}1{{/qty}}"`, '', 'hidden')}
 </div>{{/allowQty}}`,
   }
 }

@@ -133,7 +133,7 @@ function limits({ e, item }: { e: JQuery; item?: ProductPair['p'] }): void {
     if (!(most > 0)) continue
     e.find(`.itemExtrasGroup[data-group="${number}"]`)
       .filter((_, element) => !$(element).parentsUntil(e).is(innerForm))
-      .find('.itemExtraQty input[type="number"]')
+      .find('.itemExtraQty [data-field="qty"]')
       .attr('max', most)
   }
 }

@@ -1,8 +1,10 @@
+import { forVisitor } from '../../../../../../core/customer'
 import { $ } from '../../../../../../core/dom'
 import { join } from '../../../../../../core/late'
 import { icon, textOf } from '../../../../../../core/markup'
 import type { CartItem } from '../../../../../../core/records'
 import { vimo } from '../../../../../../core/vimo'
+import { nextTask } from '../../../../../../core/wait'
 
 /** A control of the form with what it does. Binding again replaces it. */
 function bind(e: JQuery, selector: string, event: string, act: (control: JQuery) => void): void {
@@ -72,8 +74,10 @@ export function add(button: JQuery, e: JQuery): void {
     form: e,
     cback(item) {
       clearTimeout(patience)
-      if (button.attr('data-action') === 'update') putAt(item, Number(button.attr('irow')), Number(button.attr('crow')))
-      else addToCart.isListed(item)
+      const [irow, crow] = [Number(button.attr('irow')), Number(button.attr('crow'))]
+      const isUpdate = button.attr('data-action') === 'update'
+      // The customer sees first that his tap has done something.
+      void nextTask().then(forVisitor(() => (isUpdate ? putAt(item, irow, crow) : addToCart.isListed(item))))
       const complements = e.find('.productUpsellers').filter((_, { offsetWidth }) => offsetWidth > 0)
       if (complements.length) vimo.scrollTo(complements, 300)
       else vimo.scrollTop(300)
