@@ -43,6 +43,19 @@ test.each<[string, object, SiteOptions['menu'], string]>([
   expect(done || location.hash).toBe(outcome)
 })
 
+test('the words of a product open it, but for their links', () => {
+  vimo.datas.products[id] = product(1)
+  vimo.datas.options.menu = {}
+  const show = vi.fn()
+  products.customizeModal.mapProduct.show = show
+  find('.ItemContainer').insertAdjacentHTML('beforeend', '<div class="ProductDescription"><p>Of <a>here</a></p></div>')
+  for (const _ of [1, 2]) products.bindListItemEvents.infoModal(list())
+  find('.ProductDescription a').click()
+  expect(show).not.toHaveBeenCalled()
+  find('.ProductDescription p').click()
+  expect(show.mock.calls).toEqual([[{ id }]])
+})
+
 test('hearts are for customers with an account; favourites have their own names, as plain texts', () => {
   const save = vi.fn()
   const init = vi.fn()

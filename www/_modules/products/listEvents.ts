@@ -68,10 +68,14 @@ const bindListItemEvents = {
     })
   },
 
+  /** The words of a product open it as its picture does, but for links that a merchant has put there. */
   infoModal(items: JQuery): void {
-    bind(items, '.openInformationModal', 'data-openinformationmodal-bound', ({ dataset }) =>
-      vimo.modules.products.bindListItemEvents.infoModalClicked(dataset.productid),
-    )
+    const open = (id?: string): void => vimo.modules.products.bindListItemEvents.infoModalClicked(id)
+    bind(items, '.openInformationModal', 'data-openinformationmodal-bound', ({ dataset }) => open(dataset.productid))
+    const words = items.find<HTMLElement>('.ProductName, .ProductDescription')
+    words.off('click.open').on('click.open', ({ target, currentTarget }) => {
+      if (!target.closest('a, button')) open($(currentTarget).closest('.ItemContainer').attr('data-productid'))
+    })
   },
 
   /** Opens a product in the way that the site wants. */

@@ -21,14 +21,19 @@ const menu = (toggle: string, shown: string, path: string, entries: string): str
 const wayOut = /* html */ `
 <a class="btn btn-default" href="#!/categories">${icon('cutlery')} ${textOf('products.alerts.wholeMenu')}</a>`
 
+/** Whoever hears the page hears "Add" at every product: its name says which. */
+const named = 'aria-describedby="ProductName{{id}}"'
+
 const buttons = {
   addBtn: (): string => /* html */ `
 <div class="btn-group ProductAddToCart">
-  <button type="button" class="btn btn-primary addFromList{{#outOfStock}} disabled{{/outOfStock}}{{^outOfStock}}{{^isAvailable}} disabled{{/isAvailable}}{{/outOfStock}}" data-productid="{{id}}" data-action="{{#builder}}builder{{/builder}}{{^builder}}add{{/builder}}">
+  <button type="button" class="btn btn-primary addFromList{{#outOfStock}} disabled{{/outOfStock}}{{^outOfStock}}{{^isAvailable}} disabled{{/isAvailable}}{{/outOfStock}}" data-productid="{{id}}" data-action="{{#builder}}builder{{/builder}}{{^builder}}add{{/builder}}" ${named}>
     ${icon('plus')} {{#forceCustomize}}${textOf('products.buttons.customize')}{{/forceCustomize}}{{^forceCustomize}}${textOf('products.buttons.addtocart')}{{/forceCustomize}}
   </button>
   {{^forceCustomize}}{{#customizable}}
-  <button type="button" class="btn btn-default openInformationModal" data-action="customize" data-productid="{{id}}">${icon('ellipsis-v')}${textOf('products.buttons.customize', '', 'sr-only')}</button>
+  <button type="button" class="btn btn-default openInformationModal" data-action="customize" data-productid="{{id}}" ${named}>${icon('ellipsis-v')}${textOf('products.buttons.customize', '', 'sr-only')}</button>
+  {{/customizable}}{{^customizable}}
+  <button type="button" class="btn btn-default openInformationModal productDetails" data-productid="{{id}}" ${named}>${icon('ellipsis-v')}${textOf('products.customize.tabs.infos', '', 'sr-only')}</button>
   {{/customizable}}{{/forceCustomize}}
   ${template.products.buttons.favorite()}
 </div>`,
@@ -120,7 +125,7 @@ const products = {
   list: (): string => `{{#products}}${template.products.listItem()}{{/products}}`,
 
   listItem(): string {
-    const name = `<div class="ProductName">${productText('h3', 'name')}</div>`
+    const name = `<div class="ProductName">${productText('h3', 'name', ' id="ProductName{{id}}"')}</div>`
     return /* html */ `
 {{#isAvailable}}<li id="Product{{id}}" class="ItemContainer well Boxed clearfix{{^nameAbove}} nameUnderImage{{/nameAbove}}{{#gallery}} lightGalleryEnabled{{/gallery}}{{#specialPrice_locale}} hasSpecialPrice{{/specialPrice_locale}}" data-productid="{{id}}" data-lang-parsed="true" data-price="{{price}}" data-name="{{name}}">
   {{#specialPrice_locale}}<div class="specialPrice-ribbon">${textOf('products.list.special')}</div>{{/specialPrice_locale}}
