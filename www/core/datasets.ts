@@ -120,6 +120,8 @@ export interface CountryRecord {
 interface StateRecord {
   iso: string
   state: string
+  /** Its name by language, where languages differ. */
+  locales?: Record<string, string>
   areas?: unknown
 }
 interface TimeZoneRegion {

@@ -46,13 +46,13 @@ test('the places of the branches, each once, its cities in order', () => {
     { id: 'nowhere' },
     null,
   ]
-  const places = placesOf(branchs, { CA: { nom: 'Canada' } }, { CA: { QC: { state: 'Quebec' } } })
+  const places = placesOf(branchs, { CA: { nom: 'Canada' } }, { CA: { QC: { state: 'Quebec', locales: {} } } })
   expect(places).toEqual([
     {
       iso: 'CA',
       name: 'Canada',
       states: [
-        { iso: 'QC', name: 'Quebec', cities: ['Montréal', 'Québec'] },
+        { iso: 'QC', name: 'Quebec', lang: 'vimo.datas.states.CA.QC.locales.%LANG%', cities: ['Montréal', 'Québec'] },
         { iso: 'ON', name: 'ON', cities: ['Toronto'] },
       ],
     },

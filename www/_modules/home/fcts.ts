@@ -37,14 +37,15 @@ export const lacksOnlyDueTime = ({ branch, mode, duetime, zone, isGuest, isKnown
 export interface Country {
   iso: string
   name: string
-  states: { iso: string; name: string; cities: string[] }[]
+  /** A state whose name depends on the language has the path of its names too. */
+  states: { iso: string; name: string; lang?: string; cities: string[] }[]
 }
 
 /** Where the branches are, as the lists of the search offer it. */
 export function placesOf(
   branchs: (BranchRecord | null)[],
   countries: Record<string, { nom: string } | undefined> = {},
-  states: Record<string, Record<string, { state: string } | undefined> | undefined> = {},
+  states: Record<string, Record<string, { state: string; locales?: object } | undefined> | undefined> = {},
 ): Country[] {
   const places: Country[] = []
   for (const branch of branchs) {
@@ -54,7 +55,12 @@ export function placesOf(
     let country = places.find((one) => one.iso === code)
     if (!country) places.push((country = { iso: code, name: record.nom, states: [] }))
     let state = country.states.find((one) => one.iso === iso)
-    if (!state) country.states.push((state = { iso, name: states[code]?.[iso]?.state ?? iso, cities: [] }))
+    if (!state) {
+      const known = states[code]?.[iso]
+      state = { iso, name: known?.state ?? iso, cities: [] }
+      if (known?.locales) state.lang = `vimo.datas.states.${code}.${iso}.locales.%LANG%`
+      country.states.push(state)
+    }
     if (!state.cities.includes(city)) state.cities = [...state.cities, city].sort()
   }
   return places

@@ -78,7 +78,7 @@ const newCustomerForm = (): string =>
             locale: `${boxes}.fields.state`,
             beforeOptions: select('state.label'),
             values:
-              '{{#countries}}<optgroup label="{{name}}" data-country="{{iso}}">{{#states}}<option value="{{iso}}">{{name}}</option>{{/states}}</optgroup>{{/countries}}',
+              '{{#countries}}<optgroup label="{{name}}" data-country="{{iso}}">{{#states}}<option value="{{iso}}"{{#lang}} vimo-lang="{{lang}}"{{/lang}}>{{name}}</option>{{/states}}</optgroup>{{/countries}}',
           },
           {
             type: 'select',
@@ -87,7 +87,7 @@ const newCustomerForm = (): string =>
             locale: `${boxes}.fields.city`,
             beforeOptions: select('city.label'),
             values:
-              '{{#countries}}{{#states}}<optgroup label="{{name}}" data-state="{{iso}}">{{#cities}}<option value="{{.}}" data-state="{{iso}}">{{.}}</option>{{/cities}}</optgroup>{{/states}}{{/countries}}',
+              '{{#countries}}{{#states}}<optgroup label="{{name}}"{{#lang}} vimo-lang-label="{{lang}}"{{/lang}} data-state="{{iso}}">{{#cities}}<option value="{{.}}" data-state="{{iso}}">{{.}}</option>{{/cities}}</optgroup>{{/states}}{{/countries}}',
           },
         ],
       },

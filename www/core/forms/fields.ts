@@ -137,7 +137,11 @@ const states = (): OptionGroup[] =>
   Object.entries(vimo.datas.states ?? {}).map(([country, list]) => ({
     label: vimo.datas.countries?.[country]?.name ?? country,
     cls: `select-state-${country}`,
-    values: Object.values(list ?? {}).map(({ iso, state }) => ({ value: iso, label: state })),
+    values: Object.values(list ?? {}).map(({ iso, state, locales }) => ({
+      value: iso,
+      label: state,
+      lang: locales && `vimo.datas.states.${country}.${iso}.locales.%LANG%`,
+    })),
   }))
 
 function select(field: FieldDescription): string {
