@@ -1,4 +1,5 @@
 // The form in which a customer puts a product together, in the dialog, on a page or among the products of a category.
+import '../single/choices'
 import './template'
 import './behaviour'
 import './modules/mapProduct/dialog'

@@ -1,12 +1,10 @@
 import { $ } from '../../../../core/dom'
 import { isLate } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
-import { isOn } from '../../../../core/rules/flags'
-import { toFixed } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { customisation } from '../../marks'
 import { keep } from '../../store'
-import { fillRow, markChoices, receiveRow } from './rows'
+import { parts } from './parts'
 
 /** The attributes in which elements carry the id of the product that they show. */
 const carriers = ['data-id', 'data-value', 'value', 'data-promo-item']
@@ -16,16 +14,10 @@ const carriers = ['data-id', 'data-value', 'value', 'data-promo-item']
  */
 const showing = (id: string): JQuery =>
   carriers.reduce((found, name) => found.add(`[${name}="${CSS.escape(id)}"]`), $<HTMLElement>([]))
-const waiting = '[data-rendered="false"]'
+export const waiting = '[data-rendered="false"]'
 
-const parse = (elements: JQuery): void => {
+export const parse = (elements: JQuery): void => {
   for (const element of elements.toArray()) vimo.functions.language.parseLocales(element)
-}
-
-/** The size behind a name, as the locale engine takes it. */
-function sizeText({ infos }: ProductRecord): string {
-  if (!infos?.size) return ''
-  return ` ({*locale:products.sizes.${infos.size}${isOn(infos.sizeFeminine) ? '.feminin' : ''}*}) `
 }
 
 /** Takes a product that can't be had out of what there is to choose. The cart's own rows stay to be seen. */
@@ -33,24 +25,12 @@ export function fail(id: string, elements: JQuery = showing(id)): void {
   for (const row of elements.filter('tr').toArray()) {
     if (!row.closest(customisation)) continue
     row.dataset.rendered = 'failed'
-    receiveRow(row, false)
+    parts.receiveRow?.(row, false)
   }
 }
 
 /** Takes a product that is known to be none, or not to be had, out of what belongs to other ones. */
-export function withdraw(id: string, elements: JQuery = showing(id)): void {
-  const options = elements.filter('.inclusionSelection option, .halfnhalfSelection option')
-  if (!options.length) return
-  options.remove()
-  for (const button of elements.filter('a.inclusionShowAsButtons').toArray()) {
-    const group = $(button).closest('.InclusionGroupItems')
-    const isChosen = button.classList.contains('active')
-    $(button.closest('.selectButton') ?? button).remove()
-    // With buttons there is always a choice.
-    if (isChosen) group.find('.inclusionShowAsButtons').first().trigger('click')
-  }
-  vimo.modules.products.customizeModal.blockAdd?.init()
-}
+export const withdraw = (id: string, elements: JQuery = showing(id)): void => parts.withdraw?.(elements)
 
 interface Surroundings {
   /** The other product that is on display, and where its parts are chosen. */
@@ -87,75 +67,9 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
     products.loadImages(marked)
     const rows = marked.filter('tr').filter((_, row) => !!row.closest('.ExtraGroupItems'))
     if (rows.length && container) customizeModal.banner?.promos(id, container)
-    for (const row of rows.toArray()) fillRow(row, record, view)
+    for (const row of rows.toArray()) parts.fillRow?.(row, record, view)
   }
 
-  const size = sizeText(record)
-  const units = products.stock.enabled() ? (view.outOfStock ? 0 : (record.stock?.units ?? null)) : null
-  const choice = { id, size, units, isOut: view.outOfStock }
-  const choices = elements.filter(waiting)
-  fillButtons(choices.filter('a.inclusionShowAsButtons'), choice)
-  fillOptions(choices.filter('.inclusionSelection option'), choice)
-  if (main) fillHalves(choices.filter('.halfnhalfSelection option'), { record, main, size })
+  parts.fillChoices?.(elements.filter(waiting), { record, view, main })
   parse(elements.filter('[data-promo-item]'))
-}
-
-interface Choice {
-  id: string
-  size: string
-  /** What is left of it; null where nobody counts. */
-  units: number | null
-  isOut: boolean
-}
-
-/** Inclusions that show as buttons. */
-function fillButtons(buttons: JQuery, { size, units, isOut }: Choice): void {
-  if (!buttons.length) return
-  buttons.removeAttr('disabled').attr({ 'data-rendered': 'true', 'vimo-inStock': units })
-  buttons.find('.btnLabel').attr('vimo-lang-append', size ? ` ${size}` : null)
-  markChoices(buttons, units, isOut)
-  for (const button of buttons.toArray())
-    if (!$(button).closest('.InclusionGroupItems').find(`.inclusionShowAsButtons${waiting}`).length) complete(button)
-  vimo.modules.products.customizeModal.blockAdd?.init()
-  // Another group may offer the same product.
-  buttons.filter('.active').trigger('click')
-}
-
-/** Inclusions that show as a list. */
-function fillOptions(options: JQuery, { id, size, units, isOut }: Choice): void {
-  if (!options.length) return
-  options.empty().attr({
-    'data-rendered': 'true',
-    'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
-    'vimo-lang-append': size ? ` ${size}` : null,
-  })
-  markChoices(options, units, isOut)
-  for (const option of options.toArray())
-    if (!$(option).closest('.inclusionSelection').find(`option${waiting}`).length) complete(option)
-  vimo.modules.products.customizeModal.blockAdd?.init()
-}
-
-const complete = (choice: HTMLElement): void =>
-  void $(choice).closest('.extraInclusionsArea').attr('data-rendered', 'true')
-
-interface Halves {
-  record: ProductRecord
-  main: ProductRecord
-  size: string
-}
-
-/** Products whose half can be had beside a half of the one on display: the dearer one decides on the price. */
-function fillHalves(options: JQuery, { record, main, size }: Halves): void {
-  const { id } = record
-  if (!options.length) return
-  const priceOf = (one: string): number => Number(vimo.modules.products.getProductPrice(one)) || 0
-  const more = priceOf(id) - priceOf(main.id)
-  const price = more > 0 ? `(+${toFixed(more, 2)}$)` : ''
-  parse(
-    options.attr({
-      'data-rendered': 'true',
-      'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
-      'vimo-lang-append': `${size}${price}` || null,
-    }),
-  )
 }

@@ -5,6 +5,7 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { heldProduct } from '../../store'
 import type { ProductView } from '../../view'
+import { parts } from './parts'
 
 // The extras of a product on display: tables of groups, each row a product of its own.
 
@@ -109,3 +110,5 @@ function widthOf(row: JQuery): string | undefined {
   const group = Number(row.closest('.itemExtrasGroup').attr('data-group'))
   return heldProduct(display ?? '')?.extras?.groups?.[group]?.itemWidth
 }
+
+Object.assign(parts, { fillRow, markChoices, markStock, receiveRow })

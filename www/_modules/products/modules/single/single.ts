@@ -11,7 +11,7 @@ import type { ProductChoice } from '../../protocol'
 import { addOverride, heldProduct, isAbsent, keep, keepAbsent, refreshCart } from '../../store'
 import { fail, fillPage, withdraw } from './fill'
 import { nutritionalFacts } from './nutrition'
-import { receiveRow } from './rows'
+import { parts } from './parts'
 
 type Reply = FromServer['products/getProduct']
 type OverrideReply = ReplyOf<'products/getPriceAndStatusOverride'>
@@ -67,7 +67,9 @@ const single = {
     until(isReady, { every: 100, limit: patience }, receive, receive)
   },
 
-  do_received: receiveRow,
+  do_received(row: HTMLElement | JQuery, isFilled: boolean): void {
+    parts.receiveRow?.(row, isFilled)
+  },
 
   /** Fetches the products that a product's extras, inclusions and halves name. Returns their ids. */
   loadExtras(_container: unknown, id: string, parent?: string | false, cback?: () => void): string[] | false {

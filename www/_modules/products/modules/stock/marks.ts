@@ -6,7 +6,7 @@ import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
 import type { Stock } from '../../protocol'
 import { productAt } from '../../status'
-import { markChoices, markStock } from '../single/rows'
+import { parts } from '../single/parts'
 
 /** A product in the lists: a page of the merchant's own may show it too. */
 const itemOf = (id: string): JQuery => $(`[id="Product${CSS.escape(id)}"]`)
@@ -130,7 +130,7 @@ const sideMark = (entry: HTMLElement): JQuery => $(entry).prev('.fa-exclamation-
 /** The rows of the extras in the customisation dialog. */
 function markExtras(rows: JQuery, isOut: boolean): void {
   const extras = rows.has('.itemNameAndPrice')
-  markStock(extras, isOut)
+  parts.markStock?.(extras, isOut)
   const groups = extras.closest('.ExtraGroupItems')
   if (groups.length) vimo.modules.products.customizeModal.groupReady(groups)
 }
@@ -138,7 +138,7 @@ function markExtras(rows: JQuery, isOut: boolean): void {
 function offerChoices(id: string, units: number, isOut: boolean): void {
   const choices = choicesOf(id)
   if (!choices.length) return
-  markChoices(choices, units, isOut)
+  parts.markChoices?.(choices, units, isOut)
   vimo.modules.products.customizeModal.blockAdd.init()
 }
 
