@@ -79,6 +79,16 @@ test('a line with a free product asks for it once, wherever it moves, and no lon
   expect(promo).toMatchObject({ freeWithNeedSelection: [other] })
 })
 
+test('a new line that comes late has its row on the page of the cart', () => {
+  const show = vi.fn()
+  Object.assign(vimo.modules.cart, { main: { show } })
+  isListed({ id: 'pizza', qty: 1 })
+  location.hash = '#!/cart'
+  refreshed()
+  expect(show).toHaveBeenCalledOnce()
+  location.hash = ''
+})
+
 test('an edited line is changed where it stands by then', async () => {
   await import('./addToCart')
   const { cart, products } = vimo.modules

@@ -67,7 +67,7 @@ function add(button: JQuery): void {
   const id = button.closest('[data-productid]').attr('data-productid') ?? ''
   const product = productAt(id)
   if (!product || button.is('.disabled, [disabled]')) return
-  const { cart, products } = vimo.modules
+  const { products } = vimo.modules
   const { addToCart } = products
   if (products._isCustomizable(product)) {
     button.closest('.modal').modal('hide')
@@ -85,8 +85,7 @@ function add(button: JQuery): void {
   addToCart.build.item({
     id,
     cback(item) {
-      // The page of the cart has no row for it yet.
-      addToCart.isListed(item, () => location.hash === '#!/cart' && cart.main.show())
+      addToCart.isListed(item)
       setTimeout(show, thanks, false)
     },
   })
