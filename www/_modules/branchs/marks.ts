@@ -1,6 +1,7 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { clocks, localTime } from '../../core/time/clocks'
+import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import type { BranchRulesHost, BranchStatus, HoursVerdict } from './fcts'
 
@@ -36,11 +37,10 @@ function clearMarks(): void {
 function markHours({ isInHours, lead }: HoursVerdict, mode: string | null | undefined): void {
   // A site without hours never says how long an order takes.
   if (lead !== undefined || !isInHours)
-    $('.currentLeadTime')
-      .toggle(!!lead)
+    toggle($('.currentLeadTime'), !!lead)
       .find('b')
       .text(lead ?? '')
-  $('.branchOffHours, .offHoursWarning').toggle(!isInHours)
+  toggle($('.branchOffHours, .offHoursWarning'), !isInHours)
   if (isInHours || !mode) return
   const name = $('.closedBranchModeStatus').attr('vimo-lang', `system.fields.mode.${mode}`)
   // With nothing to render, the whole page would be rendered anew.

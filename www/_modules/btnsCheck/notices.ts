@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { calculatorButton } from '../shipping/calculatorButton'
 
@@ -22,7 +23,7 @@ export const notices: Record<string, (stands: boolean) => void> = {
   branch_disabled: showIf(`.branchIsClosed, ${offLine}`),
   hasUnavailableItem(stands) {
     if (stands) problem('at least 1 item unavailable now')
-    $('.unavailableItemsInCart').toggleClass('hidden', !stands).toggle(stands)
+    toggle($('.unavailableItemsInCart').toggleClass('hidden', !stands), stands)
   },
   customer_object_empty(stands) {
     if (!stands) return
@@ -45,14 +46,14 @@ export const notices: Record<string, (stands: boolean) => void> = {
       $('#needMeal #needMealSpan').show()
       $('#needMeal #needItemSpan').hide()
     }
-    $('#needMeal').toggle(stands)
+    toggle($('#needMeal'), stands)
   },
   /** On the cart page, the way to a carrier takes the place of the way on. */
   shipping_method_not_selected(stands) {
     const buttons = $('#fullCart .cartBottomButtonsRight')
     const calculator = buttons.find('.deliveryCalculator')
     if (stands === calculator.length > 0 || !buttons.length) return
-    $('#fullCart .vimoCartContinueBtn').toggle(!stands)
+    toggle($('#fullCart .vimoCartContinueBtn'), !stands)
     if (!stands) return void calculator.remove()
     vimo.layout.outContent(buttons, calculatorButton('btn-primary btn-lg btn-block'), true)
     vimo.modules.cart.bind.calculateDelivery()

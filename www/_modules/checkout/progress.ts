@@ -1,6 +1,7 @@
 import { $ } from '../../core/dom'
 import { currentRoute } from '../../core/state'
 import { play } from '../../core/ui/motion'
+import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { afterFrame } from '../../core/wait'
 
@@ -14,7 +15,7 @@ export const progress = {
     const bar = $('.checkoutProgressSteps')
     if (!bar.length) return
     const shown = pages.includes(page) && !vimo.modules.cart.isEmpty()
-    bar.toggle(shown)
+    toggle(bar, shown)
     if (!shown) return
     const step = page === 'signup' ? 'signin' : page === 'cart' && section === 'selectAddress' ? 'address' : page
     markSteps(bar, page, step)

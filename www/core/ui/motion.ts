@@ -16,15 +16,15 @@ export async function play(target: Target, frames: Keyframe[], duration: number)
 const latest = new WeakMap<Element, object>()
 
 /** Moves every element of the target and gives those that nobody has set in motion again meanwhile. */
-async function move(target: Target, frames: (height: string) => Keyframe[], duration: number): Promise<JQuery> {
+async function move(target: Target, frames: (element: HTMLElement) => Keyframe[], duration: number): Promise<JQuery> {
   const elements = $(target as JQuery)
   const motion = {}
   // All are measured before the first one moves: the browser works out the page once.
-  const heights = elements.toArray().map(({ offsetHeight }) => `${offsetHeight}px`)
+  const motions = elements.toArray().map((element) => [element, frames(element)] as const)
   await Promise.all(
-    elements.toArray().map((element, index) => {
+    motions.map(([element, own]) => {
       latest.set(element, motion)
-      return play(element, frames(heights[index]!), duration)
+      return play(element, own, duration)
     }),
   )
   return elements.filter((_, element) => latest.get(element) === motion)
@@ -39,14 +39,14 @@ export async function fadeOut(target: Target, duration = 200): Promise<void> {
   gone.hide()
 }
 
-const clipped = (...heights: (string | number)[]): Keyframe[] =>
-  heights.map((height) => ({ height, overflow: 'hidden' }))
+const clipped = (...heights: number[]): Keyframe[] =>
+  heights.map((height) => ({ height: `${height}px`, overflow: 'hidden' }))
 
 export async function slideDown(target: Target, duration = 200): Promise<void> {
-  await move($(target as JQuery).show(), (height) => clipped(0, height), duration)
+  await move($(target as JQuery).show(), ({ offsetHeight }) => clipped(0, offsetHeight), duration)
 }
 
 export async function slideUp(target: Target, duration = 200): Promise<void> {
-  const gone = await move(target, (height) => clipped(height, 0), duration)
+  const gone = await move(target, ({ offsetHeight }) => clipped(offsetHeight, 0), duration)
   gone.hide()
 }

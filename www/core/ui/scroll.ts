@@ -26,7 +26,8 @@ export function stopScroll(): void {
 
 /** Moves the element's scroll position over the time given; with reduced motion at once. */
 function glide(scroller: Element, target: () => number, speed: number): Scroll {
-  const from = scroller.scrollTop
+  // Asked for in a frame, which works the page out anyway.
+  let from: number | undefined
   const began = performance.now()
   let frame = 0
   let end = (): void => {}
@@ -36,6 +37,7 @@ function glide(scroller: Element, target: () => number, speed: number): Scroll {
   const step = (now: number): void => {
     const part = speed > 0 && !isCalm() ? (now - began) / speed : 1
     const eased = part >= 1 ? 1 : 0.5 - Math.cos(Math.max(0, part) * Math.PI) / 2
+    from ??= scroller.scrollTop
     scroller.scrollTo({ top: from + (target() - from) * eased, behavior: 'instant' })
     if (part < 1) frame = requestAnimationFrame(step)
     else end()

@@ -1,12 +1,12 @@
 import { $ } from '../../../../core/dom'
 import { isOn, isTurnedOff } from '../../../../core/rules/flags'
 import { type TaxLine, toNumber } from '../../../../core/rules/money'
+import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { calculatorButton } from '../../../shipping/calculatorButton'
 import { byId, marks, within } from '../../marks'
 import { enabledCarriers } from '../../rules/carriers'
 import { showAmount } from './money'
-import { toggle } from './visible'
 
 /** Finds the rows of the items inside a container, by the rows of customer and item. */
 export function rowsIn(container: string): (crow: number | undefined, irow: number | undefined) => JQuery {

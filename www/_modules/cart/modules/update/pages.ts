@@ -2,6 +2,7 @@ import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import type { CartCustomer, CartItem } from '../../../../core/records'
 import { toFixed, toNumber } from '../../../../core/rules/money'
+import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { byId, marks, within } from '../../marks'
 import { type CustomerView, displayCopy, type ItemView, limitQuantity } from '../../rules/display'
@@ -11,7 +12,6 @@ import { rowsIn, showTaxes } from './amounts'
 import { mainPromo, markCheckout } from './badges'
 import { showAmount } from './money'
 import './update'
-import { toggle } from './visible'
 
 // The order on the pages that show all of it.
 

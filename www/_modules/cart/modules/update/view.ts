@@ -4,10 +4,10 @@ import { decodeHtmlEntity } from '../../../../core/functions/strings'
 import { isLate } from '../../../../core/late'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
+import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { byId, marks, within } from '../../marks'
 import { showAmount } from './money'
-import { toggle } from './visible'
 
 /** The carts stay covered for a moment after a refresh, so that what has changed can be taken in. */
 const calm = 500

@@ -3,6 +3,7 @@ import type { CartItem } from '../../../../core/records'
 import { render, template } from '../../../../core/templates'
 import { isCalm, slideDown } from '../../../../core/ui/motion'
 import { vimo } from '../../../../core/vimo'
+import { nextTask } from '../../../../core/wait'
 import { fileLine } from '../../../cart/rules/lines'
 import { close } from './dialogs'
 
@@ -90,11 +91,14 @@ export const animation = {
   /** Lets the picture of a product fly into the cart. */
   moveInto(id: string, origin?: JQuery, duration = 500): void {
     const from = origin?.length ? origin : $(`#Product${CSS.escape(id)}`)
-    const places = $('#Pane-Sidebar .cartContent, .floating-cart-trigger').toArray()
-    const to = places.find((place) => place.getClientRects().length)
     setTimeout(() => vimo.modules.cart.side?.floating.notEmpty?.(), 1)
-    const picture = from.find('.ProductImageElement')[0] ?? from[0]
-    if (picture && to && !isCalm()) void fly(picture, to, duration)
+    // The tap itself has the product to put into the cart.
+    void nextTask().then(() => {
+      const places = $('#Pane-Sidebar .cartContent, .floating-cart-trigger').toArray()
+      const to = places.find((place) => place.getClientRects().length)
+      const picture = from.find('.ProductImageElement')[0] ?? from[0]
+      if (picture && to && !isCalm()) void fly(picture, to, duration)
+    })
   },
 }
 
