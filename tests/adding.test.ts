@@ -82,6 +82,21 @@ test('a product goes into the cart with one click, as often as there is one left
   await hold(3)
   await expect.poll(() => add.isDisabled()).toBe(true)
   await page.goBack()
+  // Nor does its dialog, which offers no more than what is left.
+  await page.locator(`#Product${water} .ProductImageElement`).click()
+  const form = page.locator('#customizeProductModal')
+  const button = form.locator('.addFromModal')
+  await expect.poll(() => button.isDisabled()).toBe(true)
+  expect(await form.locator('.unavailableNote').isVisible()).toBe(true)
+  await hold(1)
+  await expect.poll(() => button.isDisabled()).toBe(false)
+  const quantity = form.locator('[name="product.qty"]')
+  await quantity.fill('5')
+  await quantity.blur()
+  expect(await quantity.inputValue()).toBe('2')
+  await page.keyboard.press('Escape')
+  await form.waitFor({ state: 'hidden' })
+  await hold(3)
 
   await page.locator(`#Product${lemonade} .addFromList`).click()
   expect(await lines(page)).toEqual([

@@ -34,12 +34,12 @@ export function display(): void {
 }
 
 function draw(): void {
-  const { categories, products } = vimo.modules
+  const { products } = vimo.modules
   const { options, productBuilder } = vimo.datas
   const { contentWrap, logoInCategories } = extras()
   const builders = productBuilder?.sidebarItems ?? []
   const view = {
-    categories: (categories._formatCatsArray?.() ?? []).map(cleanNames),
+    categories: shownCategories(),
     logoInCategories,
     productBuilderItems: builders,
     featuredProductsEnabled: !isTurnedOff(options.menu?.featuredProductsPage?.enabled),
@@ -74,8 +74,15 @@ function draw(): void {
   fillCustomPages()
 }
 
+/** The categories for the templates, without those that lead nowhere: nothing under them can be ordered from now. */
+export const shownCategories = (parent?: string): CategoryView[] =>
+  vimo.modules.categories
+    ._formatCatsArray(parent)
+    .filter(({ hasslaves, slaves }) => !hasslaves || slaves.some(({ isAvailable }) => isAvailable))
+    .map(cleanNames)
+
 /** Names may hold markup; until the cleaner is there, the templates get their bare words. */
-export const cleanNames = (category: CategoryView): CategoryView => ({
+const cleanNames = (category: CategoryView): CategoryView => ({
   ...category,
   name: cleanMarkup(category.name ?? ''),
   slaves: category.slaves.map(cleanNames),

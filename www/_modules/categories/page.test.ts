@@ -64,6 +64,12 @@ test('the page waits for its menu; what is hidden at the branch is left out', as
   expect(texts('.categoryName')).toEqual(['Soups'])
   vi.useRealTimers()
 
+  // One that leads nowhere isn't offered.
+  Object.assign(categoriesOf(here)[drinks]!, { enabled: '0' })
+  categories.page()
+  expect(texts('.categoryName, .noProductsFound > p')).toHaveLength(1)
+  put()
+
   const records = categoriesOf(here)
   Object.assign(records[drinks]!, { options: { availability: { disabledByBranch: { [here]: on } } } })
   categories.page(soups)

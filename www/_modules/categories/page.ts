@@ -10,7 +10,7 @@ import { until } from '../../core/wait'
 import { equalise } from '../products/layout'
 import { productAt } from '../products/status'
 import { fillBanner } from './banner'
-import { cleanNames } from './navigation'
+import { shownCategories } from './navigation'
 import type { CategoryImage } from './protocol'
 import { categoriesOf } from './view'
 import './pageTemplate'
@@ -46,7 +46,7 @@ function draw(menu: string, master?: string, container?: Place): void {
   const { categories, products, system } = vimo.modules
   const record = master ? categoriesOf(menu)[master] : undefined
   const builders = vimo.datas.productBuilder?.sidebarItems ?? []
-  const listed = categories._formatCatsArray(master).map(cleanNames)
+  const listed = shownCategories(master)
   const [header, footer] = [bannerOf(record, 'banner'), bannerOf(record, 'footerBanner')]
   const html = render('categoriesPage', () => template.categories.page.base(), {
     branch: menu,
@@ -57,7 +57,8 @@ function draw(menu: string, master?: string, container?: Place): void {
     footer,
     showImages: true,
     productBuilderItems: builders.length > 0 && builders,
-    isEmpty: !builders.length && !listed.some(({ isAvailable }) => isAvailable),
+    // What is put together step by step stands on each of these pages.
+    isEmpty: (!!master || !builders.length) && !listed.some(({ isAvailable }) => isAvailable),
   })
   if (container) {
     vimo.layout.outContent(container, html)

@@ -200,7 +200,9 @@ export function bindExtras(e: JQuery): void {
 
 function setProductQuantity(field: JQuery, form: JQuery): void {
   const least = Number(field.attr('min')) || 1
-  form.find('[name="product.qty"]').val(Math.max(least, Number.parseInt(String(field.val()), 10) || 1))
+  const most = Number(field.attr('max')) || Number.POSITIVE_INFINITY
+  const wanted = Number.parseInt(String(field.val()), 10) || 1
+  form.find('[name="product.qty"]').val(Math.max(least, Math.min(wanted, most)))
   vimo.modules.products.customizeModal.blockAdd.init({ e: form })
 }
 

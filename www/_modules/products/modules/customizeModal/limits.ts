@@ -2,7 +2,7 @@ import { $ } from '../../../../core/dom'
 import type { ProductRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
-import { unitsOf } from '../../../cart/rules/stock'
+import { unitsLeft, unitsOf } from '../../../cart/rules/stock'
 import { isOutOfStock } from '../../fcts'
 import { productAt } from '../../status'
 import { formAround, isChosen, quantityOf } from './rows'
@@ -98,7 +98,7 @@ export const blockAdd = {
     if (!e && dialog.length) blockAdd.init({ e: dialog })
     const product = productAt(form.attr('data-id'))
     const isComplete = [areInclusionsChosen(form), isComboRight(form, item ?? product), canBeHad(form, product)]
-    form.toggleClass('lacksChoice', !isComplete[0])
+    form.toggleClass('lacksChoice', !isComplete[0]).toggleClass('cannotBeHad', !isComplete[2])
     const isAllowed = !isComplete.includes(false)
     // One that says that the product has gone in can't be pressed for the moment.
     const buttons = form.find('.addFromModal').not('[data-busy]')
@@ -107,9 +107,12 @@ export const blockAdd = {
   },
 }
 
-/** The page of a product shows too when the product can't be ordered, and says so. */
+/** Products show too when they can't be ordered. A line of the cart may still be changed. */
 function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
-  if (!product || !form.is('.productPage')) return true
+  if (!product || form.find('.editFromModal, .addFromModal[data-action="update"]').length) return true
+  const { branchs, cart, options } = vimo.datas
+  const left = unitsLeft({ cart, options, branch: branchs[cart.branch ?? ''] }, product) ?? 0
+  form.find('[name="product.qty"]').attr('max', left > 0 ? left : null)
   const isSoldOut = vimo.modules.products.stock.enabled() && !!product.stock && isOutOfStock(product.stock)
   return product.isAvailable !== false && !isSoldOut && !vimo.datas.fullCount?.includes(product.id)
 }

@@ -4,6 +4,7 @@ import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { customisation } from '../../marks'
 import { keep } from '../../store'
+import { judgeForms } from '../stock/marks'
 import { parts } from './parts'
 
 /** The attributes in which elements carry the id of the product that they show. */
@@ -53,6 +54,7 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
     fail(id, elements)
     withdraw(id, elements)
     elements.filter('option, .productBuilderItem').remove()
+    judgeForms(id)
     return
   }
   const { upsellers } = customizeModal.mapProduct

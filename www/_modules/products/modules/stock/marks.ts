@@ -62,6 +62,12 @@ function freePage(id: string): void {
   if (page.length) vimo.modules.products.customizeModal.blockAdd.init({ e: page })
 }
 
+/** The forms in which the customer is about to order the product. */
+export function judgeForms(id: string): void {
+  const forms = $('#customizeProductModal, .customizeModalWrapper').filter((_, { dataset }) => dataset.id === id)
+  for (const form of forms.toArray()) vimo.modules.products.customizeModal.blockAdd.init({ e: $(form) })
+}
+
 function report(id: string, text: string): void {
   if (vimo.env === 'dev' || Number(vimo.cfg.logLevel) < 3) vimo.log('D', `${productAt(id)?.defaultname ?? id} ${text}`)
 }

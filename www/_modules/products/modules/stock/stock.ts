@@ -7,7 +7,7 @@ import { isOutOfStock } from '../../fcts'
 import type { Stock } from '../../protocol'
 import { enabled, productAt } from '../../status'
 import { heldProduct } from '../../store'
-import { block, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './marks'
+import { block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './marks'
 
 /** Whoever waits for a count goes on without it after so many milliseconds; the count joins its product later. */
 const patience = 1500
@@ -89,6 +89,7 @@ const stock = {
       own.block(id)
     } else own.stockButtons({ item: { out: { id } } })
     markLines(id)
+    judgeForms(id)
   },
 
   /** Blocks a product of which the cart holds all that there is. False when it holds more, or isn't known to hold any. */
