@@ -153,6 +153,11 @@ test('a link to a master shows what is under it, with its background only there;
   await page.locator('.ItemContainer').first().waitFor()
   expect(await page.locator('body.bgOverride').count()).toBe(0)
 
+  // An address that names no category does no harm.
+  await go(page, 'category/__proto__')
+  await page.locator('.categoryUnavailable').waitFor()
+  expect(await page.evaluate(() => 'isAvailable' in {})).toBe(false)
+
   // Whoever leaves before the page of the promotions has come isn't called back.
   await go(page, 'category/promos')
   await go(page, 'categories')

@@ -65,8 +65,9 @@ function openCategory(id: string, menu: string, container?: string): void {
     const view = { id, parent: false, title, description: false, needidcard: false, isAvailable: true }
     return draw({ ...view, ...(id === 'complements' && { btn_checkout: true }) }, container)
   }
-  const record = categoriesOf(menu)[id]
-  // An address that has outlived its category.
+  // An address may name anything, also what every record has from the start.
+  const record = vimo.isUUID(id) ? categoriesOf(menu)[id] : undefined
+  // Or it has outlived its category.
   if (!record) {
     if (!container) categories.setTitle()
     return draw({ id, isAvailable: false }, container)

@@ -78,7 +78,7 @@ function showPage(product: ProductRecord): void {
   const { id, divisionid = '' } = product
   const { branch, mode } = vimo.datas.cart
   const { categories, products, system } = vimo.modules
-  const context = [branch, mode, products._fcts.isAvailable(id)].join()
+  const context = [branch, mode, products._fcts.isAvailable(id), products.getProductPrice(id)].join()
   const present = drawn.get(id)
   const isThere = present?.page[0]?.isConnected
   // Prices may be those of another order, and the merchant may have changed the product.
@@ -147,6 +147,7 @@ function draw(product: ProductRecord): JQuery {
 
 /** Takes away what has nothing to say. */
 function tidy(page: JQuery, hasFacts: boolean): void {
+  if (!vimo.modules.products.stock.enabled()) page.find('.stockUnits').hide()
   const infos = page.find('.productMoreInfos')
   const entries = (): JQuery => infos.find('.nav-tabs > li')
   const paneOf = (entry: JQuery): JQuery => infos.find(entry.children('a').attr('href') ?? '')
