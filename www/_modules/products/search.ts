@@ -129,8 +129,10 @@ function bind(box: JQuery): void {
         if (chosen.length) location.hash = chosen.attr('href')!
         else searchNow()
       } else if (event.key === 'Escape') {
-        if (menu.is(':empty')) toggle(false)
-        else clear()
+        if (menu.is(':empty')) {
+          toggle(false)
+          button.trigger('focus')
+        } else clear()
       } else if (!step || !options.length) return
       else choose(input, options, options.index(chosen) + (chosen.length || step > 0 ? step : 0))
       event.preventDefault()
