@@ -243,7 +243,7 @@ ${extrasNotices}
 
     inner: (): string => /* html */ `
 ${template.products.productImage()}
-<div class="ProductName"><h5 vimo-lang="{{localepath}}.name">{{name}}</h5></div>
+<div class="ProductName"><h5 id="ProductName{{id}}" vimo-lang="{{localepath}}.name">{{name}}</h5></div>
 <div class="ProductPrice"><b vimo-lang-price="{{price}}"></b></div>
 ${template.products.buttons.addBtn()}`,
   },
