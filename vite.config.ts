@@ -100,6 +100,7 @@ function pieces(): CodeSplittingNameFunction {
     const pages = broughtBy(['_modules/products/modules/customizeModal/form', '_modules/promos/page'], graph)
     return [
       ['vimo', broughtBy(['core/main'], graph)],
+      ['start', broughtBy(['_modules/home/startPage'], graph)],
       ['menu', broughtBy(['_modules/products/menu'], graph)],
       ['rules', new Set([...order].filter((id) => pages.has(id)))],
       ['order', order],
@@ -109,7 +110,7 @@ function pieces(): CodeSplittingNameFunction {
     all ??= find(graph)
     const name = all.find(([, brought]) => brought.has(id))?.[0] ?? null
     // Home shows the hours of branches too.
-    return name === 'vimo' || /_modules.(cart|categories|products|promos).|core.catalogue/.test(id) ? name : null
+    return name === 'vimo' || /_modules.(cart|categories|home|products|promos).|core.catalogue/.test(id) ? name : null
   }
 }
 
