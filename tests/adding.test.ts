@@ -94,8 +94,12 @@ test('a product goes into the cart with one click, as often as there is one left
   await quantity.fill('5')
   await quantity.blur()
   expect(await quantity.inputValue()).toBe('2')
-  await page.keyboard.press('Escape')
-  await form.waitFor({ state: 'hidden' })
+  // While it opens, it can't be closed.
+  const close = async (): Promise<boolean> => {
+    await page.keyboard.press('Escape')
+    return form.isHidden()
+  }
+  await expect.poll(close).toBe(true)
   await hold(3)
 
   await page.locator(`#Product${lemonade} .addFromList`).click()
