@@ -59,7 +59,8 @@ interface TraceEvent {
   name: string
   pid: number
   tid: number
-  /** What the thread has spent of the processor's time. */
+  dur?: number
+  /** What the thread has spent of the processor's time. On a busy machine some tasks get that of others too. */
   tdur?: number
   args?: { name?: string }
 }
@@ -86,5 +87,5 @@ export async function longestTask(page: Page, act: () => Promise<unknown>): Prom
   const isPage = ({ pid, tid }: TraceEvent): boolean =>
     threads.some((thread) => thread.pid === pid && thread.tid === tid)
   const tasks = traceEvents.filter((event) => event.name === 'RunTask' && isPage(event))
-  return (Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000) * slowness
+  return (Math.max(...tasks.map(({ dur = 0, tdur = 0 }) => Math.min(dur, tdur))) / 1000) * slowness
 }

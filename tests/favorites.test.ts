@@ -63,8 +63,8 @@ test('a pizza is kept as it was chosen, opens again so, and is ordered with one 
   await pizza.locator('.favoriteDropdown a', { hasText: '<b>Friday' }).click()
   await page.locator(`${dialog} .whyChecked`).waitFor()
   expect(await total()).toBe(price)
-  // It was far down in the list.
-  expect(await page.locator(row('bacon')).isVisible()).toBe(true)
+  // It was far down in the list, whose rows show once they are all filled.
+  await page.locator(row('bacon')).waitFor()
   expect(await page.locator(`${row('bacon')} [data-field="qty"]`).inputValue()).toBe('2')
   expect(await page.locator(`${dialog} .halfnhalfSelection`).inputValue()).toBe(productId('forestiere-md'))
   await page.locator(`${dialog} .addFromModal`).click()

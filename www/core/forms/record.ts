@@ -56,15 +56,19 @@ function withLists(value: unknown): unknown {
 /**
  * Reads the named fields of a form, or of any other element, into a nested record: "address.city" becomes
  * `{address: {city}}`, "rows[0].name" a list of records, names that end in "[]" lists of values. Of several fields with
- * one name the first counts, or all of them as a list with `all`. Disabled fields are left out.
+ * one name the first counts, or all of them as a list with `all`. Disabled fields are left out, and those within what
+ * `without` selects.
  */
-export function read(form: Target, { all = false }: { all?: boolean } = {}): Record<string, unknown> {
+export function read(
+  form: Target,
+  { all = false, without }: { all?: boolean; without?: string } = {},
+): Record<string, unknown> {
   const values = new Map<string, unknown[]>()
   const lists = new Set<string>()
   for (const field of $(form as JQuery)
     .find<Control>('input, select, textarea')
     .toArray()) {
-    if (!sent(field)) continue
+    if ((without && field.closest(without)) || !sent(field)) continue
     const name = field.name.replace(/\[\]$/, '')
     if (name !== field.name) lists.add(name)
     const present = values.get(name)

@@ -163,7 +163,8 @@ export const build = {
   /** The item that a form stands for now, as far as its products are there: for showing, not for the cart. */
   preview(id: string, form: JQuery): CartItem {
     const { part } = vimo.modules.products.addToCart.build
-    const { product = {} } = vimo.forms.read(form) as { product?: ProductForm }
+    // It follows each choice: what isn't chosen needn't be read.
+    const { product = {} } = vimo.forms.read(form, { without: 'tr[data-checked="false"]' }) as { product?: ProductForm }
     const { extras, inclusions, halfnhalf } = choicesIn(product)
     return complete({
       ...itemOf(id, { qty: product.qty }, form),

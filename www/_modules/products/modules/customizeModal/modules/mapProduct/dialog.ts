@@ -3,6 +3,8 @@ import { join } from '../../../../../../core/late'
 import { isTurnedOff } from '../../../../../../core/rules/flags'
 import { render, template } from '../../../../../../core/templates'
 import { vimo } from '../../../../../../core/vimo'
+import { afterFrame } from '../../../../../../core/wait'
+import { display } from '../../rows'
 import type { Filled } from './completing'
 import { allergiesOf, contentOf, inSteps, insertion } from './content'
 import { hideTabs } from './tabs'
@@ -62,15 +64,20 @@ function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): 
     view.favoriteProductsEnabled = !isTurnedOff(vimo.datas.options.menu?.favoriteProducts?.enabled)
     const allergies = allergiesOf(view)
     const [frame, ...rows] = insertion(dialog.find('.modal-body'), contentOf(view))
-    const insert = (): void => {
-      frame()
-      hideTabs(dialog, { allergies, bin, id })
-    }
     const complete = (): void => {
       products.loadImages(dialog)
       mapProduct.completed({ allergies, base: pair, bin, cback, crow, e: dialog, full: view, id, irow, stopShow })
     }
-    setTimeout(inSteps, 0, dialog, insert, ...rows, complete)
+    if (stopShow) return void setTimeout(inSteps, 0, dialog, frame, ...rows, complete)
+    const extras = (): JQuery => dialog.find('.itemExtras')
+    const insert = (): void => {
+      frame()
+      display(extras(), false)
+      hideTabs(dialog, { allergies, bin, id })
+      afterFrame(() => inSteps(dialog, () => display(extras(), true), ...rows, complete))
+    }
+    // The browser lays out the dialog, what stands around the extras, and these: not all of it at once.
+    afterFrame(() => inSteps(dialog, insert))
   }
   // The first time, the templates have to be read before they can be filled.
   setTimeout(inSteps, 0, dialog, open, () => void contentOf({}), fill)
