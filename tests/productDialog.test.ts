@@ -83,6 +83,17 @@ test('on a phone, price and add button stay under the thumb, and names are no ma
   await dialog.waitFor({ state: 'hidden' })
   await page.locator('.modal-backdrop').waitFor({ state: 'detached' })
   expect(await page.evaluate(() => getComputedStyle(document.body).overflow)).toBe('visible')
+  // Whoever taps several times gets one dialog, and may close it while it still opens.
+  await page.evaluate(async (id) => {
+    for (const pause of [5, 60, 150]) {
+      vimo.modules.products.customizeModal.mapProduct.show({ id })
+      await new Promise((done) => setTimeout(done, pause))
+    }
+    document.querySelector<HTMLElement>('#customizeProductModal .modal-header [data-dismiss]')!.click()
+  }, pizza)
+  await dialog.waitFor({ state: 'detached' })
+  await page.locator('.modal-backdrop').waitFor({ state: 'detached' })
+  expect(await page.evaluate(() => getComputedStyle(document.body).overflow)).toBe('visible')
   // Who goes back sees the page before.
   await page.locator(`#Product${pizza} .addFromList`).click()
   await add.waitFor()

@@ -24,12 +24,15 @@ interface Opening {
 let openedOn = ''
 addEventListener('hashchange', () => {
   if (location.hash === openedOn) return
-  const dialog = $(`#${dialogId}`)
+  leave($(`#${dialogId}`))
+})
+
+function leave(dialog: JQuery): void {
   const close = (): void => void dialog.modal('hide')
   // While it opens, it can't be closed.
   dialog.one('shown.bs.modal', close)
   close()
-})
+}
 
 /** Opens the dialog of a product, for a line of the cart when its rows are given. */
 function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): void {
@@ -48,6 +51,7 @@ function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): 
   vimo.layout.outContent('body', frame, true)
   const dialog = $(`#${dialogId}`)
   dialog.find('.modal-header .scrolldown').on('click', () => vimo.scrollTo(dialog.find('.modal-footer'), 300))
+  dialog.find('.modal-header [data-dismiss]').on('click', () => leave(dialog))
   showKnownPicture(dialog)
   // The customer sees at once that it comes. Its picture and name are there, and its content follows while it opens.
   const open = (): void => {
@@ -87,6 +91,10 @@ function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): 
 /** Removes a dialog at once, with what it has done to the page. */
 function takeAway(dialog: JQuery): void {
   if (!dialog.length) return
+  // The kit goes on with one that opens or closes, and fails without its parts: it ends that first.
+  const backdrop = $('.modal-backdrop')
+  for (const part of [backdrop, dialog.children('.modal-dialog'), dialog, backdrop])
+    part[0]?.dispatchEvent(new Event('transitionend'))
   dialog.modal('dispose').remove()
   if (document.querySelector('.modal.show')) return
   $('body').removeClass('modal-open').css({ overflow: '', paddingRight: '' })
