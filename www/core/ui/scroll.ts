@@ -39,7 +39,8 @@ function glide(scroller: Element, target: () => number, speed: number): Scroll {
     const eased = part >= 1 ? 1 : 0.5 - Math.cos(Math.max(0, part) * Math.PI) / 2
     from ??= scroller.scrollTop
     scroller.scrollTo({ top: from + (target() - from) * eased, behavior: 'instant' })
-    if (part < 1) frame = requestAnimationFrame(step)
+    // Whoever is at the top already needn't travel there.
+    if (part < 1 && (from || target())) frame = requestAnimationFrame(step)
     else end()
   }
   frame = requestAnimationFrame(step)

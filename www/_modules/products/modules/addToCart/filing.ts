@@ -29,7 +29,9 @@ export function isListed(item: CartItem, cback?: () => void): void {
 export const updateCart = {
   /** Follows a line that is new in the cart, at a row of its customer. */
   newItem(line: CartItem, row: number, cback?: () => void): void {
-    showLine(line, vimo.datas.cart.currentClient, row)
+    const { currentClient } = vimo.datas.cart
+    // In a task of its own, still before the refresh fills it in.
+    void nextTask().then(() => showLine(line, currentClient, row))
     vimo.modules.products.addToCart.updateCart._callUpdate(line, () => {
       // One whose products came late finds the customer there already; the page has no row for it.
       if (location.hash === '#!/cart') vimo.modules.cart.main.show()
