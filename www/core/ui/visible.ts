@@ -1,8 +1,9 @@
 /**
- * Shows places, or hides them. Those that stand so already are left alone: the library would have the browser work the
- * page out for each, to learn how it stands.
+ * Shows places, or hides them, where nothing but their own `style` hides them. The library's way has the browser work the
+ * page out for each that shows, to learn whether a style sheet hides it too.
  */
 export function toggle(places: JQuery, isShown: boolean): JQuery {
-  places.filter((_, { style }) => (style.display === 'none') === isShown).toggle(isShown)
+  for (const { style } of places.toArray())
+    if ((style.display === 'none') === isShown) style.display = isShown ? '' : 'none'
   return places
 }
