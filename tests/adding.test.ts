@@ -92,7 +92,7 @@ test('a product goes into the cart with one click, as often as there is one left
   await expect.poll(() => button.isDisabled()).toBe(false)
   const quantity = form.locator('[name="product.qty"]')
   await quantity.fill('5')
-  await quantity.blur()
+  await quantity.press('Tab')
   expect(await quantity.inputValue()).toBe('2')
   // While it opens, it can't be closed.
   const close = async (): Promise<boolean> => {
