@@ -10,7 +10,6 @@ import { amountOf } from '../../fcts'
 import { productAt } from '../../status'
 import { formOf } from '../customizeModal/container'
 import { readFavorite } from '../favoriteProducts/fcts'
-import { hide } from './dialogs'
 import {
   type BuilderForm,
   builtFrom,
@@ -250,7 +249,7 @@ export const build = {
     _completed(item: CartItem, cback: Built): void {
       const dialog = $('#customizeProductModal')
       // The customer may want some of what it suggests too.
-      if (dialog.length && !dialog.find('.productUpsellers .upseller').length) hide(dialog)
+      if (dialog.length && !dialog.find('.productUpsellers .upseller').length) dialog.modal('hide')
       cback(complete(item))
     },
   },

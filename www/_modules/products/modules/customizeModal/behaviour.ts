@@ -5,7 +5,6 @@ import { join } from '../../../../core/late'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { productAt } from '../../status'
-import { hide } from '../addToCart/dialogs'
 import { bindExtras, bindFields, checkLimits, extraClicked, groupReady, moonboys } from './choosing'
 import { changeCust, checkBindFields } from './editing'
 import { blockAdd } from './limits'
@@ -54,6 +53,6 @@ join(vimo.modules.products.customizeModal, members)
 $(document).on('hidden.bs.modal', '#customizeProductModal', ({ currentTarget }) => currentTarget.remove())
 
 // Whoever goes back to another page wants to see it.
-addEventListener('hashchange', () => hide($('#customizeProductModal.show')))
+addEventListener('hashchange', () => void $('#customizeProductModal.show').modal('hide'))
 
 export type FormMembers = typeof members

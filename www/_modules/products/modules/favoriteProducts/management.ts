@@ -8,7 +8,6 @@ import { vimo } from '../../../../core/vimo'
 import { inSlices, until } from '../../../../core/wait'
 import type { FavoriteRecord } from '../../protocol'
 import { productAt } from '../../status'
-import { hide } from '../addToCart/dialogs'
 import type { BuilderForm, ProductForm } from '../addToCart/rules/choices'
 import { formOf } from '../customizeModal/container'
 import { confirmRemoval } from './confirm'
@@ -65,7 +64,7 @@ function namedIn({ _extras, _inclusions, secondHalf }: Customisation): string[] 
 
 /** Asks under which name the product is to be kept as it is chosen now. */
 function save(_control: unknown, id: string): void {
-  dialog().modal('dispose').remove()
+  dialog().modal('hide').remove()
   whenHere([id], () => {
     vimo.log(`Saving favorite product (id=${id})`)
     const saved = customisationOf(productAt(id)!)
@@ -125,7 +124,7 @@ function saveReturn(favorite: FavoriteRecord): void {
   favoriteProducts.rebuildIndexArray()
   const asked = dialog().filter((_, { dataset }) => dataset.id === favorite.productid)
   if (asked.length) clearTimeout(timer)
-  hide(asked)
+  asked.modal('hide')
   asked.find(controls).prop('disabled', false)
   const hearts = $('.favProducts').filter((_, { dataset }) => dataset.productid === favorite.productid)
   hearts.find('.fa-heart-o').toggleClass('fa-heart-o fa-heart')

@@ -24,22 +24,15 @@ interface Opening {
 let openedOn = ''
 addEventListener('hashchange', () => {
   if (location.hash === openedOn) return
-  leave($(`#${dialogId}`))
+  $(`#${dialogId}`).modal('hide')
 })
-
-function leave(dialog: JQuery): void {
-  const close = (): void => void dialog.modal('hide')
-  // While it opens, it can't be closed.
-  dialog.one('shown.bs.modal', close)
-  close()
-}
 
 /** Opens the dialog of a product, for a line of the cart when its rows are given. */
 function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): void {
   const { cart, products } = vimo.modules
   const { mapProduct } = products.customizeModal
   vimo.log('D', 'customizeModal.mapProduct.show')
-  takeAway($(`#${dialogId}`))
+  $(`#${dialogId}`).modal('hide').remove()
   openedOn = location.hash
   cart.checkCurrentCustomerValue()
   const crow = customer ?? vimo.datas.cart.currentClient
@@ -51,7 +44,6 @@ function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): 
   vimo.layout.outContent('body', frame, true)
   const dialog = $(`#${dialogId}`)
   dialog.find('.modal-header .scrolldown').on('click', () => vimo.scrollTo(dialog.find('.modal-footer'), 300))
-  dialog.find('.modal-header [data-dismiss]').on('click', () => leave(dialog))
   showKnownPicture(dialog)
   // The customer sees at once that it comes. Its picture and name are there, and its content follows while it opens.
   const open = (): void => {
@@ -86,18 +78,6 @@ function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): 
   // The first time, the templates have to be read before they can be filled.
   setTimeout(inSteps, 0, dialog, open, () => void contentOf({}), fill)
   vimo.stats.track?.product?.view?.(id, 'modal')
-}
-
-/** Removes a dialog at once, with what it has done to the page. */
-function takeAway(dialog: JQuery): void {
-  if (!dialog.length) return
-  // The kit goes on with one that opens or closes, and fails without its parts: it ends that first.
-  const backdrop = $('.modal-backdrop')
-  for (const part of [backdrop, dialog.children('.modal-dialog'), dialog, backdrop])
-    part[0]?.dispatchEvent(new Event('transitionend'))
-  dialog.modal('dispose').remove()
-  if (document.querySelector('.modal.show')) return
-  $('body').removeClass('modal-open').css({ overflow: '', paddingRight: '' })
 }
 
 /** The list has the picture already, though a small one: it fills the place until the large one comes. */

@@ -1,0 +1,34 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../dom'
+import './dialogs'
+
+const open = (): JQuery =>
+  $('<div class="modal fade"><div class="modal-dialog"></div></div>').appendTo('body').modal('show')
+const press = (key: string): boolean =>
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+
+beforeEach(() => {
+  document.body.innerHTML = ''
+})
+
+test.each([
+  ['the Escape key', () => press('Escape')],
+  ['its button', () => $('.modal').modal('hide')],
+])('a dialog that slides in is closed by %s', async (_name, close) => {
+  const hidden = vi.fn()
+  open().on('hidden.bs.modal', hidden)
+  close()
+  await vi.waitFor(() => expect(hidden).toHaveBeenCalledOnce())
+  expect($('.modal-backdrop, .modal-open')).toHaveLength(0)
+})
+
+test.each([0, 50])('a dialog that another one replaces after %i ms leaves nothing behind', async (delay) => {
+  const first = open()
+  await new Promise((resolve) => setTimeout(resolve, delay))
+  first.remove()
+  const shown = vi.fn()
+  open().on('shown.bs.modal', shown)
+  await vi.waitFor(() => expect(shown).toHaveBeenCalledOnce())
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect([$('.modal').length, $('.modal-backdrop').length, document.body.className]).toEqual([1, 1, 'modal-open'])
+})

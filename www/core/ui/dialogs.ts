@@ -1,0 +1,68 @@
+// Two things that the UI kit leaves undone for hasty customers. It passes over whatever closes a dialog that still slides
+// in, and a dialog that makes way for another one of its kind comes back, or leaves its shade over the page.
+import { $ } from '../dom'
+import 'bootstrap/js/src/modal.js'
+
+/** What the kit knows of a dialog. */
+interface Dialog {
+  _element: HTMLElement
+  /** The shade that lies over the page. */
+  _backdrop: { _isAppended: boolean; dispose(): void; hide(then: () => void): void }
+  _scrollBar: { reset(): void }
+  _isShown: boolean
+  _isTransitioning: boolean
+  show(opener?: Element): void
+  hide(): void
+  _showElement(opener?: Element): void
+}
+const { prototype: dialogs } = ($.fn.modal as unknown as { Constructor: { prototype: Dialog } }).Constructor
+const { show, hide, _showElement: slideIn } = dialogs
+
+const shown = new Set<Dialog>()
+const isGone = ({ _element }: Dialog): boolean => !_element.isConnected
+
+function clearAway(dialog: Dialog): void {
+  const { _backdrop: shade, _scrollBar: scrollBar } = dialog
+  if (!shown.delete(dialog) || !shade._isAppended) return
+  shade.dispose()
+  // What it still has to do would free the page under the next dialog.
+  shade.hide = () => {}
+  scrollBar.reset()
+  document.body.classList.remove('modal-open')
+}
+
+dialogs.show = function (opener) {
+  for (const dialog of shown) if (isGone(dialog)) clearAway(dialog)
+  shown.add(this)
+  show.call(this, opener)
+}
+
+dialogs._showElement = function (opener) {
+  if (isGone(this)) clearAway(this)
+  else slideIn.call(this, opener)
+}
+
+dialogs.hide = function () {
+  if (this._isShown && this._isTransitioning)
+    this._element.addEventListener('shown.bs.modal', () => hide.call(this), { once: true })
+  else hide.call(this)
+}
+
+/** The dialog that slides in. The keyboard is still where it was opened from. */
+let arriving: Element | undefined
+$(document)
+  .on('show.bs.modal', ({ target }: { target: Element }) => {
+    arriving = target
+  })
+  .on('shown.bs.modal', () => {
+    arriving = undefined
+  })
+addEventListener(
+  'keydown',
+  (event) => {
+    if (event.key !== 'Escape' || !arriving?.isConnected || arriving.contains(event.target as Node)) return
+    event.stopPropagation()
+    arriving.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+  },
+  true,
+)
