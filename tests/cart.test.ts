@@ -322,6 +322,13 @@ test('on a phone a button counts what is ordered and opens it; what is sold out 
   await expect.poll(() => removers.count()).toBe(2)
   await removers.last().press('Tab')
   expect(await removers.last().evaluate((element) => element === document.activeElement)).toBe(false)
+  // The keyboard goes round in the open cart, and goes on at its button once it is closed.
+  const focused = (): Promise<string> => page.evaluate(() => document.activeElement!.className)
+  await button.press('Shift+Tab')
+  expect(await focused()).toContain('nextStepBtn')
+  await page.keyboard.press('Escape')
+  expect(await focused()).toBe('floating-cart-trigger')
+  await button.tap()
   await page.locator('.floating-cart .viewCart').tap()
   await settled(page)
 

@@ -73,6 +73,7 @@ const categories = {
     if (show !== isOpen) {
       const here = scrollY
       frame().toggleClass('show-nav', show).removeAttr('style')
+      $('.menu-trigger').attr('aria-expanded', String(show))
       // The menu begins at its top. Behind it, the customer finds the page as he has left it.
       scrollTo({ top: show ? 0 : scrolled, behavior: 'instant' })
       scrolled = here

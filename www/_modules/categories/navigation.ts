@@ -222,8 +222,14 @@ onPageClick('.categoriesList a', (link, event) => {
   if (link.matches('[role="button"]')) event.preventDefault()
   vimo.modules.categories.clicked?.(link)
 })
+const isMenuOpen = (): boolean => $('#site-wrapper').hasClass('show-nav')
 onPageClick('#DynamicContent, #mainNav a:not(.toggleCats)', () => {
-  if ($('#site-wrapper').hasClass('show-nav')) vimo.modules.categories.showHideNav('hide')
+  if (isMenuOpen()) vimo.modules.categories.showHideNav('hide')
+})
+$(document).on('keydown', (event) => {
+  if (event.key !== 'Escape' || event.isDefaultPrevented() || !isMenuOpen()) return
+  if (document.activeElement?.closest('#site-menu')) $('.menu-trigger').first().trigger('focus')
+  vimo.modules.categories.showHideNav('hide')
 })
 
 // The groups of a list that scrolls sideways open outside of it, and have to follow.

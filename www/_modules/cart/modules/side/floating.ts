@@ -24,8 +24,20 @@ function init(view: object): void {
       if (cart().hasClass('cart-open')) floating.close()
       else floating.show()
     })
+    // The page behind it lies in the shade: the keyboard goes round in the cart.
+    .on('keydown', (event) => {
+      if (event.key !== 'Tab' || !cart().hasClass('cart-open')) return
+      const stops = cart().find<HTMLElement>('button:enabled, a[href]').toArray()
+      const shown = stops.filter((stop) => stop.getClientRects().length)
+      if (event.shiftKey) shown.reverse()
+      if (document.activeElement !== shown.at(-1)) return
+      event.preventDefault()
+      shown[0]!.focus()
+    })
   $(document).on('keydown', ({ key }) => {
-    if (key === 'Escape') floating.close()
+    if (key !== 'Escape') return
+    if (document.activeElement?.closest('.floating-cart')) cart().find('.floating-cart-trigger').trigger('focus')
+    floating.close()
   })
   cart().find(within('next')).attr(marks.emulatedHash, '#!/cart')
 }
