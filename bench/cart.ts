@@ -1,8 +1,9 @@
+import type { Page } from 'playwright-core'
 import { openAllDay } from '../demo/merchant/branches'
 import type { CartPart, Side } from '../www/_modules/cart/protocol'
 import type { BranchRecord, ProductRecord } from '../www/core/records'
 import type { Root } from '../www/core/vimo'
-import { longestTask, type Measure, ratioInPage } from './measure'
+import { type Bench, longestTask, type Measure, ratioInPage } from './measure'
 
 declare const vimo: Root
 
@@ -36,30 +37,58 @@ function largeCart({ branches, products }: Menu): [() => void, () => void] {
   return [calculate, () => JSON.parse(JSON.stringify(cart))]
 }
 
+/** The menu, with 20 lines in the cart. */
+async function openMenu({ demo, open }: Bench): Promise<Page> {
+  const page = await open()
+  const branch = Object.values(demo.merchant.branches)[0]!
+  openAllDay(branch)
+  await page.evaluate((id) => {
+    Object.assign(vimo.datas.cart, { branch: id, mode: 'Carryout', duetime: 'asap' })
+    location.hash = '#!/category/featured'
+  }, branch.id)
+  await page.locator('.addFromList').last().waitFor()
+  await page.evaluate(
+    (ids) =>
+      new Promise<void>((done) => {
+        vimo.datas.cart.customers[0]!.items = ids.map((id) => ({ id, qty: 2 }))
+        vimo.modules.cart.update({}, done)
+      }),
+    Object.keys(demo.merchant.products).slice(0, 20),
+  )
+  await page.waitForLoadState('networkidle')
+  return page
+}
+
 const measures: Measure[] = [
   {
     name: 'The longest task of a quick add to a cart of 20 lines, on a slow phone',
     most: 50,
     unit: 'ms',
-    async run({ demo, open }) {
-      const page = await open()
-      const branch = Object.values(demo.merchant.branches)[0]!
-      openAllDay(branch)
-      await page.evaluate((id) => {
-        Object.assign(vimo.datas.cart, { branch: id, mode: 'Carryout', duetime: 'asap' })
-        location.hash = '#!/category/featured'
-      }, branch.id)
-      await page.locator('.addFromList').last().waitFor()
-      await page.evaluate(
-        (ids) =>
-          new Promise<void>((done) => {
-            vimo.datas.cart.customers[0]!.items = ids.map((id) => ({ id, qty: 2 }))
-            vimo.modules.cart.update({}, done)
-          }),
-        Object.keys(demo.merchant.products).slice(0, 20),
-      )
-      await page.waitForLoadState('networkidle')
+    async run(bench) {
+      const page = await openMenu(bench)
       return longestTask(page, () => page.evaluate(() => $('.addFromList').last()[0]!.click()))
+    },
+  },
+  {
+    name: 'The longest task while its page opens and one line goes up and another away, on a slow phone',
+    most: 60,
+    unit: 'ms',
+    async run(bench) {
+      const page = await openMenu(bench)
+      const rows = (): Promise<number> => page.evaluate(() => $('#fullCart .ItemContainer').length)
+      const longest = await longestTask(page, async () => {
+        await page.evaluate(() => {
+          location.hash = '#!/cart'
+        })
+        await page.waitForTimeout(1500)
+        if ((await rows()) !== 20) throw new Error('The page is not complete')
+        await page.evaluate(() => $('#fullCart [data-step="1"]').eq(9)[0]!.click())
+        await page.waitForTimeout(1000)
+        await page.evaluate(() => $('#fullCart .product_remove_link').eq(9)[0]!.click())
+        await page.waitForTimeout(500)
+      })
+      if ((await rows()) !== 19) throw new Error('The line is still there')
+      return longest
     },
   },
   {

@@ -7,7 +7,7 @@ import type { FullCartView } from './view'
 // A long order comes onto the page in parts, so that no finger waits for the whole of it.
 
 /** The lines of a part: about as many as a phone shows. */
-const size = 4
+const size = 3
 
 /** The view once for each part, with the lines of that part only. The first one has a line of everybody who orders any. */
 export function inParts(view: FullCartView): FullCartView[] {

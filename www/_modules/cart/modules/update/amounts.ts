@@ -81,7 +81,9 @@ export function side(): void {
       showAmount(row.find(within('price')), item.total)
     }
   // A row that was drawn before its product was there has kept the name that the customer once added.
-  vimo.functions.language.parseLocales($(within('sideBody', 'item', 'name')))
+  const names = $(within('sideBody', 'item', 'name'))
+  // With nothing to render, the whole page would be rendered anew.
+  if (names.length) vimo.functions.language.parseLocales(names)
   showSideSubtotal()
   const mode = $(`${byId('sideCart')} .currentMode span`)
   if (mode.length) vimo.functions.language.parseLocales(mode.attr('vimo-lang', `system.fields.mode.${cart.mode}`))
