@@ -1,7 +1,7 @@
 import { $ } from '../../../../core/dom'
 import type { CartItem } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
-import { until } from '../../../../core/wait'
+import { nextTask, until } from '../../../../core/wait'
 import type { CartInclusion } from '../../../cart/protocol'
 import { groupsOf, insideOf, listOf, productOf } from '../../../cart/rules/parts'
 import { unitsOf } from '../../../cart/rules/stock'
@@ -50,8 +50,9 @@ export const checkBindFields = {
       dialog.find('.yesno [value="1"]').trigger('click')
       dialog.find('.halfnhalfSelection').val(item.halfnhalf.id).trigger('change')
     }
-    // The total follows it.
-    dialog.find('[name="product.qty"]').val(unitsOf(item.qty)).first().trigger('change')
+    const quantity = dialog.find('[name="product.qty"]').val(unitsOf(item.qty)).first()
+    // What follows from all of it, such as the total, has a task of its own.
+    void nextTask().then(() => quantity.trigger('change'))
   },
 }
 
