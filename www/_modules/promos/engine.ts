@@ -1,3 +1,4 @@
+import { $ } from '../../core/dom'
 import { isLate, join } from '../../core/late'
 import type { Cart, CartItem } from '../../core/records'
 import { isFilled } from '../../core/state'
@@ -198,6 +199,29 @@ function safely(step: () => void): void {
   } catch (error) {
     site.log('E', ['Promotions failed', error])
   }
+}
+
+/** Promotions as they have come, without what has been noted on them since. */
+const offerOf = (promos: Record<string, PromoRecord>): string =>
+  JSON.stringify(promos, (key, value) => (/^(infos|freeWithNeedSelection)$/.test(key) ? undefined : value))
+
+/**
+ * Other promotions have come while the customer looks: what he orders is worked out anew. A link that is found again brings
+ * the same ones once more.
+ */
+function follow(former: Record<string, PromoRecord>): void {
+  const { cart, categories } = vimo.modules
+  if (offerOf(former) === offerOf(site.promos) || vimo.datas.sendingOrder) return
+  if (isFilled(former) !== isFilled(site.promos) && $('.categoriesList').length) categories.display()
+  // The page of the cart has a place for codes only where there are any.
+  if (location.hash === '#!/cart') cart.main.show()
+  else cart.update()
+}
+const { routeEvent } = vimo.modules.promos
+vimo.modules.promos.routeEvent = (message) => {
+  const former = site.promos
+  routeEvent(message)
+  follow(former)
 }
 
 /** Lists the codes that concern an order, as soon as its menu and the promotions are there. */

@@ -82,7 +82,10 @@ test('an address opens its promotion, and one panel at a time is open', () => {
   const heading = document.querySelector<HTMLElement>(`[data-promoid="${drinks}"]`)!
   heading.click()
   expect(open()).toEqual([drinks])
-  heading.click()
+  vimo.datas.cart.promos = { [soups]: { id: soups } }
+  promos.follow?.()
+  expect([names(), open()]).toEqual([[soups, drinks], [drinks]])
+  document.querySelector<HTMLElement>(`[data-promoid="${drinks}"]`)!.click()
   expect(open()).toEqual([])
   location.hash = '#!/cart/y/x'
   promos.show()

@@ -55,10 +55,19 @@ function show(id?: string): void {
 
 const promotions = (): Record<string, PromoRecord> | undefined => vimo.modules.promos._datas.promos[vimo.cfg.site.id]
 
-function draw(wanted: string | undefined): void {
+/** The list as it was drawn last. */
+let drawn = ''
+
+function textOf(): string {
   const activePromos = listed()
   const view = { activePromos, hasPromos: activePromos.length > 0 }
-  vimo.modules.system.outContent(render('activePromos', () => template.promos.activePromos.show(), view))
+  return render('activePromos', () => template.promos.activePromos.show(), view)
+}
+
+/** Draws the list, and returns the headings of its panels. */
+function outList(text: string): JQuery {
+  drawn = text
+  vimo.modules.system.outContent(text)
   const list = $('#promoListPage')
   const headings = list.find('.promoHeading')
   list.on('click', '.panel-heading', (event) => {
@@ -67,7 +76,14 @@ function draw(wanted: string | undefined): void {
     event.preventDefault()
     toggle(headings, $(event.currentTarget).find('.promoHeading'))
   })
-  const heading = headings.filter((_, { dataset }) => dataset.promoid === wanted)
+  return headings
+}
+
+const headingOf = (headings: JQuery, id?: string): JQuery => headings.filter((_, { dataset }) => dataset.promoid === id)
+
+function draw(wanted: string | undefined): void {
+  const headings = outList(textOf())
+  const heading = headingOf(headings, wanted)
   if (!heading.length) return
   toggle(headings, heading)
   vimo.scrollTo(heading, 500)
@@ -139,14 +155,33 @@ function isUsedUp({ id, data }: PromoRecord): boolean {
   return onetimeperaccount === 'true' && !!user?.stats?.usedPromos?.[id]
 }
 
-// Prices within the tables are plain texts. The list may also stand there until the next page comes, or wait behind it.
-vimo.functions.language.onChange(() => {
-  const list = $('#promoListPage')
-  if (!list.length || !currentRoute().startsWith('category/promos')) return
-  vimo.modules.promos.show(list.find('.promoHeading[aria-expanded="true"]').attr('data-promoid'))
-})
+/** Brings the list in line with the order and with what is on offer. What is open stays open. */
+function follow(): void {
+  const former = $('#promoListPage .promoHeading')
+  // The list may also stand there until the next page comes, or wait behind it.
+  if (!$('#promoListPage').length || !currentRoute().startsWith('category/promos')) return
+  const text = textOf()
+  if (text === drawn) return
+  const focused = former.filter(':focus').attr('data-promoid')
+  const open = former.filter('[aria-expanded="true"]').attr('data-promoid')
+  const headings = outList(text)
+  const heading = headingOf(headings, open).attr('aria-expanded', 'true')
+  heading.find('.chevron').removeClass('fa-chevron-down').addClass('fa-chevron-up')
+  heading.closest('.panel').children('.promoDesc').show()
+  headingOf(headings, focused).get(0)?.focus({ preventScroll: true })
+}
+
+// Prices within the tables are plain texts.
+vimo.functions.language.onChange(follow)
 
 const members = { formatForDisplay, show }
-join(vimo.modules.promos, members)
+join(vimo.modules.promos, { ...members, follow })
 
 export type PageMembers = typeof members
+
+declare module '../../core/vimo' {
+  interface PromosModules {
+    /** There once the page of the promotions is. */
+    follow?: typeof follow
+  }
+}

@@ -9,6 +9,7 @@ import type { PromoRecord, PromoRules } from './protocol'
 const { promos } = vimo.modules
 const load = vi.fn()
 const get = vi.fn()
+const update = vi.fn()
 
 const promo = (id: string, data: Partial<PromoRules> = {}): PromoRecord => ({
   id,
@@ -37,7 +38,11 @@ const push = (...records: PromoRecord[]): void =>
 beforeEach(() => {
   vi.useFakeTimers()
   Object.assign(vimo, { cfg: { site: { id: 'demo' } }, log: vi.fn() })
-  Object.assign(vimo.modules, { categories: { _branch: () => 'menu', get }, products: { single: { load } } })
+  Object.assign(vimo.modules, {
+    cart: { update },
+    categories: { _branch: () => 'menu', get },
+    products: { single: { load } },
+  })
   const items: CartItem[] = [{ id: 'cola', qty: 2, total: '4.00' }]
   const cart: Cart = {
     ...emptyCart(),
@@ -118,6 +123,19 @@ test('a push replaces all promotions, and the next pass clears what they gave', 
   await settle()
   expect(vimo.datas.cart).toMatchObject({ promos: {}, customers: [{ promos: {}, items: [{ promo: {} }] }] })
   expect(done).toHaveBeenCalledTimes(2)
+})
+
+test('what is ordered is worked out anew when other promotions come, not when the same ones come again', async () => {
+  await settle()
+  promos.isPromo.init(null, () => {})
+  await settle()
+  update.mockClear()
+  push(promo('one'))
+  await settle()
+  expect(update).not.toHaveBeenCalled()
+  push(promo('one', { enabled: 'false' }))
+  await settle()
+  expect(update).toHaveBeenCalledOnce()
 })
 
 test('members that a merchant has replaced take part, and one that fails costs its own promotion', async () => {

@@ -74,7 +74,9 @@ const isInCart = (line: CartItem): boolean => vimo.datas.cart.customers.some(({ 
 /** Stores the choice. The item no longer waits for one. */
 function choose({ promo, line, onSelect }: Waiting, product: string): void {
   line.freeWithSelection = product
-  promo.freeWithNeedSelection = promo.freeWithNeedSelection?.filter((one) => one !== line)
+  // The promotions may have come anew while he was thinking.
+  for (const one of [promo, vimo.modules.promos._datas.promos[vimo.cfg.site.id]?.[promo.id]])
+    if (one) one.freeWithNeedSelection = one.freeWithNeedSelection?.filter((waiting) => waiting !== line)
   onSelect?.(product)
 }
 

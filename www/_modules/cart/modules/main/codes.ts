@@ -33,7 +33,7 @@ export const code_promo = {
     const box = boxOf({ e })
     const typed = code.trim()
     const promo = typed ? promoWith(typed) : undefined
-    box.find('.codeIsInvalid').remove()
+    code_promo.resetField({ e })
     if (!promo) {
       refuse(box)
       return false

@@ -43,13 +43,16 @@ export const bindParts = {
   promoCodeBtn({ e = $('.validatePromoCodeWrapper') }: { e?: JQuery } = {}): void {
     const { code_promo } = vimo.modules.cart
     const send = (button: Element): void => {
-      const code = String($(button).closest('.input-group').find('.form-control').val() ?? '')
-      code_promo.validate({ e, code })
+      const field = $(button).closest('.input-group').find('.form-control')
+      const code = String(field.val() ?? '')
+      // The second tap of two finds the field empty: its code was taken.
+      if (code.trim()) code_promo.validate({ e, code })
+      else field.trigger('focus')
     }
     onClick(e.find('.validatePromoCode'), send)
     e.find('input')
-      .off('keydown.cart')
-      .on('keydown.cart', ({ key, currentTarget }) => {
+      .off('keydown.cart input.cart')
+      .on('keydown.cart input.cart', ({ key, currentTarget }) => {
         if (key === 'Enter') send(currentTarget)
         else code_promo.resetField({ e })
       })

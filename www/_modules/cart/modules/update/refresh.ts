@@ -45,6 +45,7 @@ async function work(): Promise<void> {
   else if (cart.isEmpty() || !vimo.datas.cart.branch) showEmpty()
   else showUnavailable()
   showCount(count)
+  if (location.hash.startsWith('#!/category/promos')) vimo.modules.promos.follow?.()
   // Whoever orders will look his order over, and may be in a lift by then.
   if (count) fetchLate(vimo.modules.cart.main).catch(() => {})
   vimo.modules.products.addToCart.freeButtons()
