@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emptyCart } from '../../../../core/state'
+import { template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { nextTask } from '../../../../core/wait'
 import type { Built } from './building'
 import { isListed, updateCart } from './filing'
 
@@ -77,6 +79,23 @@ test('a line with a free product asks for it once, wherever it moves, and no lon
   updateCart.askFreeProduct(other)
   expect(queue.mock.calls.map(([{ item }]) => item.id)).toEqual(['pizza', 'calzone'])
   expect(promo).toMatchObject({ freeWithNeedSelection: [other] })
+})
+
+test('the small carts show a new line once, and only while it is there', async () => {
+  const row = (place: number | string, id: string): string =>
+    `<tr class="ItemContainer" data-item-row="${place}"><td>${id}</td></tr>`
+  document.body.innerHTML =
+    '<div class="smallCartContentWrapper"><div class="cartContent"><div data-customer="0"><table class="productsTable"></table></div></div></div>'
+  const table = document.querySelector('table')!
+  Object.assign(template, { cart: { side: { layout: { itemRow: () => row('{{irow}}', '{{id}}') } } } })
+  vimo.layout = { outContent: (place: JQuery, html: string) => void place.append(html) } as never
+  for (const id of ['pizza', 'soup', 'cake']) isListed({ id, qty: 1 })
+  vimo.datas.cart.customers[0]!.items.shift()
+  // Somebody draws all of them before the new ones come.
+  table.innerHTML = row(0, 'soup')
+  await nextTask()
+  await nextTask()
+  expect([...table.rows].map(({ textContent }) => textContent)).toEqual(['soup', 'cake'])
 })
 
 test('a new line that comes late has its row on the page of the cart', () => {

@@ -27,11 +27,10 @@ export function isListed(item: CartItem, cback?: () => void): void {
 }
 
 export const updateCart = {
-  /** Follows a line that is new in the cart, at a row of its customer. */
-  newItem(line: CartItem, row: number, cback?: () => void): void {
-    const { currentClient } = vimo.datas.cart
+  /** Follows a line that is new in the cart, behind so many others. */
+  newItem(line: CartItem, _count: number, cback?: () => void): void {
     // In a task of its own, still before the refresh fills it in.
-    void nextTask().then(() => showLine(line, currentClient, row))
+    void nextTask().then(() => showLine(line))
     vimo.modules.products.addToCart.updateCart._callUpdate(line, () => {
       // One whose products came late finds the customer there already; the page has no row for it.
       if (location.hash === '#!/cart') vimo.modules.cart.main.show()
@@ -77,16 +76,20 @@ export const updateCart = {
   },
 }
 
-/** Draws a new line in the small carts, before its amounts are known. */
-function showLine(line: CartItem, customer: number, row: number): void {
+/** Draws a new line in the small carts, before its amounts are known, unless they have been drawn with it meanwhile. */
+function showLine(line: CartItem): void {
+  const { customers } = vimo.datas.cart
+  const customer = customers.findIndex(({ items }) => items?.includes(line))
+  const row = customers[customer]?.items.indexOf(line)
   const content = $('.smallCartContentWrapper .cartContent')
-  if (!content.length) return
+  if (!content.length || row === undefined) return
   vimo.modules.cart.side?.addCustomerToSide?.(customer)
   const html = render('sidecartitem', () => template.cart.side.layout.itemRow(), { ...line, irow: row })
-  const tables = content.show().find(`[data-customer="${customer}"] .productsTable`)
+  const place = `.ItemContainer[data-item-row="${row}"]`
+  const tables = content.show().find(`[data-customer="${customer}"] .productsTable:not(:has(${place}))`)
   if (!tables.length) return
   vimo.layout.outContent(tables, html, true)
-  setTimeout(() => void slideDown(tables.find(`.ItemContainer[data-item-row="${row}"]`), 600), 10)
+  setTimeout(() => void slideDown(tables.find(place), 600), 10)
 }
 
 export const animation = {
