@@ -102,4 +102,9 @@ test('a chosen time that has come too close gives way within a minute', () => {
   }
   expect(texts()).toBe('none')
   expect(vi.getTimerCount()).toBe(1)
+
+  // The page was left open overnight.
+  vi.setSystemTime('2027-01-05T10:00:00')
+  vi.advanceTimersByTime(60_000)
+  expect(texts()).toBe('11:00 11:15 11:30 11:45')
 })

@@ -87,6 +87,10 @@ function nextStep(step: number): number {
 
 const entry = (attributes: object): HTMLOptionElement => $<HTMLOptionElement>('<option>', attributes).get(0)!
 
+const today = (): string => dateOf(localTime(clocks.showing()))
+/** The date whose due times the latest list has, and what they were asked for. */
+let filledFor: { date?: string; mode?: string | null } = {}
+
 /** Arms the one pending look at a list, in place of an earlier one. */
 function lookAgain(list: Target, delay: number): void {
   const { checkValidity } = timeSelection
@@ -116,6 +120,7 @@ export const timeSelection = {
 
   /** Fills a list with the due times of today for a mode, the cart's unless another is named, and keeps it valid. */
   generate(list: Target, options: { mode?: string | null } = {}): void {
+    filledFor = { date: today(), mode: options.mode }
     const step = stepOf()
     const { asap, slots } = listDueTimes(offerOfToday(options.mode ?? vimo.datas.cart.mode), nextStep(step), step)
     const lists = $(list as JQuery<HTMLSelectElement>)
@@ -135,6 +140,8 @@ export const timeSelection = {
 
     /** Replaces a chosen time that has come too close. */
     run(list: Target): void {
+      // A page may stay open overnight.
+      if (filledFor.date !== today()) return timeSelection.generate(list, filledFor)
       const earliest = nextStep(stepOf()) + leadTimeOfCart()
       for (const select of $(list as JQuery<HTMLSelectElement>).toArray()) {
         const [chosen] = select.selectedOptions
