@@ -114,17 +114,18 @@ test('a page that has lost its system script loads anew', async () => {
   await page.getByText('Welcome to Tisonnelle').waitFor()
 })
 
-test('records with gaps and refused cookies stop neither the start nor the messages that can be read', async () => {
+test('records with gaps and a browser that keeps nothing stop neither the start nor the messages that can be read', async () => {
   const { page, demo, complaints } = await openClient({
     prepare: ({ merchant }) => void Object.assign(merchant, { branches: null, downtimes: [null] }),
   })
-  await page.addInitScript(() =>
-    Object.defineProperty(document, 'cookie', {
-      set() {
-        throw new DOMException('Refused', 'SecurityError')
-      },
-    }),
-  )
+  await page.addInitScript(() => {
+    const refuse = (): never => {
+      throw new DOMException('Refused', 'SecurityError')
+    }
+    Object.defineProperty(document, 'cookie', { set: refuse })
+    for (const store of ['localStorage', 'sessionStorage', 'indexedDB'])
+      Object.defineProperty(globalThis, store, { get: refuse })
+  })
   await page.route('**/system/cfg.js', async (route) => {
     const response = await route.fetch()
     await route.fulfill({ response, body: `${await response.text()}\ndelete cfg.supportedLanguages.system` })

@@ -8,8 +8,9 @@ let isAsked = false
 export const idxDB = {
   /** Opens the database, once. Without one the menu does as well. */
   init(): void {
-    if (isAsked || typeof indexedDB === 'undefined') return
+    if (isAsked) return
     isAsked = true
+    // A browser that keeps nothing may refuse even to be asked.
     try {
       const opening = indexedDB.open(`vimo-db-${vimo.cfg.site.id}`, 1)
       opening.onupgradeneeded = () => {
