@@ -4,6 +4,7 @@ import { join } from '../../core/late'
 import type { BranchRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import '../../core/templates/lists'
+import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { linesOf } from '../branchs/fcts'
 import '../branchs/hours'
@@ -70,15 +71,18 @@ async function showRoads(rows: BranchRow[], origin: Point, isApproximate: boolea
     if (row) row.distance = distance
   }
   if (distances.length) order(rows, 'distance')
+  const items = new Map(
+    list
+      .children()
+      .toArray()
+      .map((item) => [item.dataset.id, item]),
+  )
   for (const { id, distance, marker } of rows) {
-    const item = list.children().filter((_, one) => one.dataset.id === id)
+    const item = $(items.get(id) ?? [])
     item.attr('data-marker', marker)
     if (distance !== undefined) {
       item.attr('data-distance', distance)
-      item
-        .find('.distance')
-        .text(`${isApproximate ? '~' : ''}${kilometres(distance)}km`)
-        .show()
+      toggle(item.find('.distance').text(`${isApproximate ? '~' : ''}${kilometres(distance)}km`), true)
     }
     list.append(item)
   }
