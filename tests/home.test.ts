@@ -86,12 +86,14 @@ test('an address finds the restaurant that delivers there, and the host page hea
   await page.locator('[name="search.zipcode"]').fill('h2j 2j5')
   expect(await search.isEnabled()).toBe(true)
 
-  // A house has one, and is searched at once.
+  // A house has one, and is searched at once; again when the connection is lost with the answer.
+  demo.disturb('branchs/searchByAddress', { reply: undefined, times: 1 })
   await address.fill('')
   await address.pressSequentially('1450 rachel')
   await page.locator('.pac-item').click()
   const { request } = await demo.wait('branchs/searchByAddress')
   expect(request).toMatchObject({ refModule: 'home', datas: { search: { stnumber: '1450', mode: 'Delivery' } } })
+  demo.cut()
   const row = page.locator('.branchSelectionItem')
   await row.getByText(/^\d\.\dkm$/).waitFor()
   expect(await row.innerText()).toMatch(/Plateau.*Delivery Fees: \$2\.99.*Minimal Order: 15\$/s)

@@ -247,12 +247,21 @@ function search(): void {
     lng,
   }
   cart.save()
-  vimo._emit({ module: 'branchs', action: 'searchByAddress', refModule: 'home', datas })
-  const isAnswered = (): boolean => !button().find('.fa-spin').length
+  let loss: number | null
+  const ask = (): void => {
+    loss = vimo.vars._lastSocketLoss
+    vimo._emit({ module: 'branchs', action: 'searchByAddress', refModule: 'home', datas })
+  }
+  ask()
+  const isAnswered = (): boolean => {
+    // The answer comes as a message of its own, so the link doesn't know that it has got lost with a connection.
+    if (loss !== vimo.vars._lastSocketLoss && vimo.socketStatus === 'Connected') ask()
+    return !button().find('.fa-spin').length
+  }
   until(isAnswered, { every: 500, route: '#!/home', limit: answerPatience }, () => {}, regret)
 }
 
-/** The answer may still come: the link asks again after an outage. */
+/** The answer may still come. */
 function regret(): void {
   setSearching(false)
   vimo.layout.outContent(
