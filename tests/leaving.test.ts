@@ -188,3 +188,23 @@ test("an administrator's switches go with him", async () => {
   await page.waitForFunction(() => vimo.datas.user)
   expect(await isOn()).toBe(false)
 })
+
+test('a page that the browser brings back knows what has happened on another one', async () => {
+  const { page } = await openClient()
+  await page.waitForFunction(() => vimo.vars.sessionID)
+  /** The customer leaves the page, does something elsewhere and goes back. */
+  const comeBack = (key?: string): Promise<void> =>
+    page.evaluate((key) => {
+      Object.assign(globalThis, { isSame: true })
+      dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }))
+      if (key) vimo.storage.setItem(`vimo.${vimo.cfg.site.id}.${key}`, '{}')
+      dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))
+    }, key)
+  await comeBack()
+  await page.waitForTimeout(300)
+  expect(await page.evaluate('isSame')).toBe(true)
+  for (const key of ['cart', 'sessionid']) {
+    await comeBack(key)
+    await page.waitForFunction("typeof isSame === 'undefined' && vimo.vars.sessionID")
+  }
+})

@@ -22,7 +22,7 @@ beforeEach(() => {
   Object.assign(vimo, {
     cfg: { site: { id: 'demo' }, app: {} },
     vars: { modes: ['Delivery', 'Carryout'] },
-    storage: { setItem: writes, removeItem: (key: string) => store.delete(key) },
+    storage: { getItem: () => null, setItem: writes, removeItem: (key: string) => store.delete(key) },
     msgApi: { send: toParent },
     log: vi.fn(),
     scrollTo: vi.fn(),

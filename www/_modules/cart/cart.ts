@@ -303,9 +303,20 @@ onCustomerLeaves(() => {
   if (!record.guest) Object.assign(record, { userAddress: null, zoneid: null, userPhone: null } satisfies Partial<Cart>)
 })
 
+/** What the site's pages in this browser share. */
+const shared = (): string => ['cart', 'sessionid'].map((name) => vimo.storage?.getItem(storeKey(name))).join()
+let left = ''
+
 // A page that closes or loads anew doesn't wait for the pause.
 addEventListener('pagehide', () => {
   if (cart._vars.saveTimeout) vimo.modules.cart.saveNow()
+  clearTimeout(cart._vars.saveTimeout)
+  cart._vars.saveTimeout = undefined
+  left = shared()
+})
+// The browser may bring it back as it was, though the customer has ordered more since, or signed out, on another page.
+addEventListener('pageshow', ({ persisted }) => {
+  if (persisted && shared() !== left) location.reload()
 })
 
 /** Tells the server what is in the cart, for its suggestions of what goes with it. */
