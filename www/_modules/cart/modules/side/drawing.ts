@@ -105,7 +105,8 @@ function drawLines(): void {
     side.addCustomerToSide(crow)
     const rows = (customer.items ?? []).map((item, place) => {
       if (!item) return ''
-      item.irow ??= place
+      // One that isn't priced yet has the row that it was built for.
+      item.irow = place
       // The price of a party combo is that of the whole line already: what has been worked out stays.
       item.total ||= toFixed(unitsOf(item.qty) * toNumber(item.price), 2)
       return render('sidecartitem', () => template.cart.side.layout.itemRow(), item)
