@@ -254,12 +254,12 @@ test('branches and addresses that come late find the cart waiting for them', asy
   // The cart has kept no name: the row gets it with its product.
   await pane.locator('.product_name', { hasText: 'Margherita' }).waitFor()
   // A line that isn't priced yet still has the row that it was built for.
-  const row = await page.evaluate(() => {
+  await page.evaluate(() => {
+    document.querySelector('#Pane-Sidebar .ItemContainer')!.remove()
     vimo.datas.cart.customers[0]!.items[0]!.irow = 3
     vimo.modules.cart.side.display({ force: true })
-    return document.querySelector<HTMLElement>('#Pane-Sidebar .ItemContainer')?.dataset.itemRow
   })
-  expect(row).toBe('0')
+  expect(await pane.locator('.ItemContainer').getAttribute('data-item-row')).toBe('0')
 
   await page.evaluate(() => {
     vimo.datas.cart.userAddress = 'home'
