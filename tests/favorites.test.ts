@@ -121,4 +121,16 @@ test('a favourite that the server says nothing of can be tried again; one of a b
     'Soft-boiled egg\n$1.75',
     'Lemon vinaigrette\n$0.00',
   ])
+
+  await goTo(page, 'account/favoriteProducts')
+  const add = page.locator('[data-favoriteproduct="green"] .btn-success')
+  await add.click()
+  await add.filter({ hasText: 'Added' }).waitFor()
+  await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[0]?.total === '13.75')
+  // What can't be had any more is chosen anew.
+  demo.merchant.products[productId('kale')]!.enabled!.enabled = '0'
+  demo.push('products/productUpdate', { id: productId('kale') })
+  await page.waitForFunction(() => vimo.datas.cart.hasUnavailableItem)
+  await add.click()
+  await page.locator('.builderStepPanel[data-step="0"].open').waitFor()
 })

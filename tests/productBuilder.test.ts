@@ -143,6 +143,32 @@ test('what belongs to a chosen product is chosen before the next step; an addres
   }
 })
 
+test('what is sold out or withdrawn meanwhile leaves the choices, and is not chosen again', async () => {
+  const { page, demo, complaints } = await openBuilder(({ products }) => {
+    products[productId('romaine')]!.stock = { units: 0, action: 'notify' }
+  })
+  await tile(page, 'romaine').locator('.itemName').click({ force: true })
+  expect(await page.locator('.summary li').count()).toBe(0)
+  await tick(page, 'quinoa')
+  await tick(page, 'chicken', 'egg')
+  await step(page, 1).locator('.builderNext').click()
+  await page.locator('.builderSelect').selectOption(productId('dressing-maple'))
+  expect(await total(page)).toBe('$19.75')
+  for (const key of ['quinoa', 'dressing-maple']) demo.push('products/stockUpdate', { id: productId(key), units: 0 })
+  demo.merchant.products[productId('egg')]!.enabled!.enabled = '0'
+  demo.push('products/productUpdate', { id: productId('egg') })
+  await tile(page, 'egg').waitFor({ state: 'detached' })
+  expect(await page.locator('.summary li').allInnerTexts()).toEqual(['Grilled chicken\n$4.50'])
+  expect(await total(page)).toBe('$16.50')
+  expect(await page.locator('.addToCart:visible').count()).toBe(0)
+  demo.push('products/stockUpdate', { id: productId('romaine'), units: 2 })
+  await page.locator('.outOfStock', { hasText: 'Romaine' }).waitFor({ state: 'detached' })
+  await step(page, 0).locator('.builderStepLink').click()
+  await tick(page, 'romaine')
+  await step(page, 1).and(page.locator('.open')).waitFor()
+  expect(complaints).toEqual([])
+})
+
 test('products that come too late can be chosen all the same', async () => {
   const { page, demo, complaints } = await openClient({ setting: 'staging', path: `?branch=${branchId('plateau')}` })
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })

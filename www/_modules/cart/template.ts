@@ -37,7 +37,7 @@ const customized = {
   builderGroups: (): string => /* html */ `
 {{#items.length}}<li vimo-lang="vimo.datas.products.{{id}}.builder.steps.{{stepCount}}.groups.{{groupCount}}.locales.label"></li>{{/items.length}}
 {{#items}}
-<li class="extraItem" data-id="{{id}}"><span class="right" vimo-lang-price="{{unitprice}}"></span>${productName('id', 'name')}
+<li class="extraItem ${struck}" data-id="{{id}}"><span class="right" vimo-lang-price="{{unitprice}}"></span>${productName('id', 'name')}
   {{#inclusions}}<div>${productName('id', 'defaultname')}</div>{{/inclusions}}</li>
 {{/items}}
 {{^items.length}}<li class="text-muted" vimo-lang="cart.noItemsInStep"></li>{{/items.length}}`,

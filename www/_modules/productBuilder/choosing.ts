@@ -3,6 +3,8 @@ import type { ProductRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { listOf } from '../cart/rules/parts'
 import type { SavedBuilder } from '../products/modules/addToCart/rules/favorites'
+import { parts } from '../products/modules/single/parts'
+import { isSoldOut, productAt } from '../products/status'
 import { putIntoCart } from './adding'
 import { candidatesIn, groupsIn, isChosen, linesOf, numberIn, pageOf, stepsIn } from './elements'
 import { addLine, openStep } from './steps'
@@ -34,8 +36,10 @@ function markGroup(group: JQuery): void {
   const full = isFull(group)
   group.attr('data-full', String(full))
   group.find('.builderCount').text(`${chosenIn(group)} / ${numberIn(group, 'data-max')}`)
-  for (const candidate of candidatesIn(group).toArray())
-    $(candidate).toggleClass('text-muted', full && !isChosen(candidate))
+  const candidates = candidatesIn(group)
+  for (const candidate of candidates.toArray()) $(candidate).toggleClass('text-muted', full && !isChosen(candidate))
+  const left = candidates.not('.outOfStock').add(group.find('.builderSelect option:enabled').slice(1))
+  group.attr('data-short', String(left.length < numberIn(group, 'data-min')))
 }
 
 /** Shows what belongs to a ticked product and has to be chosen. */
@@ -54,7 +58,7 @@ function showInside(candidate: JQuery, isTicked: boolean): void {
 function tick(product: ProductRecord, candidate: JQuery): void {
   const { base, calculate, validate } = vimo.modules.productBuilder
   const group = candidate.closest('.builderGroup')
-  if (!isChosen(candidate[0]!) && isFull(group)) return
+  if (!isChosen(candidate[0]!) && (isFull(group) || candidate.hasClass('outOfStock'))) return
   const isTicked = base.summary(product, candidate)
   markGroup(group)
   showInside(candidate, isTicked)
@@ -131,8 +135,10 @@ export function restore(product: ProductRecord, { steps }: SavedBuilder): void {
       const group = groupsIn(panels.eq(step)).eq(place)
       const select = group.find('.builderSelect')
       for (const id of listOf(chosen.items)) {
-        if (select.find('option').filter((_, { value }) => value === id).length) select.val(id)
+        if (select.find('option:enabled').filter((_, option) => option.getAttribute('value') === id).length)
+          select.val(id)
         const candidate = candidatesIn(group)
+          .not('.outOfStock')
           .filter((_, one) => one.dataset.id === id && !isChosen(one))
           .first()
         if (candidate.length && !isFull(group)) showInside(candidate, base.summary(product, candidate))
@@ -144,20 +150,53 @@ export function restore(product: ProductRecord, { steps }: SavedBuilder): void {
   openStep(product, step)
 }
 
-/** Takes what can't be had now out of the page, also where it was chosen. */
-export function takeOut(product: ProductRecord, isGone: (id: string) => boolean): void {
+/** Takes what can't be had now out of the page, also where it was chosen. What is sold out stays to be seen. */
+export function takeOut(product: ProductRecord): void {
   const { base, calculate, validate } = vimo.modules.productBuilder
   const page = pageOf(product)
-  const gone = page.find('.productBuilderItem').filter((_, { dataset }) => isGone(dataset.id ?? ''))
-  const options = page.find<HTMLOptionElement>('.builderSelect option:not([value="-1"])')
-  for (const candidate of gone.toArray()) {
-    const group = $(candidate).closest('.builderGroup')
-    if (isChosen(candidate)) base.summary(product, $(candidate))
-    candidate.remove()
-    markGroup(group)
+  /** The steps in which something was chosen that can't be had. */
+  const changed = new Set<number>()
+  const isGone = (id: string): boolean => !vimo.modules.products._fcts.isAvailable(id)
+  const stepOf = (element: Element): number => numberIn($(element).closest('.builderStepPanel'), 'data-step')
+  for (const element of page.find('.productBuilderItem').toArray()) {
+    const candidate = $(element)
+    const id = element.dataset.id ?? ''
+    const [isAway, isOut] = [isGone(id), isSoldOut(id)]
+    if ((isAway || isOut) && isChosen(element)) {
+      changed.add(stepOf(element))
+      showInside(candidate, base.summary(product, candidate))
+    }
+    if (isAway) candidate.remove()
+    else if (isOut !== candidate.hasClass('outOfStock')) markStock(candidate, isOut)
   }
-  options.filter((_, { value }) => isGone(value)).remove()
-  for (const panel of stepsIn(page).filter('.panel-success').toArray())
-    validate(product, numberIn($(panel), 'data-step'))
+  for (const option of page.find<HTMLOptionElement>('.builderSelect option:not([value="-1"])').toArray()) {
+    const [isAway, isOut] = [isGone(option.value), isSoldOut(option.value)]
+    if ((isAway || isOut) && option.selected) {
+      changed.add(stepOf(option))
+      $(option).parent().val('-1')
+    }
+    if (isAway) option.remove()
+    else if (isOut !== option.disabled) parts.markChoices?.($(option), isOut ? 0 : null, isOut)
+  }
+  for (const group of groupsIn(page).toArray()) markGroup($(group))
+  for (const step of changed) validate(product, step)
   calculate(product)
 }
+
+/** Says behind the name of a product that it is sold out. */
+function markStock(candidate: JQuery, isOut: boolean): void {
+  candidate.toggleClass('outOfStock', isOut).find('.builderItem').attr('aria-disabled', String(isOut))
+  vimo.functions.language.parseLocales(candidate.find('.itemName').attr('vimo-inStock', isOut ? 0 : null))
+}
+
+/** Brings the pages on which a product can be chosen in line with what has been told of it. */
+export function followBuilders(id: string): void {
+  const offered = $(
+    `.productBuilder .productBuilderItem[data-id="${CSS.escape(id)}"], .builderSelect [value="${CSS.escape(id)}"]`,
+  )
+  for (const page of offered.closest('.productBuilder').toArray()) {
+    const product = productAt(page.dataset.id)
+    if (product) takeOut(product)
+  }
+}
+parts.followBuilders = followBuilders

@@ -135,7 +135,7 @@ function showPage(product: ProductRecord): void {
       base.bindEvents(product)
     }
     present.page.show()
-    takeOut(product, isGone)
+    takeOut(product)
   }
   pageOf(product).find('.favProducts').toggle(canSave())
   awaitMissing(product)
@@ -159,7 +159,7 @@ function draw(product: ProductRecord): JQuery {
   vimo.modules.products.loadImages(page.find('.builderHeader'))
   if (!stepsIn(page).length) return page
   vimo.modules.productBuilder.base.bindEvents(product)
-  takeOut(product, isGone)
+  takeOut(product)
   const choices = wanted.get(product.id)
   wanted.delete(product.id)
   if (choices) restore(product, choices)

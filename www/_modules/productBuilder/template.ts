@@ -108,6 +108,7 @@ const productBuilder = {
     {{#items}}${nameOf('option', ' value="{{id}}"')}{{/items}}
   </select>{{/isRadio}}
   <p class="builderNone" vimo-lang="productBuilder.none"></p>
+  <p class="builderShort" vimo-lang="productBuilder.short"></p>
   {{#lastOfAll}}<div class="panel-footer builderFoot">${total}${ending('productBuilder.buttons.done')}</div>{{/lastOfAll}}
 </div>`,
 

@@ -2,7 +2,7 @@ import type { ProductRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { nowAt } from '../../core/time/timeZones'
 import { vimo } from '../../core/vimo'
-import { type CustomizeFlags, customizeFlags, type PriceQuestion, priceOf, refusalOf } from './fcts'
+import { type CustomizeFlags, customizeFlags, isOutOfStock, type PriceQuestion, priceOf, refusalOf } from './fcts'
 
 /** Whose price is asked for; what is missing comes from the cart. */
 export interface PriceVars extends Partial<Pick<PriceQuestion, 'noSpecial' | 'specialOnly'>> {
@@ -24,6 +24,9 @@ export function enabled(branch: string | null | undefined = vimo.datas.cart.bran
   const { branchs, options } = vimo.datas
   return isOn(options.stocks?.enabled) && isOn(branchs[branch ?? '']?.configs?.pos?.stockunits?.enabled)
 }
+
+/** Nothing is left of a product, at a branch that counts what it has. */
+export const isSoldOut = (id: string): boolean => enabled() && isOutOfStock(productAt(id)?.stock)
 
 /** The product rules, asked about the cart and the products of the data store. */
 export const _productsFCTS = {

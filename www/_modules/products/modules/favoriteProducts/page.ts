@@ -4,6 +4,7 @@ import { render, template } from '../../../../core/templates'
 import { step } from '../../../../core/ui/stepper'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
+import { listOf } from '../../../cart/rules/parts'
 import { unitsOf } from '../../../cart/rules/stock'
 import { sayAdded } from '../../added'
 import type { FavoriteRecord } from '../../protocol'
@@ -75,12 +76,25 @@ function add(button: JQuery): void {
   vimo.log('D', `User #${vimo.datas.user?.id} added favorite product #${fav}`)
   $('#favoriteProductsPage [type="number"]').val(1)
   const { addToCart } = vimo.modules.products
-  const file: typeof addToCart.isListed = (item) => {
+  const thank = (): void => {
     addToCart.animation.moveInto(orig, row)
     sayAdded(button)
+  }
+  const file: typeof addToCart.isListed = (item) => {
+    thank()
     addToCart.isListed(item)
   }
   const choices = kept().find(({ favorite }) => favorite.id === fav)?.choices
+  if (choices?.builder) {
+    const { isAvailable } = vimo.modules.products._fcts
+    const chosen = listOf(choices.builder.steps).flatMap(({ groups }) =>
+      listOf(groups).flatMap(({ items }) => items ?? []),
+    )
+    // In the cart, what was put together step by step can't be changed any more.
+    if (!chosen.every(isAvailable)) return vimo.modules.productBuilder.base.reopen(orig, choices.builder)
+    // It gets into the cart by itself.
+    thank()
+  }
   // Nothing was chosen where there is something to choose.
   const isPlain = choices && [choices._extras, choices._inclusions].some((list) => list && !list.length)
   if (!isPlain) return addToCart.build.item({ id: orig, favorite: { fav, orig }, qty, cback: file })

@@ -53,8 +53,8 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
   if (!products.checkAvailability(id, true) || !isAvailable) {
     fail(id, elements)
     withdraw(id, elements)
-    elements.filter('option, .productBuilderItem').remove()
     judgeForms(id)
+    elements.filter('option, .productBuilderItem').remove()
     return
   }
   const { upsellers } = customizeModal.mapProduct

@@ -66,6 +66,7 @@ function freePage(id: string): void {
 export function judgeForms(id: string): void {
   const forms = $('#customizeProductModal, .customizeModalWrapper').filter((_, { dataset }) => dataset.id === id)
   for (const form of forms.toArray()) vimo.modules.products.customizeModal.blockAdd.init({ e: $(form) })
+  parts.followBuilders?.(id)
 }
 
 function report(id: string, text: string): void {
