@@ -176,7 +176,9 @@ describe('rendering', () => {
       <input id="send" type="submit" vimo-lang="words.hello"><select id="choice" vimo-lang="words.hello"></select>
       <optgroup id="group" vimo-lang="words.lines" vimo-lang-label="words.hello"></optgroup>
       <i id="icon" vimo-lang-title="words.lines" vimo-lang-data-original-title="words.lines"
-        vimo-lang-tooltip="words.hello" vimo-lang-data-content="words.lines"></i>`)
+        vimo-lang-tooltip="words.hello" vimo-lang-data-content="words.lines"></i>
+      <i id="tip" data-bs-original-title="Bonjour" aria-label="Bonjour" vimo-lang-title="words.hello"></i>
+      <input vimo-lang="words.hello"><span id="label" class="floatLabel">Bonjour</span>`)
     const attribute = (id: string, name: string) => inside.querySelector(`#${id}`)?.getAttribute(name)
     expect(attribute('text', 'placeholder')).toBe('Cola™ ®')
     expect(attribute('area', 'placeholder')).toBe('One Two')
@@ -187,6 +189,10 @@ describe('rendering', () => {
     expect(attribute('icon', 'title')).toBe('One\nTwo')
     expect(attribute('icon', 'data-original-title')).toBe('Hello')
     expect(attribute('icon', 'data-content')).toBe('One<br/>Two')
+    // What has a tooltip keeps no title of its own, or the browser would show both.
+    const tip = ['title', 'data-bs-original-title', 'aria-label'].map((name) => attribute('tip', name))
+    expect(tip).toEqual([null, 'Hello', 'Hello'])
+    expect(inside.querySelector('#label')?.textContent).toBe('Hello')
   })
 
   test('a target with a text of its own is rendered alone, without one its attributes stay', () => {

@@ -26,8 +26,17 @@ export function renderAttributes(element: Element, language?: string, options: L
       target === 'data-content'
         ? markupAt(path, language, { ...options, isHtml: true }, again)
         : plainText(getLocale(path, language, options))
-    if (text) element.setAttribute(target, text)
+    if (text) writeAttribute(element, target, text)
   }
+}
+
+/** The kit takes the title of an element with a tooltip away, and keeps it in two places of its own. */
+function writeAttribute(element: Element, name: string, text: string): void {
+  const kept = 'data-bs-original-title'
+  const former = name === 'title' ? element.getAttribute(kept) : null
+  if (former === null) return element.setAttribute(name, text)
+  element.setAttribute(kept, text)
+  if (element.getAttribute('aria-label') === former) element.setAttribute('aria-label', text)
 }
 
 /** Writes the text that the element names, or the one at the given path, into its place. */
@@ -112,7 +121,10 @@ function place(element: Element, markup: string, isLabel: boolean): void {
   switch (element.localName) {
     case 'input': {
       const { type } = element as HTMLInputElement
-      element.setAttribute(type === 'submit' || type === 'button' ? 'value' : 'placeholder', fieldText(markup))
+      const text = fieldText(markup)
+      element.setAttribute(type === 'submit' || type === 'button' ? 'value' : 'placeholder', text)
+      const label = element.nextElementSibling
+      if (label?.matches('.floatLabel')) label.textContent = text
       break
     }
     case 'textarea':

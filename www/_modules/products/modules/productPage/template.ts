@@ -23,7 +23,7 @@ const tabs: Tab[] = [
     needs: 'ingredients',
     cls: 'viewIngredients',
     content: () =>
-      `<h4 vimo-lang="products.customize.infos.ingredients"></h4><div class="productIngredients">{{{ingredients}}}</div>`,
+      `<h4 vimo-lang="products.customize.infos.ingredients"></h4><div class="productIngredients" vimo-lang="{{localepath}}.ingredients">{{{ingredients}}}</div>`,
   },
   {
     name: 'nutritional',
