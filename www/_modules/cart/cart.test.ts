@@ -185,6 +185,7 @@ test('emptying keeps where, how and when', () => {
     duetime: 'asap',
     orderName: 'Friday',
     tip: 5,
+    subtotal: 12,
     stripePayment: {},
   })
   record().customers = [
@@ -201,7 +202,14 @@ test('emptying keeps where, how and when', () => {
   cart.empty({ cback: done })
   expect(done).toHaveBeenCalledOnce()
   expect(cart.isEmpty()).toBe(true)
-  expect(record()).toMatchObject({ mode: 'Delivery', branch: 'a', duetime: 'asap', currentClient: 0, _codes: {} })
+  expect(record()).toMatchObject({
+    mode: 'Delivery',
+    branch: 'a',
+    duetime: 'asap',
+    currentClient: 0,
+    _codes: {},
+    subtotal: 0,
+  })
   expect(record()).not.toHaveProperty('orderName')
   expect(record()).not.toHaveProperty('stripePayment')
   expect(record()).not.toHaveProperty('tip')

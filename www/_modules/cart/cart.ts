@@ -188,6 +188,8 @@ const cart = {
       products: {},
       hasMeal: false,
       needidcard: false,
+      // Where the customer goes on is decided before the refresh.
+      subtotal: 0,
     } satisfies Partial<Cart>)
     modules.cart.save()
     $('.promoInCart').remove()
