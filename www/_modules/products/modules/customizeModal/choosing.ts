@@ -3,6 +3,7 @@ import { step } from '../../../../core/ui/stepper'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { Side } from '../../../cart/protocol'
+import { activate, keepInclusion, pressInclusion } from './inclusions'
 import { markLimits, showLimits } from './limits'
 import {
   choose,
@@ -206,21 +207,6 @@ function setProductQuantity(field: JQuery, form: JQuery): void {
   vimo.modules.products.customizeModal.blockAdd.init({ e: form })
 }
 
-/** Makes a button the only active one among its own, with a check mark. */
-export function activate(button: JQuery, others: JQuery): void {
-  others.removeClass('active').attr('aria-pressed', 'false').find('i').removeClass('fa-check')
-  button.addClass('active').attr('aria-pressed', 'true').find('i').addClass('fa-check')
-}
-
-/** Chooses an inclusion by its button. The list behind the buttons holds the choice. */
-function pressInclusion(button: JQuery): void {
-  const group = button.closest('.InclusionGroupItems')
-  activate(button, group.find('a, button').filter('[data-value], [value]'))
-  const value = button.attr('data-value') ?? button.attr('value')
-  const select = group.find('.inclusionSelection').first()
-  if (value) select.val(value).trigger('change')
-}
-
 /** Shows the choice of the second half, or hides it. */
 function switchHalves(button: JQuery, form: JQuery): void {
   activate(button, button.siblings('button'))
@@ -256,12 +242,7 @@ export function bindFields(e: JQuery = $('#customizeProductModal')): void {
   const wanted = String(e.find('[name="product.halfnhalf.customize"]').val() ?? '0')
   const answer = e.find<HTMLButtonElement>('.yesno button').filter((_, { value }) => value === wanted)
   if (answer.length) switchHalves(answer, form)
-  // With buttons there is always a choice: the first one, until the customer makes another.
-  for (const group of e.find('.InclusionGroupItems').toArray()) {
-    const buttons = $(group).find('.inclusionShowAsButtons')
-    if (buttons.length && !vimo.isUUID($(group).find('.inclusionSelection').first().val()))
-      pressInclusion(buttons.first())
-  }
+  for (const group of e.find('.InclusionGroupItems').toArray()) keepInclusion($(group))
 }
 
 export const checkLimits = { group: showLimits, unit: showLimits, consolidatedGroup: showLimits }

@@ -5,7 +5,8 @@ import { nextTask, until } from '../../../../core/wait'
 import type { CartInclusion } from '../../../cart/protocol'
 import { groupsOf, insideOf, listOf, productOf } from '../../../cart/rules/parts'
 import { unitsOf } from '../../../cart/rules/stock'
-import { activate, giveWay, showElsewhere } from './choosing'
+import { giveWay, showElsewhere } from './choosing'
+import { markInclusion } from './inclusions'
 import { markLimits } from './limits'
 import { choose, display, innerForm, isChosen, scopeOf, setDouble, setQuantity, setSide } from './rows'
 
@@ -115,10 +116,7 @@ function restoreInclusions(form: JQuery, inclusions: CartInclusion['inclusions']
 
 function setChoice(select: JQuery, id: string | undefined): void {
   if (!id || !select.length) return
-  const buttons = select.closest('.InclusionGroupItems').find('[data-value]')
-  activate(
-    buttons.filter((_, { dataset }) => dataset.value === id),
-    buttons,
-  )
-  select.val(id).trigger('change')
+  select.val(id)
+  markInclusion(select.closest('.InclusionGroupItems'))
+  select.trigger('change')
 }

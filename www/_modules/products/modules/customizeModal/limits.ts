@@ -5,7 +5,7 @@ import { vimo } from '../../../../core/vimo'
 import { unitsLeft, unitsOf } from '../../../cart/rules/stock'
 import { isOutOfStock } from '../../fcts'
 import { productAt } from '../../status'
-import { formAround, isChosen, quantityOf } from './rows'
+import { formAround, innerForm, isChosen, quantityOf } from './rows'
 import { judgeCombo, judgeLimits, type Limits, type Row } from './rules/limits'
 
 /** What isn't a positive number is no limit. */
@@ -139,7 +139,8 @@ function isComboRight(form: JQuery, product: ProductRecord | undefined): boolean
   counters.find('.maxXtras').text(qty)
   const { partyCombo } = product?.extras ?? {}
   if (!isOn(partyCombo?.enabled)) return true
-  const groups = form.find('.itemExtrasGroup').toArray()
+  // What is chosen inside an inclusion is no part of the combo.
+  const groups = form.find('.itemExtrasGroup').not(`${innerForm} *`).toArray()
   const isByGroup = isOn(partyCombo?.byGroup?.enabled)
   const { isComplete, groups: judged } = judgeCombo(
     groups.map((group) => rowsIn(group).map(stateOf)),

@@ -4,6 +4,7 @@ import { isOn } from '../../../../core/rules/flags'
 import { toFixed } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import type { ProductView } from '../../view'
+import { keepInclusion } from '../customizeModal/inclusions'
 import { parse, waiting } from './fill'
 import { parts } from './parts'
 import { markChoices } from './rows'
@@ -20,14 +21,17 @@ function sizeText({ infos }: ProductRecord): string {
 export function withdraw(elements: JQuery): void {
   const options = elements.filter('.inclusionSelection option, .halfnhalfSelection option')
   if (!options.length) return
+  const lists = options.closest('select')
+  const chosen = options.filter(':checked').closest('select')
   options.remove()
-  for (const button of elements.filter('a.inclusionShowAsButtons').toArray()) {
-    const group = $(button).closest('.InclusionGroupItems')
-    const isChosen = button.classList.contains('active')
+  for (const button of elements.filter('a.inclusionShowAsButtons').toArray())
     $(button.closest('.selectButton') ?? button).remove()
-    // With buttons there is always a choice.
-    if (isChosen) group.find('.inclusionShowAsButtons').first().trigger('click')
-  }
+  // The browser would choose something else for the customer.
+  chosen.filter('.inclusionSelection').val('choose_option')
+  for (const list of chosen.filter('.halfnhalfSelection').toArray())
+    $(list).val(list.closest<HTMLElement>('[data-id]')?.dataset.id ?? '')
+  for (const list of lists.toArray()) keepInclusion($(list).closest('.InclusionGroupItems'))
+  chosen.trigger('change')
   vimo.modules.products.customizeModal.blockAdd?.init()
 }
 

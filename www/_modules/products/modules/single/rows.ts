@@ -5,6 +5,7 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { heldProduct } from '../../store'
 import type { ProductView } from '../../view'
+import { keepInclusion } from '../customizeModal/inclusions'
 import { parts } from './parts'
 
 // The extras of a product on display: tables of groups, each row a product of its own.
@@ -51,10 +52,7 @@ export function markChoices(choices: JQuery, units: number | null, isOut: boolea
   buttons.toggleClass('disabled', isOut)
   buttons.find('.btnLabel').attr('vimo-inStock', isOut ? 0 : null)
   for (const choice of choices.toArray()) vimo.functions.language.parseLocales(choice)
-  // With buttons there is always a choice.
-  for (const group of buttons.closest('.InclusionGroupItems').toArray())
-    if (group.querySelector('.inclusionShowAsButtons.active.disabled[data-rendered="true"]'))
-      $(group).find('.inclusionShowAsButtons').not('.disabled').first().trigger('click')
+  for (const group of buttons.closest('.InclusionGroupItems').toArray()) keepInclusion($(group))
 }
 
 /** An extra that has choices of its own offers them in its row. */

@@ -48,18 +48,19 @@ test.each<[string | undefined, number, boolean]>([
   expect([isBlocked(), badge()]).toEqual([false, 'In stock'])
 })
 
-test('what is sold out gives its place among the buttons of an inclusion to the next one', () => {
-  const button = (value: string, more = ''): string =>
-    `<a class="inclusionShowAsButtons${more}" data-value="${value}" data-rendered="true"><b class="btnLabel" vimo-lang="products.stock.inStock"></b></a>`
-  document.body.innerHTML = `<div class="InclusionGroupItems">${button(id, ' active')}${button('next')}</div>`
-  const next = vi.fn()
-  $('[data-value="next"]').on('click', next)
+test('what is sold out gives its place among the buttons of an inclusion to the next one, even if that is still to come', () => {
+  const button = (value: string, more: string): string =>
+    `<a class="inclusionShowAsButtons ${more}" data-value="${value}"><b class="btnLabel" vimo-lang="products.stock.inStock"></b></a>`
+  document.body.innerHTML = `<div class="InclusionGroupItems">
+    <select class="inclusionSelection"><option value="${id}"></option><option value="next"></option></select>
+    ${button(id, 'active" data-rendered="true')}${button('next', 'disabled" data-rendered="false')}</div>`
   push(0)
-  expect(next).toHaveBeenCalledOnce()
+  expect([$('select').val(), $('.active').attr('data-value')]).toEqual(['next', 'next'])
   const own = document.querySelector('a')!
   expect([own.matches('.disabled'), own.textContent]).toEqual([true, 'In stock  (Out of stock)'])
   push(2)
   expect([own.matches('.disabled'), own.textContent]).toEqual([false, 'In stock'])
+  expect($('select').val()).toBe('next')
 })
 
 test('a branch that counts nothing is left alone', () => {

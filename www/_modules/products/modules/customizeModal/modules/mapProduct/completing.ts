@@ -83,11 +83,13 @@ function fillPlace({ customizeOnly, e, full: view }: Completion, then: () => voi
     ? render('customizeTab', () => template.products.customizeModal._customizable(), view)
     : contentOf(view)
   const panes = ['nutritional', 'allergies', 'gallery', 'infos'].map((name) => `#customizeProductModal_tab_${name}`)
-  const tidy = (): void => {
+  const [frame, ...rows] = insertion(e, view.html)
+  const insert = (): void => {
+    frame()
+    // At once: another quantity of the product would be taken for its own.
     e.find(['.nav-tabs', '.priceAndButtons', ...panes].join()).remove()
-    then()
   }
-  setTimeout(inSteps, 0, e, ...insertion(e, view.html), tidy)
+  setTimeout(inSteps, 0, e, insert, ...rows, then)
 }
 
 /** A product without choices, among the products of a category, gets a foot of its own. */

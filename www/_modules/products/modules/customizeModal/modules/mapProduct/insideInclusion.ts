@@ -37,6 +37,8 @@ function inclusionChanged(target: JQuery | Element | { target: Element }): void 
   const base = mapProduct.base(id)
   const full = mapProduct.full(id, crow, irow, base)
   if (!full) return
+  // A cart item has one second half: that of the product itself.
+  full.halfnhalf = false
   // Another choice takes this place away, and with it what is still to come into it.
   const e = $('<div></div>').appendTo(area)
   vimo.layout.outContent(e, `${icon('spinner', 'fa-spin')} ${textOf('genericTerms.refreshing')}`)
