@@ -99,15 +99,20 @@ test('a lunch keeps what was chosen inside its salad and inside an extra', async
     categories.find(({ id }) => id === categoryId('lunch'))!.options = {}
     const group = (...keys: string[]): never =>
       ({ label: {}, items: keys.map((key) => ({ id: productId(key) })) }) as never
-    products[productId('bacon')]!.inclusions = {
+    products[productId('quinoa')]!.inclusions = {
       enabled: '1',
       groups: [group('kale', 'romaine'), group('basil', 'olives')],
     }
     products[productId('lunch-margherita')]!.extras = {
       enabled: '1',
-      groups: [Object.assign(group('mushrooms', 'bacon'), { type: 'multiple' })],
+      groups: [Object.assign(group('mushrooms', 'quinoa'), { type: 'multiple' })],
     }
-    products[productId('lunch-margherita')]!.inclusions!.groups.push(group('caesar', 'garden-salad'))
+    // The first choice of the last group can't be had; the other one is a pizza with choices of its own.
+    Object.assign(products[productId('egg')]!.enabled!, { enabled: '0' })
+    products[productId('lunch-margherita')]!.inclusions!.groups.push(
+      group('caesar', 'garden-salad'),
+      Object.assign(group('egg', 'forestiere-md'), { customize: { enabled: '1' } }),
+    )
   })
   await page.locator(`#Product${productId('lunch-margherita')} .addFromList`).click()
   // Each group begins with its first choice, also where another one offers the same.
@@ -125,29 +130,33 @@ test('a lunch keeps what was chosen inside its salad and inside an extra', async
   await choose('lemonade')
   expect(await add.isDisabled()).toBe(false)
   // What is open inside an extra counts once the extra is chosen.
-  await page.locator(`${row('bacon')} .itemName`).click()
+  await page.locator(`${row('quinoa')} .itemName`).click()
   expect(await add.isDisabled()).toBe(true)
-  await choose('romaine', row('bacon'))
-  await choose('olives', row('bacon'))
+  await choose('romaine', row('quinoa'))
+  await choose('olives', row('quinoa'))
+  expect(await page.locator(`${dialog} .halfnhalfSection`).count()).toBe(0)
+  await page.locator(`${dialog} .priceAndButtons [data-step="1"]`).click()
   const shown = await total(page)
   await add.click()
   await page.locator(dialog).waitFor({ state: 'detached' })
   const line = await page.evaluate(() => vimo.datas.cart.customers[0]!.items[0]!)
   expect(shown).toBe(`$${line.total}`)
   expect(line).toMatchObject({
-    extras: [[{ id: productId('bacon'), inclusions: [{ id: productId('romaine') }, { id: productId('olives') }] }]],
+    qty: 2,
+    extras: [[{ id: productId('quinoa'), inclusions: [{ id: productId('romaine') }, { id: productId('olives') }] }]],
     inclusions: [
       { selected: productId('caesar'), extras: [[{ id: productId('chicken') }]] },
       { id: productId('lemonade') },
       { id: productId('caesar') },
+      { selected: productId('forestiere-md'), extras: [[{ id: productId('crust-classic') }], [], []] },
     ],
   })
 
   await page.evaluate(() => vimo.modules.products.customizeModal.changeCust(0, 0))
-  await page.locator(`${dialog} .inclusionCustomizationArea [data-checked="true"]`).waitFor()
+  await page.locator(`${dialog} .inclusionCustomizationArea [data-checked="true"]`).last().waitFor()
   const pressed = page.locator(`${dialog} .itemInclusionsGroup .inclusionShowAsButtons[aria-pressed="true"]`)
   expect(await pressed.evaluateAll((all) => all.map(({ dataset }) => dataset.value))).toEqual(
-    ['caesar', 'lemonade', 'caesar', 'romaine', 'olives'].map(productId),
+    ['caesar', 'lemonade', 'caesar', 'forestiere-md', 'romaine', 'olives'].map(productId),
   )
   await page.locator(`${dialog} .editFromModal`).click()
   await page.locator(dialog).waitFor({ state: 'hidden' })

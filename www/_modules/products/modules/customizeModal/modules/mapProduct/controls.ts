@@ -5,6 +5,7 @@ import { icon, textOf } from '../../../../../../core/markup'
 import type { CartItem } from '../../../../../../core/records'
 import { vimo } from '../../../../../../core/vimo'
 import { nextTask } from '../../../../../../core/wait'
+import { display } from '../../rows'
 
 /** A control of the form with what it does. Binding again replaces it. */
 function bind(e: JQuery, selector: string, event: string, act: (control: JQuery) => void): void {
@@ -32,9 +33,15 @@ function bindModal(e: JQuery): void {
     button.closest('.showExtras').hide()
     e.find('.itemExtrasGroup.hiddenExtra').removeClass('hiddenExtra').show()
   })
-  bind(e, '.showMissing', 'click', () =>
-    vimo.scrollTo(e.find('.itemInclusionsGroup:has([data-blockadd-valid="false"])'), 300),
-  )
+  bind(e, '.showMissing', 'click', () => {
+    const missing = e.find('.itemInclusionsGroup:has([data-blockadd-valid="false"])')
+    // An extra that is chosen may stand in the folded part of its list.
+    display(missing.closest('tr[data-checked="true"]'), true)
+    vimo.scrollTo(
+      missing.filter((_, group) => group.getClientRects().length > 0),
+      300,
+    )
+  })
   bind(e, '.itemInclusionsGroup .inclusionSelection', 'change', inclusionChanged)
   // Some choices are made from the start.
   for (const select of e.find('.itemInclusionsGroup .inclusionSelection').toArray()) inclusionChanged(select)

@@ -10,7 +10,7 @@ import { allergiesOf } from './content'
 
 /** A choice that belongs to the product may have choices of its own: their form stands below it. */
 function inclusionChanged(target: JQuery | Element | { target: Element }): void {
-  const select = $(('target' in target ? target.target : target) as JQuery)
+  const select = $<HTMLSelectElement>(('target' in target ? target.target : target) as JQuery<HTMLSelectElement>)
   const { mapProduct } = vimo.modules.products.customizeModal
   const container = select.closest('.modal, .customizeModalWrapper[data-id], .productPage')
   const group = select.closest('[data-group]')
@@ -20,14 +20,16 @@ function inclusionChanged(target: JQuery | Element | { target: Element }): void 
   if (group.closest(`${innerForm}, .extraInclusionsArea`).length) return
   if (!isOn(record?.inclusions?.groups[Number(number)]?.customize?.enabled)) return
   const area = group.find(innerForm).first()
-  const id = String(select.val() ?? '')
+  // A choice that is still to come counts already.
+  const choice = (): string => select[0]?.value ?? ''
+  const id = choice()
   if (area.attr('data-id') === id) return
   area.empty().attr('data-id', id).removeAttr('data-filled')
   if (!vimo.isUUID(id)) return
   if (!productAt(id)) {
     // It comes a little later than the form.
     area.removeAttr('data-id')
-    const isLeft = (): boolean => !document.contains(select[0]!) || select.val() !== id
+    const isLeft = (): boolean => !document.contains(select[0]!) || choice() !== id
     const goOn = (): void => void (isLeft() || inclusionChanged(select))
     return void until(() => isLeft() || productAt(id), { every: 100, limit: 20_000 }, goOn)
   }
