@@ -169,8 +169,17 @@ function isReady(): boolean {
   return hasMenu() && ids.every((id) => typeof products[id] === 'object')
 }
 
+/** Id of the customer for whom the last pass was: some promotions are for a first order, or once for each account. */
+let customer: string | undefined
+const customerNow = (): string => site.user.id ?? ''
+// Signing in leads to another page.
+addEventListener('hashchange', () => {
+  if (customer !== undefined && customer !== customerNow()) vimo.modules.cart.update()
+})
+
 function runPass(): void {
   const { cart } = vimo.datas
+  customer = customerNow()
   site.log('D', 'isPromo init')
   safely(() => promote(cart))
   try {

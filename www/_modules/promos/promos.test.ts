@@ -125,17 +125,21 @@ test('a push replaces all promotions, and the next pass clears what they gave', 
   expect(done).toHaveBeenCalledTimes(2)
 })
 
-test('what is ordered is worked out anew when other promotions come, not when the same ones come again', async () => {
-  await settle()
+test('what is ordered is worked out anew for other promotions and another customer, not for the same ones', async () => {
   promos.isPromo.init(null, () => {})
   await settle()
   update.mockClear()
   push(promo('one'))
   await settle()
   expect(update).not.toHaveBeenCalled()
+  dispatchEvent(new Event('hashchange'))
+  expect(update).not.toHaveBeenCalled()
   push(promo('one', { enabled: 'false' }))
   await settle()
   expect(update).toHaveBeenCalledOnce()
+  vimo.datas.user = { id: 'u' }
+  dispatchEvent(new Event('hashchange'))
+  expect(update).toHaveBeenCalledTimes(2)
 })
 
 test('members that a merchant has replaced take part, and one that fails costs its own promotion', async () => {
