@@ -239,7 +239,7 @@ function show(batch: ProductBatch, next: number | undefined): void {
     const list = container.find('.ProductsList').first()
     const last = list.find('ul .ItemContainer').last()
     // None of those so far can be had now.
-    if (isEmpty(list)) expectProducts(list)
+    if (isEmpty(list[0])) expectProducts(list)
     // The last product may be drawn anew or leave the list; what stands below it stays.
     const end = last.length && (list.next()[0] ?? last[0])
     if (end) ends.set(vars?.selector ?? page, whenInView(end, ask, ahead))

@@ -50,7 +50,7 @@ export function isLate({ divisionid, vars }: Pick<ProductBatch, 'divisionid' | '
 }
 
 /** No product of the list can be had, or none has come yet. */
-export const isEmpty = (list: JQuery<Element>): boolean => !list.find('.ItemContainer, .categoryWrapper').length
+export const isEmpty = (list: Element | undefined): boolean => !list?.querySelector('.ItemContainer, .categoryWrapper')
 
 /** Keeps the place of the products that were asked for. What never comes is as good as not there. */
 export function expectProducts(list: JQuery): void {
@@ -111,8 +111,8 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const settle = (): void => {
     if (!isCurrent()) return
     // It may be that none of them can be had now.
-    container.find('.noProductsFound').toggle(isEmpty(list))
-    if (isEmpty(list)) container.find('.productsCount').empty()
+    container.find('.noProductsFound').toggle(isEmpty(list[0]))
+    if (isEmpty(list[0])) container.find('.productsCount').empty()
     if (isFirst || views.length) onAnimateCompleted?.()
   }
   const drawFrom = (position: number): void => {
@@ -149,7 +149,7 @@ function begin(list: Element, batch: ProductBatch, records: ProductRecord[]): ((
   const start = Number(batch.start) || 0
   const ids = records.map(({ id }) => id).join()
   const known = drawn.get(list)
-  if (ids && known?.get(start) === ids && !isEmpty($(list))) return undefined
+  if (ids && known?.get(start) === ids && !isEmpty(list)) return undefined
   const batches = (start && known) || new Map<number, string>()
   drawn.set(list, batches.set(start, ids))
   return () => list.isConnected && drawn.get(list) === batches
