@@ -198,6 +198,8 @@ export function clicked(element: Element | JQuery): void {
     entry.addClass('active')
     vimo.log(`.catNavMaster clicked to see subcategories page; categories.clicked(); goto #!/category/${id}`)
     location.hash = `#!/category/${id}`
+    // Its group would lie over the page.
+    entry.children('a').trigger('blur')
     return
   }
   vimo.modules.categories.setActive?.(id)

@@ -4,7 +4,7 @@ import { type Flag, isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
 import { equalise, truncateDescriptions } from './layout'
 import type { FavoriteRecord } from './protocol'
-import { productAt } from './status'
+import { heldProduct } from './store'
 
 const goTo = (hash: string): void => {
   vimo.log(`products list goto ${hash}`)
@@ -79,8 +79,8 @@ const bindListItemEvents = {
   },
 
   /** Opens a product in the way that the site wants. */
-  infoModalClicked(id: string | undefined): void {
-    const product = productAt(id)
+  infoModalClicked(id = ''): void {
+    const product = heldProduct(id)
     if (!product) return
     if (isOn(product.builder?.enabled)) goTo(`#!/productBuilder/${product.id}`)
     else if (isOn(vimo.datas.options.menu?.productsPage?.enabled)) goTo(`#!/product/${product.id}`)
@@ -123,9 +123,9 @@ function entryOf(favorite: FavoriteRecord): JQuery {
 
 /** Puts a product into the cart, unless there is something to choose about it first. */
 function addProduct(button: HTMLElement): void {
-  const { action, productid: id } = button.dataset
-  const product = productAt(id)
-  if (button.matches(':disabled, [disabled], .disabled') || !product || !id) return
+  const { action, productid: id = '' } = button.dataset
+  const product = heldProduct(id)
+  if (button.matches(':disabled, [disabled], .disabled') || !product) return
   const { cart, products } = vimo.modules
   const { addToCart, bindListItemEvents: own, customizeModal } = products
   const flags = products._isCustomizable(product)

@@ -86,7 +86,7 @@ function openPromos(): void {
 function viewOf(record: CategoryRecord, menu: string, container?: string): LayoutView {
   const { cart, user } = vimo.datas
   const { categories } = vimo.modules
-  const { id, name = '', parent, options, locales } = record
+  const { id, name, parent, options, locales } = record
   record.isAvailable = categories._fcts.isAvailable(id)
   const isGrouped = !container && isOn(options?.groupProducts?.enabled)
   if (isGrouped) fetchLate(vimo.modules.products.wrapped).catch(() => {})
@@ -96,7 +96,7 @@ function viewOf(record: CategoryRecord, menu: string, container?: string): Layou
     id,
     parent: categories.setTitle(id, !!container),
     parent_localepath: path(parent, 'name'),
-    title: cleanMarkup(name),
+    title: cleanMarkup(name ?? ''),
     title_localepath: path(id, 'name'),
     description: !!locales?.[vimo.cfg.language]?.description,
     description_localepath: path(id, 'description'),

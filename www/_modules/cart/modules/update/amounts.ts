@@ -1,11 +1,12 @@
 import { $ } from '../../../../core/dom'
 import { isOn, isTurnedOff } from '../../../../core/rules/flags'
-import { type TaxLine, toNumber } from '../../../../core/rules/money'
+import { type TaxLine, toFixed, toNumber } from '../../../../core/rules/money'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { calculatorButton } from '../../../shipping/calculatorButton'
 import { byId, marks, within } from '../../marks'
 import { enabledCarriers } from '../../rules/carriers'
+import { pricing } from '../calculate/calculate'
 import { showAmount } from './money'
 
 /** Finds the rows of the items inside a container, by the rows of customer and item. */
@@ -78,6 +79,8 @@ export function side(): void {
       if (!item) continue
       const row = rowOf(crow, item.irow)
       row.find(within('sideQuantity')).text(`${item.qty}x`)
+      // Its price isn't part of the sum.
+      row.find(within('name')).toggleClass('striked', pricing.product(item.id)?.isAvailable === false)
       showAmount(row.find(within('price')), item.total)
     }
   // A row that was drawn before its product was there has kept the name that the customer once added.
@@ -101,5 +104,7 @@ function showSideSubtotal(): void {
   }
   if (!places().length) return
   if (isTurnedOff(options.design?.effects?.cartTotalSpin?.enabled)) return show(cart.subtotal)
-  vimo.spinAmount(runner, vimo.datas.animatedCartAmount, cart.subtotal, 1000, (_, figure) => show(figure))
+  // The number 0 would be no amount to run to.
+  const end = toFixed(toNumber(cart.subtotal), 2)
+  vimo.spinAmount(runner, vimo.datas.animatedCartAmount, end, 1000, (_, figure) => show(figure))
 }

@@ -135,3 +135,13 @@ test('nutrients tell how much of a day’s need they are', () => {
     Proteins: { value: 3 },
   })
 })
+
+test('what the merchant has deleted leaves the lists, and is judged anew in the cart', () => {
+  vimo.datas.products[one.id] = one
+  vimo.datas.cart.customers[0]!.items = [{ id: one.id, qty: 1 }] as never
+  document.body.innerHTML = `<ul class="ProductsList"><li class="ItemContainer" data-productid="${one.id}"></li></ul>`
+  single.load(one.id, false, true)
+  asked[0]!.answer({ errormsg: 'unknown_product', id: one.id })
+  expect(document.querySelector('li')!.style.display).toBe('none')
+  expect(vimo.modules.cart.update).toHaveBeenCalledOnce()
+})

@@ -58,6 +58,7 @@ const single = {
       else if (errormsg && id) {
         keepAbsent(id)
         fail(id)
+        vimo.modules.products.update.list(id)
         // One that hasn't been heard of may still come.
         if (errormsg === 'unknown_product') withdraw(id)
       }
@@ -153,7 +154,8 @@ async function fetchOne(
         datas: held ? { item: held } : { errormsg: errormsg ?? 'no_answer', id },
       })
       if (before?.priceOverride || before?.statusOverride) modules.products.single.priceAndStatusOverride.get(id)
-      if (item && (isMissed || force)) refreshCart(id)
+      // It may also be gone, as far as the server knows.
+      if (item ? isMissed || force : before && !held) refreshCart(id)
     } catch (error) {
       vimo.log('E', error)
     }
