@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { vimo } from '../../core/vimo'
 import { category, drinks, here, openMenu, soups } from '../products/fixture'
 import type { CategoryOptions } from './protocol'
@@ -19,6 +19,7 @@ const put = (options: CategoryOptions = {}): void => {
 }
 
 beforeEach(() => {
+  vi.useFakeTimers()
   openMenu()
   document.body.className = ''
   location.hash = '#!/categories'
@@ -34,6 +35,7 @@ beforeEach(() => {
     ;(element as JQuery)[0]!.replaceChildren(holder)
   })
 })
+afterEach(() => void vi.useRealTimers())
 
 test.each<[string, string, boolean, string]>([
   ['no branch', '#!/categories', false, '#!/home'],
@@ -46,8 +48,7 @@ test.each<[string, string, boolean, string]>([
   expect([location.hash, texts('.categoriesPage')]).toEqual([goesTo, []])
 })
 
-test('the page waits for its menu; what is hidden at the branch is left out', async () => {
-  vi.useFakeTimers()
+test('the page waits for its menu; what is hidden at the branch is left out', () => {
   vimo.datas.categories[here] = 'loading'
   categories.page()
   expect(texts('.categoriesPage')).toEqual([])
@@ -62,7 +63,6 @@ test('the page waits for its menu; what is hidden at the branch is left out', as
   put()
   vi.advanceTimersByTime(500)
   expect(texts('.categoryName')).toEqual(['Soups'])
-  vi.useRealTimers()
 
   // One that leads nowhere isn't offered.
   Object.assign(categoriesOf(here)[drinks]!, { enabled: '0' })
