@@ -2,6 +2,7 @@ import { centralMenuBranch } from '../../www/_modules/branchs/fcts'
 import type { CategoryList } from '../../www/_modules/categories/protocol'
 import { priceOf } from '../../www/_modules/products/fcts'
 import type { BatchVars, ProductBatch } from '../../www/_modules/products/protocol'
+import { remove as removeAccents } from '../../www/core/functions/accents'
 import type { ProductRecord } from '../../www/core/records'
 import type { Answers } from '../link'
 import type { Merchant } from '../merchant'
@@ -89,10 +90,12 @@ export function menuAnswers(merchant: Merchant): Answers {
     },
     'products/search': ({ q, mode, language, branch }) => {
       const plain = (...texts: (string | undefined)[]): string =>
-        texts.join(' ').normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
+        removeAccents(texts.join(' ').normalize()).replace(/’/g, "'").toLowerCase()
       const wanted = plain(q.trim())
       const shown = new Map(merchant.categories.flatMap((one) => (one.enabled === '1' ? [[one.id, one]] : [])))
+      const menu = branch && centralMenuBranch(branch, merchant.branches[branch], merchant.options)
       const found = Object.values(merchant.products).flatMap((product) => {
+        if (menu && product.clientid !== menu) return []
         const category = shown.get(product.divisionid ?? '')
         const { name, description } = product.locales?.[language] ?? {}
         const master = shown.get(category?.parent ?? '')

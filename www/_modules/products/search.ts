@@ -101,6 +101,7 @@ function bind(box: JQuery): void {
   /** Searches at once, however little has been typed. */
   const searchNow = (): void => {
     button.removeAttr('data-onclick')
+    clearTimeout(timer)
     if (!query()) return clear()
     controls.prop('disabled', true)
     show('waiting')
@@ -153,15 +154,29 @@ function choose(input: JQuery, options: JQuery, position: number): void {
 
 /** The results with the part of their names that was asked for. */
 function viewOf(results: Results, query: string): object[] {
-  const plain = (text: string): string => vimo.functions.strings.removeAccents(text).toLowerCase()
+  const plain = (text: string): string =>
+    vimo.functions.strings.removeAccents(text.normalize()).replace(/’/g, "'").toLowerCase()
+  const wanted = plain(query)
   return results.map(({ id, name, defaultname, price }, row) => {
-    const words = decodeHtmlEntity(name || defaultname || '')
-    // Some letters become two without their accents: then the places in both texts aren't the same.
-    const start = plain(words).length === words.length ? plain(words).indexOf(plain(query)) : -1
-    const [from, to] = start < 0 ? [0, 0] : [start, start + query.length]
-    return { id, row, price, before: words.slice(0, from), match: words.slice(from, to), after: words.slice(to) }
+    const letters = Array.from(decodeHtmlEntity(name || defaultname || '').normalize())
+    const plainLetters = letters.map(plain)
+    // Some letters become two without their accents.
+    const letterAt = (position: number): number => {
+      let letter = 0
+      for (let length = 0; length < position; letter++) length += plainLetters[letter]!.length
+      return letter
+    }
+    const start = plainLetters.join('').indexOf(wanted)
+    const [from, to] = start < 0 ? [0, 0] : [letterAt(start), letterAt(start + wanted.length)]
+    const text = (...places: [number, number?]): string => letters.slice(...places).join('')
+    return { id, row, price, before: text(0, from), match: text(from, to), after: text(to) }
   })
 }
+
+// The names of what was found are in another language now.
+vimo.functions.language.onChange(() => {
+  $('.searchMenu').not(':empty').closest('.searchProductsTypeAhead').find('input').trigger('input')
+})
 
 // Whoever goes on to something else on the page has done with the results.
 document.addEventListener('click', ({ target }) => {

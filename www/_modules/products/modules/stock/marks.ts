@@ -77,7 +77,8 @@ function report(id: string, text: string): void {
 export function outOfStockWarning(id: string): void {
   if (!vimo.modules.products.stock.enabled()) return
   report(id, 'is out of stock.')
-  setDisabled(itemOf(id).find('.btn').add(orderButtonsOf(id)).add(buttonsOf(id)), true)
+  setDisabled(itemOf(id).find('.btn').add(orderButtonsOf(id)), true)
+  offerButtons(id, true)
 
   const rows = rowsOf(id)
   const alert = (more: string): string =>
@@ -115,7 +116,8 @@ export function markLines(id: string): void {
 export function newStock(id: string, units: number): void {
   if (!vimo.modules.products.stock.enabled()) return
   report(id, `has ${units} units in stock.`)
-  setDisabled(itemOf(id).find('.btn').add(buttonsOf(id)), false)
+  setDisabled(itemOf(id).find('.btn'), false)
+  offerButtons(id, false)
   freePage(id)
   const rows = rowsOf(id)
   pageOf(id).find('.stockUnits > .outOfStock').remove()
@@ -147,6 +149,24 @@ function offerChoices(id: string, units: number, isOut: boolean): void {
   if (!choices.length) return
   parts.markChoices?.(choices, units, isOut)
   vimo.modules.products.customizeModal.blockAdd.init()
+}
+
+function offerButtons(id: string, isOut: boolean): void {
+  const buttons = buttonsOf(id)
+  setDisabled(buttons, isOut)
+  for (const name of buttons
+    .find('[vimo-lang]')
+    .attr('vimo-inStock', isOut ? 0 : null)
+    .toArray())
+    vimo.functions.language.parseLocales(name)
+  if (isOut) return
+  // Where another product was the only one left, there is something to choose again.
+  const titles = $('.categoryWrapper')
+    .has(`.chooser :is([value="${CSS.escape(id)}"], [data-value="${CSS.escape(id)}"])`)
+    .find('.firstItemName')
+    .not(`:has([vimo-lang*="${CSS.escape(id)}"])`)
+  titles.closest('.categoryWrapper').find('.chooser').show()
+  titles.remove()
 }
 
 /** A category that offers one product alone has its name for a title, which tells what is left of it. */

@@ -36,7 +36,7 @@ ${heading}
   buttonItem: (): string => /* html */ `
 <div class="selectButton ${['xs', 'sm', 'md', 'lg'].map(columns).join(' ')}">
   <button type="button" role="button" class="btn btn-default btn-block" name="category_{{catid}}_product_{{id}}" data-value="{{id}}" aria-pressed="false"{{^canBeOrdered}} disabled{{/canBeOrdered}}>
-    ${icon('check')}<span vimo-lang="{{localepath}}.name">{{{name}}}</span>
+    ${icon('check')}<span vimo-lang="{{localepath}}.name"{{#outOfStock}} vimo-inStock="0"{{/outOfStock}}>{{{name}}}</span>
     {{#showPrice}}<small class="price" vimo-lang-price="{{charged}}"></small>{{/showPrice}}
   </button>
 </div>`,
