@@ -15,11 +15,13 @@ export function taxCustomer(pricing: Pricing, customer: CartCustomer): CartCusto
   customer.taxAmount = 0
   cart.taxlist ??= []
   for (const line of customer.taxlist) {
-    customer.taxAmount += toNumber(line.amount)
+    const amount = toNumber(line.amount)
+    customer.taxAmount += amount
+    // One by one, as the server adds them: another order gives another last digit.
+    cart.taxAmount = toNumber(cart.taxAmount) + amount
     const sum = cart.taxlist.find(({ code }) => code === line.code)
-    if (sum) sum.amount = toNumber(sum.amount) + toNumber(line.amount)
+    if (sum) sum.amount = toNumber(sum.amount) + amount
     else cart.taxlist.push({ ...line })
   }
-  cart.taxAmount = toNumber(cart.taxAmount) + customer.taxAmount
   return customer
 }
