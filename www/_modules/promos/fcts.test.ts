@@ -314,6 +314,14 @@ test('all that a promotion gives carries its code in the point of sale', () => {
   expect(given.map((promo) => promo?.posId)).toEqual(Array(3).fill('till-p0'))
 })
 
+test('what can’t be had earns nothing', () => {
+  const setting = { promos: [pairs()], customers: [[line('drinks', 5), line('pizzas', 9)]] }
+  const order = orderOf(setting)
+  order.customers[0]!.unavailableItems = [{ id: 'pizzas', type: 'product' }]
+  applyPromotions(order, siteWith(setting))
+  expect(given(order)).toEqual({ lines: [['-', '-']], customers: [{}], cart: {} })
+})
+
 const isUsed = (order: Cart): boolean => !!order.promos?.p0
 
 test.each<[string, Rules['categories'], used: string[]]>([

@@ -60,9 +60,14 @@ export function idTest(promo: PromoRules, menu: Menu): (item: CartItem) => boole
   return ({ id, divisionid }) => ids.has(id) || ids.has(divisionid)
 }
 
-/** All items of an order. */
+/** The items of an order. One that can't be had costs nothing, so nothing can be taken off it either. */
 export const itemsByRow = ({ customers }: Cart): ItemRows =>
-  Object.fromEntries(customers.map(({ items }, row) => [row, items ?? []]))
+  Object.fromEntries(
+    customers.map(({ items = [], unavailableItems = [] }, row) => {
+      const lost = new Set(unavailableItems.flatMap(({ id, type }) => (type === 'product' ? id : [])))
+      return [row, lost.size ? items.filter((item) => item && !lost.has(item.id)) : items]
+    }),
+  )
 
 /** The items that a promotion may touch; customers without any are left out. */
 export function eligibleItems(promo: PromoRules, infos: ItemRows | undefined, menu: Menu): ItemRows {
