@@ -92,8 +92,12 @@ test('people copy, move, merge, remove and change what they order together', asy
     ['Cy', `1 ${pizza}`, `1 ${pizza}`],
     ['', `3 ${water}`],
   ])
-  // Names are text, wherever they stand.
-  expect(await panel(1).locator('.mergeClients li').first().textContent()).toContain('Bo <b>')
+  // Names are text, wherever they stand, and the menus follow them.
+  const first = panel(1).locator('.mergeClients li').first()
+  for (const name of ['Di', 'Bo <b>']) {
+    await panel(0).locator('[name="customername"]').fill(name)
+    expect((await first.textContent())!.trim()).toBe(name)
+  }
 
   await panel(1).locator('[data-item-row="1"] [data-bs-toggle="dropdown"]').click()
   await panel(1).locator('[data-item-row="1"] .productEditLink').click()
@@ -127,6 +131,7 @@ test('people copy, move, merge, remove and change what they order together', asy
 test('a long order is there whole, also when it changes while its lines come, and in rows of a merchant’s own', async () => {
   const { page, demo, complaints } = await openClient({ prepare })
   const lines = Object.keys(demo.merchant.products).slice(0, 17)
+  demo.merchant.products[lines.at(-1)!]!.stock = { units: 1, action: 'notify' }
   const items = lines.map((id) => ({ id, qty: 1 })) as never[]
   /** The lines of each customer, as the page shows them and as the cart holds them. */
   const orders = (): Promise<[unknown, unknown]> =>
@@ -143,6 +148,7 @@ test('a long order is there whole, also when it changes while its lines come, an
   }
   await order(page, [{ items: items.slice(0, 11) }, { items: items.slice(11) }])
   await compare()
+  await page.locator('#fullCart .stockLeft').waitFor()
   const last = page.locator('.customerPanel[data-customer="0"] .ItemContainer').last()
   await last.locator('[data-step="1"]').click()
   await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[10]!.qty === 2)
@@ -351,7 +357,7 @@ test('on a phone a button counts what is ordered and opens it; what is sold out 
     demo.merchant.products[id]!.enabled = { enabled: '0' }
     demo.push('products/productUpdate', { id })
   }
-  await line(pizza).locator('.itemUnavailable').waitFor()
+  await line(pizza).locator('.alert .product_remove_link').waitFor()
   await page.reload()
   // Whoever orders for several people begins here.
   await page.locator('.smDevicesClientSelect .addCustomer').waitFor()

@@ -20,15 +20,17 @@ const cellHead = (column: string): string =>
 const productName = (cls = ''): string =>
   `<span class="${cls}" vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name">{{{name}}}</span>`
 
+/** Somebody who orders, in the lists of the menus. */
+export const personName =
+  '{{#cname}}{{cname}}{{/cname}}{{^cname}}<span vimo-lang="system.customer"></span><span class="customerNumber">{{nb}}</span>{{/cname}}'
+
 /** Whom something can be copied or moved to: everybody who orders, and somebody new. */
 export function people(cls: string, attributes: string, withNew = true): string {
   const entry = (target: string, label: string, state = ''): string =>
     `<li ${state}${attributes} data-ccrow="${target}"><a href="#" role="button">${icon('user')} ${label}</a></li>`
-  const name =
-    '<span>{{#cname}}{{cname}}{{/cname}}{{^cname}}<span vimo-lang="system.customer"></span><span class="customerNumber">{{nb}}</span>{{/cname}}</span>'
   return /* html */ `
 <ul class="dropdown-menu ${cls}">
-  {{#custList}}${entry('{{ccrow}}', name, '{{#disabled}}class="disabled" {{/disabled}}')}{{/custList}}
+  {{#custList}}${entry('{{ccrow}}', `<span>${personName}</span>`, '{{#disabled}}class="disabled" {{/disabled}}')}{{/custList}}
   ${withNew ? `<li class="divider"></li>${entry('new', textOf('system.newCust'))}` : ''}
 </ul>`
 }
@@ -91,7 +93,7 @@ function itemRow(): string {
     </div>
     {{^isAvailable}}
     <div class="alert alert-danger">${closeButton('alert')}
-      ${textOf('products.favoriteProducts.actions.unavailable.firstPart')} <b>{{{name}}}</b> ${textOf('products.favoriteProducts.actions.unavailable.secondPart')}
+      ${textOf('products.favoriteProducts.actions.unavailable.firstPart')} <b>${productName()}</b> ${textOf('products.favoriteProducts.actions.unavailable.secondPart')}
       {{#showoptions}}<a class="product_remove_link" href="#" role="button" vimo-lang="system.remove"></a>{{/showoptions}}
     </div>
     {{/isAvailable}}

@@ -95,6 +95,8 @@ function itemView(source: CartItem, records: Records, see: See): ItemView {
   const { halfnhalf } = item
   const view: ItemView = {
     ...item,
+    // Without one, a template would show the name of whoever has ordered it.
+    name: item.name ?? product?.defaultname ?? '',
     isAvailable: see(item.id),
     ...(isOn(product?.extras?.partyCombo?.enabled) && { partyComboEnabled: true }),
     builder: builderView(item, records, see),

@@ -1,7 +1,9 @@
 import { $ } from '../../../../core/dom'
 import { icon } from '../../../../core/markup'
+import { render } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { marks, within } from '../../marks'
+import { personName } from '../../rowTemplate'
 import { inPage, onClick } from './page'
 import { cmmr } from './people'
 import { bindQuantities } from './quantities'
@@ -78,6 +80,8 @@ export const bindParts = {
         const customer = vimo.datas.cart.customers[crow]
         if (!customer) return
         customer.name = String($(field).val())
+        const label = render('cartPerson', () => personName, { cname: customer.name, nb: crow + 1 })
+        vimo.layout.outContent(inPage(`[data-ccrow="${crow}"] a > span`), label)
         cart.side.addCustomerToSide(crow)
         products.bindClientSelection(true)
         cart.save()

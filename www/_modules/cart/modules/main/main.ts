@@ -13,6 +13,7 @@ import '../../../branchs/branchs'
 import '../../../products/menu'
 import { byId, within } from '../../marks'
 import '../update/pages'
+import { holdAgainstStock } from '../update/refresh'
 import { code_promo as codes } from './codes'
 import { offerComplements } from './complements'
 import { bindEvents, bindLines, bindParts } from './events'
@@ -21,7 +22,7 @@ import { customerModal } from './nutrition'
 import { addLines, hasLines, inParts, shown } from './parts'
 import { limitToStock } from './quantities'
 import './template'
-import { code_promo, type FullCartView, hasAccount, isCatering, viewOf } from './view'
+import { code_promo, type FullCartView, frameOf, hasAccount, isCatering, viewOf } from './view'
 
 /** The page waits this long for what it shows, and then shows what is there. */
 const patience = 10_000
@@ -56,6 +57,8 @@ function show(): void {
 
 /** The latest drawing: an earlier one that isn't done yet gives way to it. */
 let latest = 0
+/** What the page was drawn for. */
+let frame = ''
 
 async function draw(): Promise<void> {
   const own = ++latest
@@ -70,6 +73,7 @@ async function draw(): Promise<void> {
   showSmallMenu()
   if (isCatering() && !hasAccount()) datas.pageAfterSignin = route
   const view = viewOf()
+  frame = frameOf()
   const lines = linesNow()
   // Whoever is changing the order keeps all of it before him.
   let [first = view, ...others] = isNew ? inParts(view) : [view]
@@ -112,6 +116,7 @@ async function draw(): Promise<void> {
     complete()
     // The refresh may have been there before them.
     modules.cart.updateParts.display.main(modules.cart.formatForDisplay())
+    holdAgainstStock()
   }
   // The next page.
   fetchLate(modules.complements.show).catch(() => {})
@@ -148,6 +153,11 @@ function fill({ customers }: FullCartView): void {
   if (isEmpty) page().find(within('footer')).hide()
 }
 
+/** A refresh has filled the page. What it can't fill is drawn anew. */
+function keepUp(): void {
+  if (frame !== frameOf()) vimo.modules.cart.main.show()
+}
+
 /** A line has left the page: what hangs on those that stay follows. */
 function follow(): void {
   limitToStock()
@@ -159,7 +169,7 @@ addEventListener('resize', () => {
   if (isOpen()) $('.fullCartHeader').css({ width: ($('#Pane-Content').outerWidth() ?? 0) + 30, marginLeft: -15 })
 })
 
-const main = { show, follow, bindEvents, bindParts, code_promo }
+const main = { show, keepUp, follow, bindEvents, bindParts, code_promo }
 const members = { main, code_promo: codes, nutrition: { customerModal } }
 type Members = typeof members
 join(vimo.modules.cart, members)

@@ -3,7 +3,10 @@ import { isOn, isTurnedOff } from '../../../../core/rules/flags'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
+import { productAt } from '../../../products/status'
+import { itemsOf } from '../../rules/contents'
 import type { CustomerView } from '../../rules/display'
+import { productsIn } from '../../rules/parts'
 import type { CateringQuote } from '../catering/protocol'
 import { codesView, deliveryShare, hasNutrition, sortAddresses, taxLines } from './fcts'
 import { editing } from './people'
@@ -59,6 +62,25 @@ function summary(rates: Parameters<typeof taxLines>[1]): object {
 const paysParcels = (): boolean =>
   vimo.cfg.site.mode === 'retail' && isOn(vimo.datas.options.shipping?.enabled) && !!vimo.datas.cart.shipping
 
+function showsNutrition(): boolean {
+  const { branchs, cart } = vimo.datas
+  return hasNutrition(cart.customers) && isOn(branchs[cart.branch ?? '']?.configs?.display?.nutritionfacts?.enabled)
+}
+
+/** What decides which lines, notices and buttons the page has, to compare: a refresh only fills those that it finds. */
+export function frameOf(): string {
+  const { branchs, cart } = vimo.datas
+  const { country, state } = branchs[cart.branch ?? '']?.address ?? {}
+  const missing = productsIn(itemsOf(cart.customers)).filter((id) => !productAt(id)?.isAvailable)
+  return JSON.stringify([
+    [cart.branch, country, state],
+    isCatering() && [hasAccount()],
+    !!cart.useDeposit && cart.depositpct,
+    showsNutrition(),
+    missing,
+  ])
+}
+
 /** Adds the codes of promotions to the view. */
 export function code_promo(view: FullCartView): FullCartView {
   const { id } = vimo.cfg.site
@@ -99,6 +121,6 @@ export function viewOf(): FullCartView {
     ...(cart.useDeposit && { useDeposit: true, depositpct: cart.depositpct, depositamt: cart.depositamt }),
     showSmartComplements: isOn(options.menu?.smartComplements?.enabled),
     showResume: summary(rates),
-    showNutritionalInfos: hasNutrition(cart.customers) && isOn(branch?.configs?.display?.nutritionfacts?.enabled),
+    showNutritionalInfos: showsNutrition(),
   })
 }

@@ -57,6 +57,7 @@ export function common(): void {
   toggle(totals.find(`[${marks.taxCode}]`), !isOn(options.loyalty?.usePoints?.enabled))
   showTaxes(totals, cart.taxlist)
   show('subtotal', cart.subtotal)
+  show('tip', cart.tip)
   show('total', cart.total)
   if (cart.useDeposit) show('deposit', cart.depositamt)
 }

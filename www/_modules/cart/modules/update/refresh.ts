@@ -56,7 +56,7 @@ async function work(): Promise<void> {
 }
 
 /** Counts the products. Those of which too few are left, or no more, say so wherever they show. */
-function holdAgainstStock(): void {
+export function holdAgainstStock(): void {
   const { cart, fullCount = [] } = vimo.datas
   cart.products = tallyOf(cart, pricing.product)
   for (const id of new Set([...Object.keys(cart.products), ...fullCount]))

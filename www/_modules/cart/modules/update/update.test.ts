@@ -11,6 +11,7 @@ import { vimo } from '../../../../core/vimo'
 import type { PromoRecord } from '../../../promos/protocol'
 import '../../cart'
 import { code_promo } from '../main/codes'
+import { frameOf } from '../main/view'
 import { nextPage } from './nextStep'
 import './pages'
 
@@ -203,17 +204,23 @@ test('the totals show what the record holds, and no tax that no longer applies',
   expect(shown()).toMatchObject({ deliveryFees: '0 point', tax: false })
 })
 
-test('a branch in another region brings its own taxes to the page of the cart', async () => {
+test('the page of the cart is drawn for other taxes, and for a product that can’t be had any more', async () => {
   location.hash = '#!/cart'
-  const show = vi.fn()
-  cart.main = { show } as never
+  const frames: string[] = []
+  cart.main = { show() {}, keepUp: () => frames.push(frameOf()) } as never
   const { b } = vimo.datas.branchs
-  for (const state of ['QC', 'QC', 'ON']) {
+  for (const [state, isSold] of [
+    ['QC', true],
+    ['QC', true],
+    ['ON', true],
+    ['ON', false],
+  ] as const) {
     b!.address = { country: 'CA', state }
+    sell(isSold)
     await refreshed()
   }
   location.hash = ''
-  expect(show).toHaveBeenCalledOnce()
+  expect(frames.map((frame) => frames.indexOf(frame))).toEqual([0, 0, 2, 3])
 })
 
 type Step = () => void

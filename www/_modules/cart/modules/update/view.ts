@@ -33,16 +33,6 @@ export function toggleIdCard(isNeeded: boolean): void {
   toggle($(byId('needIdCard')), isNeeded)
 }
 
-/** Whose taxes the cart was last shown with. */
-let region = ''
-
-function isInOtherRegion(): boolean {
-  const { country, state } = vimo.datas.branchs[vimo.datas.cart.branch ?? '']?.address ?? {}
-  const former = region
-  if (country && state) region = `${country} ${state}`
-  return !!former && former !== region
-}
-
 /** Shows the cart's new amounts wherever the page has a place for them. */
 export function draw(): void {
   const { modules } = vimo
@@ -66,13 +56,11 @@ export function draw(): void {
     .add($(within('footer', 'delivery')).find('span'))
     .removeClass(marks.reduced)
   display.side()
-  const hasMoved = isInOtherRegion()
   // A page whose file is still on its way shows the amounts as they are then.
   const page = isLate(modules.cart.formatForDisplay) ? '' : location.hash
   if (page === '#!/cart') {
     display.main(modules.cart.formatForDisplay())
-    // The page has the lines of the taxes that it was drawn with.
-    if (hasMoved) modules.cart.main.show()
+    modules.cart.main.keepUp()
   }
   if (page === '#!/checkout') display.checkout(modules.cart.formatForDisplay())
   display.common()

@@ -36,6 +36,8 @@ const addToCart = {
           cart.calculate.calculate()
           cart.main?.show()
           cart.update()
+          // The small carts say which lines are customized.
+          if (!!line.customized !== !!item.customized) cart.side?.display({ force: true })
         },
       })
     },
