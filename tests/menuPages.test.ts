@@ -44,6 +44,14 @@ test.each([
 
   await page.setViewportSize({ width: 390, height: 844 })
   await page.locator('.toggleCats').click()
+  // What unfolds above the categories leaves the last of them within reach.
+  await page.locator('#site-menu .branchInfosToggle button').click()
+  const room = (): Promise<number> =>
+    page.evaluate(() => {
+      const end = document.querySelector('#site-menu .categoriesList > li:last-child')!.getBoundingClientRect().bottom
+      return document.documentElement.scrollHeight - scrollY - end
+    })
+  await expect.poll(room).toBeGreaterThan(0)
   await page.locator(`#site-menu li[data-id="${categoryId('starters')}"] > a`).click()
   await page
     .locator(`#productsPage[data-catid="${categoryId('starters')}"] .ItemContainer`)

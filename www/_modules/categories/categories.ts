@@ -11,6 +11,8 @@ import { _categoriesFCTS } from './status'
 const frame = (): JQuery => $('#site-wrapper')
 /** How far the page was scrolled when the slide-in menu opened. */
 let scrolled = 0
+/** What unfolds in the open menu makes it longer, and the page with it. */
+const follower = new ResizeObserver(() => vimo.modules.categories.setHeight())
 
 function onTrigger(event: JQuery.TriggeredEvent): void {
   event.preventDefault()
@@ -77,6 +79,8 @@ const categories = {
       // The menu begins at its top. Behind it, the customer finds the page as he has left it.
       scrollTo({ top: show ? 0 : scrolled, behavior: 'instant' })
       scrolled = here
+      follower.disconnect()
+      if (show) for (const menu of $('#site-menu').toArray()) follower.observe(menu)
     }
     vimo.modules.categories.setHeight()
   },
@@ -84,7 +88,11 @@ const categories = {
   /** Fits the page to the open slide-in menu. */
   setHeight(): void {
     if (!frame().hasClass('show-nav')) return
-    frame().css({ height: Math.max(innerHeight, $('.site-menu-inner').height() ?? 0), overflow: 'hidden' })
+    const [top = 0, end = 0] = [
+      frame()[0]?.getBoundingClientRect().top,
+      $('#site-menu')[0]?.getBoundingClientRect().bottom,
+    ]
+    frame().css({ height: Math.max(innerHeight, end - top), overflow: 'hidden' })
   },
 
   /** Fades out the background of a category. */
