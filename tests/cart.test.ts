@@ -172,14 +172,27 @@ test('a long order is there whole, also when it changes while its lines come, an
   )
   await compare()
 
-  await leave()
-  await page.evaluate(() => {
-    const { template } = globalThis as unknown as { template: { cart: { main: { itemRow: () => string } } } }
-    template.cart.main.itemRow = () => '<tr class="ownRow"><td>{{id}}</td></tr>'
-    vimo.datas.tpls = {}
-    location.hash = '#!/cart'
-  })
-  await expect.poll(() => page.locator('.ownRow').count()).toBe(16)
+  for (const [isBesideOurs, left] of [
+    [true, 16],
+    [false, 15],
+  ] as const) {
+    await leave()
+    await page.evaluate((isBeside) => {
+      const { template } = globalThis as unknown as { template: { cart: { main: { itemRow: () => string } } } }
+      const { itemRow } = template.cart.main
+      template.cart.main.itemRow = () => `${isBeside ? itemRow() : ''}<tr class="ownRow"><td>{{id}}</td></tr>`
+      vimo.datas.tpls = {}
+      location.hash = '#!/cart'
+    }, isBesideOurs)
+    await expect.poll(() => page.locator('.ownRow').count()).toBe(left)
+    // What belongs to a line leaves with it.
+    if (isBesideOurs)
+      await page
+        .locator('#fullCart .product_edit .product_remove_link')
+        .first()
+        .evaluate((link) => (link as HTMLElement).click())
+    await expect.poll(() => page.locator('.ownRow').count()).toBe(15)
+  }
   expect(complaints).toEqual([])
 })
 

@@ -160,6 +160,7 @@ function keepUp(): void {
 
 /** A line has left the page: what hangs on those that stay follows. */
 function follow(): void {
+  if (!hasLines(vimo.datas.cart)) return vimo.modules.cart.main.show()
   limitToStock()
   if (isOn(vimo.datas.options.menu?.smartComplements?.enabled)) void offerComplements()
 }

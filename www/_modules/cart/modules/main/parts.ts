@@ -1,7 +1,7 @@
 import { $ } from '../../../../core/dom'
 import { vimo } from '../../../../core/vimo'
 import { afterFrame, nextTask } from '../../../../core/wait'
-import { byId, marks } from '../../marks'
+import { byId, marks, within } from '../../marks'
 import type { FullCartView } from './view'
 
 // A long order comes onto the page in parts, so that no finger waits for the whole of it.
@@ -23,10 +23,21 @@ export function inParts(view: FullCartView): FullCartView[] {
   return parts
 }
 
-/** The page shows the lines of a part in rows that more can follow. A merchant's own templates may draw them otherwise. */
-export const hasLines = ({ customers }: FullCartView): boolean =>
-  $(`${byId('fullCart')} [${marks.customer}] [${marks.itemRow}]`).length ===
-  customers.flatMap(({ items }) => items).length
+/**
+ * The page has a row for each line, and nothing between them, so that rows can come and go one by one. A merchant's own
+ * templates may draw them otherwise.
+ */
+export function hasLines({ customers }: { customers: { items: unknown[] }[] }): boolean {
+  const rows = $(`${byId('fullCart')} [${marks.customer}] [${marks.itemRow}]`)
+  const orders = customers.map(({ items }) => items.length).filter(Boolean)
+  const lists = rows.parent()
+  return (
+    rows.length === orders.reduce((sum, lines) => sum + lines, 0) &&
+    lists.length === orders.length &&
+    // One that is on its way out has no number any more.
+    !lists.children().not(`[${marks.itemRow}], ${within('item')}`).length
+  )
+}
 
 /** Puts the lines of a whole page below those that each customer has on the page already. */
 export function addLines(html: string): void {
