@@ -20,12 +20,15 @@ export function editOnPage(crow: number, irow: number): void {
   const button = (): HTMLElement | null => document.querySelector(`[name="${name}"]`)
   until(button, { every: 500, route, limit: patience }, () => {
     if (vimo.modules.categories.pageSelectionMethod(category) === 'buttons') button()!.click()
-    if (item.customized) choose(groupsOf(item.extras).flat(), route, crow, irow)
+    // Then the button of the form changes the line in place of adding another.
+    const offer = (): void =>
+      void $('.addFromModal').attr({ 'data-action': 'update', crow, irow }).data('line', item).text('UPDATE')
+    if (item.customized) choose(groupsOf(item.extras).flat(), route, offer)
   })
 }
 
-/** Chooses each extra once its row is there. Then the button of the form changes the line in place of adding another. */
-function choose(extras: CartPart[], route: string, crow: number, irow: number): void {
+/** Chooses each extra once its row is there. */
+function choose(extras: CartPart[], route: string, offer: () => void): void {
   const missing = new Set(extras.filter(({ selected }) => selected === 'true'))
   const chooseNext = (): boolean => {
     for (const extra of missing) {
@@ -36,9 +39,7 @@ function choose(extras: CartPart[], route: string, crow: number, irow: number): 
     }
     return !missing.size
   }
-  until(chooseNext, { every: 500, route, limit: patience }, () =>
-    $('.addFromModal').attr({ 'data-action': 'update', crow, irow }).text('UPDATE'),
-  )
+  until(chooseNext, { every: 500, route, limit: patience }, offer)
 }
 
 function chooseRow(row: JQuery, { side, qty }: CartPart): void {

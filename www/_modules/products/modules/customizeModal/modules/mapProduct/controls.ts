@@ -59,6 +59,22 @@ export function putAt(item: CartItem, irow: number, crow: number): void {
   cart.update()
 }
 
+/**
+ * Puts an item in place of the line that a button changes. The rows that it names are those of the moment when the customer
+ * came to change it: the line itself may have moved up since, or be gone.
+ */
+function change(button: JQuery, item: CartItem): void {
+  const { customers } = vimo.datas.cart
+  const named = customers[Number(button.attr('crow'))]?.items[Number(button.attr('irow'))]
+  const line = (button.data('line') as CartItem | undefined) ?? named
+  const crow = customers.findIndex(({ items }) => line && items?.includes(line))
+  if (!line || crow < 0) return vimo.modules.products.addToCart.isListed(item)
+  const { items } = customers[crow]!
+  const irow = items.indexOf(line)
+  putAt(item, irow, crow)
+  button.data('line', items[irow])
+}
+
 /** Puts the product into the cart as it is chosen, or changes the line that the button names, and says so for a moment. */
 export function add(button: JQuery, e: JQuery): void {
   const { addToCart, customizeModal } = vimo.modules.products
@@ -81,10 +97,9 @@ export function add(button: JQuery, e: JQuery): void {
     form: e,
     cback(item) {
       clearTimeout(patience)
-      const [irow, crow] = [Number(button.attr('irow')), Number(button.attr('crow'))]
       const isUpdate = button.attr('data-action') === 'update'
       // The customer sees first that his tap has done something.
-      void nextTask().then(forVisitor(() => (isUpdate ? putAt(item, irow, crow) : addToCart.isListed(item))))
+      void nextTask().then(forVisitor(() => (isUpdate ? change(button, item) : addToCart.isListed(item))))
       const complements = e.find('.productUpsellers').filter((_, { offsetWidth }) => offsetWidth > 0)
       if (complements.length) vimo.scrollTo(complements, 300)
       else vimo.scrollTop(300)
