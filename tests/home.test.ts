@@ -177,6 +177,10 @@ test('without the maps service a typed address does, and the list has no map', a
 test('a kiosk of several branches asks for one, and takes the only mode that it has', async () => {
   const demo = await openServer()
   demo.merchant.options.modes!.Inhouse = { enabled: '0' }
+  // One record with gaps doesn't take the list away.
+  const hours = [null, ...Array(6).fill({ status: 'open', rows: null })]
+  const configs = { modes: { Carryout: { enabled: 'true', hours } } }
+  demo.merchant.branches.gaps = { id: 'gaps', name: 'Gaps', address: null, configs } as never
   const { page, complaints } = await openClient({ demo, setting: 'kiosk' })
   // Nobody can choose another language before.
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })

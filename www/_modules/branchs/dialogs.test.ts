@@ -30,6 +30,8 @@ test('the hours of the week, then the dates that have their own, earliest first'
     { start: 960, end: 1000 },
     { enabled: '1', start: 1020, end: 1320 },
   )
+  Object.assign(hours, { 4: null })
+  Object.assign(hours[6]!, { rows: null, special: null })
   hours[5]!.special = { '2027-01-01': [{ status: 'closed' }] }
   vimo.datas.branchs = { a: { id: 'a', configs: { modes: { Delivery: { hours } } } } }
   showHours()
@@ -46,9 +48,9 @@ test('the hours of the week, then the dates that have their own, earliest first'
     '1 closed',
     '2 allday',
     '3 11:00 – 14:00 17:00 – 22:00',
-    '4 11:00 – 14:00',
+    '4 closed',
     '5 11:00 – 14:00',
-    '6 11:00 – 14:00',
+    '6 closed',
     'closed',
     '10:00 – 12:00',
   ])

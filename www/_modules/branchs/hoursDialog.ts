@@ -60,7 +60,8 @@ export function showHours(vars: { branch?: string | null; mode?: string | null }
     vimo.log('W', `Mode has no hours; set to empty array; ${JSON.stringify(settings)} ${JSON.stringify(branch)}`)
     settings.hours = []
   }
-  const view = { mode, ...weekView(settings?.hours ?? []) }
+  // A weekday without hours may come as null.
+  const view = { mode, ...weekView((settings?.hours ?? []).map((day) => day ?? {})) }
   $('#openHours').remove()
   const dialog = $(render('openHours', () => template.cart.main.openHours(), view)).appendTo('body')
   vimo.functions.language.parseLocales(dialog)
@@ -105,7 +106,7 @@ function weekView(hours: DayHours[]): { openHours: DayView[]; specialHours: Spec
       }
     }),
     specialHours: hours
-      .flatMap(({ special = {} }) => Object.entries(special))
+      .flatMap(({ special }) => Object.entries(special ?? {}))
       .sort(([one], [other]) => one.localeCompare(other))
       .flatMap(([day, windows]) =>
         windows.map((window) => {

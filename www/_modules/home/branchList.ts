@@ -18,7 +18,7 @@ const roadPatience = 3000
 function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
   const { branchIsOpen, branchOpenHours, branchPhone } = vimo.modules.branchs.functions
   const { id, name, health, enabled, online, online_status, setup, configs } = branch
-  const address = typeof branch.address === 'object' ? branch.address : {}
+  const address = (typeof branch.address === 'object' && branch.address) || {}
   const { lat, lng } = address
   if (lat && lng) address.coords ??= { lat: Number(lat), lng: Number(lng) }
   const hours = branchOpenHours({ b: branch, mode })

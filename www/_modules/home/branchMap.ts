@@ -24,7 +24,7 @@ async function drawMap(branchs: BranchPlace[], origin?: Point): Promise<void> {
   if (!service || !element.length) return
   const places = branchs.flatMap((branch, index) => {
     const { stealth, address } = branch
-    if (stealth || typeof address !== 'object') return []
+    if (stealth || !address || typeof address !== 'object') return []
     const at = { lat: Number(address.lat), lng: Number(address.lng) }
     if (!at.lat || !at.lng) return []
     address.coords = at

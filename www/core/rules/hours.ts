@@ -21,7 +21,7 @@ export type HoursWindow = HoursRow & SpecialHours
 
 export interface DayHours {
   status?: 'open' | 'closed'
-  rows?: (HoursRow | null)[]
+  rows?: (HoursRow | null)[] | null
   /** By date ("YYYY-MM-DD"); a date stands in the entry of its own weekday and replaces the rows there. */
   special?: Record<string, SpecialHours[]>
 }
@@ -53,11 +53,11 @@ export const isAllDay = ({ start, end }: TimeSpan): boolean => start === 0 && en
 const counts = (row: HoursRow | null): row is HoursRow => !!row && !isTurnedOff(row.enabled)
 
 /** The rows of a weekday that a branch announces: a row without a word about it takes orders, but isn't shown. */
-export const announcedRows = ({ rows = [] }: DayHours): HoursRow[] =>
-  rows.filter((row): row is HoursRow => isOn(row?.enabled))
+export const announcedRows = ({ rows }: DayHours): HoursRow[] =>
+  (rows ?? []).filter((row): row is HoursRow => isOn(row?.enabled))
 
 /** The rows of a weekday that count. */
-export const weeklyRows = ({ rows = [] }: DayHours): HoursRow[] => rows.filter(counts)
+export const weeklyRows = ({ rows }: DayHours): HoursRow[] => (rows ?? []).filter(counts)
 
 /**
  * When orders are taken on a date: by the schedule that the date has of its own, else by that of its weekday. Each span
