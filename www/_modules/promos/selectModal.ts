@@ -99,7 +99,7 @@ const selectModal = {
     const products = offered(request)
     if (!line || !products.length || selectModal._queued.some((one) => one.line === line)) return
     const waiting = { ...request, line }
-    if (products.length === 1) return choose(waiting, products[0]!)
+    if (products.length === 1 && !request.isEdit) return choose(waiting, products[0]!)
     selectModal._queued.push(waiting)
     if (selectModal._work) count()
     else selectModal.show()

@@ -45,7 +45,9 @@ function showBadge(row: JQuery, item: CartItem, promo: PromoRecord, isOpen: bool
   const isFree = data.type === 'freeWith'
   const selection = isFree && selectionOf(item, promo)
   const linked = isFree && !selection && !vimo.isUUID(item.promo?.linkedProduct) && item.promo?.linkedProduct
-  const view = { id, name, path: pathOf(id, 'name'), selection, linked, isOpen }
+  // Where one product is offered there is nothing to change.
+  const isChoice = isOpen && (data.options?.products?.length ?? 0) > 1
+  const view = { id, name, path: pathOf(id, 'name'), selection, linked, isOpen, isChoice }
   const text = render('cartItemPromo', () => template.cart.itemPromo(), view)
   const isNew = !badgesIn(row).length || said.get(row[0]!) !== text
   if (isNew) {

@@ -82,8 +82,8 @@ const itemPromo = (): string => /* html */ `
   {{^isOpen}}<span vimo-lang="{{path}}">{{name}}</span>{{/isOpen}}
   {{#linked}} - {{linked}}{{/linked}}
   {{#selection}} -
-    {{#isOpen}}<a href="#" data-promo="{{id}}">${productName('selection')} ${icon('pencil')}</a>{{/isOpen}}
-    {{^isOpen}}${productName('selection')}{{/isOpen}}
+    {{#isChoice}}<a href="#" data-promo="{{id}}">${productName('selection')} ${icon('pencil')}</a>{{/isChoice}}
+    {{^isChoice}}${productName('selection')}{{/isChoice}}
   {{/selection}}
 </div>`
 
