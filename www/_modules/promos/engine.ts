@@ -220,8 +220,9 @@ const offerOf = (promos: Record<string, PromoRecord>): string =>
  */
 function follow(former: Record<string, PromoRecord>): void {
   const { cart, categories } = vimo.modules
-  if (offerOf(former) === offerOf(site.promos) || vimo.datas.sendingOrder) return
   if (isFilled(former) !== isFilled(site.promos) && $('.categoriesList').length) categories.display()
+  const isWorkedOut = customer !== undefined && !vimo.datas.sendingOrder
+  if (!isWorkedOut || offerOf(former) === offerOf(site.promos)) return
   // The page of the cart has a place for codes only where there are any.
   if (location.hash === '#!/cart') cart.main.show()
   else cart.update()

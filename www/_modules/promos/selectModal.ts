@@ -101,7 +101,7 @@ const selectModal = {
     const waiting = { ...request, line }
     if (products.length === 1 && !request.isEdit) return choose(waiting, products[0]!)
     selectModal._queued.push(waiting)
-    if (selectModal._work) count()
+    if (selectModal._work && dialog().length) count()
     else selectModal.show()
   },
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../../../../core/dom'
 import { emptyCart } from '../../../../core/state'
 import { template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
@@ -79,6 +80,17 @@ test('a line with a free product asks for it once, wherever it moves, and no lon
   updateCart.askFreeProduct(other)
   expect(queue.mock.calls.map(([{ item }]) => item.id)).toEqual(['pizza', 'calzone'])
   expect(promo).toMatchObject({ freeWithNeedSelection: [other] })
+})
+
+test('what a line was put together in goes; the choice of a free product stays until it is made', async () => {
+  document.body.innerHTML = '<i id="customizeProductModal"></i><i id="promoFreeWithSelectModal" class="modal show"></i>'
+  $.fn.modal = function (this: JQuery) {
+    return this.trigger('hidden.bs.modal')
+  }
+  isListed({ id: 'pizza', qty: 1 })
+  refreshed()
+  await nextTask()
+  expect([...document.body.children].map(({ id }) => id)).toEqual(['promoFreeWithSelectModal'])
 })
 
 test('the small carts show a new line once, and only while it is there', async () => {

@@ -45,8 +45,8 @@ export const updateCart = {
 
   /** Refreshes the cart, closes what the line was put together in, and asks for the free product that comes with it. */
   _callUpdate(line: CartItem, cback?: () => void): void {
-    // What opens in the meantime stays.
-    const open = $('.modal.show, #customizeProductModal')
+    // What opens in the meantime stays, and so does the choice of a free product, which can't be skipped.
+    const open = $('.modal.show, #customizeProductModal').not('#promoFreeWithSelectModal')
     let isDone = false
     vimo.modules.cart.update({}, () => {
       if (isDone) return
