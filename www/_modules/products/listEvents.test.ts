@@ -56,6 +56,24 @@ test('the words of a product open it, but for their links', () => {
   expect(show.mock.calls).toEqual([[{ id }]])
 })
 
+test('a tap waits for a product that is on its way again, and does nothing for one that is gone', () => {
+  vi.useFakeTimers()
+  const add = vi.fn()
+  products.addToCart.build = { ...products.addToCart.build, item: add }
+  products.addToCart.animation.moveInto = vi.fn()
+  products.bindListItemEvents.addToCart(list())
+  vimo.datas.products[id] = 'loading'
+  find('.addFromList').click()
+  expect(add).not.toHaveBeenCalled()
+  vimo.datas.products[id] = product(1)
+  vi.advanceTimersByTime(50)
+  expect(add).toHaveBeenCalledOnce()
+  delete vimo.datas.products[id]
+  find('.addFromList').click()
+  expect(add).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})
+
 test('hearts are for customers with an account; favourites have their own names, as plain texts', () => {
   const save = vi.fn()
   const init = vi.fn()

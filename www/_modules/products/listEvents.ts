@@ -1,7 +1,9 @@
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
+import type { ProductRecord } from '../../core/records'
 import { type Flag, isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 import { equalise, truncateDescriptions } from './layout'
 import type { FavoriteRecord } from './protocol'
 import { heldProduct } from './store'
@@ -80,11 +82,11 @@ const bindListItemEvents = {
 
   /** Opens a product in the way that the site wants. */
   infoModalClicked(id = ''): void {
-    const product = heldProduct(id)
-    if (!product) return
-    if (isOn(product.builder?.enabled)) goTo(`#!/productBuilder/${product.id}`)
-    else if (isOn(vimo.datas.options.menu?.productsPage?.enabled)) goTo(`#!/product/${product.id}`)
-    else vimo.modules.products.customizeModal.mapProduct.show({ id: product.id })
+    withProduct(id, ({ builder }) => {
+      if (isOn(builder?.enabled)) goTo(`#!/productBuilder/${id}`)
+      else if (isOn(vimo.datas.options.menu?.productsPage?.enabled)) goTo(`#!/product/${id}`)
+      else vimo.modules.products.customizeModal.mapProduct.show({ id })
+    })
   },
 
   addToCart(items: JQuery): void {
@@ -121,11 +123,23 @@ function entryOf(favorite: FavoriteRecord): JQuery {
   return $('<li>').attr('data-favoriteid', favorite.id).append(link)
 }
 
-/** Puts a product into the cart, unless there is something to choose about it first. */
+/** What the merchant has just changed is on its way again: a tap waits for it. */
+function withProduct(id: string, act: (product: ProductRecord) => void): void {
+  const isHere = (): boolean => vimo.datas.products[id] !== 'loading'
+  until(isHere, { every: 50, route: location.hash, limit: 5000 }, () => {
+    const product = heldProduct(id)
+    if (product) act(product)
+  })
+}
+
 function addProduct(button: HTMLElement): void {
   const { action, productid: id = '' } = button.dataset
-  const product = heldProduct(id)
-  if (button.matches(':disabled, [disabled], .disabled') || !product) return
+  if (!button.matches(':disabled, [disabled], .disabled')) withProduct(id, (product) => add(product, action))
+}
+
+/** Puts a product into the cart, unless there is something to choose about it first. */
+function add(product: ProductRecord, action?: string): void {
+  const { id } = product
   const { cart, products } = vimo.modules
   const { addToCart, bindListItemEvents: own, customizeModal } = products
   const flags = products._isCustomizable(product)
