@@ -3,11 +3,11 @@
 import { $ } from '../dom'
 import 'bootstrap/js/src/modal.js'
 
-/** What the kit knows of a dialog. */
+/** What the kit knows of a dialog. Of one that a script has disposed of, it knows nothing any more. */
 interface Dialog {
-  _element: HTMLElement
+  _element: HTMLElement | null
   /** The shade that lies over the page. */
-  _backdrop: { _isAppended: boolean; dispose(): void; hide(then: () => void): void }
+  _backdrop: { _isAppended: boolean; dispose(): void; hide(then: () => void): void } | null
   _scrollBar: { reset(): void }
   _isShown: boolean
   _isTransitioning: boolean
@@ -19,11 +19,11 @@ const { prototype: dialogs } = ($.fn.modal as unknown as { Constructor: { protot
 const { show, hide, _showElement: slideIn } = dialogs
 
 const shown = new Set<Dialog>()
-const isGone = ({ _element }: Dialog): boolean => !_element.isConnected
+const isGone = ({ _element }: Dialog): boolean => !_element?.isConnected
 
 function clearAway(dialog: Dialog): void {
   const { _backdrop: shade, _scrollBar: scrollBar } = dialog
-  if (!shown.delete(dialog) || !shade._isAppended) return
+  if (!shown.delete(dialog) || !shade?._isAppended) return
   shade.dispose()
   // What it still has to do would free the page under the next dialog.
   shade.hide = () => {}
@@ -42,27 +42,21 @@ dialogs._showElement = function (opener) {
   else slideIn.call(this, opener)
 }
 
+/** It slides in: the keyboard is still where it was opened from. */
+const isArriving = (dialog: Dialog): boolean => dialog._isShown && dialog._isTransitioning && !isGone(dialog)
+
 dialogs.hide = function () {
-  if (this._isShown && this._isTransitioning)
-    this._element.addEventListener('shown.bs.modal', () => hide.call(this), { once: true })
+  if (isArriving(this)) this._element!.addEventListener('shown.bs.modal', () => hide.call(this), { once: true })
   else hide.call(this)
 }
 
-/** The dialog that slides in. The keyboard is still where it was opened from. */
-let arriving: Element | undefined
-$(document)
-  .on('show.bs.modal', ({ target }: { target: Element }) => {
-    arriving = target
-  })
-  .on('shown.bs.modal', () => {
-    arriving = undefined
-  })
 addEventListener(
   'keydown',
   (event) => {
-    if (event.key !== 'Escape' || !arriving?.isConnected || arriving.contains(event.target as Node)) return
+    const dialog = event.key === 'Escape' && [...shown].find(isArriving)?._element
+    if (!dialog || dialog.contains(event.target as Node)) return
     event.stopPropagation()
-    arriving.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+    dialog.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
   },
   true,
 )
