@@ -123,7 +123,19 @@ test('what belongs to a chosen product is chosen before the next step; an addres
   const inside = tile(page, 'kale').locator('.inclusionSelection')
   await inside.waitFor()
   expect(await step(page, 0).locator('.builderNext').getAttribute('class')).toContain('disabled')
+  // It stands where it can be reached, also after it was closed.
+  await tile(page, 'kale').locator('.closeInclusions').click()
+  await step(page, 0).locator('.builderNext').click()
+  await inside.click({ trial: true })
   await inside.selectOption(productId('olives'))
+  // Other prices draw the page anew.
+  await page.evaluate((id) => {
+    vimo.datas.cart.mode = 'Delivery'
+    vimo.modules.productBuilder.base.show(id)
+  }, salad)
+  await step(page, 2).and(page.locator('.open')).waitFor()
+  expect(await inside.inputValue()).toBe(productId('olives'))
+  await step(page, 0).locator('.builderStepLink').click()
   await step(page, 0).locator('.builderNext').click()
   await step(page, 1).locator('.builderNext').click()
   await page.locator('.builderSelect').selectOption({ index: 1 })

@@ -150,6 +150,23 @@ export function restore(product: ProductRecord, { steps }: SavedBuilder): void {
   openStep(product, step)
 }
 
+/** Brings what the customer has set on the page as it was before, beside the products, into the new one. */
+export function takeOver(page: JQuery, before: JQuery): void {
+  page.find('.builderQty').val(String(before.find('.builderQty').val() ?? 1))
+  for (const { name, value } of before.find<HTMLSelectElement>('[data-checked="true"] .inclusionSelection').toArray()) {
+    const isSame = (list: HTMLSelectElement): boolean =>
+      list.name === name && Array.from(list.options).some((option) => option.value === value)
+    const list = page.find<HTMLSelectElement>('.inclusionSelection').filter((_, one) => isSame(one))
+    // They are closed until their names have come.
+    list.find('option').prop('disabled', false)
+    list
+      .val(value)
+      .closest('.InclusionGroupItems')
+      .find(`[data-value="${CSS.escape(value)}"]`)
+      .addClass('active')
+  }
+}
+
 /** Takes what can't be had now out of the page, also where it was chosen. What is sold out stays to be seen. */
 export function takeOut(product: ProductRecord): void {
   const { base, calculate, validate } = vimo.modules.productBuilder

@@ -17,7 +17,7 @@ import { builderIn } from '../products/modules/favoriteProducts/fcts'
 import { productAt } from '../products/status'
 import { heldProduct, isAbsent } from '../products/store'
 import { makeRoom } from '../system/page'
-import { bindEvents, nextStep, restore, summary, takeOut } from './choosing'
+import { bindEvents, nextStep, restore, summary, takeOut, takeOver } from './choosing'
 import { choicesIn, groupsIn, pageOf, stepsIn } from './elements'
 import { candidatesOf, putInOrder } from './fcts'
 import { openStep, validate } from './steps'
@@ -113,6 +113,7 @@ function showPage(product: ProductRecord): void {
   const { products, system } = vimo.modules
   const context = [cart.branch, cart.mode, products._fcts.isAvailable(id)].join()
   let present = drawn.get(id)
+  let before: JQuery | undefined
   if (present && present.records !== records) forget(present)
   else if (
     present &&
@@ -120,14 +121,17 @@ function showPage(product: ProductRecord): void {
   ) {
     // Its prices may be old.
     const choices = builderIn(choicesIn(present.page))
-    if (!wanted.has(id)) wanted.set(id, choices)
+    if (!wanted.has(id)) {
+      wanted.set(id, choices)
+      before = present.page
+    }
     forget(present)
   }
   system.title.set(`<span vimo-lang="vimo.datas.products.${id}.locales.%LANG%.name"></span>`)
   spinArea().hide()
   vimo.scrollTo('#toTopOfTheWorld', 300)
   present = drawn.get(id)
-  if (!present) drawn.set(id, { page: draw(product), context, product, records })
+  if (!present) drawn.set(id, { page: draw(product, before), context, product, records })
   else {
     if (!present.page[0]?.isConnected) {
       present.page.appendTo('#Pane-Content .colwrapper')
@@ -147,7 +151,7 @@ function showPage(product: ProductRecord): void {
   }
 }
 
-function draw(product: ProductRecord): JQuery {
+function draw(product: ProductRecord, before?: JQuery): JQuery {
   const view = { ...vimo.modules.productBuilder.buildObject(product), basePrice: priceOf(product.id) }
   const column = $('#Pane-Content .colwrapper')
   vimo.layout.outContent(
@@ -162,6 +166,7 @@ function draw(product: ProductRecord): JQuery {
   takeOut(product)
   const choices = wanted.get(product.id)
   wanted.delete(product.id)
+  if (before) takeOver(page, before)
   if (choices) restore(product, choices)
   else openStep(product, 0)
   calculate(product)

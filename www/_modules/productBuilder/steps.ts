@@ -108,7 +108,10 @@ function showEnding(page: JQuery): void {
     .html(name)
 }
 
-/** Shows where something is missing. */
+/** Shows where something is missing, also where the customer has closed it. */
 function pointTo(group: JQuery): void {
+  const isLacking = (candidate: HTMLElement): boolean => isChosen(candidate) && lacksInclusion($(candidate))
+  const lacking = candidatesIn(group).filter((_, candidate) => isLacking(candidate))
+  lacking.find('.extraInclusionsArea').show()
   vimo.scrollTo(group, 300, { ifNotVisible: true })
 }
