@@ -1,3 +1,4 @@
+import '../../../../plugins/vimoToggle'
 import { $ } from '../../../../core/dom'
 import { isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'

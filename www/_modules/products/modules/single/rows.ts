@@ -1,3 +1,4 @@
+import '../../../../plugins/vimoToggle'
 import { $ } from '../../../../core/dom'
 import type { ProductRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
