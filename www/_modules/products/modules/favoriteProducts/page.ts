@@ -9,6 +9,7 @@ import { listOf } from '../../../cart/rules/parts'
 import { unitsOf } from '../../../cart/rules/stock'
 import { sayAdded } from '../../added'
 import type { FavoriteRecord } from '../../protocol'
+import { productAt } from '../../status'
 import { choicesOf, type FavoriteChoices } from '../addToCart/rules/favorites'
 import { readFavorite } from './fcts'
 import { viewFavorite } from './view'
@@ -87,12 +88,17 @@ function add(button: JQuery): void {
   }
   const choices = kept().find(({ favorite }) => favorite.id === fav)?.choices
   if (choices?.builder) {
-    const { isAvailable } = vimo.modules.products._fcts
+    const { _fcts, _isCustomizable } = vimo.modules.products
+    // What belongs to a product that was chosen is not kept.
+    const isWhole = (id: string): boolean => {
+      const product = _fcts.isAvailable(id) && productAt(id)
+      return !!product && !(_isCustomizable(product) || undefined)?.inclusions
+    }
     const chosen = listOf(choices.builder.steps).flatMap(({ groups }) =>
-      listOf(groups).flatMap(({ items }) => items ?? []),
+      listOf(groups).flatMap(({ items }) => listOf(items)),
     )
     // In the cart, what was put together step by step can't be changed any more.
-    if (!chosen.every(isAvailable)) return vimo.modules.productBuilder.base.reopen(orig, choices.builder)
+    if (!chosen.every(isWhole)) return vimo.modules.productBuilder.base.reopen(orig, choices.builder)
     // It gets into the cart by itself.
     thank()
   }
