@@ -4,7 +4,7 @@ import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { customisation } from '../../marks'
 import { keep } from '../../store'
-import { judgeForms } from '../stock/marks'
+import { judgeForms, renewForms } from '../stock/marks'
 import { parts } from './parts'
 
 /** The attributes in which elements carry the id of the product that they show. */
@@ -74,4 +74,5 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
 
   parts.fillChoices?.(elements.filter(waiting), { record, view, main })
   parse(elements.filter('[data-promo-item]'))
+  if (!isKnown) renewForms(marked.filter('#customizeProductModal, .customizeModalWrapper, .productPage'), view)
 }

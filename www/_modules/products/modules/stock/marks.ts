@@ -6,6 +6,7 @@ import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
 import type { Stock } from '../../protocol'
 import { productAt } from '../../status'
+import type { ProductView } from '../../view'
 import { parts } from '../single/parts'
 
 /** A product in the lists: a page of the merchant's own may show it too. */
@@ -60,6 +61,22 @@ function freePage(id: string): void {
   const page = pageOf(id)
   setDisabled(orderButtonsOf(id), false)
   if (page.length) vimo.modules.products.customizeModal.blockAdd.init({ e: page })
+}
+
+/** Brings forms in line with what the merchant has changed of their product. */
+export function renewForms(forms: JQuery, { price, specialPrice }: ProductView): void {
+  const { blockAdd, updateTotal } = vimo.modules.products.customizeModal
+  for (const form of forms.toArray()) {
+    const place = $(form).find('.customizeItemPrice, .productPagePrice')
+    const regular = place.find('.regularPrice').attr('vimo-lang-price', price)
+    place.find('.specialPrice').remove()
+    if (specialPrice !== false)
+      $('<span class="specialPrice"></span>').attr('vimo-lang-price', specialPrice).insertBefore(regular).after(' ')
+    place.closest('.customizeItemPrice, .productPage').toggleClass('hasSpecialPrice', specialPrice !== false)
+    if (place.length) vimo.functions.language.parseLocales(place)
+    blockAdd.init({ e: $(form) })
+    updateTotal($(form))
+  }
 }
 
 /** The forms in which the customer is about to order the product. */
