@@ -152,6 +152,10 @@ test('a lunch keeps what was chosen inside its salad and inside an extra', async
     ],
   })
 
+  // Once saved as soon as it can be, and once after a look at all of it.
+  await page.evaluate(() => vimo.modules.products.customizeModal.changeCust(0, 0))
+  await page.locator(`${dialog} .editFromModal`).click()
+  await page.locator(dialog).waitFor({ state: 'detached' })
   await page.evaluate(() => vimo.modules.products.customizeModal.changeCust(0, 0))
   await page.locator(`${dialog} .inclusionCustomizationArea [data-checked="true"]`).last().waitFor()
   const pressed = page.locator(`${dialog} .itemInclusionsGroup .inclusionShowAsButtons[aria-pressed="true"]`)
@@ -166,8 +170,8 @@ test('a lunch keeps what was chosen inside its salad and inside an extra', async
   expect(complaints).toEqual([])
 })
 
-test('a form takes no more than its limits and no less than it needs', async () => {
-  const { page, complaints } = await openMenu('desserts')
+test('a form takes no more than its limits and no less than it needs, and follows the merchant', async () => {
+  const { page, demo, complaints } = await openMenu('desserts')
   const quantity = (key: string): Locator => page.locator(`${row(key)} input[data-field="qty"]`)
   const set = async (field: Locator, value: number): Promise<void> => {
     await field.fill(String(value))
@@ -213,6 +217,12 @@ test('a form takes no more than its limits and no less than it needs', async () 
   await set(quantity('mozzarella'), 1)
   await page.locator(`${row('bacon')} .itemName`).click()
   expect(await page.locator(row('bacon')).getAttribute('data-checked')).toBe('true')
+
+  const before = Number((await total(page)).slice(1))
+  const pizza = demo.merchant.products[productId('margherita-md')]!
+  pizza.price!.Carryout = String(Number(pizza.price!.Carryout) + 10)
+  demo.push('products/productUpdate', { id: pizza.id })
+  await expect.poll(() => total(page)).toBe(`$${(before + 10).toFixed(2)}`)
   expect(complaints).toEqual([])
 })
 

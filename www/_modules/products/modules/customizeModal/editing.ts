@@ -8,7 +8,7 @@ import { unitsOf } from '../../../cart/rules/stock'
 import { giveWay, showElsewhere } from './choosing'
 import { markInclusion } from './inclusions'
 import { markLimits } from './limits'
-import { choose, display, innerForm, isChosen, scopeOf, setDouble, setQuantity, setSide } from './rows'
+import { choose, display, formAround, innerForm, isChosen, scopeOf, setDouble, setQuantity, setSide } from './rows'
 
 /** Parts of the form come a moment after the rest. */
 const waiting = { every: 20, limit: 10_000 }
@@ -22,9 +22,18 @@ export function changeCust(crow: number, irow: number): void {
     const dialog = $('#customizeProductModal')
     customizeModal.checkBindFields.init(line)
     dialog.find('#btnModif').attr({ 'data-crow': crow, 'data-irow': irow })
+    hold(dialog, -1)
   }
   // Its controls are bound right after it has been drawn.
   customizeModal.mapProduct.show({ id: line.id, crow, irow }, () => setTimeout(restore))
+  hold($('#customizeProductModal'), 1)
+}
+
+/** The line can't be saved while choices are still to be put back: they would be lost. */
+function hold(form: JQuery, change: 1 | -1): void {
+  const open = Number(form.attr('data-restoring') ?? 0) + change
+  form.attr('data-restoring', open || null)
+  form.find('.editFromModal').prop('disabled', open > 0)
 }
 
 /** A long list shows its first rows only: what is chosen comes first. */
@@ -81,16 +90,24 @@ function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
   for (const one of area.toArray()) markLimits(one)
 }
 
+/** Puts choices back as soon as their place is there. */
+function putBack(place: JQuery, isThere: () => boolean, restore: () => void): void {
+  const form = formAround(place)
+  const done = (): void => {
+    restore()
+    hold(form, -1)
+  }
+  hold(form, 1)
+  until(() => !place[0]?.isConnected || isThere(), waiting, done, done)
+}
+
 /** What can be chosen for an extra comes with its product. */
 function restoreInside(row: JQuery, ids: (string | undefined)[]): void {
-  const selects = (): JQuery => row.find('.inclusionSelection')
-  until(
-    () => selects().length,
-    waiting,
-    () => {
-      for (const [place, id] of ids.entries()) setChoice(selects().eq(place), id)
-    },
-  )
+  const put = (): void => {
+    const selects = row.find('.inclusionSelection')
+    for (const [place, id] of ids.entries()) setChoice(selects.eq(place), id)
+  }
+  putBack(row, () => row.attr('data-rendered') === 'true', put)
 }
 
 /** An inclusion may have choices of its own: their form comes once it is chosen. */
@@ -102,15 +119,12 @@ function restoreInclusions(form: JQuery, inclusions: CartInclusion['inclusions']
     setChoice(place.find('.inclusionSelection').first(), productOf(inclusion))
     if (!extras && !inside) continue
     const area = place.find(innerForm).first()
-    until(
-      () => area.attr('data-filled'),
-      waiting,
-      () => {
-        restoreInclusions(area, inside)
-        restoreExtras(area, extras)
-        vimo.modules.products.customizeModal.updateTotal(area)
-      },
-    )
+    const put = (): void => {
+      restoreInclusions(area, inside)
+      restoreExtras(area, extras)
+      vimo.modules.products.customizeModal.updateTotal(area)
+    }
+    putBack(area, () => !area.attr('data-filling'), put)
   }
 }
 

@@ -97,7 +97,13 @@ export const blockAdd = {
     const dialog = $('#customizeProductModal').not(form)
     if (!e && dialog.length) blockAdd.init({ e: dialog })
     const product = productAt(form.attr('data-id'))
-    const isComplete = [areInclusionsChosen(form), isComboRight(form, item ?? product), canBeHad(form, product)]
+    const isFilling = form.find(`${innerForm}[data-filling]`).length > 0
+    const isComplete = [
+      areInclusionsChosen(form),
+      isComboRight(form, item ?? product),
+      canBeHad(form, product),
+      !isFilling,
+    ]
     form.toggleClass('lacksChoice', !isComplete[0]).toggleClass('cannotBeHad', !isComplete[2])
     const isAllowed = !isComplete.includes(false)
     // One that says that the product has gone in can't be pressed for the moment.

@@ -152,7 +152,9 @@ ${extrasNotices}
   {{#groups}}<div class="itemInclusionsGroup" data-group="{{cgrow}}">
     <div class="InclusionGroupItems{{#inclusions.showAsButtons}} showAsButtons{{/inclusions.showAsButtons}}">
       ${inclusionChoices({
-        field: fieldsName ?? 'product.extras.groups[{{grow}}].items[{{irow}}].inclusions.groups[{{cgrow}}].id',
+        field:
+          fieldsName ??
+          'product.{{#path}}{{path}}.{{/path}}extras.groups[{{grow}}].items[{{irow}}].inclusions.groups[{{cgrow}}].id',
         item: 'cirow',
       })}
     </div>

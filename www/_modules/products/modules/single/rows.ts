@@ -64,7 +64,9 @@ function fillNested(row: HTMLElement, { id }: ProductView): void {
   const wrappers = $(row).find('.extraInclusionsAreaWrapper').not(`:has(${nestedArea})`)
   const view = wrappers.length && mapProduct.full(id)
   if (!view) return
-  const nested = mapProduct.remapChilds._init({ ...view, grow: row.dataset.group, irow: row.dataset.item })
+  // The row may stand in the form of an inclusion, whose fields have names of their own.
+  const [, path] = /^product\.(.+)\.extras\.groups/.exec($(row).find('[data-field="id"]').attr('name') ?? '') ?? []
+  const nested = mapProduct.remapChilds._init({ ...view, path, grow: row.dataset.group, irow: row.dataset.item })
   const { extras, halfnhalf } = template.products.customizeModal
   const texts: Record<string, string> = {
     normal: render('productCustomizeModal_extraInclusions', () => extras.inclusions(), nested),

@@ -4,7 +4,7 @@ import { join } from '../../../../../../core/late'
 import { icon, textOf } from '../../../../../../core/markup'
 import type { CartItem } from '../../../../../../core/records'
 import { vimo } from '../../../../../../core/vimo'
-import { nextTask } from '../../../../../../core/wait'
+import { nextTask, until } from '../../../../../../core/wait'
 import { display } from '../../rows'
 
 /** A control of the form with what it does. Binding again replaces it. */
@@ -91,22 +91,27 @@ export function add(button: JQuery, e: JQuery): void {
   button.attr('data-busy', 'true').prop('disabled', true)
   // A product that never comes leaves the button alone.
   const patience = setTimeout(restore, 30_000)
-  addToCart.build.item({
-    id: button.attr('data-productid'),
-    customized: true,
-    form: e,
-    cback(item) {
-      clearTimeout(patience)
-      const isUpdate = button.attr('data-action') === 'update'
-      // The customer sees first that his tap has done something.
-      void nextTask().then(forVisitor(() => (isUpdate ? change(button, item) : addToCart.isListed(item))))
-      const complements = e.find('.productUpsellers').filter((_, { offsetWidth }) => offsetWidth > 0)
-      if (complements.length) vimo.scrollTo(complements, 300)
-      else vimo.scrollTop(300)
-      vimo.layout.outContent(button, `${icon('check')} ${textOf('products.buttons.addedtocart')}`)
-      setTimeout(restore, 3000)
-    },
-  })
+  const build = forVisitor(() =>
+    addToCart.build.item({
+      id: button.attr('data-productid'),
+      customized: true,
+      form: e,
+      cback(item) {
+        clearTimeout(patience)
+        const isUpdate = button.attr('data-action') === 'update'
+        // The customer sees first that his tap has done something.
+        void nextTask().then(forVisitor(() => (isUpdate ? change(button, item) : addToCart.isListed(item))))
+        const complements = e.find('.productUpsellers').filter((_, { offsetWidth }) => offsetWidth > 0)
+        if (complements.length) vimo.scrollTo(complements, 300)
+        else vimo.scrollTop(300)
+        vimo.layout.outContent(button, `${icon('check')} ${textOf('products.buttons.addedtocart')}`)
+        setTimeout(restore, 3000)
+      },
+    }),
+  )
+  // An extra that turns out not to be had gives way to another one.
+  const isKnown = (): boolean => !e[0]?.isConnected || !e.find('tr[data-checked="true"][data-rendered="false"]').length
+  until(isKnown, { every: 50, limit: 20_000 }, build, build)
 }
 
 const members = { bindModal }

@@ -3,7 +3,7 @@ import { join } from '../../../../../../core/late'
 import { isTurnedOff } from '../../../../../../core/rules/flags'
 import { render, template } from '../../../../../../core/templates'
 import { vimo } from '../../../../../../core/vimo'
-import { afterFrame } from '../../../../../../core/wait'
+import { afterFrame, nextTask } from '../../../../../../core/wait'
 import { display } from '../../rows'
 import type { Filled } from './completing'
 import { allergiesOf, contentOf, inSteps, insertion } from './content'
@@ -60,14 +60,34 @@ function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): 
     view.favoriteProductsEnabled = !isTurnedOff(vimo.datas.options.menu?.favoriteProducts?.enabled)
     const allergies = allergiesOf(view)
     const [frame, ...rows] = insertion(dialog.find('.modal-body'), contentOf(view))
+    let isWanted = false
+    // Whoever taps the add button before the form works needn't tap again.
+    dialog.one('click.early', '.addFromModal', () => void (isWanted = true))
+    const filled: Filled = (view) => {
+      cback?.(view)
+      dialog.off('.early')
+      if (isWanted) void nextTask().then(() => dialog.find<HTMLElement>('.addFromModal')[0]?.click())
+    }
     const complete = (): void => {
       products.loadImages(dialog)
-      mapProduct.completed({ allergies, base: pair, bin, cback, crow, e: dialog, full: view, id, irow, stopShow })
+      mapProduct.completed({
+        allergies,
+        base: pair,
+        bin,
+        cback: filled,
+        crow,
+        e: dialog,
+        full: view,
+        id,
+        irow,
+        stopShow,
+      })
     }
     if (stopShow) return void setTimeout(inSteps, 0, dialog, frame, ...rows, complete)
     const extras = (): JQuery => dialog.find('.itemExtras')
     const insert = (): void => {
       frame()
+      if (dialog.is('[data-restoring]')) dialog.find('.editFromModal').prop('disabled', true)
       display(extras(), false)
       hideTabs(dialog, { allergies, bin, id })
       afterFrame(() => inSteps(dialog, () => display(extras(), true), ...rows, complete))

@@ -11,7 +11,6 @@ import { allergiesOf } from './content'
 /** A choice that belongs to the product may have choices of its own: their form stands below it. */
 function inclusionChanged(target: JQuery | Element | { target: Element }): void {
   const select = $<HTMLSelectElement>(('target' in target ? target.target : target) as JQuery<HTMLSelectElement>)
-  const { mapProduct } = vimo.modules.products.customizeModal
   const container = select.closest('.modal, .customizeModalWrapper[data-id], .productPage')
   const group = select.closest('[data-group]')
   const number = group.attr('data-group')
@@ -21,43 +20,65 @@ function inclusionChanged(target: JQuery | Element | { target: Element }): void 
   if (!isOn(record?.inclusions?.groups[Number(number)]?.customize?.enabled)) return
   const area = group.find(innerForm).first()
   // A choice that is still to come counts already.
-  const choice = (): string => select[0]?.value ?? ''
-  const id = choice()
+  const id = select[0]?.value ?? ''
   if (area.attr('data-id') === id) return
-  area.empty().attr('data-id', id).removeAttr('data-filled')
+  area.empty().attr('data-id', id).removeAttr('data-filled data-filling')
   if (!vimo.isUUID(id)) return
-  if (!productAt(id)) {
-    // It comes a little later than the form.
-    area.removeAttr('data-id')
-    const isLeft = (): boolean => !document.contains(select[0]!) || choice() !== id
-    const goOn = (): void => void (isLeft() || inclusionChanged(select))
-    return void until(() => isLeft() || productAt(id), { every: 100, limit: 20_000 }, goOn)
+  // Another choice takes this place away, and with it what is still to come into it.
+  const e = $('<div></div>').appendTo(area.attr('data-filling', 'true'))
+  vimo.layout.outContent(e, `${icon('spinner', 'fa-spin')} ${textOf('genericTerms.refreshing')}`)
+  const settle = (): void => {
+    if (!e[0]?.isConnected) return
+    area.removeAttr('data-filling')
+    vimo.modules.products.customizeModal.blockAdd.init({ e: area })
   }
+  const giveUp = (): void => {
+    if (e[0]?.isConnected) area.removeAttr('data-id')
+    settle()
+    e.remove()
+  }
+  const isLeft = (): boolean => !e[0]?.isConnected
+  until(
+    () => isLeft() || productAt(id),
+    { every: 100, limit: 20_000 },
+    () => {
+      if (isLeft()) return
+      const isFilled = fill(e, id, `inclusions.groups[${number}]`, () => {
+        area.attr('data-filled', 'true')
+        settle()
+      })
+      if (!isFilled) giveUp()
+    },
+    giveUp,
+  )
+}
+
+/** Puts the form of a choice into its place. False when there is no such product. */
+function fill(e: JQuery, id: string, path: string, cback: () => void): boolean {
+  const { mapProduct } = vimo.modules.products.customizeModal
   const { cart } = vimo.datas
   const crow = cart.currentClient
   const irow = cart.customers[crow]?.items.length ?? 0
   const base = mapProduct.base(id)
   const full = mapProduct.full(id, crow, irow, base)
-  if (!full) return
+  if (!full) return false
   // A cart item has one second half: that of the product itself.
   full.halfnhalf = false
-  // Another choice takes this place away, and with it what is still to come into it.
-  const e = $('<div></div>').appendTo(area)
-  vimo.layout.outContent(e, `${icon('spinner', 'fa-spin')} ${textOf('genericTerms.refreshing')}`)
   mapProduct.completed({
     allergies: allergiesOf(full),
     base,
     bin: base.p?.infos?.nutritionfacts ?? false,
-    cback: () => void area.attr('data-filled', 'true'),
+    cback,
     crow,
     customizeOnly: true,
     e,
     full,
     id,
     irow,
-    path: `inclusions.groups[${number}]`,
+    path,
     stopShow: true,
   })
+  return true
 }
 
 const members = { inclusionChanged }
