@@ -97,6 +97,9 @@ test('an address finds the restaurant that delivers there, and the host page hea
   const row = page.locator('.branchSelectionItem')
   await row.getByText(/^\d\.\dkm$/).waitFor()
   expect(await row.innerText()).toMatch(/Plateau.*Delivery Fees: \$2\.99.*Minimal Order: 15\$/s)
+  // The keyboard goes on at what was found.
+  await page.keyboard.press('Tab')
+  expect(await row.locator('.branchSelect').evaluate((button) => button === document.activeElement)).toBe(true)
   await row.locator('.branchSelect').click()
   await page.waitForURL('**/#!/category/featured')
   const branch = branchOf(demo, 'Plateau').id

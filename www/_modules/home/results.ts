@@ -126,6 +126,8 @@ function draw(view: ResultView): void {
     vimo.scrollTo('.newCustomerBox', 300)
   })
   vimo.scrollTo(message, 500)
+  // The form was locked while it searched, and has lost the keyboard: it goes on at what was found.
+  if (document.activeElement === document.body) message.attr('tabindex', -1)[0]?.focus({ preventScroll: true })
   for (const { id } of view.branchs) vimo.modules.branchs.updateSelectionItem(id)
 }
 
