@@ -10,7 +10,7 @@ import { until } from '../../core/wait'
 import { categoriesOf } from '../categories/view'
 import { type Availability, formatForDisplay, type PromoCategoryNode, type PromoOptionLine } from './details'
 import type { AppliedPromo, PromoRecord, PromoType } from './protocol'
-import { isAvailable, isOfferedAt } from './rules/availability'
+import { isOnOffer } from './rules/availability'
 import './pageTemplate'
 
 /** What hasn't come after so many milliseconds is left out. */
@@ -103,11 +103,9 @@ function toggle(headings: JQuery, heading: JQuery): void {
 
 /** The promotions that run at the branch of the cart: those in the cart first, those that are used up last. */
 function listed(): PromoDetails[] {
-  const { branch, mode } = vimo.datas.cart
   const calendar = { now: clocks.judging(), clock: localTime }
   const running = Object.values(promotions() ?? {}).filter(
-    (promo) =>
-      promo?.data?.enabled === 'true' && isOfferedAt(promo.data, branch) && isAvailable(promo.data, mode, calendar),
+    (promo) => promo && isOnOffer(promo, vimo.datas.cart, calendar),
   )
   const rank = ({ isInCart, mustSignIn, expired }: PromoDetails): number =>
     isInCart ? 0 : mustSignIn ? 1 : expired ? 3 : 2

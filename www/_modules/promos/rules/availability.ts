@@ -1,5 +1,6 @@
+import type { Cart } from '../../../core/records'
 import { dateOf } from '../../../core/rules/hours'
-import type { PromoPeriod, PromoRules, PromoSite } from '../protocol'
+import type { PromoPeriod, PromoRecord, PromoRules, PromoSite } from '../protocol'
 
 type Calendar = Pick<PromoSite, 'now' | 'clock'>
 
@@ -17,6 +18,13 @@ export function isAvailable(
   const { values = [] } = availability
   return availability.mode !== 'custom' || !values.length || values.some((period) => isRunning(period, calendar))
 }
+
+/** Whether a promotion runs now where and how a customer orders. */
+export const isOnOffer = (
+  { data }: Pick<PromoRecord, 'data'>,
+  { branch, mode }: Pick<Cart, 'branch' | 'mode'>,
+  calendar: Calendar,
+): boolean => data?.enabled === 'true' && isOfferedAt(data, branch) && isAvailable(data, mode, calendar)
 
 /** A period begins and ends with whole days. */
 function isRunning({ date_from, date_to, days }: PromoPeriod, { now, clock }: Calendar): boolean {

@@ -1,8 +1,10 @@
 import { $, type Target } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
+import { clocks, localTime } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
 import type { PromoRecord } from '../../../promos/protocol'
 import { isSameCode } from '../../../promos/rules/apply'
+import { isOnOffer } from '../../../promos/rules/availability'
 
 /** Where a code is typed. */
 interface Box {
@@ -16,15 +18,17 @@ const renderButton = (box: JQuery): void => {
   if (button.length) vimo.functions.language.parseLocales(button)
 }
 
-/** The first promotion, by rank, that the code opens. */
+/** The first promotion, by rank, that the code opens. One that runs goes before those of former years with the same code. */
 function promoWith(code: string): PromoRecord | undefined {
   const promos = Object.values(vimo.modules.promos._datas.promos[vimo.cfg.site.id] ?? {})
-  return promos
+  const opened = promos
     .sort((one, other) => one.indexer - other.indexer)
-    .find(({ data }) => {
+    .filter(({ data }) => {
       const { enabled, codes = [] } = data?.restrictions?.promo_code ?? {}
       return enabled === 'true' && codes.some((one) => one.enabled === 'true' && isSameCode(one.value, code))
     })
+  const calendar = { now: clocks.judging(), clock: localTime }
+  return opened.find((promo) => isOnOffer(promo, vimo.datas.cart, calendar)) ?? opened[0]
 }
 
 export const code_promo = {

@@ -343,6 +343,16 @@ test('a code opens the first promotion by rank that knows it, whatever its case'
   expect(refused()).toBe(0)
   expect(validate({ code: 'feu ' })).toBe(true)
   expect(record().code_promo).toEqual({ p9: { code: 'feu', promo: 'p9', validated: 'true' } })
+  // One that runs goes before one that is over.
+  const running = promo(10, 'Feu')
+  Object.assign(running.data!, {
+    enabled: 'true',
+    modes: { [String(record().mode)]: { enabled: '1' } },
+    availability: { mode: 'always' },
+  })
+  vimo.modules.promos._datas.promos.demo!.a = running as never
+  validate({ code: 'FEU' })
+  expect(record().code_promo).toHaveProperty('p10')
 })
 
 const carrier = ['shipping_method_not_selected']
