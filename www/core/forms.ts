@@ -24,7 +24,11 @@ const forms = {
 vimo.forms = later(forms, { validateMask: input, reformatMaskedForSave: input, status: input, onSubmit: input })
 
 // No form ever leaves the page by itself, not even one whose screen hasn't taken over its submission.
-$(document).on('submit', 'form[action="nobots.html"]', (event) => event.preventDefault())
+$(document).on('submit', 'form[action="nobots.html"]', (event) => {
+  // On a slow line the customer may be faster than the file that will send it: it goes then.
+  if (!event.isDefaultPrevented()) event.currentTarget.dataset.isSent = 'early'
+  event.preventDefault()
+})
 
 declare module './vimo' {
   interface Root {

@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
 import { fetchAfterwards } from '../../core/firstScreen'
-import { join } from '../../core/late'
+import { fetchLate, join } from '../../core/late'
 import type { Place } from '../../core/maps'
 import { fetchPart } from '../../core/parts'
 import { storeKey } from '../../core/state'
@@ -113,6 +113,8 @@ function changeMode(mode: string): void {
   modeFields().show()
   // The list will begin with the nearest branch: the device has time to tell where it is.
   vimo.functions.geoLocation.getPosition()
+  // What shows it comes while the customer fills in the rest.
+  fetchAfterwards(() => fetchLate(vimo.modules.home.parseSearchResults))
   if (mode === 'Carryout') proposeState()
   if (mode === 'Inhouse') allowSearch(true)
   if (mode === 'Delivery') void offerPlaces()

@@ -136,6 +136,15 @@ test('a form waits for the address that the server is checking', () => {
   vi.useRealTimers()
 })
 
+test('a form that was sent before anybody took it goes as soon as somebody does, once', () => {
+  put(vimo.forms.builder({ id: 'f', fields: [{ type: 'text', name: 'x', value: 'y' }] }))
+  document.querySelector('form')!.requestSubmit()
+  const submit = vi.fn()
+  vimo.forms.onSubmit('#f', { submit })
+  vimo.forms.onSubmit('#f', { submit })
+  expect(submit.mock.calls.map(([, record]) => record)).toEqual([{ x: 'y' }])
+})
+
 test('a form is sent once all is well, and says what is missing until then', () => {
   vi.useFakeTimers()
   put(

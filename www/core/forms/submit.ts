@@ -139,7 +139,8 @@ function whenSettled(form: HTMLFormElement, send: () => void, finish: () => void
  */
 export function onSubmit(target: Target, options: SubmitOptions): void {
   let submitted = false
-  $<HTMLFormElement>(target as JQuery<HTMLFormElement>)
+  const forms = $<HTMLFormElement>(target as JQuery<HTMLFormElement>)
+  forms
     .prop('noValidate', true)
     .off('.submission')
     .on('submit.submission', (event) => {
@@ -163,6 +164,10 @@ export function onSubmit(target: Target, options: SubmitOptions): void {
       event.preventDefault()
       form.requestSubmit()
     })
+  for (const form of forms.filter('[data-is-sent]').get()) {
+    delete form.dataset.isSent
+    form.requestSubmit()
+  }
 }
 
 function submit(form: HTMLFormElement, options: SubmitOptions): void {
