@@ -131,7 +131,13 @@ function addCustomerToSide(crow: number): void {
         `<div ${marks.customer}="${crow}"><h4>${icon('user')} <span class="customerName">${name}</span></h4><table class="productsTable"></table></div>`,
         true,
       )
-    names.set($(content).find(`[${marks.customer}="${crow}"]`)[0]!, name)
+    const place = $(content).find(`[${marks.customer}="${crow}"]`)
+    names.set(place[0]!, name)
+    if (block.length) continue
+    // Somebody further down may have ordered first.
+    const others = place.siblings(`[${marks.customer}]`).toArray()
+    const next = others.find((other) => Number(other.getAttribute(marks.customer)) > crow)
+    if (next) place.insertBefore(next)
   }
 }
 /** What stands above the order of each customer: with every product that is added, it is asked for again. */

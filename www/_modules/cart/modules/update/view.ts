@@ -46,7 +46,7 @@ export function draw(): void {
       footer,
       render('cartFooter', () => template.cart.side.layout.footer(), { btns: true }),
     )
-  $(byId('sideCart')).removeClass(marks.isEmpty)
+  $(`${byId('sideCart')}, ${within('sideBody')}`).removeClass(marks.isEmpty)
   for (const [crow, { items }] of cart.customers.entries()) {
     const block = $(`${byId('fullCart')} [${marks.customer}="${crow}"]`)
     toggle(block.find(within('noItems')), !items.length)
@@ -127,6 +127,8 @@ export function showEmpty(): void {
   page.find(`${within('content')}, ${within('footer')}`).empty()
   page.find(within('content')).hide()
   $(byId('sideCartFooter')).empty()
+  vimo.datas.animatedCartAmount = 0
+  $(byId('sideCart')).addClass(marks.isEmpty)
   $(within('sideBody'))
     .addClass(marks.isEmpty)
     .find(`${within('content')} [${marks.customer}]`)
