@@ -97,9 +97,10 @@ export const blockAdd = {
     const dialog = $('#customizeProductModal').not(form)
     if (!e && dialog.length) blockAdd.init({ e: dialog })
     const product = productAt(form.attr('data-id'))
-    const isFilling = form.find(`${innerForm}[data-filling]`).length > 0
+    const selects = countedIn(form)
+    const isFilling = selects.some(isComing) || form.find(`${innerForm}[data-filling]`).length > 0
     const isComplete = [
-      areInclusionsChosen(form),
+      areInclusionsChosen(selects),
       isComboRight(form, item ?? product),
       canBeHad(form, product),
       !isFilling,
@@ -123,16 +124,24 @@ function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
   return product.isAvailable !== false && !isSoldOut && !vimo.datas.fullCount?.includes(product.id)
 }
 
-/** Each dropdown that counts holds a product. Those of an extra count while it is chosen. */
-function areInclusionsChosen(form: JQuery): boolean {
-  const selects = form.find<HTMLSelectElement>('.inclusionSelection').toArray()
-  const counted = selects.filter((select) => {
-    const row = select.closest('.extraInclusionsArea')?.closest('tr')
-    return !row || isChosen(row)
-  })
-  return counted
+/** The dropdowns that count: those of an extra while it is chosen. */
+const countedIn = (form: JQuery): HTMLSelectElement[] =>
+  form
+    .find<HTMLSelectElement>('.inclusionSelection')
+    .toArray()
+    .filter((select) => {
+      const row = select.closest('.extraInclusionsArea')?.closest('tr')
+      return !row || isChosen(row)
+    })
+
+/** Holds a product that is still to come. */
+const isComing = ({ selectedOptions: [option] }: HTMLSelectElement): boolean => option?.dataset.rendered === 'false'
+
+/** Each dropdown that counts holds a product. */
+function areInclusionsChosen(selects: HTMLSelectElement[]): boolean {
+  return selects
     .map((select) => {
-      const isValid = vimo.isUUID($(select).val())
+      const isValid = isComing(select) || vimo.isUUID($(select).val())
       select.setAttribute('data-blockadd-valid', String(isValid))
       return isValid
     })

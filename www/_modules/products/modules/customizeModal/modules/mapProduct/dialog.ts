@@ -11,6 +11,13 @@ import { hideTabs } from './tabs'
 
 const dialogId = 'customizeProductModal'
 
+// The keyboard of a phone covers the foot of the page: the dialog, with its add button, ends above it.
+visualViewport?.addEventListener('resize', () => {
+  const { height, offsetTop, scale } = visualViewport!
+  const isCovered = scale === 1 && height < innerHeight - 100
+  $(`#${dialogId}`).css(isCovered ? { height, top: offsetTop } : { height: '', top: '' })
+})
+
 interface Opening {
   id: string
   /** Rows of the cart: of the customer, the current one without it, and of the line. */
