@@ -24,13 +24,14 @@ export const allergiesOf = ({ infos }: DialogView): ProductInfos['allergies'] | 
 export function insertion(place: JQuery, content: string): [frame: () => void, ...rows: (() => void)[]] {
   const groups: string[] = []
   const frame = content.replace(
-    /(<table class="table extrasTable"[^>]*><tbody>)(.*?)(?=<\/tbody>)/gs,
-    (_, start, rows) => {
-      groups.push(rows)
-      return start
+    /(<table class="table extrasTable"[^>]*><tbody)>(.*?)(?=<\/tbody>)/gs,
+    (whole, start, rows) => {
+      // A merchant's rows may hold tables of their own: nobody knows where the group ends.
+      if (rows.includes('<table')) return whole
+      return `${start} data-rows="${groups.push(rows) - 1}">`
     },
   )
   const fill = (rows: string, index: number) => (): void =>
-    vimo.layout.outContent(place.find('.extrasTable > tbody').eq(index), rows)
+    vimo.layout.outContent(place.find(`tbody[data-rows="${index}"]`).removeAttr('data-rows'), rows)
   return [() => vimo.layout.outContent(place, frame), ...groups.map(fill)]
 }
