@@ -7,6 +7,7 @@ import { isOutOfStock } from '../../fcts'
 import { productAt } from '../../status'
 import { formAround, innerForm, isChosen, quantityOf } from './rows'
 import { judgeCombo, judgeLimits, type Limits, type Row } from './rules/limits'
+import { updateTotalSoon } from './total'
 
 /** What isn't a positive number is no limit. */
 const numberOf = (element: Element, attribute: string): number =>
@@ -99,13 +100,10 @@ export const blockAdd = {
     const product = productAt(form.attr('data-id'))
     const selects = countedIn(form)
     const isFilling = selects.some(isComing) || form.find(`${innerForm}[data-filling]`).length > 0
-    const isComplete = [
-      areInclusionsChosen(selects),
-      isComboRight(form, item ?? product),
-      canBeHad(form, product),
-      !isFilling,
-    ]
-    form.toggleClass('lacksChoice', !isComplete[0]).toggleClass('cannotBeHad', !isComplete[2])
+    // It may lower the quantity, which the extras of a combo have to match.
+    const isOnSale = canBeHad(form, product)
+    const isComplete = [areInclusionsChosen(selects), isComboRight(form, item ?? product), isOnSale, !isFilling]
+    form.toggleClass('lacksChoice', !isComplete[0]).toggleClass('cannotBeHad', !isOnSale)
     const isAllowed = !isComplete.includes(false)
     // One that says that the product has gone in can't be pressed for the moment.
     const buttons = form.find('.addFromModal').not('[data-busy]')
@@ -119,7 +117,12 @@ function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
   if (!product || form.find('.editFromModal, .addFromModal[data-action="update"]').length) return true
   const { branchs, cart, options } = vimo.datas
   const left = unitsLeft({ cart, options, branch: branchs[cart.branch ?? ''] }, product) ?? 0
-  form.find('[name="product.qty"]').attr('max', left > 0 ? left : null)
+  const field = form.find('[name="product.qty"]').attr('max', left > 0 ? left : null)
+  const most = Math.max(left, Number(field.attr('min')) || 1)
+  if (left > 0 && Number(field.val()) > most) {
+    field.val(most)
+    updateTotalSoon(form)
+  }
   const isSoldOut = vimo.modules.products.stock.enabled() && !!product.stock && isOutOfStock(product.stock)
   return product.isAvailable !== false && !isSoldOut && !vimo.datas.fullCount?.includes(product.id)
 }

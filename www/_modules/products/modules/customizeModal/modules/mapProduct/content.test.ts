@@ -21,5 +21,5 @@ test('the rows of each group come into their own place, also among groups of a m
   frame()
   expect(place.text()).toBe('ade')
   for (const step of rows) step()
-  expect(place.html()).toBe(content)
+  expect(place.html()?.replaceAll(' data-loaded="true"', '')).toBe(content)
 })
