@@ -167,13 +167,14 @@ export function takeOver(page: JQuery, before: JQuery): void {
   }
 }
 
+export const isGone = (id: string): boolean => !vimo.modules.products._fcts.isAvailable(id)
+
 /** Takes what can't be had now out of the page, also where it was chosen. What is sold out stays to be seen. */
 export function takeOut(product: ProductRecord): void {
   const { base, calculate, validate } = vimo.modules.productBuilder
   const page = pageOf(product)
   /** The steps in which something was chosen that can't be had. */
   const changed = new Set<number>()
-  const isGone = (id: string): boolean => !vimo.modules.products._fcts.isAvailable(id)
   const stepOf = (element: Element): number => numberIn($(element).closest('.builderStepPanel'), 'data-step')
   for (const element of page.find('.productBuilderItem').toArray()) {
     const candidate = $(element)
@@ -211,7 +212,13 @@ export function followBuilders(id: string): void {
   const offered = $(
     `.productBuilder .productBuilderItem[data-id="${CSS.escape(id)}"], .builderSelect [value="${CSS.escape(id)}"]`,
   )
-  for (const page of offered.closest('.productBuilder').toArray()) {
+  const [isAway, isOut] = [isGone(id), isSoldOut(id)]
+  // Most of what is told changes nothing here.
+  const stale = offered.filter(
+    (_, choice) =>
+      isAway || isOut !== choice.matches('.outOfStock, :disabled') || (isOut && choice.matches(':checked')),
+  )
+  for (const page of stale.closest('.productBuilder').toArray()) {
     const product = productAt(page.dataset.id)
     if (product) takeOut(product)
   }

@@ -17,7 +17,7 @@ import { builderIn } from '../products/modules/favoriteProducts/fcts'
 import { productAt } from '../products/status'
 import { heldProduct, isAbsent } from '../products/store'
 import { makeRoom } from '../system/page'
-import { bindEvents, nextStep, restore, summary, takeOut, takeOver } from './choosing'
+import { bindEvents, isGone, nextStep, restore, summary, takeOut, takeOver } from './choosing'
 import { choicesIn, groupsIn, pageOf, stepsIn } from './elements'
 import { candidatesOf, putInOrder } from './fcts'
 import { openStep, validate } from './steps'
@@ -172,8 +172,6 @@ function draw(product: ProductRecord, before?: JQuery): JQuery {
   calculate(product)
   return page
 }
-
-const isGone = (id: string): boolean => !vimo.modules.products._fcts.isAvailable(id)
 
 /** Where a group has nothing to choose from because its products haven't come, they show when they do. */
 function awaitMissing(product: ProductRecord): void {

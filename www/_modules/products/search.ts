@@ -138,6 +138,10 @@ function bind(box: JQuery): void {
       else choose(input, options, options.index(chosen) + (chosen.length || step > 0 ? step : 0))
       event.preventDefault()
     })
+  // Whoever leaves with the keyboard sees the products again. A field that is closed for a search loses it to nobody.
+  box.off('.search').on('focusout.search', ({ relatedTarget }) => {
+    if (relatedTarget && !box[0]!.contains(relatedTarget as Node)) clear()
+  })
   button.off('.search').on('click.search', () => {
     if (!box.hasClass('searchOpen')) toggle(true)
     else if (button.attr('data-onclick') === 'doSearch') searchNow()
