@@ -133,9 +133,8 @@ test('what belongs to a chosen product is chosen before the next step; an addres
     vimo.datas.cart.mode = 'Delivery'
     vimo.modules.productBuilder.base.show(id)
   }, salad)
-  await step(page, 2).and(page.locator('.open')).waitFor()
+  await step(page, 0).and(page.locator('.open.panel-success')).waitFor()
   expect(await inside.inputValue()).toBe(productId('olives'))
-  await step(page, 0).locator('.builderStepLink').click()
   await step(page, 0).locator('.builderNext').click()
   await step(page, 1).locator('.builderNext').click()
   await page.locator('.builderSelect').selectOption({ index: 1 })
@@ -173,6 +172,9 @@ test('what is sold out or withdrawn meanwhile leaves the choices, and is not cho
   expect(await page.locator('.summary li').allInnerTexts()).toEqual(['Grilled chicken\n$4.50'])
   expect(await total(page)).toBe('$16.50')
   expect(await page.locator('.addToCart:visible').count()).toBe(0)
+  demo.merchant.products[productId('chicken')]!.price!.Carryout = '5'
+  demo.push('products/productUpdate', { id: productId('chicken') })
+  await expect.poll(() => total(page)).toBe('$17.00')
   demo.push('products/stockUpdate', { id: productId('romaine'), units: 2 })
   await page.locator('.outOfStock', { hasText: 'Romaine' }).waitFor({ state: 'detached' })
   await step(page, 0).locator('.builderStepLink').click()

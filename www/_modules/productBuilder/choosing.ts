@@ -4,7 +4,7 @@ import { vimo } from '../../core/vimo'
 import { listOf } from '../cart/rules/parts'
 import type { SavedBuilder } from '../products/modules/addToCart/rules/favorites'
 import { parts } from '../products/modules/single/parts'
-import { isSoldOut, productAt } from '../products/status'
+import { isSoldOut } from '../products/status'
 import { putIntoCart } from './adding'
 import { candidatesIn, groupsIn, isChosen, linesOf, numberIn, pageOf, stepsIn } from './elements'
 import { addLine, openStep } from './steps'
@@ -125,8 +125,11 @@ export function bindEvents(product: ProductRecord): void {
     .on('click.builder', '.addToCart', ({ currentTarget }) => putIntoCart(product, $(currentTarget)))
 }
 
-/** Ticks what was chosen before, as far as it can still be had, and goes to where the customer has something to do. */
-export function restore(product: ProductRecord, { steps }: SavedBuilder): void {
+/**
+ * Ticks what was chosen before, as far as it can still be had, and goes to where the customer has something to do; at
+ * most to the step on which he was.
+ */
+export function restore(product: ProductRecord, { steps }: SavedBuilder, last = Number.POSITIVE_INFINITY): void {
   const { base, validate } = vimo.modules.productBuilder
   const page = pageOf(product)
   const panels = stepsIn(page)
@@ -145,9 +148,10 @@ export function restore(product: ProductRecord, { steps }: SavedBuilder): void {
       }
       markGroup(group)
     }
-  let step = 0
-  while (validate(product, step) && step < panels.length - 1) step++
-  openStep(product, step)
+  // All are looked at: each brings its lines of the summary.
+  const isDone = panels.toArray().map((_, step) => validate(product, step))
+  const missing = isDone.indexOf(false)
+  openStep(product, Math.min(last, missing < 0 ? panels.length - 1 : missing))
 }
 
 /** Brings what the customer has set on the page as it was before, beside the products, into the new one. */
@@ -207,20 +211,14 @@ function markStock(candidate: JQuery, isOut: boolean): void {
   vimo.functions.language.parseLocales(candidate.find('.itemName').attr('vimo-inStock', isOut ? 0 : null))
 }
 
-/** Brings the pages on which a product can be chosen in line with what has been told of it. */
-export function followBuilders(id: string): void {
-  const offered = $(
-    `.productBuilder .productBuilderItem[data-id="${CSS.escape(id)}"], .builderSelect [value="${CSS.escape(id)}"]`,
-  )
+/** Whether a page shows a product otherwise than it can be had. Most of what is told changes nothing. */
+export function isStale(page: JQuery, id: string): boolean {
   const [isAway, isOut] = [isGone(id), isSoldOut(id)]
-  // Most of what is told changes nothing here.
-  const stale = offered.filter(
+  const offered = page.find(
+    `.productBuilderItem[data-id="${CSS.escape(id)}"], .builderSelect [value="${CSS.escape(id)}"]`,
+  )
+  return offered.is(
     (_, choice) =>
       isAway || isOut !== choice.matches('.outOfStock, :disabled') || (isOut && choice.matches(':checked')),
   )
-  for (const page of stale.closest('.productBuilder').toArray()) {
-    const product = productAt(page.dataset.id)
-    if (product) takeOut(product)
-  }
 }
-parts.followBuilders = followBuilders

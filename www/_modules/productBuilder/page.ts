@@ -14,11 +14,12 @@ import { until } from '../../core/wait'
 import { showMissing } from '../products/missing'
 import type { SavedBuilder } from '../products/modules/addToCart/rules/favorites'
 import { builderIn } from '../products/modules/favoriteProducts/fcts'
+import { parts } from '../products/modules/single/parts'
 import { productAt } from '../products/status'
 import { heldProduct, isAbsent } from '../products/store'
 import { makeRoom } from '../system/page'
-import { bindEvents, isGone, nextStep, restore, summary, takeOut, takeOver } from './choosing'
-import { choicesIn, groupsIn, pageOf, stepsIn } from './elements'
+import { bindEvents, isGone, isStale, nextStep, restore, summary, takeOut, takeOver } from './choosing'
+import { choicesIn, groupsIn, numberIn, pageOf, stepsIn } from './elements'
 import { candidatesOf, putInOrder } from './fcts'
 import { openStep, validate } from './steps'
 import { calculate, priceOf } from './total'
@@ -31,7 +32,7 @@ const lateness = 300_000
 
 interface Drawn {
   page: JQuery
-  /** What prices and offers depend on. The record of a product that changes is another one. */
+  /** What prices and offers depend on, and the prices. The record of a product that changes is another one. */
   context: string
   product: ProductRecord
   /** The records that it was drawn from. A kiosk drops them with its customer. */
@@ -109,47 +110,61 @@ function loadProducts(product: ProductRecord, cback: () => void): void {
 
 function showPage(product: ProductRecord): void {
   const { id } = product
-  const { cart, products: records } = vimo.datas
-  const { products, system } = vimo.modules
-  const context = [cart.branch, cart.mode, products._fcts.isAvailable(id)].join()
-  let present = drawn.get(id)
-  let before: JQuery | undefined
-  if (present && present.records !== records) forget(present)
-  else if (
-    present &&
-    (present.context !== context || present.product !== product || wanted.has(id) || isShort(present))
-  ) {
-    // Its prices may be old.
-    const choices = builderIn(choicesIn(present.page))
-    if (!wanted.has(id)) {
-      wanted.set(id, choices)
-      before = present.page
-    }
-    forget(present)
-  }
-  system.title.set(`<span vimo-lang="vimo.datas.products.${id}.locales.%LANG%.name"></span>`)
+  vimo.modules.system.title.set(`<span vimo-lang="vimo.datas.products.${id}.locales.%LANG%.name"></span>`)
   spinArea().hide()
   vimo.scrollTo('#toTopOfTheWorld', 300)
-  present = drawn.get(id)
-  if (!present) drawn.set(id, { page: draw(product, before), context, product, records })
-  else {
-    if (!present.page[0]?.isConnected) {
-      present.page.appendTo('#Pane-Content .colwrapper')
-      vimo.functions.language.parseLocales(present.page)
+  const present = drawn.get(id)?.page
+  const page = currentPage(product)
+  if (page === present) {
+    page.find('.favProducts').toggle(canSave())
+    if (!page[0]?.isConnected) {
+      page.appendTo('#Pane-Content .colwrapper')
+      vimo.functions.language.parseLocales(page)
       base.bindEvents(product)
     }
-    present.page.show()
+    page.show()
     takeOut(product)
   }
-  pageOf(product).find('.favProducts').toggle(canSave())
   awaitMissing(product)
   vimo.stats.track?.product?.view?.(id, 'builder')
-
-  function forget({ page }: Drawn): void {
-    page.remove()
-    drawn.delete(id)
-  }
 }
+
+/** The page of a product at the prices of now, with what has been chosen on it. */
+function currentPage(product: ProductRecord): JQuery {
+  const { id } = product
+  const { products: records } = vimo.datas
+  const present = drawn.get(id)
+  if (present && !wanted.has(id) && isCurrent(present, product)) return present.page
+  const before = present?.records === records && !wanted.has(id) ? present.page : undefined
+  if (before) wanted.set(id, builderIn(choicesIn(before)))
+  present?.page.remove()
+  const page = draw(product, before)
+  drawn.set(id, { page, context: contextOf(product), product, records })
+  return page
+}
+
+const isCurrent = (present: Drawn, product: ProductRecord): boolean =>
+  present.records === vimo.datas.products &&
+  present.product === product &&
+  present.context === contextOf(product) &&
+  !isShort(present)
+
+function contextOf(product: ProductRecord): string {
+  const { branch, mode } = vimo.datas.cart
+  return [branch, mode, isGone(product.id), ...[product.id, ...candidatesOf(product)].map(priceOf)].join()
+}
+
+/** Brings the page that shows in line with what has been told of a product. */
+export function followBuilders(id: string): void {
+  const page = $('.productBuilder:visible')
+  const product = productAt(page.attr('data-id'))
+  const present = drawn.get(product?.id ?? '')
+  if (!product || !present || ![product.id, ...candidatesOf(product)].includes(id)) return
+  if (!isCurrent(present, product))
+    vimo.modules.productBuilder.loadProducts(product, () => void (page[0]?.isConnected && currentPage(product)))
+  else if (isStale(page, id)) takeOut(product)
+}
+parts.followBuilders = followBuilders
 
 function draw(product: ProductRecord, before?: JQuery): JQuery {
   const view = { ...vimo.modules.productBuilder.buildObject(product), basePrice: priceOf(product.id) }
@@ -160,6 +175,7 @@ function draw(product: ProductRecord, before?: JQuery): JQuery {
     true,
   )
   const page = pageOf(product)
+  page.find('.favProducts').toggle(canSave())
   vimo.modules.products.loadImages(page.find('.builderHeader'))
   if (!stepsIn(page).length) return page
   vimo.modules.productBuilder.base.bindEvents(product)
@@ -167,7 +183,7 @@ function draw(product: ProductRecord, before?: JQuery): JQuery {
   const choices = wanted.get(product.id)
   wanted.delete(product.id)
   if (before) takeOver(page, before)
-  if (choices) restore(product, choices)
+  if (choices) restore(product, choices, before && numberIn(before.find('.builderStepPanel.open'), 'data-step'))
   else openStep(product, 0)
   calculate(product)
   return page

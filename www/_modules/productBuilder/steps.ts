@@ -27,7 +27,7 @@ export function validate(product: ProductRecord, step: number, goToNext = false)
   showEnding(page)
   if (goToNext && isValid && next.length) goOn(product, step + 1)
   else if (goToNext && !isValid) pointTo(missing.first())
-  else if (!next.length && candidatesIn(panel).length)
+  else if (!next.length && panel.hasClass('open') && candidatesIn(panel).length)
     vimo.scrollTo(panel.find('.addToCart'), 500, { ifNotVisible: true })
   return isValid
 }

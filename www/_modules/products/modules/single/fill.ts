@@ -73,6 +73,7 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
   }
 
   parts.fillChoices?.(elements.filter(waiting), { record, view, main })
+  if (elements.closest('.productBuilder').length) parts.followBuilders?.(id)
   parse(elements.filter('[data-promo-item]'))
   if (!isKnown) renewForms(marked.filter('#customizeProductModal, .customizeModalWrapper, .productPage'), view)
 }
