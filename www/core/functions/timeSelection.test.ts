@@ -60,6 +60,16 @@ test('a time that the branch would refuse can not be chosen', () => {
   expect(list.value).toBe('720')
 })
 
+test('the hour that is left out when clocks go forward can not be chosen', () => {
+  vi.stubEnv('TZ', 'America/Toronto')
+  vi.setSystemTime('2027-03-14T00:50:00')
+  vimo.datas.branchs = { a: branch('a', [row(0, 300)], { availableAtOpen: { enabled: '1' } }) }
+  vimo.datas.cart = { branch: 'a', mode: 'Carryout' } as typeof vimo.datas.cart
+  timeSelection.generate(list)
+  expect(texts()).toBe('asap 01:00 01:15 01:30 01:45 03:00 03:15 03:30 03:45 04:00 04:15')
+  vi.unstubAllEnvs()
+})
+
 test('a date with hours of its own', () => {
   const onMonday = (special: object[], status = 'open'): string => {
     const monday = branch('a', [row(660, 1320)])

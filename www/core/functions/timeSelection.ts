@@ -85,6 +85,12 @@ function nextStep(step: number): number {
   return now + step - (now % step)
 }
 
+/** In the night when clocks go forward, an hour of the day is left out. */
+function comesToday(minutes: number): boolean {
+  const { year, month, day } = localTime(clocks.showing())
+  return localTime(new Date(year, month - 1, day, 0, minutes)).minutes === minutes
+}
+
 const entry = (attributes: object): HTMLOptionElement => $<HTMLOptionElement>('<option>', attributes).get(0)!
 
 const today = (): string => dateOf(localTime(clocks.showing()))
@@ -125,9 +131,11 @@ export const timeSelection = {
     const { asap, slots } = listDueTimes(offerOfToday(options.mode ?? vimo.datas.cart.mode), nextStep(step), step)
     const lists = $(list as JQuery<HTMLSelectElement>)
     for (const select of lists.toArray()) {
-      const entries = slots.map(({ minutes, isRefused }) =>
-        entry({ value: minutes, text: vimo.functions.time.ConvertMinutesInTime(minutes), disabled: isRefused }),
-      )
+      const entries = slots
+        .filter(({ minutes }) => comesToday(minutes))
+        .map(({ minutes, isRefused }) =>
+          entry({ value: minutes, text: vimo.functions.time.ConvertMinutesInTime(minutes), disabled: isRefused }),
+        )
       if (asap) entries.unshift(entry({ value: 'asap', 'vimo-lang': 'system.fields.timeSelection.asap' }))
       fill(select, entries)
     }
