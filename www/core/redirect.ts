@@ -32,6 +32,9 @@ export function redirect(hash: string): void {
   location.replace(hash)
 }
 
-/** The paths of the pages that lie on the way back, this one included, oldest first. */
-export const wayBack = (): string[] =>
-  (vimo._pagesHistory ?? []).filter((page) => !passed.has(page)).map(({ data }) => data)
+/** The paths of the pages that lie on the way back, this one included, oldest first; those from a visit on. */
+export const wayBack = (from = 0): string[] =>
+  (vimo._pagesHistory ?? [])
+    .slice(from)
+    .filter((page) => !passed.has(page))
+    .map(({ data }) => data)

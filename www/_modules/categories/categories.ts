@@ -54,10 +54,11 @@ const categories = {
   /** Goes back past the merchant's own start page; false when it has done so. */
   _back(): boolean {
     const home = homeRoute()
-    const pages = wayBack()
+    const pages = (vimo._pagesHistory ?? []).map(({ data }) => data)
     const start = home ? pages.lastIndexOf(`/${home}`) : -1
-    if (start < 2) return true
-    history.go(start - pages.length)
+    if (start < 3) return true
+    // The page before it has only led there.
+    history.go(-wayBack(start - 1).length)
     return false
   },
 

@@ -123,3 +123,15 @@ test.each<[string | undefined, string | undefined, string]>([
     answer,
   ])
 })
+
+test.each([
+  ['', ['/a', '/b', '/c', '/cart', '/categories'], true],
+  ['cart', ['/a', '/b', '/cart', '/categories'], true],
+  ['cart', ['/a', '/cart', '/c', '/cart', '/d', '/categories'], -4],
+])('back from the categories, with the start page "%s" among %j: %s', (homeLink, pages, expected) => {
+  vimo.datas.options.design = { ...vimo.datas.options.design, homeLink }
+  vimo._pagesHistory = pages.map((data) => ({ time: '', data, millis: false }))
+  const go = vi.spyOn(history, 'go').mockReturnValue()
+  expect(categories._back() || go.mock.lastCall![0]).toBe(expected)
+  vimo._pagesHistory = []
+})
