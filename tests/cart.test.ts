@@ -86,7 +86,12 @@ test('people copy, move, merge, remove and change what they order together', asy
 
   // One of the pizzas has olives: they stay apart.
   await choose(0, 1, 'moveAnItem', 1)
-  await choose(0, 0, 'copyAnItem', 'new')
+  // By the keyboard alone.
+  await panel(0).locator('[data-item-row="0"] .menuButton').focus()
+  for (const key of ['Enter', 'ArrowDown', 'ArrowDown', 'Enter', 'ArrowDown', 'ArrowDown', 'Enter'])
+    await page.keyboard.press(key)
+  await panel(2).waitFor()
+  await settled(page)
   expect(await held(page)).toEqual([
     ['Bo <b>', `3 ${water}`],
     ['Cy', `1 ${pizza}`, `1 ${pizza}`],

@@ -27,10 +27,10 @@ export const personName =
 /** Whom something can be copied or moved to: everybody who orders, and somebody new. */
 export function people(cls: string, attributes: string, withNew = true): string {
   const entry = (target: string, label: string, state = ''): string =>
-    `<li ${state}${attributes} data-ccrow="${target}"><a href="#" role="button">${icon('user')} ${label}</a></li>`
+    `<li class="${state}" ${attributes} data-ccrow="${target}"><a class="dropdown-item ${state}" href="#" role="button">${icon('user')} ${label}</a></li>`
   return /* html */ `
 <ul class="dropdown-menu ${cls}">
-  {{#custList}}${entry('{{ccrow}}', `<span>${personName}</span>`, '{{#disabled}}class="disabled" {{/disabled}}')}{{/custList}}
+  {{#custList}}${entry('{{ccrow}}', `<span>${personName}</span>`, '{{#disabled}}disabled{{/disabled}}')}{{/custList}}
   ${withNew ? `<li class="divider"></li>${entry('new', textOf('system.newCust'))}` : ''}
 </ul>`
 }
@@ -38,7 +38,7 @@ export function people(cls: string, attributes: string, withNew = true): string 
 /** An entry of a menu that opens a list of its own. */
 export const subMenu = (symbol: string, path: string, list: string): string => /* html */ `
 <li class="divider"></li>
-<li class="dropdown-submenu"><a href="#" role="button" aria-haspopup="true">${icon(symbol)} ${textOf(path)}</a>${list}</li>`
+<li class="dropdown-submenu"><a class="dropdown-item" href="#" role="button" aria-haspopup="true">${icon(symbol)} ${textOf(path)}</a>${list}</li>`
 
 /** The button that opens a menu. */
 export const cog = (path: string): string =>
@@ -49,9 +49,9 @@ const showoptions = (): string => /* html */ `
   <div class="dropdown">
     ${cog('cart.itemMenu')}
     <ul class="dropdown-menu dropdown-menu-end product_edit_menu multi-level">
-      {{#builder}}<li class="productEditLink disabled" data-crow="{{crow}}" data-irow="{{irow}}"><a href="#" role="button">${icon('pencil')} ${textOf('system.edit')}</a></li>{{/builder}}
-      {{^builder}}<li class="productEditLink{{^customizable}} disabled{{/customizable}}" data-crow="{{crow}}" data-irow="{{irow}}"><a href="#" role="button"{{#customizable}} data-productid="{{id}}"{{/customizable}}>${icon('pencil')} ${textOf('system.edit')}</a></li>{{/builder}}
-      <li><a class="product_remove_link" href="#" role="button">${icon('trash-o')} ${textOf('system.remove')}</a></li>
+      {{#builder}}<li class="productEditLink disabled" data-crow="{{crow}}" data-irow="{{irow}}"><a class="dropdown-item disabled" href="#" role="button">${icon('pencil')} ${textOf('system.edit')}</a></li>{{/builder}}
+      {{^builder}}<li class="productEditLink{{^customizable}} disabled{{/customizable}}" data-crow="{{crow}}" data-irow="{{irow}}"><a class="dropdown-item{{^customizable}} disabled{{/customizable}}" href="#" role="button"{{#customizable}} data-productid="{{id}}"{{/customizable}}>${icon('pencil')} ${textOf('system.edit')}</a></li>{{/builder}}
+      <li><a class="dropdown-item product_remove_link" href="#" role="button">${icon('trash-o')} ${textOf('system.remove')}</a></li>
       {{#canCopyItem}}${subMenu('files-o', 'system.copy', people('copyAnItem', 'data-crow="{{crow}}" data-item="{{irow}}"'))}{{/canCopyItem}}
       {{#canMoveItem}}${subMenu('share', 'system.move', people('moveAnItem', 'data-crow="{{crow}}" data-item="{{irow}}"'))}{{/canMoveItem}}
     </ul>

@@ -39,7 +39,7 @@ const customerMenu = /* html */ `
 <div class="dropdown">
   ${cog('cart.customerMenu')}
   <ul class="dropdown-menu dropdown-menu-end product_edit_menu multi-level">
-    <li class="fullCart_removeClient" data-crow="{{crow}}"><a href="#" role="button">${icon('trash-o')} ${textOf('system.remove')}</a></li>
+    <li class="fullCart_removeClient" data-crow="{{crow}}"><a class="dropdown-item" href="#" role="button">${icon('trash-o')} ${textOf('system.remove')}</a></li>
     {{#canDuplicate}}${subMenu('files-o', 'system.copy', people('copyAClient', 'data-crow="{{crow}}"'))}{{/canDuplicate}}
     {{#canMergeClients}}${subMenu('clipboard', 'system.custmerge', people('mergeClients', 'data-crow="{{crow}}"', false))}{{/canMergeClients}}
   </ul>
