@@ -156,13 +156,15 @@ function contextOf(product: ProductRecord): string {
 
 /** Brings the page that shows in line with what has been told of a product. */
 export function followBuilders(id: string): void {
-  const page = $('.productBuilder:visible')
-  const product = productAt(page.attr('data-id'))
-  const present = drawn.get(product?.id ?? '')
-  if (!product || !present || ![product.id, ...candidatesOf(product)].includes(id)) return
-  if (!isCurrent(present, product))
-    vimo.modules.productBuilder.loadProducts(product, () => void (page[0]?.isConnected && currentPage(product)))
-  else if (isStale(page, id)) takeOut(product)
+  for (const [own, present] of drawn) {
+    const product = productAt(own)
+    const { page } = present
+    // Much is told of products that aren't on it.
+    if (!product || ![own, ...candidatesOf(product)].includes(id) || !page.is(':visible')) continue
+    if (!isCurrent(present, product))
+      vimo.modules.productBuilder.loadProducts(product, () => void (page[0]?.isConnected && currentPage(product)))
+    else if (isStale(page, id)) takeOut(product)
+  }
 }
 parts.followBuilders = followBuilders
 
