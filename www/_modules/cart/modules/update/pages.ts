@@ -4,9 +4,11 @@ import type { CartCustomer, CartItem } from '../../../../core/records'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
+import { putInOrder } from '../../../productBuilder/fcts'
+import { productAt } from '../../../products/status'
 import { byId, marks, within } from '../../marks'
 import { type CustomerView, displayCopy, type ItemView, limitQuantity } from '../../rules/display'
-import { groupsOf } from '../../rules/parts'
+import { groupsOf, listOf } from '../../rules/parts'
 import { pricing } from '../calculate/calculate'
 import { rowsIn, showTaxes } from './amounts'
 import { mainPromo, markCheckout } from './badges'
@@ -106,6 +108,12 @@ const copies = {
     people: CartCustomer[] = vimo.datas.cart.customers,
     cback?: (copy: CustomerView[]) => void,
   ): CustomerView[] {
+    for (const item of people.flatMap(({ items }) => items ?? [])) {
+      const product = item?.builder && productAt(item.id)
+      // The templates find the names of its groups by their places.
+      const isList = ({ groups }: { groups?: unknown }): boolean => Array.isArray(groups)
+      if (product && !listOf(product.builder?.steps).every(isList)) putInOrder(product)
+    }
     const copy = displayCopy(people, pricing)
     cback?.(copy)
     return copy
