@@ -59,7 +59,10 @@ const productBuilder = {
       <p class="builderDescription" vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.description"></p>
     </div>
   </header>
-  {{^builder}}<div class="alert alert-warning" vimo-lang="productBuilder.errors.noBuilder"></div>{{/builder}}
+  {{^builder}}
+  <div class="alert alert-warning" vimo-lang="productBuilder.errors.noBuilder"></div>
+  <a class="btn btn-default" href="#!/categories">${icon('cutlery')} ${textOf('products.alerts.wholeMenu')}</a>
+  {{/builder}}
   {{#builder}}
   <div class="builderColumns">
     <div class="builderSteps" id="builder_{{id}}">
