@@ -161,6 +161,17 @@ test('the restaurants of a city stand nearest first, each with its own marker', 
   expect(await page.locator('.standInMap [data-animation="1"]').getAttribute('title')).toBe('Plateau')
   await page.locator('.branchSelectionItem', { hasText: 'Nowhere' }).hover()
   expect(await page.locator('.standInMap [data-animation="1"]').count()).toBe(0)
+
+  // Who leaves before the device knows where it is finds a new search when he comes back.
+  await page.evaluate(() => void (vimo.functions.geoLocation.getPosition = () => {}))
+  await page.locator('#newCustBranchLookup .submitBtn').click()
+  await page.evaluate(() => void (location.hash = '#!/changelog'))
+  await page.getByText('Version').first().waitFor()
+  await page.evaluate(() => void (location.hash = '#!/home'))
+  await page.locator('.modeTiles').waitFor()
+  await page.waitForTimeout(1600)
+  expect(await names(page)).toEqual([])
+  expect(await page.locator('#newCustBranchLookup .submitBtn').isDisabled()).toBe(true)
   expect(complaints).toEqual([])
 })
 

@@ -65,12 +65,14 @@ function rowsOf(items: NonNullable<SearchAnswer['items']>): BranchRow[] {
 async function parseSearchResults(answer: SearchAnswer): Promise<void> {
   const { cart } = vimo.datas
   const searched = answer.search?.lat ? answer.search : undefined
+  const [list] = $('.branchSearchResultList').get()
   const origin = searched ?? (await findPosition())
-  setSearching(false)
+  // Whoever has gone on to another page meanwhile stays there, and whoever has come back begins anew.
+  const isHere = currentRoute().startsWith('home') && list?.isConnected
+  if (isHere) setSearching(false)
   const rows = rowsOf(answer.items ?? [])
   changed()
-  // Whoever has gone on to another page meanwhile stays there.
-  if (!currentRoute().startsWith('home') || !$('.branchSearchResultList').length) return
+  if (!isHere) return
   const [only] = rows
   if (only && rows.length === 1 && cart.mode === 'Delivery' && cart.branch === only.id)
     return vimo.modules.home._onBranchSelect(only.id, only.zoneid)

@@ -204,6 +204,8 @@ function takePlace({ parts, at }: Place): void {
 
 /** The form shows that a search is under way, or takes the next one. */
 export function setSearching(isSearching: boolean): void {
+  // An answer that comes late or twice changes nothing of what the customer has begun to fill in.
+  if (isSearching === button().find('.fa-spin').length > 0) return
   form().find('input, select, button').prop('disabled', isSearching)
   button().find('.fa').toggleClass('fa-search', !isSearching).toggleClass('fa-refresh fa-spin', isSearching)
 }
