@@ -10,6 +10,7 @@ import {
   formAround,
   isChosen,
   markRow,
+  quantityOf,
   rowSelector,
   scopeOf,
   setDouble,
@@ -186,6 +187,9 @@ export function bindExtras(e: JQuery): void {
       currentTarget.dataset.value = $(currentTarget).val() as string
     })
     .on('change.extras', '[data-field="qty"]', ({ currentTarget }) => {
+      // What is typed shows as it counts.
+      const row = currentTarget.closest('tr')
+      if (row) $(currentTarget).val(quantityOf(row))
       customizeModal.checkLimits.unit($(currentTarget))
       customizeModal.blockAdd.init({ e: form })
       customizeModal.updateTotal(form)

@@ -6,6 +6,7 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { heldProduct } from '../../store'
 import type { ProductView } from '../../view'
+import { giveWay } from '../customizeModal/choosing'
 import { keepInclusion } from '../customizeModal/inclusions'
 import { parts } from './parts'
 
@@ -91,7 +92,11 @@ export function receiveRow(target: HTMLElement | JQuery, isFilled: boolean): voi
   const table = row.closest('table')
   const columns = widthOf(row)
   if (list.length) row.find('[data-rendered="false"]').not(`${nestedArea}, ${nestedArea} *`).remove()
-  if (!isFilled || row.is('.triggerShowMore, [data-rendered="false"]')) row.remove()
+  if (!isFilled || row.is('.triggerShowMore, [data-rendered="false"]')) {
+    // Other places may show that it is chosen.
+    if (row.is('[data-checked]')) giveWay(row)
+    row.remove()
+  }
 
   if (table.attr('data-showbound') !== 'true') {
     const rows = group.find<HTMLElement>('tr').toArray()
