@@ -22,18 +22,11 @@ export function changeCust(crow: number, irow: number): void {
     const dialog = $('#customizeProductModal')
     customizeModal.checkBindFields.init(line)
     dialog.find('#btnModif').attr({ 'data-crow': crow, 'data-irow': irow })
-    hold(dialog, -1)
+    customizeModal.checkBindFields.hold(dialog, -1)
   }
   // Its controls are bound right after it has been drawn.
   customizeModal.mapProduct.show({ id: line.id, crow, irow }, () => setTimeout(restore))
-  hold($('#customizeProductModal'), 1)
-}
-
-/** The line can't be saved while choices are still to be put back: they would be lost. */
-function hold(form: JQuery, change: 1 | -1): void {
-  const open = Number(form.attr('data-restoring') ?? 0) + change
-  form.attr('data-restoring', open || null)
-  form.find('.editFromModal').prop('disabled', open > 0)
+  customizeModal.checkBindFields.hold($('#customizeProductModal'), 1)
 }
 
 /** A long list shows its first rows only: what is chosen comes first. */
@@ -49,6 +42,14 @@ function showChosenFirst(table: HTMLElement): void {
 }
 
 export const checkBindFields = {
+  /** While choices are still to be put back, nothing can be saved or added: they would be lost. */
+  hold(form: JQuery, change: 1 | -1): void {
+    const open = Math.max(0, Number(form.attr('data-restoring') ?? 0) + change)
+    form.attr('data-restoring', open || null)
+    form.find('.editFromModal').prop('disabled', open > 0)
+    vimo.modules.products.customizeModal.blockAdd.init({ e: form })
+  },
+
   /** Puts the choices of a cart item into the dialog. */
   init(item?: CartItem): void {
     const dialog = $('#customizeProductModal')
@@ -95,9 +96,9 @@ function putBack(place: JQuery, isThere: () => boolean, restore: () => void): vo
   const form = formAround(place)
   const done = (): void => {
     restore()
-    hold(form, -1)
+    checkBindFields.hold(form, -1)
   }
-  hold(form, 1)
+  checkBindFields.hold(form, 1)
   until(() => !place[0]?.isConnected || isThere(), waiting, done, done)
 }
 

@@ -99,7 +99,8 @@ export const blockAdd = {
     if (!e && dialog.length) blockAdd.init({ e: dialog })
     const product = productAt(form.attr('data-id'))
     const selects = countedIn(form)
-    const isFilling = selects.some(isComing) || form.find(`${innerForm}[data-filling]`).length > 0
+    const isFilling =
+      selects.some(isComing) || form.is('[data-restoring]') || form.find(`${innerForm}[data-filling]`).length > 0
     // It may lower the quantity, which the extras of a combo have to match.
     const isOnSale = canBeHad(form, product)
     const isComplete = [areInclusionsChosen(selects), isComboRight(form, item ?? product), isOnSale, !isFilling]

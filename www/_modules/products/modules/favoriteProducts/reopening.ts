@@ -22,11 +22,21 @@ function openForm(product: string, then: () => void): void {
   const crow = Number(currentClient) || 0
   const irow = customers[crow]?.items?.length ?? 0
   const { customizeModal, single } = vimo.modules.products
-  single.load(product, false, false, () =>
+  single.load(product, false, false, () => {
     // Its controls are bound right after it has been drawn.
-    customizeModal.mapProduct.show({ id: product, crow, irow }, () => setTimeout(then)),
-  )
+    customizeModal.mapProduct.show({ id: product, crow, irow }, () =>
+      setTimeout(() => {
+        then()
+        hold(-1)
+      }),
+    )
+    hold(1)
+  })
 }
+
+/** Without its choices, a favourite is any product: it waits for them. */
+const hold = (change: 1 | -1): void =>
+  vimo.modules.products.customizeModal.checkBindFields.hold($('#customizeProductModal'), change)
 
 /** Opens a product as the customer has kept it. */
 export const customizeModal = {
@@ -65,9 +75,11 @@ export const customizeModal = {
       if (!dialog[0]?.isConnected) return
       vimo.modules.products.customizeModal.checkBindFields.init(line)
       const notice = `<div class="alert alert-info whyChecked">${icon('heart')} <b>${textOf('products.favoriteDetails.whyChecked')}</b></div>`
+      hold(-1)
       dialog.find('.whyChecked').remove()
       vimo.layout.outContent(dialog.find('#customizeProductModal_tab_customize'), notice, 'prepend')
     }
+    hold(1)
     until(
       () => ids.every((id) => typeof vimo.datas.products[id] === 'object'),
       { every: 100, limit: patience },

@@ -94,7 +94,7 @@ function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): 
     const extras = (): JQuery => dialog.find('.itemExtras')
     const insert = (): void => {
       frame()
-      if (dialog.is('[data-restoring]')) dialog.find('.editFromModal').prop('disabled', true)
+      if (dialog.is('[data-restoring]')) dialog.find('.editFromModal, .addFromModal').prop('disabled', true)
       display(extras(), false)
       hideTabs(dialog, { allergies, bin, id })
       afterFrame(() => inSteps(dialog, () => display(extras(), true), ...rows, complete))
