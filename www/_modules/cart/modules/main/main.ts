@@ -20,7 +20,7 @@ import { bindEvents, bindLines, bindParts } from './events'
 import { keepPage } from './keeping'
 import { customerModal } from './nutrition'
 import './lists'
-import { addLines, hasLines, inParts, shown } from './parts'
+import { addLines, areTogether, hasLines, inParts, shown } from './parts'
 import { limitToStock } from './quantities'
 import './template'
 import { code_promo, type FullCartView, frameOf, hasAccount, isCatering, viewOf } from './view'
@@ -79,7 +79,7 @@ async function draw(): Promise<void> {
   // Whoever is changing the order keeps all of it before him.
   let [first = view, ...others] = isNew ? inParts(view) : [view]
   const html = textOfPage(first)
-  if (isNew) await nextTask()
+  await nextTask()
   if (isOver()) return
   const putBack = keepPage()
   modules.system.outContent(html)
@@ -88,14 +88,16 @@ async function draw(): Promise<void> {
     others = []
   }
   attachWidgets(page())
-  putBack()
   fill(first)
+  putBack()
   modules.cart.update({}, () => {})
-  // What is measured and touched comes once it can be seen: the browser has worked the page out by then.
-  if (isNew) await shown()
+  // Whoever is changing the order goes on at once.
+  if (!isNew) modules.cart.main.bindEvents()
+  // What is measured comes once it can be seen: the browser has worked the page out by then.
+  await shown()
   if (isOver()) return
-  modules.cart.main.bindEvents()
   if (isNew) {
+    modules.cart.main.bindEvents()
     modules.products.bindClientSelection(true)
     $('#viewClientCart select').trigger('change')
   }
@@ -161,7 +163,7 @@ function keepUp(): void {
 
 /** A line has left the page: what hangs on those that stay follows. */
 function follow(): void {
-  if (!hasLines(vimo.datas.cart)) return vimo.modules.cart.main.show()
+  if (!areTogether()) return vimo.modules.cart.main.show()
   limitToStock()
   if (isOn(vimo.datas.options.menu?.smartComplements?.enabled)) void offerComplements()
 }

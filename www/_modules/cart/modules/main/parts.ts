@@ -23,21 +23,24 @@ export function inParts(view: FullCartView): FullCartView[] {
   return parts
 }
 
+const rows = (): JQuery => $(`${byId('fullCart')} [${marks.customer}] [${marks.itemRow}]`)
+
 /**
- * The page has a row for each line, and nothing between them, so that rows can come and go one by one. A merchant's own
- * templates may draw them otherwise.
+ * The rows of each customer stand together, with nothing between them, so that they can come and go one by one. A
+ * merchant's own templates may draw them otherwise.
  */
-export function hasLines({ customers }: { customers: { items: unknown[] }[] }): boolean {
-  const rows = $(`${byId('fullCart')} [${marks.customer}] [${marks.itemRow}]`)
-  const orders = customers.map(({ items }) => items.length).filter(Boolean)
-  const lists = rows.parent()
+export function areTogether(): boolean {
+  const lists = rows().parent()
   return (
-    rows.length === orders.reduce((sum, lines) => sum + lines, 0) &&
-    lists.length === orders.length &&
+    lists.length === lists.closest(`[${marks.customer}]`).length &&
     // One that is on its way out has no number any more.
     !lists.children().not(`[${marks.itemRow}], ${within('item')}`).length
   )
 }
+
+/** The page shows the lines of a part in rows that more can follow. */
+export const hasLines = ({ customers }: FullCartView): boolean =>
+  rows().length === customers.flatMap(({ items }) => items).length && areTogether()
 
 /** Puts the lines of a whole page below those that each customer has on the page already. */
 export function addLines(html: string): void {
