@@ -99,7 +99,7 @@ const measures: Measure[] = [
   },
   {
     name: 'Longest task when the customer leaves it for another category',
-    most: 60,
+    most: 50,
     unit: 'ms',
     async run(bench) {
       const { page } = await openCategory(bench, phone)
