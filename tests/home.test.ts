@@ -232,6 +232,7 @@ test('a shop that delivers nothing takes orders to be picked up', async () => {
   })
   await page.goto(`${demo.url}/?shop#!/home`)
   await page.waitForURL(/#!\/category\/featured$/)
+  await page.locator('.ItemContainer').first().waitFor()
   expect(await page.evaluate(() => vimo.datas.cart.mode)).toBe('Carryout')
   expect(complaints).toEqual([])
 })

@@ -271,7 +271,8 @@ function startRetail(): void {
     () => {
       const [only, ...others] = Object.keys(datas.branchs)
       if (!only || others.length) return
-      datas.cart.branch = only
+      // The start screen may have been first, and have chosen them already.
+      Object.assign(datas.cart, { branch: only, mode: vimo.modules.system.getShopMode(only) })
       vimo.log('I', `Branch auto-selected to ${only}`)
       vimo.log('I', datas.branchs[only])
       changed()

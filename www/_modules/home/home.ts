@@ -186,9 +186,7 @@ function open([, page]: string[]): void | Promise<void> {
   if (cfg.site.mode === 'retail' && branchs.length === 1) {
     cart.branch = branchs[0]!
     modules.cart.duetime.set('asap')
-    // Who offers take-out only can't deliver.
-    const offered = modules.system.getAvailableModes({ branch: cart.branch }).map(({ mode }) => mode)
-    modules.cart.mode.set(offered.includes('Delivery') ? 'Delivery' : (offered[0] ?? 'Delivery'))
+    modules.cart.mode.set(modules.system.getShopMode(cart.branch))
     if (modules.home.redirect()) return
   }
   const { duetime, mode } = cart

@@ -74,6 +74,12 @@ export function getAvailableModes(filter: { branch?: string | null } = {}): { mo
   return vimo.vars.modes.filter((mode) => offered(mode) && possible(mode)).map((mode) => ({ mode }))
 }
 
+/** How a shop's only branch takes orders: it delivers, unless it offers nothing but other ways. */
+export function getShopMode(branch: string): Mode {
+  const offered = getAvailableModes({ branch }).map(({ mode }) => mode)
+  return offered.includes('Delivery') ? 'Delivery' : (offered[0] ?? 'Delivery')
+}
+
 /** Fills an element with a background picture, which shows once it has loaded. */
 export function loadBGImage({
   bg,

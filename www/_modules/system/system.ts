@@ -13,7 +13,15 @@ import { type DeveloperOptions, developper } from './developper'
 import { type ErrorReport, errorTracking } from './errorTracking'
 import { loadCompleted } from './loading'
 import { setOptions, systemCfg, updateOption } from './options'
-import { getAvailableModes, hideAllPages, loadBGImage, loadGoogleFonts, loadMenuLayout, outContent } from './page'
+import {
+  getAvailableModes,
+  getShopMode,
+  hideAllPages,
+  loadBGImage,
+  loadGoogleFonts,
+  loadMenuLayout,
+  outContent,
+} from './page'
 import { applyParams, type PageParams, takeParams } from './params'
 import './protocol'
 import { deferedHashChange, hashChanged } from './router'
@@ -119,6 +127,7 @@ const system = {
   hideAllPages,
   loadMenuLayout,
   getAvailableModes,
+  getShopMode,
   loadBGImage,
   fonts: { google: { load: loadGoogleFonts } },
 
