@@ -218,7 +218,7 @@ const offerOf = (promos: Record<string, PromoRecord>): string =>
  * Other promotions have come while the customer looks: what he orders is worked out anew. A link that is found again brings
  * the same ones once more.
  */
-function follow(former: Record<string, PromoRecord>): void {
+function offerChanged(former: Record<string, PromoRecord>): void {
   const { cart, categories } = vimo.modules
   if (isFilled(former) !== isFilled(site.promos) && $('.categoriesList').length) categories.display()
   const isWorkedOut = customer !== undefined && !vimo.datas.sendingOrder
@@ -226,12 +226,6 @@ function follow(former: Record<string, PromoRecord>): void {
   // The page of the cart has a place for codes only where there are any.
   if (location.hash === '#!/cart') cart.main.show()
   else cart.update()
-}
-const { routeEvent } = vimo.modules.promos
-vimo.modules.promos.routeEvent = (message) => {
-  const former = site.promos
-  routeEvent(message)
-  follow(former)
 }
 
 /** Lists the codes that concern an order, as soon as its menu and the promotions are there. */
@@ -280,6 +274,13 @@ const members = {
 }
 export type PassMembers = typeof passMembers
 export type EngineMembers = typeof members
-join(vimo.modules.promos, members)
+join(vimo.modules.promos, { ...members, offerChanged })
 join(vimo.modules.promos.freeWith, typeModule('freeWith'))
 join(vimo.modules.promos.isPromo, passMembers)
+
+declare module '../../core/vimo' {
+  interface PromosModules {
+    /** There once promotions are worked out. */
+    offerChanged?: typeof offerChanged
+  }
+}

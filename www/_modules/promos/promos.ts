@@ -70,7 +70,10 @@ const promos = {
 
   routeEvent: routed<'promos'>({
     getPromos(records) {
-      promos._datas.promos[vimo.cfg.site.id] = records ?? {}
+      const { promos: offers } = promos._datas
+      const former = offers[vimo.cfg.site.id] ?? {}
+      offers[vimo.cfg.site.id] = records ?? {}
+      vimo.modules.promos.offerChanged?.(former)
     },
   }),
 

@@ -52,7 +52,4 @@ join(vimo.modules.products.customizeModal, members)
 // One that is closed would pass for the form that the customer has before him.
 $(document).on('hidden.bs.modal', '#customizeProductModal', ({ currentTarget }) => currentTarget.remove())
 
-// Whoever goes back to another page wants to see it.
-addEventListener('hashchange', () => void $('#customizeProductModal.show').modal('hide'))
-
 export type FormMembers = typeof members

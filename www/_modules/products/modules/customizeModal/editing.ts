@@ -1,5 +1,6 @@
 import { $ } from '../../../../core/dom'
 import type { CartItem } from '../../../../core/records'
+import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { nextTask, until } from '../../../../core/wait'
 import type { CartInclusion } from '../../../cart/protocol'
@@ -8,7 +9,7 @@ import { unitsOf } from '../../../cart/rules/stock'
 import { giveWay, showElsewhere } from './choosing'
 import { markInclusion } from './inclusions'
 import { markLimits } from './limits'
-import { choose, display, formAround, innerForm, isChosen, scopeOf, setDouble, setQuantity, setSide } from './rows'
+import { choose, formAround, innerForm, isChosen, scopeOf, setDouble, setQuantity, setSide } from './rows'
 
 /** Parts of the form come a moment after the rest. */
 const waiting = { every: 20, limit: 10_000 }
@@ -36,9 +37,9 @@ function showChosenFirst(table: HTMLElement): void {
   const chosen = rows.filter((_, row) => isChosen(row))
   if (!chosen.length) return
   const { length } = chosen.filter(isFolded)
-  display(chosen, true)
+  toggle(chosen, true)
   $(table).find('tbody').first().prepend(chosen)
-  if (length) display(rows.not(chosen).not(isFolded).slice(-length), false)
+  if (length) toggle(rows.not(chosen).not(isFolded).slice(-length), false)
 }
 
 export const checkBindFields = {

@@ -1,4 +1,5 @@
 import { $ } from '../../../../core/dom'
+import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import type { Side } from '../../../cart/protocol'
 import { unitsOf } from '../../../cart/rules/stock'
@@ -42,11 +43,6 @@ export function choose(row: JQuery, isWanted: boolean): void {
   if (isWanted) fillInside(row)
 }
 
-/** Shows elements or hides them, without asking the browser how they look now: a form has hundreds of rows. */
-export function display(elements: JQuery, isShown: boolean): void {
-  for (const { style } of elements.toArray()) style.display = isShown ? '' : 'none'
-}
-
 /** Shows what is chosen of an extra, and what it costs so. */
 export function markRow(row: JQuery, type: string | undefined): void {
   const isOn = isChosen(row[0]!)
@@ -59,7 +55,7 @@ export function markRow(row: JQuery, type: string | undefined): void {
   const isDouble = row.attr('data-selected-modifier') === 'double'
   const box = row.find('.itemExtraQty')
   if (isOn) openQuantity(box.find('[type="hidden"][data-field="qty"]'))
-  display(box, isOn && !isDouble && !box.find('[data-field="qty"]').hasClass('hidden'))
+  toggle(box, isOn && !isDouble && !box.find('[data-field="qty"]').hasClass('hidden'))
   showHalfPrice(row, isOn && !isDouble && sideOf(row) !== 'both')
 }
 
@@ -83,7 +79,7 @@ function showHalfPrice(row: JQuery, isHalf: boolean): void {
     if (!shown.length) shown = $('<span class="halfprice"></span>').insertBefore(full)
     vimo.functions.language.parseLocales(shown.attr('vimo-lang-price', halfPrice))
   }
-  display(shown, isShown)
+  toggle(shown, isShown)
   full.toggleClass('striked', isShown)
 }
 

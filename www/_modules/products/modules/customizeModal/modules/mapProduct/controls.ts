@@ -3,9 +3,9 @@ import { $ } from '../../../../../../core/dom'
 import { join } from '../../../../../../core/late'
 import { icon, textOf } from '../../../../../../core/markup'
 import type { CartItem } from '../../../../../../core/records'
+import { toggle } from '../../../../../../core/ui/visible'
 import { vimo } from '../../../../../../core/vimo'
 import { nextTask, until } from '../../../../../../core/wait'
-import { display } from '../../rows'
 
 /** A control of the form with what it does. Binding again replaces it. */
 function bind(e: JQuery, selector: string, event: string, act: (control: JQuery) => void): void {
@@ -36,7 +36,7 @@ function bindModal(e: JQuery): void {
   bind(e, '.showMissing', 'click', () => {
     const missing = e.find('.itemInclusionsGroup:has([data-blockadd-valid="false"])')
     // An extra that is chosen may stand in the folded part of its list.
-    display(missing.closest('tr[data-checked="true"]'), true)
+    toggle(missing.closest('tr[data-checked="true"]'), true)
     vimo.scrollTo(
       missing.filter((_, group) => group.getClientRects().length > 0),
       300,

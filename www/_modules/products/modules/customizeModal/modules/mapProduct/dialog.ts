@@ -2,9 +2,9 @@ import { $ } from '../../../../../../core/dom'
 import { join } from '../../../../../../core/late'
 import { isTurnedOff } from '../../../../../../core/rules/flags'
 import { render, template } from '../../../../../../core/templates'
+import { toggle } from '../../../../../../core/ui/visible'
 import { vimo } from '../../../../../../core/vimo'
 import { afterFrame, nextTask } from '../../../../../../core/wait'
-import { display } from '../../rows'
 import type { Filled } from './completing'
 import { allergiesOf, contentOf, inSteps, insertion } from './content'
 import { hideTabs } from './tabs'
@@ -95,9 +95,9 @@ function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): 
     const insert = (): void => {
       frame()
       if (dialog.is('[data-restoring]')) dialog.find('.editFromModal, .addFromModal').prop('disabled', true)
-      display(extras(), false)
+      toggle(extras(), false)
       hideTabs(dialog, { allergies, bin, id })
-      afterFrame(() => inSteps(dialog, () => display(extras(), true), ...rows, complete))
+      afterFrame(() => inSteps(dialog, () => toggle(extras(), true), ...rows, complete))
     }
     // The browser lays out the dialog, what stands around the extras, and these: not all of it at once.
     afterFrame(() => inSteps(dialog, insert))
