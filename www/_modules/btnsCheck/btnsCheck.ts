@@ -117,8 +117,4 @@ declare module '../../core/vimo' {
   interface Functions {
     btnsCheck: typeof btnsCheck
   }
-  interface Datas {
-    /** The last message that carried an order. */
-    myorder?: { action?: string }
-  }
 }

@@ -1,10 +1,58 @@
+import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
+import type { EventMessage, MessageOf } from '../../core/protocol'
+import type { BranchRecord } from '../../core/records'
+import { wayBack } from '../../core/redirect'
+import { routed } from '../../core/routed'
+import { isOn, isTurnedOff } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
-import { emailLimit, needsValidEmail } from './fcts'
+import type { AddressRecord, Phone } from '../account/protocol'
+import { emailLimit, isAnonymousOrder, needsValidEmail } from './fcts'
 import { progress } from './progress'
+import type { OrderForm } from './protocol'
+import { dropProofs, stopSending } from './sending'
 
 const checkout = {
   progress,
+
+  routeEvent: routed<'checkout'>({
+    submitOrder(_datas, message) {
+      vimo.modules.checkout.results?.submitOrder(message)
+    },
+    retryPayment(_datas, message) {
+      vimo.modules.checkout.results?.retryPayment(message)
+    },
+    savingOrderStatus(_datas, message) {
+      vimo.modules.checkout.results?.savingOrderStatus(message)
+    },
+    orderStatusUpdate(_datas, message) {
+      vimo.modules.checkout.results?.statusUpdate(message)
+    },
+    // The order's status says so too.
+    userCanceled() {},
+  }),
+
+  /** Sends a request for a merchant's script. The client's own requests are typed: `request('checkout/…')`. */
+  emit(message: Pick<EventMessage, 'action' | 'datas' | 'cback'>): void {
+    vimo._emit({ module: 'checkout', ...message, cbackNoRetry: true })
+  },
+
+  /** Goes back past the page of complements, which leads on to the checkout again; false when it has done so. */
+  _back(): boolean {
+    const isPast = !isTurnedOff(vimo.datas.options.menu?.complementsPage?.enabled)
+    if (!isPast || wayBack().at(-2) !== '/complements') return true
+    history.go(-2)
+    return false
+  },
+
+  /** The time on the cards of an order's way. */
+  _dateFormat: 'HH:mm:ss',
+
+  /** Somebody orders at a kiosk who needs no account for it. */
+  isAnonymous(): boolean {
+    const { cart, user } = vimo.datas
+    return isAnonymousOrder(cart, user, isOn(vimo.cfg.kiosk?.login?.anonymous?.enabled))
+  },
 
   /** Whether the customer's e-mail address allows an order of this size; a notice tells him when it doesn't. */
   checkEmailForAmount(): boolean {
@@ -18,7 +66,15 @@ const checkout = {
   },
 }
 
+onCustomerLeaves(() => {
+  stopSending()
+  dropProofs()
+  delete vimo.datas.myorder
+})
+
 vimo.modules.checkout = checkout
+
+type AnswerTo<Action extends string> = Extract<MessageOf<'checkout'>, { action: Action }>
 
 declare module '../../core/vimo' {
   /** What joins with the parts of the checkout. */
@@ -27,10 +83,54 @@ declare module '../../core/vimo' {
     _init?(): void
     /** Draws the page anew from the cart. */
     load?(): void
-    /** Judges what was entered on the page. */
-    validate?: { all(debug?: boolean): boolean }
+    /** What the page was built from, for the order that leaves it. */
+    _vars?: CheckoutPage
+    /** The payment model: what the customer may pay with, added to the record given. */
+    generatePaymentFields?(fields: object): void
+    /** Binds the payment panel in a form: that of the page or of another try to pay. */
+    manageCCFields?(form: JQuery): void
+    /** Says on the page why the order can't leave at this last moment. */
+    stopCheckout?(codes: string[]): void
+    validate?: CheckoutValidation
+
     /** Watches for an order that the customer has only just sent. */
-    checkLastOrder?: { clear(): void }
+    checkLastOrder?: { check(): void; display(): void; clear(): void }
+    /** Explains the box for the name of an order. */
+    favoriteEdit?: { bindField(): void }
+    /** Sends the order that the page has judged ready. */
+    submission?: { send(): void }
+    /** The windows of outside payment services, each opened when the customer chooses to pay with it. */
+    hostedCard?: { open(form: JQuery): void }
+    walletButton?: { show(form: JQuery): void }
+    /** What becomes of an order that has been sent. */
+    results?: {
+      submitOrder(message: AnswerTo<'submitOrder'>): void
+      retryPayment(message: AnswerTo<'retryPayment'>): void
+      savingOrderStatus(message: AnswerTo<'savingOrderStatus'>): void
+      statusUpdate(message: AnswerTo<'orderStatusUpdate'>): void
+    }
+  }
+  interface CheckoutPage {
+    /** Who orders without an account: what he has told of himself, or simply true. */
+    isGuest: unknown
+    /** The address of a delivery or a catering. */
+    a: AddressRecord | false
+    branch: BranchRecord
+    /** The order has to be paid with a loyalty or gift card. */
+    loyaltyMandatory: boolean
+    /** What the page shows. */
+    fields: { isAnonymous: boolean; total: number }
+    /** The number at which the customer can be reached. */
+    userPhone: Phone | ''
+    form: JQuery
+    /** The form as it leaves. */
+    postFields: OrderForm | null
+  }
+  interface CheckoutValidation {
+    /** What was entered to pay with is complete. */
+    all(debug?: boolean): boolean
+    /** Looks at everything once more before the order leaves. */
+    prePostValidation?(): boolean
   }
   interface Modules {
     checkout: typeof checkout & CheckoutModules

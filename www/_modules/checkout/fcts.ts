@@ -13,3 +13,11 @@ export function needsValidEmail(
   const isValid = !user?.bounced?.status?.id && user?.validation?.status === 'Completed'
   return user?.type === 'user' && !isValid && toNumber(subtotal) - toNumber(discount) > emailLimit(options)
 }
+
+/** The cart is a guest's: what he has told of himself, else that he is one. */
+export const guestOf = ({ guest, guestInfos }: Cart, user: CustomerRecord | null): Cart['guestInfos'] | boolean =>
+  guestInfos ?? (guest || user?.type === 'guest')
+
+/** At a kiosk that asks for no account nobody needs one, unless something is to be delivered. */
+export const isAnonymousOrder = (cart: Cart, user: CustomerRecord | null, isAllowed: boolean): boolean =>
+  isAllowed && cart.mode !== 'Delivery' && !user?.id && !guestOf(cart, user)

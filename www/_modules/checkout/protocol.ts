@@ -1,5 +1,6 @@
-import type { Cart, CartCustomer } from '../../core/records'
+import type { BranchRecord, Cart, CartCustomer } from '../../core/records'
 import type { TaxLine } from '../../core/rules/money'
+import type { AddressRecord } from '../account/protocol'
 
 /** An order as the server returns and lists it. */
 export interface OrderRecord {
@@ -50,37 +51,100 @@ export interface OrderStatusEvent {
   answer?: { invoice?: string; result?: string; message?: string; itemsUnavailable?: unknown[] }
 }
 
+/** A card as it is typed. Its number and code leave the page's memory with the order. */
+export interface TypedCard {
+  firstname?: string
+  lastname?: string
+  address?: string
+  city?: string
+  zipcode?: string
+  country?: string
+  state?: string
+  ccnumber?: string
+  exp?: { month?: string; year?: string }
+  cvv?: string
+  /** "1" to keep it in the customer's account, under its alias. */
+  save?: string
+  alias?: string
+}
+
+/** The form of the checkout page, by the names of its fields. */
 export interface OrderForm {
   checkout?: {
     mode?: string
+    /** "asap" or minutes since midnight. */
     duetime?: string
     memos?: string[]
-    /** `select` is the payment method. */
-    cc?: { select?: string; newcc?: Record<string, string>; existcc?: { cvv?: string } }
+    cc?: {
+      /**
+       * How the customer pays: "new", the id of a stored card, "loyalty:" and a card's id, "balance", "points", "cash",
+       * "card", "stripe", "paypal" or "TPV".
+       */
+      select?: string
+      newcc?: TypedCard
+      existcc?: { cvv?: string }
+    }
     amount?: { tip?: string }
-    loyalty?: unknown
+    /** The loyalty card on which a card payment earns points. */
+    loyalty?: { rewards?: { card?: string } }
+    /** Minutes of UTC minus the device's time. */
     timezoneOffset?: number
   }
+  /** The name under which the customer wants to find the order again. */
   favoriteOrderName?: string
 }
+
+/** A guest as a kiosk knows him. */
+export interface KioskGuest {
+  address?: AddressRecord
+  infos?: Cart['guestInfos']
+  id?: string
+}
+
+/** The cart as it travels with the order. */
+export interface SubmittedCart extends Cart {
+  _branchInfos?: BranchRecord
+  mobileApp?: boolean
+  version?: string
+  isKiosk?: boolean
+  kioskType?: string
+  kioskID?: string
+  guest_data?: KioskGuest
+}
+
 export interface OrderSubmission {
   form: OrderForm
-  cart: Cart
+  cart: SubmittedCart
   isGuest: unknown
   isAnonymous?: boolean
   siteID: string
   /** Id of the order that is edited after a failed payment. */
   id?: string
+  /** Seconds since the customer came. */
   sessionLength?: number
+  /** The device's clock, ISO 8601. */
   sent?: string
+  /** Coordinates, or an empty text. */
   deviceposition?: unknown
   logHistory?: unknown
+  guest?: KioskGuest
 }
+
+/** The last request that carried an order, without what only the server may know of the card. */
+export type SentOrder =
+  | { module: 'checkout'; action: 'submitOrder'; datas: OrderSubmission }
+  | { module: 'checkout'; action: 'retryPayment'; datas: { id: string; form?: OrderForm; method?: string } }
 
 declare module '../../core/records' {
   interface MenuOptions {
     /** From which amount on a registered customer needs a valid e-mail address. */
     validEmailRequired?: { maxAmnt?: number | string }
+  }
+}
+
+declare module '../../core/vimo' {
+  interface Datas {
+    myorder?: SentOrder
   }
 }
 
@@ -95,6 +159,10 @@ declare module '../../core/protocol' {
       products?: string[]
     }
     'checkout/retryPayment': { result: string; id: string }
+    /** What the server is doing with an order that it has just got. */
+    'checkout/savingOrderStatus': { code: string }
+    /** An order's status says so too. */
+    'checkout/userCanceled': unknown
     'checkout/orderStatusUpdate': OrderStatusEvent
     'orders/extendedStatusUpdate': { orderid: string; status: string; date: string }
   }
