@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
+import type { Flag } from '../www/core/rules/flags'
 import type { Content } from './content'
 import { branchId } from './merchant/branches'
 import { productId } from './merchant/menu/card'
@@ -53,6 +54,9 @@ const acts: Record<string, (demo: Demo) => void> = {
     demo.merchant.products[id]!.stock!.units = 0
     demo.push('products/stockUpdate', { id, units: 0 })
   },
+  'show its menu to everybody (load the page again)': (demo) => access(demo, '0', '0'),
+  'show it to customers with an account': (demo) => access(demo, '1', '0'),
+  'show it to those whom it has approved': (demo) => access(demo, '1', '1'),
   'have its clock 6 minutes ahead': (demo) => void (demo.clock = demo.clock ? 0 : 6 * 60_000),
   'announce an update': (demo) => demo.control('systemUpdateCompleted'),
 }
@@ -60,6 +64,13 @@ const acts: Record<string, (demo: Demo) => void> = {
 function status(demo: Demo, change: { health: string; lastActive: string }): void {
   Object.assign(demo.merchant.branches[plateau]!, change)
   demo.push('branchs/branchStatusChange', { id: plateau, ...change })
+}
+
+function access({ merchant }: Demo, required: Flag, approved: Flag): void {
+  Object.assign(merchant.options.menu!, {
+    accountRequired: { enabled: required },
+    accountsNeedApproval: { enabled: approved },
+  })
 }
 
 const types: Record<string, string> = { html: 'text/html', css: 'text/css', js: 'text/javascript' }

@@ -59,6 +59,8 @@ const person = (key: string, record: CustomerRecord): Account['record'] => ({
   ...record,
 })
 
+const plateau = branchId('plateau')
+
 const byId = <Item extends { id?: string }>(...items: Item[]): Record<string, Item> =>
   Object.fromEntries(items.map((item) => [item.id!, item]))
 
@@ -71,7 +73,6 @@ function camille(now: Date): Account {
     mobile: '4385550143',
     birthdate: '1991-04-17',
   })
-  const plateau = branchId('plateau')
   const address = (key: string, more: AddressRecord): AddressRecord & { id: string } => ({
     id: id('address', key),
     userid: record.id,
@@ -188,24 +189,52 @@ function camille(now: Date): Account {
   }
 }
 
-/** The people who can sign in. Their password is "tisonnelle". */
+/** Those whose whole story is in their record, by the name in their e-mail address. */
+const others: Record<string, CustomerRecord> = {
+  // New here, and without a telephone number.
+  alex: { firstname: 'Alex', lastname: 'Morgan', language: 'en_CA' },
+  // Staff, who can sign in during a downtime.
+  staff: { firstname: 'Sam', lastname: 'Roy', type: 'admin', mobile: '5145550100' },
+  closed: { firstname: 'Lou', lastname: 'Gagnon', accountStatus: 'disabled', mobile: '5145550161' },
+  // Where accounts need approval, this one hasn't got it yet, and the next one may order at Plateau only.
+  waiting: {
+    firstname: 'Noé',
+    lastname: 'Pelletier',
+    accountStatus: 'pendingApproval',
+    accountConfig: { allowedBranchs: [] },
+    mobile: '5145550162',
+  },
+  plateau: {
+    firstname: 'Inès',
+    lastname: 'Bouchard',
+    accountConfig: { allowedBranchs: [plateau] },
+    mobile: '5145550163',
+  },
+  // Signs in with the social network of the stand-in, too.
+  network: {
+    firstname: 'Maxime',
+    lastname: 'Côté',
+    mobile: '5145550164',
+    configs: { social: { facebook: { id: '1001' } } },
+  },
+}
+
+/** The people who can sign in. Their password is "tisonnelle". A guest has none until he has turned into one of them. */
 export function openAccounts(now: Date): Record<string, Account> {
   const accounts: Account[] = [
     camille(now),
-    // New here, and without a telephone number.
-    {
-      ...emptyAccount(person('alex', { firstname: 'Alex', lastname: 'Morgan', language: 'en_CA' })),
+    ...Object.entries(others).map(([key, record]) => ({
+      ...emptyAccount(person(key, record)),
       password: 'tisonnelle',
-    },
-    // Staff, who can sign in during a downtime.
-    {
-      ...emptyAccount(person('staff', { firstname: 'Sam', lastname: 'Roy', type: 'admin', mobile: '5145550100' })),
-      password: 'tisonnelle',
-    },
-    {
-      ...emptyAccount(person('closed', { firstname: 'Lou', lastname: 'Gagnon', accountStatus: 'disabled' })),
-      password: 'tisonnelle',
-    },
+    })),
+    emptyAccount({
+      id: id('customer', 'guest'),
+      type: 'guest',
+      firstname: 'Gaël',
+      lastname: 'Fortin',
+      email: 'guest@example.com',
+      phone: '5145550165',
+    }),
   ]
   return Object.fromEntries(accounts.map((account) => [account.record.id, account]))
 }

@@ -1,12 +1,15 @@
 import { changed } from '../../core/changed'
-import { onCustomerLeaves } from '../../core/customer'
+import { forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { later } from '../../core/late'
+import { usePart } from '../../core/parts'
+import type { MessageOf } from '../../core/protocol'
 import type { Cart, CustomerRecord } from '../../core/records'
 import { redirect } from '../../core/redirect'
+import { isOn } from '../../core/rules/flags'
 import { type AccountModules, vimo } from '../../core/vimo'
 import type { OrderRecord } from '../checkout/protocol'
-import { canSeeMenu, choosePhone } from './fcts'
+import { balanceOf, canSeeMenu, choosePhone } from './fcts'
 import type { AddressRecord, Phone } from './protocol'
 
 const warning = /* html */ `
@@ -14,22 +17,41 @@ const warning = /* html */ `
   <i class="fa fa-warning" aria-hidden="true"></i> <a href="#!/account" vimo-lang="account.toastr.noPhone.warning"></a>
 </div>`
 
+/** The account's messages come with a customer who has one: nobody else needs their file. */
+const messages = (): Promise<typeof import('./messages')> => import('./messages')
+
 const account = {
-  /** Whether the customer may see the menu; if not, he is on the way to his account page. */
-  canSeeMenu(): boolean {
+  routeEvent(message: MessageOf<'account'>): void {
+    usePart(
+      messages,
+      forVisitor(({ receive }) => receive(message)),
+    )
+  },
+
+  /** What the customer can spend at the branch of his order: points where the site counts in them, else money. */
+  getPosBalance(): number {
     const { branchs, cart, options, user } = vimo.datas
+    const group = branchs[cart.branch ?? '']?.configs?.headOffice?.dataSync?.group ?? vimo.cfg.site.id
+    return balanceOf(user, group, isOn(options.loyalty?.usePoints?.enabled) ? 'points' : 'balance')
+  },
+
+  /** Whether the customer may see the menu; if not, he is on the way to where he can do something about it. */
+  canSeeMenu(): boolean {
+    const { cart, options, user } = vimo.datas
     const rules = vimo.modules.branchs._fcts
     const allowed = canSeeMenu(user, options, () => {
       const available = rules.userAvailableBranchs(user)
-      if (available.length === 1 && branchs[available[0]!]) {
-        Object.assign(cart, { branch: available[0], duetime: 'asap' } satisfies Partial<Cart>)
-        changed()
-      }
+      if (available.length === 1) takeBranch(available[0]!)
       return { available, canView: rules.userCanView(cart.branch) }
     })
     if (allowed) return true
     vimo.log('User is not allowed to view menu, redirect to account page')
-    redirect('#!/account')
+    if (user?.type === 'guest') {
+      // A guest has no account page: he would be sent on from there, and back from the menu.
+      vimo.modules.signin.removeGuestReferences()
+      vimo.datas.user = {}
+      redirect('#!/signin')
+    } else redirect('#!/account')
     return false
   },
 
@@ -54,6 +76,15 @@ const account = {
     cback?.(phone)
     return phone
   },
+}
+
+/** An account that may order from one branch only needn't choose it. */
+function takeBranch(id: string): void {
+  const { branchs, cart } = vimo.datas
+  if (cart.branch === id || !Object.hasOwn(branchs, id)) return
+  vimo.modules.branchs.takeMenu(id)
+  Object.assign(cart, { branch: id, duetime: cart.duetime ?? 'asap' } satisfies Partial<Cart>)
+  changed()
 }
 
 onCustomerLeaves(() => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { canSeeMenu, choosePhone } from './fcts'
+import { balanceOf, canSeeMenu, choosePhone } from './fcts'
 
 const required = { menu: { accountRequired: { enabled: '1' } } }
 const approved = { menu: { ...required.menu, accountsNeedApproval: { enabled: '1' } } }
@@ -30,4 +30,12 @@ test.each([
   [{ phone: '[object Object]' }, undefined, ''],
 ])('the number to call of %o at %o', (user, address, expected) => {
   expect(choosePhone(user, address)).toEqual(expected)
+})
+
+test('a balance is a number, whatever the point of sale has sent of it', () => {
+  const user = { posAccount: { east: { points: '120', balance: '4.50' }, west: {} } }
+  expect([balanceOf(user, 'east', 'points'), balanceOf(user, 'east', 'balance')]).toEqual([120, 4.5])
+  expect([balanceOf(user, 'west', 'points'), balanceOf({}, 'east', 'points'), balanceOf(null, '', 'points')]).toEqual([
+    0, 0, 0,
+  ])
 })

@@ -22,13 +22,28 @@ export function canSeeMenu(user: CustomerRecord | null, options: SiteOptions, br
   return available.length > 0 || canView
 }
 
+/** What the server tells beside the record, before or after it. */
+const parts = ['addresses', 'cards', 'loyaltyCards', 'stats', 'posAccount', 'favoriteProducts', 'isNew'] as const
+
+/** A new record with what has already come for the same customer, or for one who wasn't known yet. */
+export function withParts(user: CustomerRecord, former: CustomerRecord | null): CustomerRecord {
+  if (!former || former.type === 'guest' || (former.id && former.id !== user.id)) return user
+  const known = parts.filter((part) => former[part] !== undefined).map((part) => [part, former[part]])
+  return { ...Object.fromEntries(known), ...user }
+}
+
+/** What the customer has at the points of sale of a group of branches, in points or in money. */
+export function balanceOf(user: CustomerRecord | null, group: string, kind: 'points' | 'balance'): number {
+  return Number(user?.posAccount?.[group]?.[kind]) || 0
+}
+
 type Numbers = Pick<CustomerRecord, 'phone' | 'mobile' | 'phone_work' | 'phonetype'>
 
 /** The number to call: the one that the address names, else the customer's choice, else any that he has. */
 export function choosePhone(user: Numbers, address?: AddressRecord): Phone | '' {
   const { phone: home, mobile, phone_work: work } = user
   const byAddress: Record<string, Phone> = {
-    custom: { type: address?.phoneType, number: address?.phone },
+    custom: { type: address?.phoneType, number: text(address?.phone) },
     phone_work: { type: 'work', number: text(work) },
     home: { type: 'home', number: text(home) },
     mobile: { type: 'mobile', number: text(mobile) },

@@ -1,4 +1,5 @@
 import type { CustomerRecord } from '../../core/records'
+import type { Switch } from '../../core/rules/flags'
 import type { OrderRecord } from '../checkout/protocol'
 
 /** A telephone number with its kind: "home", "mobile" or "work". */
@@ -53,6 +54,8 @@ export interface StoredCard {
   last4: string
   /** "expired", or else good. */
   status: string
+  /** Added here. */
+  expired?: boolean
 }
 /** A loyalty or gift card. */
 export interface LoyaltyCard {
@@ -87,36 +90,57 @@ export interface ChangeAnswer {
 }
 
 declare module '../../core/records' {
-  interface CustomerRecord {
+  /**
+   * `type` is "user" for somebody with an account, "admin" for the merchant's staff, "guest" for who orders without one.
+   * A guest's record may have no `id` yet.
+   */
+  interface CustomerRecord extends CustomerParts {
     /** "active", "inactive", "disabled" or "pendingApproval". */
     accountStatus?: string
+    /** Full name. */
+    name?: string
     /** Home number. */
     phone?: string | Phone
     mobile?: string | Phone
+    /** Another field for the mobile number; it counts where it is given. */
+    cellulaire?: string
     phone_work?: string | Phone
     /** The number to call: "home", "mobile" or "workPhone". */
     phonetype?: string
-    language?: string
-    country?: string
-    dateformat?: string
-    addresses?: Record<string, AddressRecord>
-    cards?: Record<string, StoredCard> | null
-    loyaltyCards?: Record<string, LoyaltyCard> | null
-    /** Full name. */
-    name?: string
+    /** "YYYY-MM-DD". */
     birthdate?: string
+    /** Code of a country: "CA". */
+    country?: string
     timezone?: string
-    newsoptin?: string | number | boolean
-    sendconfmail?: string
-    sendPushNotifications?: string | number | boolean
+    /** "fr_CA" or another code of a language. */
+    language?: string
+    dateformat?: string
+    newsoptin?: Switch
+    /** "1": orders are confirmed by e-mail. */
+    sendconfmail?: Switch
+    /** Off at "0"; a missing value is on. */
+    sendPushNotifications?: Switch
     /** The last bounce of an e-mail: a set id marks the address as invalid. */
     bounced?: { status?: { id?: string; description?: string } } | null
-    /** "inProgress", "Completed" or "Failed". */
+    /** Of the e-mail address: "inProgress", "Completed" or "Failed". */
     validation?: { status?: string; statusid?: string }
-    stats?: { orders?: { total?: { completed?: number } }; usedPromos?: Record<string, unknown> }
-    /** Balances by data-sync group of the points of sale. */
-    posAccount?: Record<string, { points?: number | string; balance?: number | string }>
+    /** The account that he has linked at a social network. */
+    configs?: { social?: { facebook?: { id?: string } } }
+    /** The server says that he has never ordered. */
+    newUser?: Switch
   }
+}
+
+/** What comes after the record, each in a message of its own; missing until then. A guest has no cards: null. */
+interface CustomerParts {
+  addresses?: Record<string, AddressRecord>
+  cards?: Record<string, StoredCard> | null
+  loyaltyCards?: Record<string, LoyaltyCard> | null
+  stats?: { orders?: { total?: { completed?: number } }; usedPromos?: Record<string, unknown> }
+  /** Balances by data-sync group of the points of sale. */
+  posAccount?: Record<string, { points?: number | string; balance?: number | string }>
+  /** Added here: he has signed up on this page. */
+  isNew?: boolean
 }
 
 declare module '../../core/protocol' {
@@ -131,9 +155,12 @@ declare module '../../core/protocol' {
     'loyalty/balanceUpdate': Pick<LoyaltyCard, 'id' | 'balance'>
     'account/editAddress': AddressRecord & { cbackid?: number }
     'account/deleteAddress': undefined
+    'account/defaultAddress': undefined
     'account/editAccount': { fields: Partial<CustomerRecord> }
     'account/changeEmail': ChangeAnswer & Pick<CustomerRecord, 'email' | 'bounced' | 'validation'>
     'account/validateEmailAddress': Pick<CustomerRecord, 'bounced' | 'validation'>
+    /** The same, when the customer has followed the link in his e-mail. */
+    'account/verifyEmail': Pick<CustomerRecord, 'bounced' | 'validation'>
     'account/changePass': ChangeAnswer
     'account/statusChanged': { status: string; configs?: CustomerRecord['accountConfig'] }
     'account/listOrders': { orders: Record<string, OrderRecord>; start: number; limit: number }

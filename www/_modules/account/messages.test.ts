@@ -1,0 +1,48 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { CustomerRecord } from '../../core/records'
+import { vimo } from '../../core/vimo'
+import { receive } from './messages'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  const quiet = vi.fn()
+  Object.assign(vimo, { log: quiet, datas: { user: null, branchs: { b1: { id: 'b1', name: 'Plateau' } }, cart: {} } })
+  Object.assign(vimo.layout, { nav: { _do: quiet } })
+  Object.assign(vimo.modules, {
+    account: { checkPhone: quiet, getPosBalance: () => 0 },
+    cart: { isEmpty: () => true, update: quiet, side: { selectedAddress: quiet } },
+  })
+  return () => vi.useRealTimers()
+})
+
+const user = (): CustomerRecord | null => vimo.datas.user
+const card = { id: 'c', label: '', issuer: 'Visa', last4: '4242', status: 'expired' }
+
+test('what comes before the customer waits for him, and outlasts his record', () => {
+  receive({
+    module: 'account',
+    action: 'getAddresses',
+    datas: { a: { branch: { uid: 'b1' } }, b: { branch: { uid: 'constructor' } } },
+  })
+  receive({ module: 'account', action: 'getCards', datas: { c: card } })
+  expect(user()).toBeNull()
+  vimo.datas.user = { id: '1' }
+  vi.advanceTimersByTime(100)
+  receive({ module: 'account', action: 'getUser', datas: { id: '1', firstname: 'Ann' } })
+  expect(user()).toEqual({
+    id: '1',
+    firstname: 'Ann',
+    addresses: { a: { branch: { uid: 'b1', name: 'Plateau' } }, b: { branch: { uid: 'constructor' } } },
+    cards: { c: { ...card, expired: true } },
+  })
+  // Somebody else's record brings nothing of hers.
+  receive({ module: 'account', action: 'getUser', datas: { id: '2' } })
+  expect(user()).toEqual({ id: '2' })
+})
+
+test('an account that is approved or closed is so on every page', () => {
+  vimo.datas.user = { id: '1', accountStatus: 'pendingApproval' }
+  const configs = { allowedBranchs: ['all'] }
+  receive({ module: 'account', action: 'statusChanged', datas: { status: 'active', configs } })
+  expect(user()).toMatchObject({ accountStatus: 'active', accountConfig: configs })
+})

@@ -1,0 +1,110 @@
+import { changed } from '../../core/changed'
+import { forVisitor } from '../../core/customer'
+import { $ } from '../../core/dom'
+import type { MessageOf } from '../../core/protocol'
+import type { CustomerRecord } from '../../core/records'
+import { routed } from '../../core/routed'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import type { OrderRecord } from '../checkout/protocol'
+import { withParts } from './fcts'
+import type { StoredCard } from './protocol'
+
+type Branches = typeof vimo.datas.branchs
+
+/** Everything that the server tells of a customer keeps his record right, whichever page he is on. */
+const take = routed<'account'>({
+  getUser(user) {
+    vimo.datas.user = withParts(user, vimo.datas.user)
+    vimo.modules.account.checkPhone()
+    vimo.layout.nav._do()
+    changed()
+  },
+  getAddresses(addresses) {
+    for (const { branch } of Object.values(addresses)) {
+      const known = nameOf(branch?.uid, vimo.datas.branchs)
+      if (branch && known) branch.name = known
+    }
+    update({ addresses })
+    vimo.modules.cart.side.selectedAddress()
+  },
+  getCards(cards) {
+    update({ cards: markExpired(cards) })
+  },
+  getLoyaltyCards(loyaltyCards) {
+    update({ loyaltyCards })
+  },
+  getUserStats(stats) {
+    update({ stats })
+    // A promotion may be for first orders only.
+    if (!vimo.modules.cart.isEmpty()) vimo.modules.cart.update()
+  },
+  setPOSAccount(posAccount) {
+    update({ posAccount })
+    showBalance()
+  },
+
+  editAccount({ fields }) {
+    update(fields)
+    vimo.modules.account.checkPhone()
+    vimo.layout.nav._do()
+  },
+  changeEmail({ result, email, bounced, validation }) {
+    if (result === 'success') update({ email, bounced, validation })
+  },
+  validateEmailAddress: verified,
+  verifyEmail: verified,
+  statusChanged({ status, configs }) {
+    update({ accountStatus: status, ...(configs && { accountConfig: configs }) })
+  },
+
+  listOrders({ orders }) {
+    vimo.datas.userOrders = { ...known(vimo.datas.userOrders), ...orders }
+  },
+  listFavs({ orders }) {
+    vimo.datas.userFavs = orders
+  },
+
+  // The dialog that has asked for it shows the outcome.
+  changePass() {},
+  editAddress() {},
+  deleteAddress() {},
+  defaultAddress() {},
+})
+
+/** Takes a message of the account; one that is earlier than the customer waits for him. */
+export function receive(message: MessageOf<'account'>): void {
+  until(
+    () => vimo.datas.user,
+    { every: 100 },
+    forVisitor(() => take(message)),
+  )
+}
+
+function update(fields: Partial<CustomerRecord>): void {
+  Object.assign(vimo.datas.user!, fields)
+  changed()
+}
+
+function verified({ bounced = null, validation }: Pick<CustomerRecord, 'bounced' | 'validation'>): void {
+  update({ bounced, ...(validation && { validation }) })
+}
+
+/** Points and money of the customer, wherever they stand. */
+function showBalance(): void {
+  if ($('#sideBalance').length) vimo.modules.cart.side.balance.show()
+  const balance = vimo.modules.account.getPosBalance()
+  if (balance) vimo.functions.language.parseLocales($('.balanceContent .amnt').attr('vimo-lang-price', balance))
+}
+
+const nameOf = (id: string | undefined, branches: Branches): string | undefined =>
+  id !== undefined && Object.hasOwn(branches, id) ? branches[id]!.name : undefined
+
+const markExpired = (cards: Record<string, StoredCard>): Record<string, StoredCard> =>
+  Object.fromEntries(
+    Object.entries(cards).map(([id, card]) => [id, { ...card, expired: card.status === 'expired' || undefined }]),
+  )
+
+/** The orders that are here already: a list that is still asked for has none. */
+const known = (orders: typeof vimo.datas.userOrders): Record<string, OrderRecord> =>
+  typeof orders === 'object' && orders ? orders : {}
