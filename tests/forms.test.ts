@@ -38,6 +38,8 @@ test('fields take what people type and paste, whatever the keyboard', async () =
   await page.locator('[name="address.country"]').selectOption('US')
   expect(await type(page, 'address.zipcode', 'a10001')).toBe('10001')
   expect(await type(page, 'demo.ccexp', '05/27')).toBe('05/2027')
+  expect(await type(page, 'demo.ccnumber', '3782 822463 10005')).toBe('3782-822463-10005')
+  expect(await type(page, 'demo.cvv', '1a2345')).toBe('1234')
   expect(await type(page, 'demo.points', '1a2')).toBe('12')
   expect(await compose(page, 'demo.promo', 'été10')).toBe('ÉTÉ10')
   expect(await compose(page, 'demo.tip', '12$')).toBe('12.00')

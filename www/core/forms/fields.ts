@@ -26,7 +26,7 @@ interface InputKind {
 }
 const inputs: Record<string, InputKind> = {
   creditcard: { type: 'text', mask: 'creditcard', icon: 'credit-card', autofill: 'cc-number' },
-  cvv: { type: 'number', icon: 'lock', inputmode: 'numeric', autofill: 'cc-csc' },
+  cvv: { type: 'text', mask: 'cvv', icon: 'lock', autofill: 'cc-csc' },
   email: { type: 'email', mask: 'email', icon: 'envelope-o', autofill: 'email' },
   hidden: { type: 'hidden' },
   mobile: { type: 'tel', mask: 'phone', icon: 'mobile', autofill: 'tel' },

@@ -6,7 +6,7 @@ import { vimo } from '../vimo'
 import { until } from '../wait'
 import { masked } from './binding'
 import { inside } from './dom'
-import { fullExpiry, moneySigns, plainAmount, validateMask } from './masks'
+import { fullExpiry, isWhole, moneySigns, plainAmount, withCards } from './masks'
 import { status } from './status'
 
 type Input = JQuery<HTMLInputElement>
@@ -80,12 +80,12 @@ function checkWhenLeft(field: Input, message?: string, whenGood?: (input: HTMLIn
       // The server's verdict on this very value says more than the check does.
       const judged = input.getAttribute('vimo-emailCheck-address') === input.value && input.dataset.inputStatus
       if (!input.value || judged) return
-      if (status.check(input)) whenGood?.(input)
+      if (status.check(input) && isWhole(input)) whenGood?.(input)
       else if (message) status.set(input, 'error', textOf(message))
     })
     .on('input.mask', ({ currentTarget: input }) => {
       const { inputStatus, fault } = input.dataset
-      if (inputStatus === 'error' && !fault && (!input.value || validateMask(input))) status.clear(input)
+      if (inputStatus === 'error' && !fault && (!input.value || isWhole(input))) status.clear(input)
     })
 }
 
@@ -95,7 +95,7 @@ let patterns: typeof import('./pattern') | undefined
  * Gives the field a mask of the pattern language: "9" a digit, "A" a letter, "?" begins the optional tail. Where the
  * mask can't be had, the field takes what is typed; the next binding tries again.
  */
-function pattern(field: Input, mask?: string): void {
+function pattern(field: Input, mask?: string | ((value: string) => string)): void {
   // At once where it can be: what fills in an address writes the postal code right after its country.
   if (patterns) return patterns.setPattern(field[0]!, mask)
   usePart(
@@ -190,10 +190,17 @@ const kinds: Record<string, (field: Input, place: Place) => void> = {
   },
   creditcard(field, { desktop }) {
     keyboard(field, 'numeric')
+    if (desktop) accept(field, /\D/g)
     // Browsers may fill in the number with its blanks.
-    if (!desktop) return digitsOnly(field.attr({ minlength: 16, maxlength: 16 }), 'change.mask')
-    accept(field, /\D/g)
-    pattern(field, '9999-9999-9999-9999')
+    else digitsOnly(field.attr({ maxlength: 23 }), 'change.mask')
+    withCards(({ numberPattern }) => desktop && pattern(field, numberPattern))
+    checkWhenLeft(field, 'forms.errors.creditcard')
+  },
+  cvv(field) {
+    field.attr({ minlength: 3, maxlength: 4 })
+    keyboard(field, 'numeric')
+    digitsOnly(field)
+    checkWhenLeft(field, 'forms.errors.cvv')
   },
   postalcode: zipCode,
   zipcode: zipCode,

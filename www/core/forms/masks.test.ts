@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { vimo } from '../vimo'
+import { numberPattern, readCardNumber } from './cards'
 import { field, openPage, put } from './fixture'
 import { cardExpiry } from './maskFields'
 import { parsePattern } from './pattern'
@@ -71,4 +72,15 @@ test.each([
 
 test('a pattern holds digits, letters and what is written as it stands', () => {
   expect(parsePattern('1(9A)? x')).toEqual(['1', '(', /\d/, /[a-z]/i, ')', ' ', 'x'])
+})
+
+test.each([
+  ['4242-4242-4242-4242', 'visa', true, '9999-9999-9999-9999999'],
+  ['4242 4242 4242 4241', 'visa', false, '9999-9999-9999-9999999'],
+  ['378282246310005', 'american-express', true, '9999-999999-99999'],
+  ['36700102000000', 'diners-club', true, '9999-999999-999999999'],
+  ['', undefined, false, '9999-9999-9999-9999999'],
+])('the card number "%s" is one of %s: %s', (typed, brand, isValid, pattern) => {
+  expect(readCardNumber(typed)).toMatchObject({ brand, isValid })
+  expect(numberPattern(typed)).toBe(pattern)
 })

@@ -1,4 +1,5 @@
 import { $ } from '../dom'
+import { usePart } from '../parts'
 import { vimo } from '../vimo'
 import type { Field } from './dom'
 
@@ -23,10 +24,22 @@ export function validateMask(field: Field, mask?: string): boolean {
 /** A month and a whole year. */
 export const fullExpiry = /^(0\d|1[0-2])\/\d{4}$/
 
+let cards: typeof import('./cards') | undefined
+
+/** What knows the brands of cards comes with the first field for a card's number. */
+export function withCards(use: (known: typeof import('./cards')) => void): void {
+  if (cards) return use(cards)
+  usePart(
+    () => import('./cards'),
+    (part) => use((cards = part)),
+  )
+}
+
 /** Kinds of which a part may stand in the field while it is typed, but not be sent. */
 const whole: Record<string, (value: string) => boolean> = {
-  creditcard: (value) => /^\d{15,16}$/.test(value.replace(/\D/g, '')),
+  creditcard: (value) => cards?.readCardNumber(value).isValid ?? /^\d{13,19}$/.test(value.replace(/\D/g, '')),
   ccexp: (value) => fullExpiry.test(value),
+  cvv: (value) => /^\d{3,4}$/.test(value),
 }
 
 /** Tells whether the field holds all that its mask asks for. */

@@ -1,7 +1,9 @@
 import { Maskito, maskitoChangeEventPlugin, maskitoTransform } from '@maskito/core'
 
+/** Some patterns depend on what stands in the field already. */
+type Pattern = string | ((value: string) => string)
 interface Bound {
-  pattern: string
+  pattern: Pattern
   engine: Maskito
   calibrate: () => void
 }
@@ -20,7 +22,7 @@ function keepsAll(value: string, rewritten: string): boolean {
 }
 
 /** Holds the field to the pattern, in place of the one it had; without a pattern the field is free again. */
-export function setPattern(field: HTMLInputElement, pattern?: string): void {
+export function setPattern(field: HTMLInputElement, pattern?: Pattern): void {
   const before = bound.get(field)
   if (before?.pattern === pattern) return
   if (before) {
@@ -29,7 +31,9 @@ export function setPattern(field: HTMLInputElement, pattern?: string): void {
     bound.delete(field)
   }
   if (!pattern) return
-  const options = { mask: parsePattern(pattern), plugins: [maskitoChangeEventPlugin()] }
+  const mask =
+    typeof pattern === 'string' ? parsePattern(pattern) : ({ value }: { value: string }) => parsePattern(pattern(value))
+  const options = { mask, plugins: [maskitoChangeEventPlugin()] }
   // A value written by the page arrives without a key stroke. One that the pattern has no room for stays as it is.
   const calibrate = (): void => {
     const value = maskitoTransform(field.value, options)

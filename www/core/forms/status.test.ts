@@ -98,7 +98,7 @@ test('the names of fields are read as a nested record', () => {
 
 test.each([
   [{ type: 'phone' }, '1(514) 555', 'Please enter the whole number, with its area code'],
-  [{ type: 'creditcard' }, '42', 'Please enter the whole card number'],
+  [{ type: 'creditcard' }, '42', 'Please enter the whole number, as it stands on the card'],
   [{ type: 'text', mask: 'ccexp' }, '13/20', 'Please enter the month and the year, such as 05/2030'],
   [{ type: 'rfid' }, 'a1', 'Please check this entry'],
   [

@@ -23,6 +23,7 @@ type Fault =
   | 'refused'
   | 'phone'
   | 'creditcard'
+  | 'cvv'
   | 'expiry'
   | 'invalid'
   | 'minLength'
@@ -34,6 +35,7 @@ const maskFaults: Record<string, Fault> = {
   phone: 'phone',
   creditcard: 'creditcard',
   ccexp: 'expiry',
+  cvv: 'cvv',
 }
 
 interface SubmitOptions {
