@@ -2,19 +2,29 @@ import type { DatasOf, EventMessage, ReplyOf, Requests } from './protocol'
 import { messageNamed } from './socket/protocol'
 import { vimo } from './vimo'
 
+type OnReply<Name extends keyof Requests> = (datas: ReplyOf<Name>, time?: number | string) => void
+
+/** Sends a request by its name, typed. Each reply goes to the callback. */
+export function request<Name extends keyof Requests>(name: Name, datas: DatasOf<Name>, onReply?: OnReply<Name>): void
 /**
- * Sends a request by its name, typed. Each reply goes to the callback; `once` keeps a request that charges or creates
- * something from being sent again after a reconnection.
+ * A request that charges or creates something goes out now or never: false tells that there is no link, and that the
+ * server will never hear of it.
  */
 export function request<Name extends keyof Requests>(
   name: Name,
   datas: DatasOf<Name>,
-  onReply?: (datas: ReplyOf<Name>, time?: number | string) => void,
+  onReply: OnReply<Name> | undefined,
+  once: 'once',
+): boolean
+export function request<Name extends keyof Requests>(
+  name: Name,
+  datas: DatasOf<Name>,
+  onReply?: OnReply<Name>,
   once?: 'once',
-): void {
+): boolean {
   const content: Partial<EventMessage> = {}
   if (datas !== undefined) content.datas = datas
   if (onReply) content.cback = onReply as EventMessage['cback']
   if (once) content.cbackNoRetry = true
-  vimo._emit(messageNamed(name, content))
+  return vimo._emit(messageNamed(name, content)) !== false
 }

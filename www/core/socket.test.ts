@@ -110,6 +110,30 @@ test('after an outage only unanswered requests go out again, in their order, hal
   expect(broken).toHaveBeenCalledTimes(1)
 })
 
+test('what charges or creates something is refused without a link, and never sent later', async () => {
+  const reply = vi.fn()
+  const ask = (): boolean => request('core/getUUID', undefined, reply, 'once')
+  const opened = vimo.socket
+  vimo.socket = null
+  expect(ask()).toBe(false)
+  vimo.socket = opened
+
+  const restarted = demo.restart(300)
+  await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))
+  expect([ask(), ask()]).toEqual([false, false])
+  // So is what a sub-module asks, though its mark lies deeper.
+  const inner = { module: 'core', action: 'inner', cbackNoRetry: true }
+  expect(vimo._emit({ module: 'core', action: 'event', datas: inner })).toBe(false)
+  request('core/getTime', undefined)
+  await restarted
+  await jump(3000)
+  await connected()
+  expect(ask()).toBe(true)
+  await vi.waitFor(() => expect(reply).toHaveBeenCalledTimes(1))
+  await jump(10_000)
+  expect(demo.received.map(({ name }) => name)).toEqual(['core/getTime', 'core/getUUID'])
+})
+
 test('the link comes back when the server has been away, and an attempt that fails is no new loss', async () => {
   const restarted = demo.restart(300)
   await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))

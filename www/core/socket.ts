@@ -5,7 +5,7 @@ import { mask } from './mask'
 import { network, networkDown, networkUp } from './mobile/network'
 import type { EventMessage } from './protocol'
 import { receiver } from './receiver'
-import { callBacks } from './socket/callbacks'
+import { callBacks, isNowOrNever } from './socket/callbacks'
 import { onControl } from './socket/control'
 import { notices } from './socket/notices'
 import { type ControlEvent, events, type ReceivedMessage, type SentMessage } from './socket/protocol'
@@ -39,7 +39,10 @@ interface Link extends Notices {
   networkDown: typeof networkDown
   networkUp: typeof networkUp
   callBacks: typeof callBacks
-  /** Sends a request; false while the link has not been opened, in which case it tries again by itself. */
+  /**
+   * Sends a request; false while the link has not been opened, in which case it tries again by itself. One marked
+   * `cbackNoRetry` is sent now or never: false tells that there is no link, and that the server won't hear of it.
+   */
   emit(message: EventMessage): boolean
   /** Stamps the message with the session, site, version and device, and hands it to the connection. */
   _emitSend(message: EventMessage, sessionid?: string | null): void
@@ -69,14 +72,22 @@ const _socket: Link = {
 
   emit(message) {
     if (!message.module) console.error('NO MODULE SET ON socket.emit', mask(message))
-    if (!vimo.socket) {
+    const isOnce = isNowOrNever(message)
+    const { socket } = vimo
+    if (!socket) {
+      if (isOnce) return false
       vimo.log('I', `Socket event delayed ${message.module} ${message.action}`)
       setTimeout(() => _socket.emit(message), 100)
       return false
     }
     callBacks.set(message, message)
+    const kept = socket.sendBuffer.length
     _socket._emitSend(message)
-    return true
+    // Without a connection the socket keeps what it is given for the next one.
+    if (!isOnce || socket.sendBuffer.length <= kept) return true
+    socket.sendBuffer.length = kept
+    callBacks.drop(message)
+    return false
   },
 
   _emitSend(message, sessionid = vimo.vars.sessionID) {
@@ -252,9 +263,9 @@ function receive(reply: ReceivedMessage): void {
   }, `on module:${reply?.module}, action:${reply?.action}`)
 }
 
-/** The one way to send a request to the server. */
-function _emit(message: EventMessage): void {
-  _socket.emit(message)
+/** The one way to send a request to the server. False as `_socket.emit` says; a host's own way may say nothing. */
+function _emit(message: EventMessage): boolean | undefined {
+  return _socket.emit(message)
 }
 
 /** Moves the customer to another node of the server. */

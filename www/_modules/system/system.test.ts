@@ -222,7 +222,7 @@ test.each([
 
 test('replies to a request reach its callback for a minute after the first', () => {
   let sent: { cback?: unknown } = {}
-  vimo._emit = (message) => (sent = message)
+  vimo._emit = (message) => void (sent = message)
   const answer = vi.fn()
   system.emit({ action: 'ask', cback: answer })
   const reply = (): void =>

@@ -38,6 +38,10 @@ const common: ReadonlySet<string> = new Set<keyof Requests>([
 const record = (): object => Object.create(null)
 const isRecord = (value: unknown): value is Holder => typeof value === 'object' && value !== null
 
+/** Tells whether a message, or a record nested in it as `datas`, is marked as one that charges or creates something. */
+export const isNowOrNever = ({ cbackNoRetry, datas }: Holder): boolean =>
+  Boolean(cbackNoRetry) || (isRecord(datas) && isNowOrNever(datas))
+
 /** The reply callbacks, and the requests that still wait for their first reply. */
 export const callBacks = {
   _cbacks: record() as Record<Id, Callback>,
@@ -67,6 +71,11 @@ export const callBacks = {
       }
     for (let inner: unknown = holder; isRecord(inner); inner = inner.datas) delete inner.cback
     root.cback = id
+  },
+
+  /** The message was never sent: nothing will answer it. */
+  drop({ cback }: EventMessage): void {
+    delete callBacks._cbacks[cback as Id]
   },
 
   /** Hands a reply to the callback of its request; false when there is none. */
