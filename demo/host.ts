@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import type { Flag } from '../www/core/rules/flags'
+import { ways } from './answers/ways'
 import type { Content } from './content'
 import { branchId } from './merchant/branches'
 import { productId } from './merchant/menu/card'
@@ -87,7 +88,15 @@ export async function hostContentAt(demo: Demo, path: string): Promise<Content |
   if (path === '/host/choices.json') {
     const branches = Object.values(demo.merchant.branches).map(({ id, name }) => ({ id, name }))
     const names = Object.fromEntries(Object.keys(acts).map((name) => [name, name]))
-    return { type: 'application/json', body: JSON.stringify({ branches, acts: names }) }
+    return {
+      type: 'application/json',
+      body: JSON.stringify({ branches, acts: names, ways: Object.keys(ways), way: demo.merchant.way }),
+    }
+  }
+  const way = /^\/host\/way\/(.+)$/.exec(path)?.[1]
+  if (way && ways[way]) {
+    demo.merchant.way = way
+    return { type: 'text/plain', body: 'Done' }
   }
   if (path === '/host/penpal.js') return { type: types.js!, body: await readFile(penpal) }
   const file = path === '/host' || path === '/host/' ? 'index.html' : /^\/host\/(host\.(?:css|js))$/.exec(path)?.[1]

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import type { BranchSearchResult } from '../../www/_modules/home/protocol'
 import { branchId, openAllDay } from '../merchant/branches'
 import { productId } from '../merchant/menu/card'
+import type { BookedOrder } from '../merchant/orders'
 import { connect, start, type TestClient } from '../testClient'
 
 const plateau = branchId('plateau')
@@ -52,6 +53,30 @@ test('an order goes through its steps to the end; a closed branch and a refused 
 
   client.send('checkout/submitOrder', order(plateau, 'new', '000'))
   await vi.waitFor(() => expect(steps().at(-1)).toBe('paymentPreAuthFailed'))
+})
+
+test('an order that comes again is the same one; another try to pay sets it going once', async () => {
+  const demo = await start()
+  const { merchant } = demo
+  merchant.pace = 1
+  merchant.way = 'have their card declined'
+  openAllDay(merchant.branches[plateau]!)
+  const client = await connect(demo)
+  await signIn(client)
+  const submission = { ...order(plateau, 'new', '123'), sent: new Date().toISOString() }
+  for (const _ of [1, 2]) client.send('checkout/submitOrder', submission)
+  const booked = (): BookedOrder[] => Object.values(merchant.book)
+  const status = (wanted: string): Promise<void> =>
+    vi.waitFor(() => expect(booked().map(({ order: { orderstatus } }) => orderstatus)).toEqual([wanted]))
+  await status('paymentPreAuthFailed')
+  const { id } = booked()[0]!.order
+  for (const _ of [1, 2]) client.send('checkout/retryPayment', { id, form: submission.form })
+  await status('Completed')
+  expect(booked()[0]!.charges).toBe(1)
+  client.send('checkout/cancelOrder', { id })
+  client.send('checkout/submitOrder', { ...submission, sent: '', id })
+  await vi.waitFor(() => expect(client.got.at(-1)).toMatchObject({ datas: { code: 'order_already_completed' } }))
+  expect(booked()[0]!.order.orderstatus).toBe('Completed')
 })
 
 test('what one customer orders is missing from the stock that all see', async () => {

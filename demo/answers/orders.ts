@@ -2,16 +2,22 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
 import { branchRules } from '../../www/_modules/branchs/fcts'
 import { unitsLeft } from '../../www/_modules/cart/rules/stock'
-import type { OrderForm, OrderRecord, OrderStatusEvent, OrderSubmission } from '../../www/_modules/checkout/protocol'
-import type { BranchRecord, Cart } from '../../www/core/records'
-import { isOn } from '../../www/core/rules/flags'
+import type { OrderForm, OrderRecord, OrderSubmission } from '../../www/_modules/checkout/protocol'
+import type { Cart } from '../../www/core/records'
+import { toCents } from '../../www/core/rules/money'
 import { instantIn, nowAt, partsIn, zoneOf } from '../../www/core/time/timeZones'
 import { priceOrder } from '../amounts'
 import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'
 import type { Account } from '../merchant/customers'
+import type { BookedOrder } from '../merchant/orders'
+import { type Step, stepsOf, ways } from './ways'
 
-type Step = Omit<OrderStatusEvent, 'id'>
+/** Where an order has ended, or waits for its customer. */
+const hasEnded = ({ orderstatus }: OrderRecord): boolean => /Completed|anceled|Rejected|Failed/.test(orderstatus)
+/** Its customer may pay otherwise, change it or let it go. */
+const isUnpaid = ({ orderstatus }: OrderRecord): boolean =>
+  ['paymentPreAuthFailed', 'paymentDataDecryptionFailed', 'balanceCheckFailed'].includes(orderstatus)
 
 /** Why an order is refused, or nothing. The branch is judged by the rules that the client judges it by. */
 function refusal(
@@ -58,7 +64,7 @@ function dueOf({ catering, duetime }: Cart, zone: string, now: number): { duedat
 }
 
 function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string, account?: Account): OrderRecord {
-  const total = Number(cart.total ?? 0)
+  const [total, tip] = [Number(cart.total ?? 0), Number(cart.tip ?? 0)]
   const date = new Date(now).toISOString()
   const address =
     cart.mode === 'Delivery' ? (account?.addresses[cart.userAddress ?? ''] ?? cart.guestAddress) : undefined
@@ -75,8 +81,8 @@ function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string,
       discounts: Number(cart.discount ?? 0),
       fees: { Delivery: Number(cart.deliveryFees ?? 0) },
       taxes: cart.taxlist ?? [],
-      tip: Number(cart.tip ?? 0),
-      total,
+      tip,
+      total: toCents(total - tip),
     },
     total,
     payment_media: mediumOf(form),
@@ -90,53 +96,40 @@ function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string,
   }
 }
 
-/** The way of an order from the payment to the kitchen. The security code 000 is refused. */
-function stepsOf({ payment_media }: OrderRecord, branch: BranchRecord | undefined, form: OrderForm): Step[] {
-  const invoice = String(10_000 + Math.floor(Math.random() * 9000))
-  const { newcc, existcc } = form.checkout?.cc ?? {}
-  if (payment_media === 'creditcard' && [newcc?.cvv, existcc?.cvv].includes('000'))
-    return [{ newStatus: 'paymentPreAuthProcessing' }, { newStatus: 'paymentPreAuthFailed', message: 'Declined (05)' }]
-  const card = ['creditcard', 'loyalty', 'TPV'].includes(payment_media)
-  const balance = payment_media === 'balance'
-  const reserve: Step[] = card
-    ? [
-        { newStatus: 'paymentPreAuthProcessing' },
-        { newStatus: 'paymentPreAuthProcessed', data: { txnid: `T${invoice}` } },
-      ]
-    : balance
-      ? [{ newStatus: 'balanceCheckProcessing' }, { newStatus: 'balanceCheckCleared' }]
-      : []
-  const kitchen: Step[] = isOn(branch?.configs?.pos?.integrated)
-    ? [
-        { newStatus: 'sendingOrder' },
-        { newStatus: 'xmlFileWritten' },
-        { newStatus: 'xmlFileProcessed' },
-        { newStatus: 'orderConfirmed', answer: { invoice, result: 'success' } },
-      ]
-    : [{ newStatus: 'pendingApproval' }, { newStatus: 'orderApproved', data: { eta: '35 min' } }]
-  const authCode = `A${invoice}`
-  const capture: Step[] = card
-    ? [{ newStatus: 'paymentCaptureProcessing' }, { newStatus: 'paymentCaptureProcessed', data: { authCode } }]
-    : balance
-      ? [{ newStatus: 'balanceCaptureProcessing' }, { newStatus: 'balanceCaptureCleared', data: { authCode } }]
-      : []
-  return [...reserve, ...kitchen, ...capture, { newStatus: 'Completed', answer: { invoice, result: 'success' } }]
-}
-
 export function orderAnswers(merchant: Merchant, now: () => number): Answers {
-  const orders = new Map<string, OrderRecord>()
+  const { book } = merchant
+  /** The orders of whoever asks, the latest first. At a kiosk nobody has an account. */
+  const ordersOf = ({ session }: Context): BookedOrder[] =>
+    Object.values(book)
+      .filter((one) => (session.customer ? one.customer === session.customer : one.session === session.id))
+      .sort((a, b) => b.order.time - a.order.time)
 
-  /** Moves an order on, step by step, until somebody cancels it. */
-  const process = async (order: OrderRecord, form: OrderForm, { push }: Context): Promise<void> => {
-    for (const step of stepsOf(order, merchant.branches[order.branchid], form)) {
-      await pause(merchant.pace, undefined, { ref: false })
-      if (order.orderstatus === 'userCanceled') return
+  /** Moves an order on, step by step, until something else happens to it. */
+  const process = async (booked: BookedOrder, steps: Step[], { push }: Context): Promise<void> => {
+    const { order } = booked
+    const run = ++booked.run
+    for (const { paces = 1, ...step } of steps) {
+      await pause(merchant.pace * paces, undefined, { ref: false })
+      if (booked.run !== run) return
+      if (['paymentPreAuthProcessed', 'balanceCaptureCleared'].includes(step.newStatus)) charge(booked)
       order.orderstatus = step.newStatus
       order.pos_orderid = step.answer?.invoice ?? order.pos_orderid
-      order.statuses.push({ date: new Date(now()).toISOString(), status: step.newStatus })
+      const { newStatus: status, code, message } = step
+      order.statuses.push({ date: new Date(now()).toISOString(), status, code, message })
       push('checkout/orderStatusUpdate', { id: order.id, ...step })
     }
     if (order.orderstatus === 'Completed') await deliver(order, push)
+  }
+  const charge = (booked: BookedOrder): void => {
+    booked.charges++
+    const account = merchant.accounts[booked.customer ?? '']
+    if (account && booked.order.payment_media === 'balance')
+      account.balance = toCents(account.balance - booked.order.total)
+  }
+  /** The steps that an order takes from here on. */
+  const wayOf = ({ order, customer }: BookedOrder, form: OrderForm): Step[] => {
+    const balance = merchant.accounts[customer ?? '']?.balance ?? 0
+    return stepsOf({ order, branch: merchant.branches[order.branchid], form, balance })
   }
   /** What becomes of an order once it has been accepted. */
   const deliver = async (order: OrderRecord, push: Context['push']): Promise<void> => {
@@ -149,12 +142,12 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       push('orders/extendedStatusUpdate', { orderid: order.id, ...stage })
     }
   }
-  /** Takes what is counted out of stock, and tells everybody who may be looking at it. */
-  const take = (cart: Cart, { announce }: Context): void => {
-    for (const { id = '', qty } of cart.customers.flatMap(({ items }) => items)) {
+  /** Takes what is counted out of stock, or puts it back, and tells everybody who may be looking at it. */
+  const take = (customers: Cart['customers'], sign: 1 | -1, { announce }: Context): void => {
+    for (const { id = '', qty } of customers.flatMap(({ items }) => items)) {
       const stock = merchant.products[id]?.stock
       if (stock?.units === undefined) continue
-      stock.units -= Number(qty ?? 1)
+      stock.units -= sign * Number(qty ?? 1)
       announce('products/stockUpdate', { id, units: stock.units })
     }
   }
@@ -162,41 +155,73 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
   return {
     'checkout/submitOrder': (datas, context) => {
       const { session, afterwards, push } = context
+      const own = ordersOf(context)
+      // One order for what was built once, however often it comes.
+      const repeated = datas.sent && own.find(({ sent }) => sent === datas.sent)
+      if (repeated) return { sessid: session.id, result: 'success', order: structuredClone(repeated.order) }
+      const edited = own.find(({ order }) => order.id === datas.id)
+      if (datas.id && !(edited && isUnpaid(edited.order)))
+        return { sessid: session.id, result: 'error', code: edited ? 'order_already_completed' : 'invalid_order_id' }
+      const way = ways[merchant.way]
+      if (way?.refusal) return { sessid: session.id, result: 'error', code: way.refusal }
+
       const account = merchant.accounts[session.customer ?? '']
+      if (edited) take(edited.order.products, -1, context)
       const cart = priceOrder(merchant, datas.cart, now(), account)
       const refused = refusal(merchant, datas, cart, now(), session.customer)
-      if (refused) return { sessid: session.id, result: 'error', ...refused }
+      if (refused) {
+        if (edited) take(edited.order.products, 1, context)
+        return { sessid: session.id, result: 'error', ...refused }
+      }
       const zone = zoneOf(merchant.branches[datas.cart.branch ?? ''])
       const order = orderOf({ ...datas, cart }, now(), zone, account)
-      orders.set(order.id, order)
+      const { sent } = datas
+      const booked = { order, sent, session: session.id, customer: session.customer, run: 0, charges: 0 }
+      book[order.id] = booked
       if (account) account.orders[order.id] = order
       const { id: quote = '' } = datas.cart.catering ?? {}
       if (account?.quotes[quote]) {
         delete account.quotes[quote]
         push('cart/catering/quoteClosed', { id: quote })
       }
-      take(datas.cart, context)
-      afterwards(() => void process(order, datas.form, context))
+      take(datas.cart.customers, 1, context)
+      const usual = wayOf(booked, datas.form)
+      afterwards(() => void process(booked, way?.turn?.(usual) ?? usual, context))
       return { sessid: session.id, result: 'success', order: structuredClone(order) }
     },
+    // What stopped the first try is no longer in the way of the next one, but for a card that is always declined.
     'checkout/retryPayment': ({ id, form, method }, context) => {
-      const order = orders.get(id)
-      if (!order) return { result: 'error', id }
-      order.payment_media = method ?? mediumOf(form ?? {})
-      context.afterwards(() => void process(order, form ?? {}, context))
+      const booked = ordersOf(context).find(({ order }) => order.id === id)
+      if (!booked) return { result: 'invalid_order_id', id }
+      const { order } = booked
+      if (order.orderstatus === 'Completed') return { result: 'order_already_completed', id }
+      if (!isUnpaid(order)) return { result: 'success', id }
+      const medium = method ?? mediumOf(form ?? {})
+      if (!medium) return { result: 'payment_mode_required', id }
+      order.payment_media = medium
+      order.orderstatus = 'received'
+      context.afterwards(() => void process(booked, wayOf(booked, form ?? {}), context))
       return { result: 'success', id }
     },
-    'checkout/cancelOrder': ({ id }, { push }) => {
-      const order = orders.get(id)
-      if (!order) return undefined
-      order.orderstatus = 'userCanceled'
-      push('checkout/orderStatusUpdate', { id, newStatus: 'userCanceled' })
+    'checkout/cancelOrder': ({ id }, context) => {
+      const booked = ordersOf(context).find(({ order }) => order.id === id)
+      if (!booked) return undefined
+      const { order } = booked
+      if (!hasEnded(order) || isUnpaid(order)) {
+        booked.run++
+        order.orderstatus = 'userCanceled'
+        order.statuses.push({ date: new Date(now()).toISOString(), status: 'userCanceled' })
+        take(order.products, -1, context)
+      }
+      context.push('checkout/orderStatusUpdate', { id, newStatus: order.orderstatus })
       return undefined
     },
-    // Orders of the last half hour, the latest first.
-    'checkout/checkLastOrder': (_datas, { session }) =>
-      Object.values(merchant.accounts[session.customer ?? '']?.orders ?? {})
-        .filter(({ time, orderstatus }) => orderstatus === 'Completed' && now() - time < 30 * 60_000)
-        .sort((a, b) => b.time - a.time),
+    // What the customer may have forgotten that he has: it is on its way or was completed in the last half hour.
+    'checkout/checkLastOrder': (_datas, context) =>
+      ordersOf(context).flatMap(({ order }) =>
+        now() - order.time < 30 * 60_000 && (order.orderstatus === 'Completed' || !hasEnded(order))
+          ? [structuredClone(order)]
+          : [],
+      ),
   }
 }

@@ -98,7 +98,10 @@ buttons(
   askStandIn,
 )
 
-const { branches, acts } = await (await fetch('/host/choices.json')).json()
+const { branches, acts, ways, way } = await (await fetch('/host/choices.json')).json()
 for (const { id, name } of branches) form.elements.branch.add(new Option(name, id))
+const next = document.getElementById('way')
+for (const name of ways) next.add(new Option(name, name, false, name === way))
+next.addEventListener('change', () => fetch(`/host/way/${encodeURIComponent(next.value)}`, { method: 'POST' }))
 buttons('server', acts, (act) => fetch(`/host/do/${act}`, { method: 'POST' }))
 show('/')

@@ -5,6 +5,7 @@ import type { BranchRecord, CategoryRecord, ProductRecord, SiteInfos, SiteOption
 import { openBranches } from './branches'
 import { type Account, openAccounts } from './customers'
 import { categories, products, saladBuilder } from './menu'
+import type { BookedOrder } from './orders'
 import { promotions } from './promotions'
 import { siteInfos, siteOptions } from './site'
 
@@ -24,6 +25,10 @@ export interface Merchant {
   downtimes: Downtime[]
   /** The customers by id. */
   accounts: Record<string, Account>
+  /** Every order since the start, by id. */
+  book: Record<string, BookedOrder>
+  /** How the next orders go: a key of `ways`. */
+  way: string
   /** Milliseconds between two steps of an order that is being processed. */
   pace: number
   /** Where visitors seem to be. */
@@ -42,6 +47,8 @@ export function openMerchant(now: Date = new Date()): Merchant {
     promotions,
     downtimes: [],
     accounts: openAccounts(now),
+    book: {},
+    way: 'go through',
     pace: 900,
     geoip: { ll: [45.5089, -73.5617], country: 'CA', region: 'QC', city: 'Montréal' },
   }

@@ -8,6 +8,19 @@ import taxRates from '../../www/public/datasets/taxes.json' with { type: 'json' 
 import { id } from './id'
 import { products } from './menu'
 
+/** An order in the server's book, where none is ever left out. */
+export interface BookedOrder {
+  order: OrderRecord
+  /** When its sender built it: the same order comes with the same time. */
+  sent?: string
+  session: string
+  customer?: string
+  /** Counts what has set it going; an earlier run ends. */
+  run: number
+  /** How many times somebody has paid for it. */
+  charges: number
+}
+
 const byId = new Map(products.map((product) => [product.id, product]))
 
 /** A line of a past order, in the shape of the cart's items. */
@@ -54,7 +67,7 @@ export function orderOf({ key, date, branch, mode, basket, status, name, address
   const fees = mode === 'Delivery' ? 2.99 : 0
   const { taxes } = calculateTaxes(subTotal, taxRates.CA.QC)
   const tip = toCents(subTotal * 0.15)
-  const total = toCents(subTotal + fees + tip + taxes.reduce((sum, { amount }) => sum + Number(amount), 0))
+  const total = toCents(subTotal + fees + taxes.reduce((sum, { amount }) => sum + Number(amount), 0))
   const number = id('order', key)
   return {
     id: number,
@@ -66,7 +79,7 @@ export function orderOf({ key, date, branch, mode, basket, status, name, address
     duedate: 'asap',
     duedatetime: date.toISOString(),
     amounts: { subTotal, discounts: 0, fees: { Delivery: fees }, taxes, tip, total },
-    total,
+    total: toCents(total + tip),
     payment_media: 'creditcard',
     memos: [],
     products: [{ crow: 0, nb: 1, name: false, items, subtotal: subTotal.toFixed(2) }],
