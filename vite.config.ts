@@ -97,7 +97,7 @@ function pieces(): CodeSplittingNameFunction {
   const find = (graph: Graph): [string, Set<string>][] => {
     const order = broughtBy(['_modules/cart/order'], graph)
     // The page of a product and that of the promotions show before there is an order.
-    const pages = broughtBy(['_modules/products/modules/customizeModal/form', '_modules/promos/page'], graph)
+    const pages = broughtBy(['_modules/customise/form/form', '_modules/promos/page'], graph)
     return [
       ['vimo', broughtBy(['core/main'], graph)],
       ['start', broughtBy(['_modules/home/startPage'], graph)],
@@ -110,7 +110,9 @@ function pieces(): CodeSplittingNameFunction {
     all ??= find(graph)
     const name = all.find(([, brought]) => brought.has(id))?.[0] ?? null
     // Home shows the hours of branches too.
-    return name === 'vimo' || /_modules.(cart|categories|home|products|promos).|core.catalogue/.test(id) ? name : null
+    return name === 'vimo' || /_modules.(cart|categories|customise|home|products|promos).|core.catalogue/.test(id)
+      ? name
+      : null
   }
 }
 

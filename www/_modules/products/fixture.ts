@@ -28,7 +28,7 @@ import '../stats/stats'
 import './products'
 import './template'
 import './menu'
-import './modules/single/choices'
+import '../customise/form/fillChoices'
 
 const uuid = (letter: string): string => `${letter.repeat(8)}-aaaa-4aaa-8aaa-aaaaaaaaaaaa`
 /** Two branches, each with a menu of its own, and two categories. */

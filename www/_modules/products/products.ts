@@ -7,13 +7,13 @@ import type { ImageInfos, ProductRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import type { Compiled } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import type { Wrapped } from '../customise/category/wrapped'
+import { favoriteProducts } from '../customise/favorites/favoriteProducts'
+import type { ProductPage } from '../customise/page/productPage'
 import type { CustomizeFlags } from './fcts'
 import { getImageUrl, loadImages, setImageDOM } from './images'
-import { favoriteProducts } from './modules/favoriteProducts/favoriteProducts'
 import { idxDB } from './modules/indexedDB/indexedDB'
-import type { ProductPage } from './modules/productPage/productPage'
 import type { ProductStock } from './modules/stock/stock'
-import type { Wrapped } from './modules/wrapped/wrapped'
 import { _productsFCTS, enabled, type PriceVars, productAt } from './status'
 
 /** What the image template takes. */
@@ -154,8 +154,8 @@ vimo.modules.products = later(products, {
   setLayoutViewType: menu,
   setSortView: menu,
   truncateDescriptions: menu,
-  productPage: () => import('./modules/productPage/productPage'),
-  wrapped: () => import('./modules/wrapped/wrapped'),
+  productPage: () => import('../customise/page/productPage'),
+  wrapped: () => import('../customise/category/wrapped'),
   _format: menu,
   _formatStock: menu,
 })

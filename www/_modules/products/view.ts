@@ -6,7 +6,7 @@ import type { CategoryRecord, CustomerRecord, ImageInfos, ProductRecord } from '
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import type { Complements } from './modules/customizeModal/modules/mapProduct/complements'
+import type { Complements } from '../customise/rules/complements'
 import type { Extras, Inclusions, ProductInfos } from './protocol'
 
 /** A banner of a product; the customisation dialog fills in those of its promotions. */

@@ -2,7 +2,7 @@ import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 import '../../../branchs/template'
 import '../../../checkout/template'
-import '../../../products/modules/customizeModal/templateFacts'
+import '../../../customise/form/templateFacts'
 import { cog, people, subMenu } from '../../rowTemplate'
 
 /** A notice that shows when there is something to mend. */

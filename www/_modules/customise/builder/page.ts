@@ -1,0 +1,226 @@
+import '../../cart/modules/calculate/calculate'
+import '../form/form'
+import './template'
+import '../../../styles/builder.scss'
+import { onCustomerLeaves } from '../../../core/customer'
+import { $ } from '../../../core/dom'
+import { join } from '../../../core/late'
+import type { ProductRecord } from '../../../core/records'
+import { redirect } from '../../../core/redirect'
+import { isTurnedOff } from '../../../core/rules/flags'
+import { render, template } from '../../../core/templates'
+import { vimo } from '../../../core/vimo'
+import { until } from '../../../core/wait'
+import { showMissing } from '../../products/missing'
+import { parts } from '../../products/modules/single/parts'
+import { productAt } from '../../products/status'
+import { heldProduct, isAbsent } from '../../products/store'
+import { makeRoom } from '../../system/page'
+import { builderIn } from '../favorites/fcts'
+import { candidatesOf, putInOrder } from '../rules/builder'
+import type { SavedBuilder } from '../rules/favorites'
+import { bindEvents, isGone, isStale, nextStep, restore, summary, takeOut, takeOver } from './choosing'
+import { choicesIn, groupsIn, numberIn, pageOf, stepsIn } from './elements'
+import { openStep, validate } from './steps'
+import { calculate, priceOf } from './total'
+import { buildObject } from './view'
+
+/** Products that haven't come after so many milliseconds can't be had. */
+const patience = 30_000
+/** They are awaited for so many more while the page shows without them. */
+const lateness = 300_000
+
+interface Drawn {
+  page: JQuery
+  /** What prices and offers depend on, and the prices. The record of a product that changes is another one. */
+  context: string
+  product: ProductRecord
+  /** The records that it was drawn from. A kiosk drops them with its customer. */
+  records: object
+}
+/** Other screens may take a page off the column. Its choices stay. */
+const drawn = new Map<string, Drawn>()
+/** What is to be chosen when the page opens. */
+const wanted = new Map<string, SavedBuilder>()
+
+onCustomerLeaves(() => {
+  for (const { page } of drawn.values()) page.remove()
+  drawn.clear()
+  wanted.clear()
+})
+
+const spinArea = (): JQuery => $('#Pane-Content .defaultSpinArea')
+
+const base = {
+  /** Opens the page of a product. */
+  show(id = ''): void {
+    const { datas, modules } = vimo
+    const { branch, mode } = datas.cart
+    makeRoom()
+    if (!vimo.isUUID(id)) return showMissing()
+    if (!branch || !mode) {
+      vimo.log('productBuilder.show without a branch and a mode; goto home')
+      redirect('#!/home')
+      return
+    }
+    spinArea().show()
+    // The last time it may just have been late.
+    if (!heldProduct(id)) modules.products.single.load(id, false, true)
+    const isReady = (): boolean => !!datas.branchs[branch] && typeof datas.products[id] === 'object'
+    const open = (): void => {
+      const product = productAt(id)
+      if (!product || isAbsent(id)) return showMissing(id)
+      modules.productBuilder.loadProducts(product, () => showPage(product))
+    }
+    until(isReady, { every: 100, route: location.hash, limit: patience }, open, () => showMissing(id))
+  },
+
+  /** Opens the page with what the customer has chosen before. */
+  reopen(id: string, choices: SavedBuilder): void {
+    wanted.set(id, choices)
+    const route = `#!/productBuilder/${id}`
+    if (location.hash === route) vimo.modules.productBuilder.base.show(id)
+    else location.hash = route
+  },
+
+  bindEvents,
+  nextStep,
+  summary,
+}
+
+/** Waits for the products that can be chosen, and puts the steps of the record in order. */
+function loadProducts(product: ProductRecord, cback: () => void): void {
+  if (!product.builder?.steps) return cback()
+  const { products } = vimo.modules
+  const ids = candidatesOf(product)
+  // Those that came too late the last time are asked for again.
+  const missing = ids.filter((id) => !heldProduct(id))
+  products.single.load(missing, false, true)
+  const isReady = (): boolean => {
+    const { length } = ids.filter((id) => !productAt(id))
+    if (length) vimo.log('D', ['-- reloads.length --', length])
+    return !length
+  }
+  const goOn = (): void => {
+    putInOrder(product)
+    cback()
+  }
+  until(isReady, { every: 100, route: location.hash, limit: patience }, goOn, goOn)
+}
+
+function showPage(product: ProductRecord): void {
+  const { id } = product
+  vimo.modules.system.title.set(`<span vimo-lang="vimo.datas.products.${id}.locales.%LANG%.name"></span>`)
+  spinArea().hide()
+  vimo.scrollTo('#toTopOfTheWorld', 300)
+  const present = drawn.get(id)?.page
+  const page = currentPage(product)
+  if (page === present) {
+    page.find('.favProducts').toggle(canSave())
+    if (!page[0]?.isConnected) {
+      page.appendTo('#Pane-Content .colwrapper')
+      vimo.functions.language.parseLocales(page)
+      base.bindEvents(product)
+    }
+    page.show()
+    takeOut(product)
+  }
+  awaitMissing(product)
+  vimo.stats.track?.product?.view?.(id, 'builder')
+}
+
+/** The page of a product at the prices of now, with what has been chosen on it. */
+function currentPage(product: ProductRecord): JQuery {
+  const { id } = product
+  const { products: records } = vimo.datas
+  const present = drawn.get(id)
+  if (present && !wanted.has(id) && isCurrent(present, product)) return present.page
+  const before = present?.records === records && !wanted.has(id) ? present.page : undefined
+  if (before) wanted.set(id, builderIn(choicesIn(before)))
+  present?.page.remove()
+  const page = draw(product, before)
+  drawn.set(id, { page, context: contextOf(product), product, records })
+  return page
+}
+
+const isCurrent = (present: Drawn, product: ProductRecord): boolean =>
+  present.records === vimo.datas.products &&
+  present.product === product &&
+  present.context === contextOf(product) &&
+  !isShort(present)
+
+function contextOf(product: ProductRecord): string {
+  const { branch, mode } = vimo.datas.cart
+  return [branch, mode, isGone(product.id), ...[product.id, ...candidatesOf(product)].map(priceOf)].join()
+}
+
+/** Brings the page that shows in line with what has been told of a product. */
+export function followBuilders(id: string): void {
+  for (const [own, present] of drawn) {
+    const product = productAt(own)
+    const { page } = present
+    // Much is told of products that aren't on it.
+    if (!product || ![own, ...candidatesOf(product)].includes(id) || !page.is(':visible')) continue
+    if (!isCurrent(present, product))
+      vimo.modules.productBuilder.loadProducts(product, () => void (page[0]?.isConnected && currentPage(product)))
+    else if (isStale(page, id)) takeOut(product)
+  }
+}
+parts.followBuilders = followBuilders
+
+function draw(product: ProductRecord, before?: JQuery): JQuery {
+  const view = { ...vimo.modules.productBuilder.buildObject(product), basePrice: priceOf(product.id) }
+  const column = $('#Pane-Content .colwrapper')
+  vimo.layout.outContent(
+    column,
+    render('productBuilderBase', () => template.productBuilder.layout(), view),
+    true,
+  )
+  const page = pageOf(product)
+  page.find('.favProducts').toggle(canSave())
+  vimo.modules.products.loadImages(page.find('.builderHeader'))
+  if (!stepsIn(page).length) return page
+  vimo.modules.productBuilder.base.bindEvents(product)
+  takeOut(product)
+  const choices = wanted.get(product.id)
+  wanted.delete(product.id)
+  if (before) takeOver(page, before)
+  if (choices) restore(product, choices, before && numberIn(before.find('.builderStepPanel.open'), 'data-step'))
+  else openStep(product, 0)
+  calculate(product)
+  return page
+}
+
+/** Where a group has nothing to choose from because its products haven't come, they show when they do. */
+function awaitMissing(product: ProductRecord): void {
+  const missing = candidatesOf(product).filter(isAbsent)
+  const page = pageOf(product)
+  const isEmpty = (group: Element): boolean => !group.querySelector('.productBuilderItem, option + option')
+  if (!missing.length || !groupsIn(page).toArray().some(isEmpty)) return
+  const isOver = (): boolean => !page[0]?.isConnected || !missing.every(isAbsent)
+  until(isOver, { every: 500, route: location.hash, limit: lateness }, () => {
+    if (page[0]?.isConnected) showPage(product)
+  })
+}
+
+/** Products can be had that the page doesn't offer. */
+function isShort({ page, product }: Drawn): boolean {
+  const offered = new Set(
+    page
+      .find('.productBuilderItem, option')
+      .toArray()
+      .map((one) => one.dataset.id ?? one.getAttribute('value')),
+  )
+  return candidatesOf(product).some((id) => !offered.has(id) && productAt(id) && !isGone(id))
+}
+
+/** Favourites are for customers with an account, where the site has them. */
+function canSave(): boolean {
+  const { cart, options, user } = vimo.datas
+  return !!user?.id && !cart.guest && !isTurnedOff(options.menu?.favoriteProducts?.enabled)
+}
+
+const members = { base, buildObject, calculate, loadProducts, validate }
+join(vimo.modules.productBuilder, members)
+
+export type Builder = typeof members

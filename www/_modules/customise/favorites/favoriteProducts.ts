@@ -1,0 +1,23 @@
+import { later } from '../../../core/late'
+import { isOn } from '../../../core/rules/flags'
+import { vimo } from '../../../core/vimo'
+import type { FavoriteMembers } from './favorites'
+
+const index = {
+  /** Notes of which products the customer has favourites. */
+  rebuildIndexArray(): void {
+    const { user } = vimo.datas
+    const active = (user?.favoriteProducts ?? []).filter((favorite) => isOn(favorite?.active))
+    if (user) user.favoriteProductsArray = [...new Set(active.map(({ productid }) => productid))]
+  },
+}
+
+const rest = (): Promise<unknown> => import('./favorites')
+
+/** The customer's own customisations of products, kept under names of his own. */
+export const favoriteProducts: typeof index & FavoriteMembers = later(index, {
+  management: rest,
+  customizeModal: rest,
+  load: rest,
+  refresh: rest,
+})

@@ -1,0 +1,196 @@
+import { $ } from '../../../core/dom'
+import type { ProductRecord } from '../../../core/records'
+import { request } from '../../../core/request'
+import { isTurnedOff } from '../../../core/rules/flags'
+import { render, template } from '../../../core/templates'
+import { slideUp } from '../../../core/ui/motion'
+import { vimo } from '../../../core/vimo'
+import { inSlices, until } from '../../../core/wait'
+import type { FavoriteRecord } from '../../products/protocol'
+import { productAt } from '../../products/status'
+import { formOf } from '../container'
+import type { BuilderForm, ProductForm } from '../rules/choices'
+import { confirmRemoval } from './confirm'
+import { builderIn, type Customisation, customisationIn } from './fcts'
+import { inWords, nameOf } from './words'
+
+const dialogId = 'saveFavoriteProduct'
+const dialog = (): JQuery => $(`#${dialogId}`)
+const controls = 'input, button'
+/** The server says nothing of a favourite that it couldn't keep: after so many milliseconds the customer may try again. */
+const patience = 15_000
+/** Products that haven't come after so many milliseconds won't. */
+const productPatience = 30_000
+
+/** Goes on once the products are there, if the customer is. */
+function whenHere(ids: string[], then: () => void): void {
+  const missing = ids.filter((id) => !vimo.datas.products[id])
+  if (missing.length) vimo.modules.products.single.load(missing)
+  until(() => ids.every(productAt), { every: 100, route: location.hash, limit: productPatience }, then)
+}
+
+/** What is chosen for the product in the form that the customer sees; nothing where he sees none. */
+function customisationOf(product: ProductRecord): Customisation {
+  const plain: Customisation = {
+    id: product.id,
+    name: nameOf(product.id),
+    builder: false,
+    _extras: false,
+    _inclusions: false,
+    _halfnhalf: false,
+    custom: false,
+    secondHalf: false,
+    extras: false,
+    halfnhalf: false,
+    inclusions: false,
+  }
+  const form = formOf(product.id)
+  if (!form.length) return plain
+  const fields = vimo.forms.read(form) as { product?: ProductForm; builder?: BuilderForm }
+  if (fields.builder) return { ...plain, builder: builderIn(fields.builder), custom: true }
+  const chosen = customisationIn(fields.product ?? {})
+  return { ...plain, ...chosen, ...inWords(product.id, chosen) }
+}
+
+/** The products that the words name. */
+function namedIn({ _extras, _inclusions, secondHalf }: Customisation): string[] {
+  const ids = [
+    ...(_extras || []).flatMap(({ id, inclusion }) => [id, inclusion as string]),
+    ...(_inclusions || []).map(({ id }) => id),
+    secondHalf,
+  ]
+  return ids.filter((id): id is string => vimo.isUUID(id))
+}
+
+/** Asks under which name the product is to be kept as it is chosen now. */
+function save(_control: unknown, id: string): void {
+  dialog().modal('hide').remove()
+  whenHere([id], () => {
+    vimo.log(`Saving favorite product (id=${id})`)
+    const saved = customisationOf(productAt(id)!)
+    whenHere(namedIn(saved), () => ask(saved))
+  })
+}
+
+function ask(saved: Customisation): void {
+  const html = render('favProdModal', () => template.products.favoriteProducts.modal(), saved)
+  vimo.layout.outContent('body', html, true)
+  dialog()
+    // Over another dialog it is there at once: until it is, the other one takes the focus back.
+    .toggleClass('fade', !$('.modal.show').length)
+    .on('shown.bs.modal', () => void dialog().find('input').first().trigger('focus'))
+    // The form below goes on.
+    .on('hidden.bs.modal', () => void $('body').toggleClass('modal-open', $('.modal.show').length > 0))
+    .on('click', '.markAsFavorite', () => submit(saved))
+    .on('keydown', 'input', (event) => {
+      if (event.key !== 'Enter') return
+      event.preventDefault()
+      submit(saved)
+    })
+    .modal('show')
+}
+
+let timer: ReturnType<typeof setTimeout> | undefined
+
+function submit(saved: Customisation): void {
+  const { user } = vimo.datas
+  const alias = String(dialog().find('[name="favoriteProducts.alias"]').val() ?? '').trim()
+  if (alias.length < 2 || !user?.id) return
+  const datas = { alias, id: saved.id, data: { ...saved, alias }, user: user.id, siteid: vimo.cfg.site.id }
+  request('products/saveFavorite', datas)
+  vimo.log('I', `Product marked as favorite ${JSON.stringify(datas)}`)
+  dialog().find(controls).prop('disabled', true)
+  dialog().find('.favoriteNotSaved').hide()
+  clearTimeout(timer)
+  timer = setTimeout(() => {
+    dialog().find(controls).prop('disabled', false)
+    dialog().find('.favoriteNotSaved').show()
+  }, patience)
+  report('favoriteProductAdded', saved.id, { custom: saved.custom })
+}
+
+function report(event: string, id: string, more: object = {}): void {
+  const { codepos = '', defaultname = '' } = productAt(id) ?? {}
+  vimo.stats.track?.event?.({ event, codepos, name: defaultname, id, ...more })
+}
+
+/** The server has kept a favourite. */
+function saveReturn(favorite: FavoriteRecord): void {
+  const { favoriteProducts } = vimo.modules.products
+  const { user } = vimo.datas
+  if (!user) return
+  const others = (user.favoriteProducts ?? []).filter(({ id }) => id !== favorite.id)
+  user.favoriteProducts = [...others, favorite]
+  favoriteProducts.rebuildIndexArray()
+  const asked = dialog().filter((_, { dataset }) => dataset.id === favorite.productid)
+  if (asked.length) clearTimeout(timer)
+  asked.modal('hide')
+  asked.find(controls).prop('disabled', false)
+  const hearts = $('.favProducts').filter((_, { dataset }) => dataset.productid === favorite.productid)
+  hearts.find('.fa-heart-o').toggleClass('fa-heart-o fa-heart')
+  showChange(favorite.productid)
+}
+
+function showChange(product: string): void {
+  const { favoriteProducts } = vimo.modules.products
+  favoriteProducts.management.renderItemBtn(product)
+  if (document.querySelector('#favoriteProductsPage')?.getClientRects().length) favoriteProducts.load()
+}
+
+const remove = {
+  /** Makes the buttons ask before they take a favourite away. */
+  init(buttons: JQuery): void {
+    for (const button of buttons.toArray()) {
+      const id = button.closest<HTMLElement>('[data-favoriteproduct]')?.dataset.favoriteproduct ?? ''
+      confirmRemoval(button, () => vimo.modules.products.favoriteProducts.management.remove.onConfirm(id))
+    }
+  },
+
+  onConfirm(id: string): void {
+    request('products/deleteFavorite', { id, siteid: vimo.cfg.site.id, user: vimo.datas.user?.id ?? '' })
+  },
+
+  /** The server has taken a favourite away. */
+  async confirmed({ id }: { id: string }): Promise<void> {
+    const rows = $('[data-favoriteproduct]').filter((_, { dataset }) => dataset.favoriteproduct === id)
+    await slideUp(rows)
+    const favorite = vimo.datas.user?.favoriteProducts?.find((one) => one.id === id)
+    if (!favorite) return
+    favorite.active = 0
+    report('favoriteProductRemoved', favorite.productid)
+    vimo.modules.products.favoriteProducts.rebuildIndexArray()
+    showChange(favorite.productid)
+  },
+}
+
+/** Draws the heart of a product in its list: a drop-down where there are favourites. */
+function renderItemBtn(id: string): void {
+  const { products } = vimo.modules
+  const item = $('#productsPage .ProductsList .ItemContainer').filter((_, { dataset }) => dataset.productid === id)
+  if (!item.length) return
+  whenHere([id], () => {
+    const view = products._format(id)
+    if (!view) return
+    const { options, user } = vimo.datas
+    const favoriteProductsEnabled = !isTurnedOff(options.menu?.favoriteProducts?.enabled)
+    const text = (): string => template.products.buttons.favorite()
+    const html = render('productsFavBtn', text, { ...view, user, isGuest: false, favoriteProductsEnabled })
+    vimo.layout.outContent(item.find('.favoriteBtnPlaceholder'), html, 'replaceWith')
+    products.bindListItemEvents.favorites(item)
+    products.bindFavBtn(item)
+  })
+}
+
+export const management = { save, saveReturn, remove, renderItemBtn }
+
+/** Follows favourites that come after the page. */
+export function refresh(): void {
+  const { favoriteProducts } = vimo.modules.products
+  const kept = new Set(vimo.datas.user?.favoriteProductsArray)
+  // Those that were drawn for nobody have no heart at all.
+  const isStale = (item: HTMLElement): boolean =>
+    kept.has(item.dataset.productid ?? '') || !item.querySelector('.favoriteBtnPlaceholder .btn')
+  const items = $('#productsPage .ProductsList .ItemContainer').toArray().filter(isStale)
+  inSlices(items, ({ dataset }) => favoriteProducts.management.renderItemBtn(dataset.productid ?? ''))
+  if (document.querySelector('#favoriteProductsPage')?.getClientRects().length) favoriteProducts.load()
+}

@@ -1,0 +1,110 @@
+import '../../../plugins/vimoToggle'
+import { $ } from '../../../core/dom'
+import { isOn } from '../../../core/rules/flags'
+import { render, template } from '../../../core/templates'
+import { step } from '../../../core/ui/stepper'
+import { vimo } from '../../../core/vimo'
+import { until } from '../../../core/wait'
+import { listOf } from '../../cart/rules/parts'
+import { unitsOf } from '../../cart/rules/stock'
+import { sayAdded } from '../../products/added'
+import type { FavoriteRecord } from '../../products/protocol'
+import { productAt } from '../../products/status'
+import { choicesOf, type FavoriteChoices } from '../rules/favorites'
+import { readFavorite } from './fcts'
+import { viewFavorite } from './view'
+
+/** Products that haven't come after so many milliseconds are shown as not available. */
+const patience = 20_000
+/** The favourites come a moment after the customer. */
+const listPatience = 3000
+
+interface Kept {
+  favorite: FavoriteRecord
+  alias: string
+  choices: FavoriteChoices
+}
+
+/** What the customer has kept, and not thrown away since. */
+function kept(): Kept[] {
+  return (vimo.datas.user?.favoriteProducts ?? []).flatMap((favorite) => {
+    const content = isOn(favorite?.active) && readFavorite(favorite)
+    return content ? { favorite, ...content } : []
+  })
+}
+
+/** The page of the customer's favourites. */
+export function load(): void {
+  const { cart, products, system } = vimo.modules
+  const route = location.hash
+  system.title.set('<span vimo-lang="account.favoriteProducts"></span>')
+  const isHere = (): boolean => cart.updateParts.loadAllCartItems({ src: kept().map(({ choices }) => choices) })
+  const start = (): void => {
+    const { user } = vimo.datas
+    if (!user) return
+    user.favoriteProducts ??= []
+    products.favoriteProducts.rebuildIndexArray()
+    until(isHere, { every: 100, route, limit: patience }, draw, draw)
+  }
+  until(() => vimo.datas.user?.favoriteProducts, { every: 100, route, limit: listPatience }, start, start)
+}
+
+function draw(): void {
+  const { products, system } = vimo.modules
+  for (const { choices } of kept()) products._fcts.isAvailable(choices.id)
+  const { branch, mode } = vimo.datas.cart
+  const favorites = kept().map(({ favorite, alias, choices }) => viewFavorite(favorite, alias, choices))
+  // Without a branch nothing can be had, which says nothing of the products.
+  const view = { favorites, hasBranch: !!branch && !!mode }
+  system.outContent(render('favoriteProducts', () => template.products.favoriteProducts.page(), view))
+  const table = $('table.favoriteProducts')
+  products.loadImages(table)
+  products.favoriteProducts.management.remove.init(table.find('.btn-danger'))
+  table
+    .on('click', '.btn-success', ({ currentTarget }) => add($(currentTarget)))
+    .on('click', '.stepper [data-step]', ({ currentTarget }) => step(currentTarget))
+  table.find('.favoriteproductinfos').vimoToggle({
+    show: -1,
+    icons: { less: false, more: false },
+    loc: ['products._show', 'products._hide'],
+  })
+}
+
+function add(button: JQuery): void {
+  if (button.is('.disabled')) return
+  const row = button.closest<HTMLElement>('[data-favoriteproduct]')
+  const { favoriteproduct: fav = '', originalproduct: orig = '' } = row[0]?.dataset ?? {}
+  const qty = unitsOf(row.find('[type="number"]').val())
+  vimo.log('D', `User #${vimo.datas.user?.id} added favorite product #${fav}`)
+  $('#favoriteProductsPage [type="number"]').val(1)
+  const { addToCart } = vimo.modules.products
+  const thank = (): void => {
+    addToCart.animation.moveInto(orig, row)
+    sayAdded(button)
+  }
+  const file: typeof addToCart.isListed = (item) => {
+    thank()
+    addToCart.isListed(item)
+  }
+  const choices = kept().find(({ favorite }) => favorite.id === fav)?.choices
+  if (choices?.builder) {
+    const { _fcts, _isCustomizable } = vimo.modules.products
+    // What belongs to a product that was chosen is not kept.
+    const isWhole = (id: string): boolean => {
+      const product = _fcts.isAvailable(id) && productAt(id)
+      return !!product && !(_isCustomizable(product) || undefined)?.inclusions
+    }
+    const chosen = listOf(choices.builder.steps).flatMap(({ groups }) =>
+      listOf(groups).flatMap(({ items }) => listOf(items)),
+    )
+    // In the cart, what was put together step by step can't be changed any more.
+    if (!chosen.every(isWhole)) return vimo.modules.productBuilder.base.reopen(orig, choices.builder)
+    // It gets into the cart by itself.
+    thank()
+  }
+  // Nothing was chosen where there is something to choose.
+  const isPlain = choices && [choices._extras, choices._inclusions].some((list) => list && !list.length)
+  if (!isPlain) return addToCart.build.item({ id: orig, favorite: { fav, orig }, qty, cback: file })
+  const fill: typeof file = (item) => addToCart.build.customized._init(item, choicesOf(choices), file)
+  addToCart.build.item({ id: orig, qty, cback: fill })
+}

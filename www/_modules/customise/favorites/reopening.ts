@@ -1,0 +1,90 @@
+import { $ } from '../../../core/dom'
+import { icon, textOf } from '../../../core/markup'
+import type { CartItem } from '../../../core/records'
+import { isOn } from '../../../core/rules/flags'
+import { vimo } from '../../../core/vimo'
+import { until } from '../../../core/wait'
+import { productsIn } from '../../cart/rules/parts'
+import type { FavoriteChoices } from '../rules/favorites'
+import { lineOf, readFavorite } from './fcts'
+
+/** The choices go in without products that haven't come after so many milliseconds. */
+const patience = 20_000
+
+const choicesAt = (id: string): FavoriteChoices | undefined => {
+  const favorite = vimo.datas.user?.favoriteProducts?.find((one) => one.id === id)
+  return favorite && readFavorite(favorite)?.choices
+}
+
+/** Opens the form of a product for a new line of the order. */
+function openForm(product: string, then: () => void): void {
+  const { currentClient, customers } = vimo.datas.cart
+  const crow = Number(currentClient) || 0
+  const irow = customers[crow]?.items?.length ?? 0
+  const { customizeModal, single } = vimo.modules.products
+  single.load(product, false, false, () => {
+    // Its controls are bound right after it has been drawn.
+    customizeModal.mapProduct.show({ id: product, crow, irow }, () =>
+      setTimeout(() => {
+        then()
+        hold(-1)
+      }),
+    )
+    hold(1)
+  })
+}
+
+/** Without its choices, a favourite is any product: it waits for them. */
+const hold = (change: 1 | -1): void =>
+  vimo.modules.products.customizeModal.checkBindFields.hold($('#customizeProductModal'), change)
+
+/** Opens a product as the customer has kept it. */
+export const customizeModal = {
+  init(id: string, product: string): void {
+    const own = vimo.modules.products.favoriteProducts.customizeModal
+    const favorites = (vimo.datas.user?.favoriteProducts ?? []).filter(
+      ({ active, productid }) => isOn(active) && productid === product,
+    )
+    if (favorites.length > 1) own.multiple(id, product)
+    else own.single(id, product)
+  },
+
+  /** Without the favourite nothing opens: the customer has others of the product. */
+  multiple(id: string, product: string): void {
+    if (choicesAt(id)) customizeModal.single(id, product)
+  },
+
+  single(id: string, product: string): void {
+    const choices = choicesAt(id)
+    // Its page is the only place where it can be changed.
+    if (choices?.builder) return vimo.modules.productBuilder.base.reopen(product, choices.builder)
+    openForm(product, () => {
+      if (!choices) return
+      vimo.log(['Matched a favorite product', choices])
+      vimo.modules.products.favoriteProducts.customizeModal.check(choices)
+    })
+  },
+
+  /** Puts the choices into the open form. */
+  check(choices: FavoriteChoices): void {
+    const dialog = $('#customizeProductModal')
+    const line = { id: choices.id, qty: 1, ...lineOf(choices) } as CartItem
+    const ids = productsIn([line])
+    vimo.modules.products.single.load(ids.filter((id) => !vimo.datas.products[id]))
+    const apply = (): void => {
+      if (!dialog[0]?.isConnected) return
+      vimo.modules.products.customizeModal.checkBindFields.init(line)
+      const notice = `<div class="alert alert-info whyChecked">${icon('heart')} <b>${textOf('products.favoriteDetails.whyChecked')}</b></div>`
+      hold(-1)
+      dialog.find('.whyChecked').remove()
+      vimo.layout.outContent(dialog.find('#customizeProductModal_tab_customize'), notice, 'prepend')
+    }
+    hold(1)
+    until(
+      () => ids.every((id) => typeof vimo.datas.products[id] === 'object'),
+      { every: 100, limit: patience },
+      apply,
+      apply,
+    )
+  },
+}

@@ -1,0 +1,174 @@
+import { $ } from '../../../core/dom'
+import type { ProductRecord } from '../../../core/records'
+import { isOn } from '../../../core/rules/flags'
+import { vimo } from '../../../core/vimo'
+import { unitsLeft, unitsOf } from '../../cart/rules/stock'
+import { isOutOfStock } from '../../products/fcts'
+import { productAt } from '../../products/status'
+import { judgeCombo, judgeLimits, type Limits, type Row } from '../rules/limits'
+import { formAround, innerForm, isChosen, quantityOf } from './rows'
+import { updateTotalSoon } from './total'
+
+/** What isn't a positive number is no limit. */
+const numberOf = (element: Element, attribute: string): number =>
+  Math.max(0, Number.parseInt(element.getAttribute(attribute) ?? '', 10) || 0)
+
+const rowsIn = (group: Element): HTMLElement[] => Array.from(group.querySelectorAll('tr[data-id]'))
+const stateOf = (row: Element): Row => ({ isChosen: isChosen(row), qty: quantityOf(row) })
+
+/** Shows how far the extras may still be chosen, after any change that the customer makes among them. */
+export function showLimits(element: JQuery): void {
+  const area = element.closest('.ExtForToggle')
+  if (area.length && markLimits(area[0]!)) vimo.scrollTo(area, 250)
+}
+
+/** Marks the extras, groups and notices of a form by their limits. Tells whether the product has just become full. */
+export function markLimits(area: Element): boolean {
+  const bundles = Array.from(area.querySelectorAll('.itemExtrasConsolidatedGroups'))
+  const groups = Array.from(area.querySelectorAll('.itemExtrasGroup'), (group) => {
+    const list = group.querySelector('.ExtraGroupItems') ?? group
+    const bundle = group.closest('.itemExtrasConsolidatedGroups')
+    const type = bundle?.getAttribute('data-cgrouptype') || list.getAttribute('data-type')
+    return {
+      group,
+      list,
+      rows: rowsIn(group),
+      isMandatory: type === 'mandatory',
+      bundle: bundle ? bundles.indexOf(bundle) : -1,
+    }
+  })
+  const verdict = judgeLimits(
+    groups.map(({ list, rows, isMandatory, bundle }) => ({
+      most: numberOf(list, 'data-maxgroupqty'),
+      unitMost: numberOf(list, 'data-maxunitqty'),
+      rows: rows.map(stateOf),
+      isMandatory,
+      bundle,
+    })),
+    bundles.map(
+      (bundle): Limits => ({
+        most: numberOf(bundle, 'data-cgroupmaxgroupqty'),
+        unitMost: numberOf(bundle, 'data-cgroupmaxunitqty'),
+      }),
+    ),
+    numberOf(area, 'data-max-extras'),
+  )
+
+  for (const [place, { group, rows }] of groups.entries()) {
+    const judged = verdict.groups[place]!
+    closeGroup(group, judged.isFull, '.groupLimits')
+    for (const [position, row] of rows.entries()) {
+      const { isMuted, isMaxed, max } = judged.rows[position]!
+      row.classList.toggle('text-muted', isMuted || row.classList.contains('outOfStock'))
+      if (row.getAttribute('item-maxed') !== String(isMaxed)) {
+        row.setAttribute('item-maxed', String(isMaxed))
+        $(row).find('.itemMaximum').toggle(isMaxed)
+      }
+      const field = row.querySelector<HTMLInputElement>('.itemExtraQty [data-field="qty"]')
+      if (field) field.max = String(max ?? '')
+    }
+  }
+  for (const [place, bundle] of bundles.entries()) closeGroup(bundle, verdict.bundles[place]!.isFull, '.cgroupLimits')
+  const notice = $(area).find('.itemLimits')
+  const wasFull = area.getAttribute('data-full') === 'true'
+  area.setAttribute('data-full', String(verdict.isFull))
+  notice.toggle(verdict.isFull)
+  return verdict.isFull && !wasFull
+}
+
+function closeGroup(group: Element, isFull: boolean, notice: string): void {
+  if (group.getAttribute('group-maxed') === String(isFull)) return
+  group.setAttribute('group-maxed', String(isFull))
+  $(group).find(notice).toggle(isFull)
+}
+
+interface Question {
+  item?: ProductRecord
+  /** The form, or something in it; the one that the customer has before him without it. */
+  e?: JQuery
+}
+
+export const blockAdd = {
+  /** Lets the product go into the cart once nothing is missing. Tells whether it may. */
+  init({ item, e }: Question = {}): boolean {
+    const { customizeModal } = vimo.modules.products
+    const form = e ? formAround(e) : customizeModal.getMainContainer().w
+    if (!form?.length) return false
+    // A dialog may stand over the page of a product.
+    const dialog = $('#customizeProductModal').not(form)
+    if (!e && dialog.length) blockAdd.init({ e: dialog })
+    const product = productAt(form.attr('data-id'))
+    const selects = countedIn(form)
+    const isFilling =
+      selects.some(isComing) || form.is('[data-restoring]') || form.find(`${innerForm}[data-filling]`).length > 0
+    // It may lower the quantity, which the extras of a combo have to match.
+    const isOnSale = canBeHad(form, product)
+    const isComplete = [areInclusionsChosen(selects), isComboRight(form, item ?? product), isOnSale, !isFilling]
+    form.toggleClass('lacksChoice', !isComplete[0]).toggleClass('cannotBeHad', !isOnSale)
+    const isAllowed = !isComplete.includes(false)
+    // One that says that the product has gone in can't be pressed for the moment.
+    const buttons = form.find('.addFromModal').not('[data-busy]')
+    buttons.prop('disabled', !isAllowed).toggleClass('disabled', !isAllowed)
+    return isAllowed
+  },
+}
+
+/** Products show too when they can't be ordered. A line of the cart may still be changed. */
+function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
+  if (!product || form.find('.editFromModal, .addFromModal[data-action="update"]').length) return true
+  const { branchs, cart, options } = vimo.datas
+  const left = unitsLeft({ cart, options, branch: branchs[cart.branch ?? ''] }, product) ?? 0
+  const field = form.find('[name="product.qty"]').attr('max', left > 0 ? left : null)
+  const most = Math.max(left, Number(field.attr('min')) || 1)
+  if (left > 0 && Number(field.val()) > most) {
+    field.val(most)
+    updateTotalSoon(form)
+  }
+  const isSoldOut = vimo.modules.products.stock.enabled() && !!product.stock && isOutOfStock(product.stock)
+  return product.isAvailable !== false && !isSoldOut && !vimo.datas.fullCount?.includes(product.id)
+}
+
+/** The dropdowns that count: those of an extra while it is chosen. */
+const countedIn = (form: JQuery): HTMLSelectElement[] =>
+  form
+    .find<HTMLSelectElement>('.inclusionSelection')
+    .toArray()
+    .filter((select) => {
+      const row = select.closest('.extraInclusionsArea')?.closest('tr')
+      return !row || isChosen(row)
+    })
+
+/** Holds a product that is still to come. */
+const isComing = ({ selectedOptions: [option] }: HTMLSelectElement): boolean => option?.dataset.rendered === 'false'
+
+/** Each dropdown that counts holds a product. */
+function areInclusionsChosen(selects: HTMLSelectElement[]): boolean {
+  return selects
+    .map((select) => {
+      const isValid = isComing(select) || vimo.isUUID($(select).val())
+      select.setAttribute('data-blockadd-valid', String(isValid))
+      return isValid
+    })
+    .every(Boolean)
+}
+
+function isComboRight(form: JQuery, product: ProductRecord | undefined): boolean {
+  const counters = form.find('.itemSelectedExtrasQty')
+  const qty = unitsOf(form.find('[name="product.qty"]').val())
+  counters.find('.maxXtras').text(qty)
+  const { partyCombo } = product?.extras ?? {}
+  if (!isOn(partyCombo?.enabled)) return true
+  // What is chosen inside an inclusion is no part of the combo.
+  const groups = form.find('.itemExtrasGroup').not(`${innerForm} *`).toArray()
+  const isByGroup = isOn(partyCombo?.byGroup?.enabled)
+  const { isComplete, groups: judged } = judgeCombo(
+    groups.map((group) => rowsIn(group).map(stateOf)),
+    qty,
+    isByGroup,
+  )
+  for (const [place, { count, isRight }] of judged.entries()) {
+    const counter = isByGroup ? $(groups[place]!).find('.itemSelectedExtrasQty') : counters
+    counter.toggleClass('text-success', isRight).toggleClass('text-danger', !isRight).find('.total').text(count)
+  }
+  return isComplete
+}

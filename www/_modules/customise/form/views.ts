@@ -1,0 +1,53 @@
+import { join } from '../../../core/late'
+import { isOn } from '../../../core/rules/flags'
+import { vimo } from '../../../core/vimo'
+import type { ProductView } from '../../products/view'
+import { type ChoiceSettings, nestExtras, nestInclusions, viewExtras, viewHalves, viewInclusions } from '../rules/views'
+import type { DialogView, ProductPair } from './mapProduct'
+
+type Extras = Pick<ProductView, 'extras'>
+type Inclusions = Pick<ProductView, 'inclusions'>
+type Halves = Pick<ProductView, 'halfnhalf'>
+
+export const hasHalvesAlways = (): boolean => isOn(vimo.datas.options.menu?.customize?.extras?.moonboys?.alwaysEnabled)
+
+const settings = (): ChoiceSettings => ({ language: vimo.cfg.language, hasHalvesAlways: hasHalvesAlways() })
+
+const views = {
+  /** The view of a product with its parts; false where there is no such product. The rows of the cart are for replacements. */
+  full(id: string, _crow?: number, _irow?: number, pair?: ProductPair): DialogView | false {
+    const { mapProduct } = vimo.modules.products.customizeModal
+    const { out } = pair ?? mapProduct.base(id)
+    if (!out) return false
+    mapProduct.halfnhalf(mapProduct.inclusions(mapProduct.extras(out)))
+    const splitInclusions = !!out.inclusions && isOn(out.inclusions.splitToPage?.enabled)
+    return Object.assign(out, { splitInclusions }) as unknown as DialogView
+  },
+
+  // These change a part of the view in place.
+  extras<View extends Extras>(view: View): View {
+    return Object.assign(view, { extras: view.extras && viewExtras(view.extras, settings()) })
+  },
+  inclusions<View extends Inclusions>(view: View): View {
+    return Object.assign(view, { inclusions: view.inclusions && viewInclusions(view.inclusions, settings()) })
+  },
+  halfnhalf<View extends Halves>(view: View): View {
+    return Object.assign(view, { halfnhalf: view.halfnhalf && viewHalves(view.halfnhalf) })
+  },
+
+  /** Numbers what can be chosen for an extra. Its view says in which row of which group it stands. */
+  remapChilds: {
+    _init<View extends object>(view: View): View {
+      const { remapChilds } = vimo.modules.products.customizeModal.mapProduct
+      return remapChilds.inclusions(remapChilds.extras(view))
+    },
+    extras: nestExtras,
+    inclusions: nestInclusions,
+  },
+}
+join(vimo.modules.products.customizeModal.mapProduct, views)
+
+type Views = typeof views
+declare module './mapProduct' {
+  interface MapProductMembers extends Views {}
+}
