@@ -208,3 +208,26 @@ test('a page that the browser brings back knows what has happened on another one
     await page.waitForFunction("typeof isSame === 'undefined' && vimo.vars.sessionID")
   }
 })
+
+test('the way back closes a dialog, then leads to the page before; a closed dialog costs no step', async () => {
+  const { page } = await openClient()
+  await page.locator('.welcomePage').waitFor()
+  const go = (hash: string): Promise<void> => page.evaluate((hash) => void (location.hash = hash), hash)
+  const open = async (): Promise<void> => {
+    // A browser passes over entries of its history that no tap has led to.
+    await page.locator('.well').click()
+    await page.evaluate(() => vimo.modules.branchs.businessHoursModal({ mode: 'Carryout' }))
+    await page.locator('#openHours.show').waitFor()
+  }
+  await go('#!/changelog')
+  await page.locator('.well').waitFor()
+  await open()
+  await page.goBack()
+  await page.locator('#openHours').waitFor({ state: 'hidden' })
+  expect(page.url()).toContain('#!/changelog')
+  await open()
+  await page.keyboard.press('Escape')
+  await page.locator('#openHours').waitFor({ state: 'hidden' })
+  await page.goBack()
+  await page.locator('.welcomePage').waitFor()
+})

@@ -1,20 +1,17 @@
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { attributes, escapeMarkup } from '../../core/markup'
+import { screen } from '../../core/page/screen'
 import { currentRoute, isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { clocks, localTime } from '../../core/time/clocks'
 import { slideDown, slideUp } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
-import { until } from '../../core/wait'
 import { categoriesOf } from '../categories/view'
 import { type Availability, formatForDisplay, type PromoCategoryNode, type PromoOptionLine } from './details'
 import type { AppliedPromo, PromoRecord, PromoType } from './protocol'
 import { isOnOffer } from './rules/availability'
 import './pageTemplate'
-
-/** What hasn't come after so many milliseconds is left out. */
-const patience = 20_000
 
 /** A promotion as its panel shows it. */
 export interface PromoDetails {
@@ -47,11 +44,21 @@ function show(id?: string): void {
     location.hash = `#!/category/promos${wanted ? `/${wanted}` : ''}`
     return
   }
-  const wanted = id ?? (vimo.isUUID(third) ? third : undefined)
-  const isReady = (): boolean => isFilled(categoriesOf()) && !!promotions()
-  const open = (): void => draw(wanted)
-  until(isReady, { every: 100, route: location.hash, limit: patience }, open, open)
+  open(id ?? (vimo.isUUID(third) ? third : undefined))
 }
+
+const open = screen({
+  isPartial: true,
+  isReady: (_wanted?: string) => isFilled(categoriesOf()) && !!promotions(),
+  markup: () => (drawn = textOf()),
+  bind(_page, wanted) {
+    const headings = bindList()
+    const heading = headingOf(headings, wanted)
+    if (!heading.length) return
+    toggle(headings, heading)
+    vimo.scrollTo(heading, 500)
+  },
+})
 
 const promotions = (): Record<string, PromoRecord> | undefined => vimo.modules.promos._datas.promos[vimo.cfg.site.id]
 
@@ -64,10 +71,8 @@ function textOf(): string {
   return render('activePromos', () => template.promos.activePromos.show(), view)
 }
 
-/** Draws the list, and returns the headings of its panels. */
-function outList(text: string): JQuery {
-  drawn = text
-  vimo.modules.system.outContent(text)
+/** Opens and closes the panels of the list. Returns their headings. */
+function bindList(): JQuery {
   const list = $('#promoListPage')
   const headings = list.find('.promoHeading')
   list.on('click', '.panel-heading', (event) => {
@@ -80,14 +85,6 @@ function outList(text: string): JQuery {
 }
 
 const headingOf = (headings: JQuery, id?: string): JQuery => headings.filter((_, { dataset }) => dataset.promoid === id)
-
-function draw(wanted: string | undefined): void {
-  const headings = outList(textOf())
-  const heading = headingOf(headings, wanted)
-  if (!heading.length) return
-  toggle(headings, heading)
-  vimo.scrollTo(heading, 500)
-}
 
 /** Opens a panel and closes the others, or closes it. */
 function toggle(headings: JQuery, heading: JQuery): void {
@@ -162,7 +159,8 @@ function follow(): void {
   if (text === drawn) return
   const focused = former.filter(':focus').attr('data-promoid')
   const open = former.filter('[aria-expanded="true"]').attr('data-promoid')
-  const headings = outList(text)
+  vimo.modules.system.outContent((drawn = text))
+  const headings = bindList()
   const heading = headingOf(headings, open).attr('aria-expanded', 'true')
   heading.find('.chevron').removeClass('fa-chevron-down').addClass('fa-chevron-up')
   heading.closest('.panel').children('.promoDesc').show()

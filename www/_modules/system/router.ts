@@ -1,5 +1,6 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
+import { leaveScreen } from '../../core/page/screen'
 import { arrive } from '../../core/redirect'
 import { request } from '../../core/request'
 import { hasOptions } from '../../core/state'
@@ -61,6 +62,7 @@ function route(path: string): false | undefined {
   }
   $('html, body').attr({ 'vimo-page': page, 'vimo-page-hash': hash })
   vimo.log(`_modules/system.system->hashChanged(); New page : ${path}`)
+  leaveScreen()
   preparePage(parts)
   const open = Object.hasOwn(routes, page) ? routes[page]! : routes.account!
   if (open(parts) !== false) completed(path)

@@ -25,7 +25,7 @@ import {
 import { applyParams, type PageParams, takeParams } from './params'
 import './protocol'
 import { deferedHashChange, hashChanged } from './router'
-import { showAgain } from './screens'
+import { showAgain, showUnavailable } from './screens'
 import { title } from './title'
 import { checkForUpdate } from './update'
 
@@ -114,6 +114,7 @@ const system = {
   hashChanged_bound: undefined as 1 | undefined,
   deferedHashChange,
   showAgain,
+  showUnavailable,
   /** Runs once, when the page that opens next has been drawn. */
   onHashChangeDomReady: null as (() => void) | null,
   hashChangedDomReady(): void {

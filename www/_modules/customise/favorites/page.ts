@@ -1,10 +1,11 @@
 import '../../../plugins/vimoToggle'
 import { $ } from '../../../core/dom'
+import { textOf } from '../../../core/markup'
+import { screen } from '../../../core/page/screen'
 import { isOn } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
 import { step } from '../../../core/ui/stepper'
 import { vimo } from '../../../core/vimo'
-import { until } from '../../../core/wait'
 import { listOf } from '../../cart/rules/parts'
 import { unitsOf } from '../../cart/rules/stock'
 import { sayAdded } from '../../products/added'
@@ -13,11 +14,6 @@ import { productAt } from '../../products/status'
 import { choicesOf, type FavoriteChoices } from '../rules/favorites'
 import { readFavorite } from './fcts'
 import { viewFavorite } from './view'
-
-/** Products that haven't come after so many milliseconds are shown as not available. */
-const patience = 20_000
-/** The favourites come a moment after the customer. */
-const listPatience = 3000
 
 interface Kept {
   favorite: FavoriteRecord
@@ -34,41 +30,35 @@ function kept(): Kept[] {
 }
 
 /** The page of the customer's favourites. */
-export function load(): void {
-  const { cart, products, system } = vimo.modules
-  const route = location.hash
-  system.title.set('<span vimo-lang="account.favoriteProducts"></span>')
-  const isHere = (): boolean => cart.updateParts.loadAllCartItems({ src: kept().map(({ choices }) => choices) })
-  const start = (): void => {
-    const { user } = vimo.datas
-    if (!user) return
-    user.favoriteProducts ??= []
-    products.favoriteProducts.rebuildIndexArray()
-    until(isHere, { every: 100, route, limit: patience }, draw, draw)
-  }
-  until(() => vimo.datas.user?.favoriteProducts, { every: 100, route, limit: listPatience }, start, start)
-}
-
-function draw(): void {
-  const { products, system } = vimo.modules
-  for (const { choices } of kept()) products._fcts.isAvailable(choices.id)
-  const { branch, mode } = vimo.datas.cart
-  const favorites = kept().map(({ favorite, alias, choices }) => viewFavorite(favorite, alias, choices))
-  // Without a branch nothing can be had, which says nothing of the products.
-  const view = { favorites, hasBranch: !!branch && !!mode }
-  system.outContent(render('favoriteProducts', () => template.products.favoriteProducts.page(), view))
-  const table = $('table.favoriteProducts')
-  products.loadImages(table)
-  products.favoriteProducts.management.remove.init(table.find('.btn-danger'))
-  table
-    .on('click', '.btn-success', ({ currentTarget }) => add($(currentTarget)))
-    .on('click', '.stepper [data-step]', ({ currentTarget }) => step(currentTarget))
-  table.find('.favoriteproductinfos').vimoToggle({
-    show: -1,
-    icons: { less: false, more: false },
-    loc: ['products._show', 'products._hide'],
-  })
-}
+export const load = screen({
+  isPartial: true,
+  title: () => textOf('account.favoriteProducts'),
+  isReady: () =>
+    vimo.datas.user?.favoriteProducts &&
+    vimo.modules.cart.updateParts.loadAllCartItems({ src: kept().map(({ choices }) => choices) }),
+  markup() {
+    for (const { choices } of kept()) vimo.modules.products._fcts.isAvailable(choices.id)
+    const { branch, mode } = vimo.datas.cart
+    const favorites = kept().map(({ favorite, alias, choices }) => viewFavorite(favorite, alias, choices))
+    // Without a branch nothing can be had, which says nothing of the products.
+    const view = { favorites, hasBranch: !!branch && !!mode }
+    return render('favoriteProducts', () => template.products.favoriteProducts.page(), view)
+  },
+  bind(page) {
+    const { products } = vimo.modules
+    const table = page.find('table.favoriteProducts')
+    products.loadImages(table)
+    products.favoriteProducts.management.remove.init(table.find('.btn-danger'))
+    table
+      .on('click', '.btn-success', ({ currentTarget }) => add($(currentTarget)))
+      .on('click', '.stepper [data-step]', ({ currentTarget }) => step(currentTarget))
+    table.find('.favoriteproductinfos').vimoToggle({
+      show: -1,
+      icons: { less: false, more: false },
+      loc: ['products._show', 'products._hide'],
+    })
+  },
+})
 
 function add(button: JQuery): void {
   if (button.is('.disabled')) return

@@ -1,0 +1,116 @@
+import { onCustomerLeaves } from '../customer'
+import { $ } from '../dom'
+import { icon, textOf } from '../markup'
+import { vimo } from '../vimo'
+import { until } from '../wait'
+
+/** A dialog: what it waits for, what it shows, and what the customer does there. */
+interface Dialog<Parts extends unknown[]> {
+  /** All that it shows is there. Asks for what is missing; what never comes leaves a word and no dialog. */
+  isReady?(...parts: Parts): unknown
+  /** The whole dialog, as `template.modal` or `vimo.layout.modal` writes it. */
+  markup(...parts: Parts): string
+  /** Follows the customer's hand. Listeners hang on the dialog and go with it; for all else it returns the undo. */
+  bind?(dialog: JQuery, ...parts: Parts): (() => void) | undefined
+  /** The customer has closed it, or its last step has. */
+  closed?(...parts: Parts): void
+  /** It stays when the customer signs out or the page changes behind it. */
+  stays?: boolean
+}
+
+/** What opens a dialog. */
+interface OpenDialog<Parts extends unknown[]> {
+  (...parts: Parts): void
+  isOpen(): boolean
+  close(): void
+}
+
+/** Milliseconds for which a dialog waits for what it shows. */
+const limit = 20_000
+
+/** Makes the function that opens a dialog. One of its kind is open at a time. */
+export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<Parts> {
+  let element: JQuery | undefined
+  let stopWaiting: (() => void) | undefined
+
+  const close = (): void => {
+    stopWaiting?.()
+    element?.modal('hide')
+  }
+  const show = (parts: Parts): void => {
+    const opener = document.activeElement as HTMLElement | null
+    element?.remove()
+    const made = $($.parseHTML(own.markup(...parts).trim(), document) as HTMLElement[]).filter('.modal')
+    document.getElementById(made.attr('id') ?? '')?.remove()
+    vimo.layout.outContent('body', made.get(0)!.outerHTML, true)
+    const shown = $(`#${CSS.escape(made.attr('id') ?? '')}`)
+    element = shown
+    const undo = own.bind?.(shown, ...parts)
+    if (!own.stays) addEventListener('hashchange', close)
+    shown.on('hidden.bs.modal', ({ target }) => {
+      if (target !== shown.get(0)) return
+      removeEventListener('hashchange', close)
+      shown.remove()
+      if (element === shown) element = undefined
+      undo?.()
+      if (opener?.isConnected && document.activeElement === document.body) opener.focus({ preventScroll: true })
+      own.closed?.(...parts)
+    })
+    shown.modal('show')
+  }
+  if (!own.stays) onCustomerLeaves(close)
+
+  const open = (...parts: Parts): void => {
+    stopWaiting?.()
+    const isReady = (): unknown => !own.isReady || own.isReady(...parts)
+    const wait = { every: 100, route: location.hash, limit }
+    stopWaiting = until(
+      isReady,
+      wait,
+      () => show(parts),
+      () => vimo.toastr('error', textOf('system.unavailable.dialog')),
+    )
+  }
+  return Object.assign(open, { isOpen: () => Boolean(element), close })
+}
+
+/** A question with two answers. Whoever closes it says no. */
+export interface Question {
+  /** Markup, as the next ones. */
+  title: string
+  text?: string
+  yes?: string
+  no?: string
+  /** The step can't be undone. */
+  isDangerous?: boolean
+}
+
+let answer = false
+let settle: ((answer: boolean) => void) | undefined
+const openQuestion = dialog({
+  markup: ({ title, text = '', yes, no, isDangerous }: Question) =>
+    vimo.layout.modal({
+      id: 'questionModal',
+      title,
+      body: text,
+      closeBtn: { label: no ?? textOf('system.no') },
+      btns: `<button type="button" class="btn btn-${isDangerous ? 'danger' : 'primary'} yesBtn">${icon('check')} ${yes ?? textOf('system.yes')}</button>`,
+    }),
+  bind(element) {
+    answer = false
+    element.on('click', '.yesBtn', () => {
+      answer = true
+      element.modal('hide')
+    })
+  },
+  closed: () => settle?.(answer),
+})
+
+/** Asks the customer: `if (await question({ title: textOf('account.cards.remove') })) …`. */
+export function question(asked: Question): Promise<boolean> {
+  settle?.(false)
+  return new Promise((resolve) => {
+    settle = resolve
+    openQuestion(asked)
+  })
+}

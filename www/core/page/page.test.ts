@@ -1,0 +1,99 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { forgetCustomer, visitorLeaves } from '../customer'
+import '../layout'
+import '../socket'
+import '../ui/widgets'
+import { vimo } from '../vimo'
+import { ask, hear } from './ask'
+import { leaveScreen, screen } from './screen'
+
+const column = (): HTMLElement => document.querySelector('.colwrapper')!
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  document.body.innerHTML = '<div id="Pane-Content"><div class="colwrapper">former</div></div>'
+  location.hash = '#!/account'
+  vimo.forms = { bindFields: { all: () => {} } } as unknown as typeof vimo.forms
+  vimo.modules.system = {
+    title: { set: () => {} },
+    hideAllPages: () => {},
+    showUnavailable: () => (column().textContent = 'unavailable'),
+    outContent: (html: string) => (column().innerHTML = html),
+  } as unknown as typeof vimo.modules.system
+})
+afterEach(() => {
+  leaveScreen()
+  vi.useRealTimers()
+})
+
+test('a page waits for its records, offers another try, and shows them when they come after all', () => {
+  let records: string | undefined
+  const undo = vi.fn()
+  const open = screen({ isReady: () => records, markup: () => `<input name="note">${records}`, bind: () => undo })
+  open()
+  expect(column().textContent).toBe('former')
+  vi.advanceTimersByTime(9000)
+  expect(column().querySelector('.slowConnection')?.hasAttribute('hidden')).toBe(false)
+  vi.advanceTimersByTime(12_000)
+  expect(column().textContent).toBe('unavailable')
+  records = 'orders'
+  vi.advanceTimersByTime(600)
+  expect(column().textContent).toBe('orders')
+
+  column().querySelector('input')!.focus()
+  records = 'more orders'
+  open.redraw()
+  expect(undo).toHaveBeenCalledOnce()
+  expect([column().textContent, (document.activeElement as HTMLInputElement).name]).toEqual(['more orders', 'note'])
+  leaveScreen()
+  expect([undo.mock.calls.length, open.isOpen()]).toEqual([2, false])
+})
+
+test('records that come after the customer has gone on, or has signed out, draw nothing', () => {
+  let records = false
+  vimo.datas.user = { id: 'u' }
+  const open = screen({
+    elsewhere: () => !vimo.datas.user?.id && '#!/signin',
+    isReady: () => records,
+    markup: () => 'orders',
+  })
+  open()
+  leaveScreen()
+  records = true
+  vi.advanceTimersByTime(30_000)
+  expect(column().textContent).toBe('former')
+
+  open()
+  expect(column().textContent).toBe('orders')
+  forgetCustomer()
+  vi.advanceTimersByTime(10)
+  expect(location.hash).toBe('#!/signin')
+})
+
+test('each question gets its own answer, a lost one none, and the next customer hears of nothing', async () => {
+  const sent: { cback?: number | string }[] = []
+  vimo._emit = (message) => {
+    vimo._socket.callBacks.set(message, message)
+    sent.push(message as (typeof sent)[number])
+  }
+  const answer = (datas: unknown, cback?: number | string): void => {
+    const message = { module: 'core', action: 'getUUID', datas, cback }
+    if (!vimo._socket.callBacks.route(message)) hear(message)
+  }
+  const first = ask('core/getUUID', undefined)
+  const second = ask('core/getUUID', undefined)
+  answer('two', sent[1]!.cback)
+  answer('one')
+  expect(await Promise.all([first, second])).toEqual(['one', 'two'])
+
+  const lost = ask('core/getUUID', undefined)
+  vi.advanceTimersByTime(15_000)
+  expect(await lost).toBeUndefined()
+
+  const heard = vi.fn()
+  void ask('core/getUUID', undefined).then(heard)
+  visitorLeaves()
+  answer('former')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(heard).not.toHaveBeenCalled()
+})

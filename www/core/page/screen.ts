@@ -1,0 +1,136 @@
+import { onCustomerLeaves } from '../customer'
+import { $ } from '../dom'
+import { redirect } from '../redirect'
+import { attachWidgets } from '../ui/attachWidgets'
+import { vimo } from '../vimo'
+import { until } from '../wait'
+
+/** A page: who may see it, what it waits for, what it shows, and what the customer does there. */
+interface Screen<Parts extends unknown[]> {
+  /** Markup of its title. */
+  title?(...parts: Parts): string
+  /** Where a customer belongs who can't be here yet, or not any more: "#!/signin". */
+  elsewhere?(...parts: Parts): string | false | undefined
+  /** All that it shows is there. Asks for what is missing. */
+  isReady?(...parts: Parts): unknown
+  /** It can be shown without what never comes. Other pages offer another try then. */
+  isPartial?: boolean
+  markup(...parts: Parts): string
+  /** Follows the customer's hand. Listeners hang on the page and go with it; for all else it returns the undo. */
+  bind?(page: JQuery, ...parts: Parts): (() => void) | undefined
+}
+
+/** What opens a page. */
+interface OpenScreen<Parts extends unknown[]> {
+  (...parts: Parts): void
+  /** The customer is on it. */
+  isOpen(): boolean
+  /** Draws it anew when the customer is on it: his place, and the field or button that he is at, stay. */
+  redraw(): void
+}
+
+/** Milliseconds until a page says that it waits, until it says that the connection is slow, and until it gives up. */
+const [calm, patience, limit] = [400, 8000, 20_000]
+/** What comes later than that is shown after all, for so many milliseconds. */
+const lateness = 300_000
+
+interface Visit {
+  own: object
+  draw(): void
+  /** Goes on to where the customer belongs, if that isn't here. */
+  isRefused(): boolean
+  stopWaiting?: () => void
+  /** Ends what the page as it was drawn last has bound. */
+  undo?: () => void
+}
+let present: Visit | undefined
+
+const column = (): JQuery => $('#Pane-Content .colwrapper')
+
+/** The customer goes on to another page: whatever this one waits for or follows ends with it. */
+export function leaveScreen(): void {
+  const visit = present
+  present = undefined
+  visit?.stopWaiting?.()
+  visit?.undo?.()
+}
+
+// After a sign-out in the middle a page that needs a customer is no place any more.
+onCustomerLeaves(() => setTimeout(() => present?.isRefused()))
+
+/** Makes the function that opens a page. */
+export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<Parts> {
+  const open = (...parts: Parts): void => {
+    leaveScreen()
+    const isRefused = (): boolean => {
+      const next = own.elsewhere?.(...parts)
+      if (next) redirect(next)
+      return Boolean(next)
+    }
+    if (isRefused()) return
+    const visit: Visit = { own, isRefused, draw: () => draw(visit, own, parts) }
+    present = visit
+    if (own.title) vimo.modules.system.title.set(own.title(...parts))
+    awaitRecords(visit, () => !own.isReady || own.isReady(...parts), Boolean(own.isPartial))
+  }
+  const isOpen = (): boolean => present?.own === own
+  return Object.assign(open, { isOpen, redraw: () => (isOpen() ? keepPlace(present!.draw) : undefined) })
+}
+
+function awaitRecords(visit: Visit, isReady: () => unknown, isPartial: boolean): void {
+  const show = (): void => {
+    if (!visit.isRefused()) visit.draw()
+  }
+  if (isReady()) return show()
+  const waiting = setTimeout(showWaiting, calm)
+  const slow = setTimeout(() => column().find('.slowConnection').removeAttr('hidden'), patience)
+  const settled = (then: () => void) => (): void => {
+    clearTimeout(waiting)
+    clearTimeout(slow)
+    then()
+  }
+  const giveUp = (): void => {
+    if (isPartial) show()
+    else vimo.modules.system.showUnavailable()
+    if (present !== visit) return
+    visit.stopWaiting = until(isReady, { every: 500, limit: lateness }, () => keepPlace(show))
+  }
+  const stop = until(isReady, { every: 100, limit }, settled(show), settled(giveUp))
+  visit.stopWaiting ??= settled(stop)
+}
+
+function draw<Parts extends unknown[]>(visit: Visit, own: Screen<Parts>, parts: Parts): void {
+  visit.undo?.()
+  vimo.modules.system.outContent(own.markup(...parts))
+  const page = column().children()
+  vimo.forms.bindFields.all(page)
+  attachWidgets(page)
+  visit.undo = own.bind?.(page, ...parts)
+}
+
+/** The former page doesn't stand under the new title. */
+function showWaiting(): void {
+  const { system } = vimo.modules
+  system.hideAllPages()
+  system.outContent(/* html */ `
+<div class="screenWaiting" role="status">
+  <i class="fa fa-spinner fa-spin fa-2x" aria-hidden="true"></i>
+  <p class="slowConnection" vimo-lang="system.slowConnection" hidden></p>
+</div>`)
+}
+
+/** What a customer finds the field or button by that he is at. */
+const markOf = (element: Element | null): string | undefined => {
+  if (!element?.closest('#Pane-Content')) return undefined
+  if (element.id) return `#${CSS.escape(element.id)}`
+  const name = element.getAttribute('name')
+  return name ? `[name="${CSS.escape(name)}"]` : undefined
+}
+
+function keepPlace(change: () => void): void {
+  const mark = markOf(document.activeElement)
+  const top = scrollY
+  change()
+  if (mark) column().find(mark).get(0)?.focus({ preventScroll: true })
+  if (scrollY !== top) scrollTo({ top, behavior: 'instant' })
+}
