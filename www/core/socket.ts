@@ -3,7 +3,6 @@ import { changed } from './changed'
 import './time/microtime'
 import { mask } from './mask'
 import { network, networkDown, networkUp } from './mobile/network'
-import { hear } from './page/ask'
 import type { EventMessage } from './protocol'
 import { receiver } from './receiver'
 import { callBacks, isNowOrNever } from './socket/callbacks'
@@ -255,7 +254,6 @@ function receive(reply: ReceivedMessage): void {
     }
     vimo.system.adrift.check(reply.time)
     if (callBacks.route(reply)) return
-    hear(reply)
     attempt(() => vimo.system.socket.event(reply), `on system.socket.event with action:${action}`)
     const own = receiver(vimo.modules, module, 'routeEvent')
     const root = own ? undefined : receiver(vimo, module, 'routeEvent')

@@ -1,7 +1,7 @@
 import { forVisitor } from '../customer'
 import type { DatasOf, FromServer, Requests } from '../protocol'
 import { request } from '../request'
-import type { ReceivedMessage } from '../socket/protocol'
+import { callBacks } from '../socket/callbacks'
 
 /** The server answers a request by its reply, or by a message of the same name. */
 type AnswerTo<Name extends keyof Requests> = Requests[Name] extends { reply: infer Reply }
@@ -10,37 +10,58 @@ type AnswerTo<Name extends keyof Requests> = Requests[Name] extends { reply: inf
     ? FromServer[Name]
     : undefined
 
-/** Who waits for a message of a name, in the order of asking. */
-const waiting = new Map<string, ((datas: never) => void)[]>()
+/** There was no link: the server will never hear of the question. */
+export const refused = Symbol('refused')
+
+interface Patience<Answer> {
+  /** Milliseconds to wait for an answer, and for each further one. */
+  patience?: number
+  /** Where the server tells how far it is: this answer ends the question. */
+  isLast?(answer: Answer): boolean
+  /** Takes the answers before the last one. */
+  onProgress?(answer: Answer): void
+}
 
 /**
  * Asks the server and gives its answer: `const answer = await ask('account/listOrders', { start })`. Nothing when none comes
- * in time; a customer who has left never hears of it. `once` is for what charges or creates something.
+ * in time; a customer who has left never hears of it.
  */
 export function ask<Name extends keyof Requests>(
   name: Name,
   datas: DatasOf<Name>,
-  { patience = 15_000, once = false }: { patience?: number; once?: boolean } = {},
-): Promise<AnswerTo<Name> | undefined> {
+  patience?: Patience<AnswerTo<Name>>,
+): Promise<AnswerTo<Name> | undefined>
+/**
+ * With `once`, for what charges or creates something, it goes out now or never: `refused` says that nothing has happened.
+ * No answer then means that nobody knows.
+ */
+export function ask<Name extends keyof Requests>(
+  name: Name,
+  datas: DatasOf<Name>,
+  patience: Patience<AnswerTo<Name>> & { once: true },
+): Promise<AnswerTo<Name> | typeof refused | undefined>
+export function ask<Name extends keyof Requests>(
+  name: Name,
+  datas: DatasOf<Name>,
+  { patience = 15_000, isLast, onProgress, once }: Patience<AnswerTo<Name>> & { once?: true } = {},
+): Promise<AnswerTo<Name> | typeof refused | undefined> {
   return new Promise((resolve) => {
-    const settle = forVisitor((answer?: unknown) => {
+    const end = (answer?: AnswerTo<Name> | typeof refused): void => {
       clearTimeout(timer)
-      forget(name, settle)
-      resolve(answer as AnswerTo<Name> | undefined)
+      stopHearing()
+      resolve(answer)
+    }
+    const giveUp = forVisitor(() => end())
+    const hearAnswer = forVisitor((answer: unknown) => {
+      const given = answer as AnswerTo<Name>
+      if (!isLast || isLast(given)) return end(given)
+      clearTimeout(timer)
+      timer = setTimeout(giveUp, patience)
+      onProgress?.(given)
     })
-    const timer = setTimeout(settle, patience)
-    waiting.set(name, [...(waiting.get(name) ?? []), settle])
-    request(name, datas, settle, once ? 'once' : undefined)
+    let timer = setTimeout(giveUp, patience)
+    const stopHearing = callBacks.awaitMessage(name, hearAnswer)
+    if (!once) request(name, datas, hearAnswer)
+    else if (!request(name, datas, hearAnswer, 'once')) end(refused)
   })
-}
-
-function forget(name: string, settle: (datas: never) => void): void {
-  const others = waiting.get(name)?.filter((one) => one !== settle) ?? []
-  if (others.length) waiting.set(name, others)
-  else waiting.delete(name)
-}
-
-/** Hands a message that bears no callback to whoever has asked first. The module hears it all the same. */
-export function hear({ module, action, datas }: ReceivedMessage): void {
-  waiting.get(`${module}/${action}`)?.[0]?.(datas as never)
 }

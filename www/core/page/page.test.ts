@@ -4,7 +4,7 @@ import '../layout'
 import '../socket'
 import '../ui/widgets'
 import { vimo } from '../vimo'
-import { ask, hear } from './ask'
+import { ask, refused } from './ask'
 import { leaveScreen, screen } from './screen'
 
 const column = (): HTMLElement => document.querySelector('.colwrapper')!
@@ -75,25 +75,37 @@ test('each question gets its own answer, a lost one none, and the next customer 
   vimo._emit = (message) => {
     vimo._socket.callBacks.set(message, message)
     sent.push(message as (typeof sent)[number])
+    return true
   }
-  const answer = (datas: unknown, cback?: number | string): void => {
-    const message = { module: 'core', action: 'getUUID', datas, cback }
-    if (!vimo._socket.callBacks.route(message)) hear(message)
-  }
+  const answer = (datas: unknown, cback?: number | string): void =>
+    void vimo._socket.callBacks.route({ module: 'core', action: 'getUUID', datas, cback })
   const first = ask('core/getUUID', undefined)
   const second = ask('core/getUUID', undefined)
   answer('two', sent[1]!.cback)
   answer('one')
   expect(await Promise.all([first, second])).toEqual(['one', 'two'])
 
+  const onProgress = vi.fn()
+  const long = ask('core/getUUID', undefined, { isLast: (id) => id === 'done', onProgress })
+  answer('begun', sent.at(-1)!.cback)
+  await vi.advanceTimersByTimeAsync(14_000)
+  answer('done', sent.at(-1)!.cback)
+  expect([await long, onProgress.mock.calls]).toEqual(['done', [['begun']]])
+
   const lost = ask('core/getUUID', undefined)
   vi.advanceTimersByTime(15_000)
   expect(await lost).toBeUndefined()
 
+  vimo._emit = () => false
+  expect(await ask('core/getUUID', undefined, { once: true })).toBe(refused)
+
+  vimo._emit = () => true
   const heard = vi.fn()
   void ask('core/getUUID', undefined).then(heard)
   visitorLeaves()
-  answer('former')
+  const next = ask('core/getUUID', undefined)
+  answer('for the next one')
+  expect(await next).toBe('for the next one')
   await vi.advanceTimersByTimeAsync(20_000)
   expect(heard).not.toHaveBeenCalled()
 })

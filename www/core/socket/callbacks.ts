@@ -51,6 +51,20 @@ export const callBacks = {
   _common: new Set<string>(),
   _resendTmr: undefined as ReturnType<typeof setTimeout> | undefined,
 
+  /** Who waits for a message of a name that may come without a callback, in the order of asking. */
+  _awaited: new Map<string, ((datas: unknown) => void)[]>(),
+
+  /** Hears the next message of the name that nobody awaits before. Returns what ends the wait. */
+  awaitMessage(name: string, hear: (datas: unknown) => void): () => void {
+    const { _awaited } = callBacks
+    _awaited.set(name, [...(_awaited.get(name) ?? []), hear])
+    return () =>
+      _awaited.set(
+        name,
+        (_awaited.get(name) ?? []).filter((one) => one !== hear),
+      )
+  },
+
   /** Keeps the callback that the message, or a record nested in it, holds, and puts an id in its place. */
   set(message: Holder, root: EventMessage): void {
     let holder = message
@@ -82,7 +96,10 @@ export const callBacks = {
   route(reply: ReceivedMessage): boolean {
     const id = reply.cback
     const callback = id === undefined ? undefined : callBacks._cbacks[id]
-    if (id === undefined || !callback) return false
+    if (id === undefined || !callback) {
+      callBacks._awaited.get(`${reply.module}/${reply.action}`)?.[0]?.(reply.datas)
+      return false
+    }
     // Settled before the callback runs, so that one that fails isn't asked again for ever.
     callBacks._persists[id]?.drop()
     clearTimeout(callBacks._cbacksDel[id])
@@ -97,6 +114,7 @@ export const callBacks = {
 
   /** The customer has left: what he asked for isn't sent again, and the answers reach nobody. */
   forget(): void {
+    callBacks._awaited.clear()
     for (const id of Object.keys(callBacks._cbacks)) {
       if (callBacks._common.has(id)) continue
       callBacks._persists[id]?.drop()
