@@ -1,12 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import type { AddressRecord, LoyaltyCard } from '../../www/_modules/account/protocol'
+import type { LoyaltyCard } from '../../www/_modules/account/protocol'
 import type { OrderRecord } from '../../www/_modules/checkout/protocol'
 import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'
 import type { Account } from '../merchant/customers'
-import { placeOf } from '../merchant/places'
-import { branchesNear } from './places'
-import { guestOf } from './signin'
 
 const byId = (orders: OrderRecord[]): Record<string, OrderRecord> =>
   Object.fromEntries(orders.map((order) => [order.id, order]))
@@ -21,22 +18,6 @@ export function accountAnswers(merchant: Merchant): Answers {
     }
   const set = (field: string, values: Record<string, unknown>) =>
     mine((account, datas: string) => void Object.assign(account.record, { [field]: values[datas] }))
-
-  /** Places an address and finds the branch that delivers there. */
-  const place = (address: AddressRecord): AddressRecord => {
-    const { branch, geo_branchID, lat, lng, ...fields } = address
-    const point = placeOf(fields as Record<string, string | undefined>)
-    if (!point) return { ...fields, lastgeocoderesult: 'ZERO_RESULTS', lat: '0.0', lng: '0.0' }
-    const near = branchesNear(merchant, point)
-    const serving = near.find(({ status }) => status === 'in_zone')
-    return {
-      ...fields,
-      lastgeocoderesult: 'SUCCESS',
-      lat: point.lat.toFixed(4),
-      lng: point.lng.toFixed(4),
-      ...(serving && { geo_branchID: serving.id, branch: { uid: serving.id, zone: serving.zoneid } }),
-    }
-  }
 
   return {
     'account/editAccount': mine((account, datas) => {
@@ -65,29 +46,6 @@ export function accountAnswers(merchant: Merchant): Answers {
       if (changePass.current !== account.password) return { result: 'error', message: 'current_password_mismatch' }
       account.password = changePass.newPass
       return { result: 'success' }
-    }),
-
-    'account/editAddress': ({ address, cbackid, isGuest, _user }, context) => {
-      const account = isGuest ? guestOf(merchant, context.session) : merchant.accounts[context.session.customer ?? '']
-      if (!account) return undefined
-      if (isGuest) Object.assign(account.record, { firstname: _user?.firstname, lastname: _user?.lastname })
-      const { google_address, useNow, ...fields } = address
-      const present = account.addresses[address.id ?? '']
-      const saved = place({ ...present, ...fields, id: address.id || randomUUID(), userid: account.record.id })
-      if (String(saved.isDefault) === '1') for (const other of Object.values(account.addresses)) other.isDefault = '0'
-      account.addresses[saved.id!] = { ...saved, deleted: '0' }
-      return { ...saved, ...(cbackid && { cbackid }) }
-    },
-    'account/removeAddress': mine((account, id) => void Object.assign(account.addresses[id] ?? {}, { deleted: '1' })),
-    'account/undoRemove': mine((account, id) => void Object.assign(account.addresses[id] ?? {}, { deleted: '0' })),
-    'account/deleteAddress': mine((account, id, { push }) => {
-      delete account.addresses[id]
-      push('account/deleteAddress', undefined)
-      return undefined
-    }),
-    'account/defaultAddress': mine((account, { id }) => {
-      for (const address of Object.values(account.addresses)) address.isDefault = address.id === id ? '1' : '0'
-      return undefined
     }),
 
     'account/listOrders': mine((account, page?: { start?: number; limit?: number }) => {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Answers } from '../link'
 import type { Merchant } from '../merchant'
 import { accountAnswers } from './account'
+import { addressAnswers } from './addresses'
 import { cateringAnswers } from './catering'
 import { verdictOn } from './email'
 import { menuAnswers } from './menu'
@@ -16,6 +17,7 @@ export function answersOf(merchant: Merchant, now: () => number): Answers {
     ...placeAnswers(merchant),
     ...signinAnswers(merchant),
     ...accountAnswers(merchant),
+    ...addressAnswers(merchant),
     ...orderAnswers(merchant, now),
     ...cateringAnswers(merchant, now),
     'sessions/init': (_datas, { session, tell, afterwards }) => {

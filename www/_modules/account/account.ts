@@ -99,6 +99,7 @@ onCustomerLeaves(() => {
 
 vimo.modules.account = later<typeof account, typeof account & AccountModules>(account, {
   load: () => import('./pages'),
+  addresses: () => import('./modules/addresses/addresses'),
 })
 
 type Orders = Record<string, OrderRecord> | 'loading' | null

@@ -67,8 +67,12 @@ const take = routed<'account'>({
 
   // The dialog that has asked for it shows the outcome.
   changePass() {},
-  editAddress() {},
-  deleteAddress() {},
+  editAddress(_datas, message) {
+    vimo.modules.account.addresses.add.editAddressAnswer(message)
+  },
+  deleteAddress() {
+    vimo.modules.account.addresses.succRemove()
+  },
   defaultAddress() {},
 })
 

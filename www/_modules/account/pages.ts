@@ -6,6 +6,7 @@ import { open, showUnavailable } from '../system/screens'
 
 /** The pages of the account by their address. */
 const pages: Record<string, () => void> = {
+  addresses: () => void open(vimo.modules.account.addresses, 'list'),
   favoriteProducts: () => void open(vimo.modules.products.favoriteProducts, 'load'),
 }
 

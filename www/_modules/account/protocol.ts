@@ -20,6 +20,8 @@ export interface AddressRecord {
   stnumber?: string
   street?: string
   apartment?: string
+  /** Older name of `apartment`. */
+  apt?: string
   city?: string
   state?: string
   country?: string

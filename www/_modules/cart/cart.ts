@@ -361,6 +361,8 @@ declare module '../../core/vimo' {
     selectAddress?: {
       list(): void
       selectBranchResult(message: MessageOf<'cart'>): void
+      /** Sends the order to one of the customer's addresses, by the branch that delivers there. */
+      select?(id: string, branch?: string, zoneid?: string | null): void
       /** Parts a long list of branches into pages, and shows those of the page on the map. */
       paginate?(view: ResultView): void
       /** Keeps what a guest has entered of himself. */

@@ -155,7 +155,9 @@ declare module '../../core/records' {
     asGuest?: boolean
     guest?: boolean
     guest_clicked?: boolean
-    guestInfos?: { signup?: { firstname?: string; lastname?: string; phone?: string; email?: string } }
+    guestInfos?: {
+      signup?: { firstname?: string; lastname?: string; phone?: string; mobile?: string; email?: string }
+    }
     guestAddress?: AddressRecord
     /** Answers of the kiosk's form for customers without an account. */
     anonymous?: { firstname?: string }

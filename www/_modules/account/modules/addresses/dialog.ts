@@ -1,0 +1,54 @@
+import { dialog } from '../../../../core/page/dialog'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import type { AddressRecord } from '../../protocol'
+import { outcomeOf } from './fcts'
+import { _form, type FormOptions } from './form'
+import { formView, hasPlaces } from './view'
+
+/** Milliseconds for which the customer reads which branch is the nearest. */
+const readingTime = 3000
+
+let saved: AddressRecord | undefined
+
+const addressDialog = dialog({
+  isReady: hasPlaces,
+  markup(address?: AddressRecord, _options?: Partial<FormOptions>) {
+    return render('addAddressModal', () => template.account.addresses.addAddress(), formView(address))
+  },
+  bind(element, address, options = {}) {
+    saved = undefined
+    const cback = (record: AddressRecord): void => {
+      if (options.cback) return options.cback(record)
+      saved = record
+      if (outcomeOf(record) === 'served') setTimeout(() => element.modal('hide'), readingTime)
+    }
+    const form = element.find('#addAddressForm')
+    _form({ ...options, id: address?.id, thisAddress: address, form, cback, noFocus: true })
+    // Before it stands, the kit would take the keyboard away again.
+    if (!address)
+      element.on('shown.bs.modal', () => {
+        const fields = form.find('input[type="text"]').filter((_, field) => field.getClientRects().length > 0)
+        fields.first().trigger('focus')
+      })
+  },
+  closed(address) {
+    if (saved) takeAddress(saved, !address?.id)
+    saved = undefined
+  },
+})
+
+/** The order goes to an address that was made in the middle of it, and follows the one that it goes to already. */
+function takeAddress({ id = '', branch, ...record }: AddressRecord, isNew: boolean): void {
+  const { cart } = vimo.datas
+  // What is picked up stays at the branch that was chosen for it.
+  if (cart.mode && cart.mode !== 'Delivery') return
+  const isWanted = isNew && outcomeOf(record) === 'served'
+  const hasMoved = id === cart.userAddress && (branch?.uid !== cart.branch || (branch?.zone ?? null) !== cart.zoneid)
+  if (isWanted || hasMoved) vimo.modules.cart.selectAddress?.select?.(id, branch?.uid, branch?.zone)
+}
+
+/** Opens the dialog for one of the customer's addresses, or for a new one. Whoever passes a callback goes on by himself. */
+export function init(id?: string | null | false, _container?: unknown, options: Partial<FormOptions> = {}): void {
+  addressDialog(id ? vimo.datas.user?.addresses?.[id] : undefined, options)
+}

@@ -1,0 +1,93 @@
+import type { Cart, CustomerRecord } from '../../../../core/records'
+import { isOn } from '../../../../core/rules/flags'
+import type { AddressRecord, Phone } from '../../protocol'
+
+export type Addresses = Record<string, AddressRecord>
+
+/** The default address comes first, then those that a branch delivers to, each in the order in which they were made. */
+export function inOrder<Address extends AddressRecord>(addresses: Address[]): Address[] {
+  const rank = ({ isDefault, branch }: Address): number => (isOn(isDefault) ? 0 : branch ? 1 : 2)
+  return [...addresses].sort((one, other) => rank(one) - rank(other))
+}
+
+/** Makes one address the default, and no other. */
+export function markDefault(addresses: Addresses, id: string): void {
+  for (const address of Object.values(addresses)) address.isDefault = address.id === id
+}
+
+/** What can take the place of the default address. */
+export const nextDefaults = (addresses: Addresses): AddressRecord[] =>
+  Object.values(addresses).filter(({ isDefault, deleted }) => !isOn(isDefault) && !isOn(deleted))
+
+/** What saving an address has come to: a branch was found for it, none delivers there, or nobody knows the place. */
+export type Outcome = 'served' | 'unserved' | 'unknown'
+
+export function outcomeOf({ geo_branchID, lat, lng }: AddressRecord): Outcome {
+  if (geo_branchID) return 'served'
+  return Number(lat) || Number(lng) ? 'unserved' : 'unknown'
+}
+
+/** The numbers that an address can name. */
+export const phoneChoices = ['home', 'mobile', 'phone_work', 'custom'] as const
+
+const ownNumber = { home: 'phone', mobile: 'mobile', phone_work: 'phone_work' } as const
+
+/** The customer's number behind a choice; nothing for one that he doesn't have. */
+export function numberOf(user: CustomerRecord | null, choice: string): string | undefined {
+  const number: string | Phone | undefined = user?.[ownNumber[choice as keyof typeof ownNumber]]
+  return (typeof number === 'object' ? number?.number : number) || undefined
+}
+
+/** The choice that stands for the customer's usual number. */
+export function usualPhone(user: CustomerRecord | null): string | undefined {
+  const choice = { home: 'home', mobile: 'mobile', workPhone: 'phone_work', work: 'phone_work' }[user?.phonetype ?? '']
+  return choice && numberOf(user, choice) ? choice : undefined
+}
+
+/** What the address form sends. Nobody but the form needs the last two. */
+export type AddressFields = AddressRecord & { google_address?: string; useNow?: string }
+
+export interface AddressRequest {
+  address: AddressFields
+  dataFormatv2: true
+  userid: string | false
+  isGuest?: true
+  _user?: Record<string, string | null>
+}
+
+interface Sender {
+  user: CustomerRecord | null
+  /** Only while a guest orders. */
+  guestInfos?: Cart['guestInfos']
+  site: string
+  language: string
+  /** Latitude and longitude, as far as the connection tells them. */
+  place?: (number | undefined)[]
+}
+
+/** The request that saves an address. A guest has no account from which the server could take his name. */
+export function requestFor(address: AddressFields, { user, guestInfos, ...sender }: Sender): AddressRequest {
+  const request: AddressRequest = { address, dataFormatv2: true, userid: user?.id ?? false }
+  if (!guestInfos) return request
+  const { firstname = '', lastname = '', phone, mobile } = guestInfos.signup ?? {}
+  return {
+    ...request,
+    address: { ...address, usePhone: 'home' },
+    isGuest: true,
+    _user: {
+      id: null,
+      uid: null,
+      email: null,
+      password: null,
+      name: `${firstname} ${lastname}`,
+      firstname,
+      lastname,
+      phone: phone || null,
+      cellphone: mobile || null,
+      type: 'guest',
+      language: sender.language,
+      website_reference: sender.site,
+      geo: (sender.place ?? []).join(','),
+    },
+  }
+}

@@ -1,0 +1,67 @@
+import { $ } from '../../../../core/dom'
+import { join } from '../../../../core/late'
+import { textOf } from '../../../../core/markup'
+import { screen } from '../../../../core/page/screen'
+import { isOn } from '../../../../core/rules/flags'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import type { AddressRecord } from '../../protocol'
+import { inOrder } from './fcts'
+import './listTemplate'
+import { permanentRemove, removal, remove, removeAction, succRemove, undoRemove } from './removal'
+
+/** An address as its row shows it. The record stays as it is. */
+function rowOf({ branch, ...address }: AddressRecord): AddressRecord & Record<string, unknown> {
+  const { _fcts } = vimo.modules.branchs
+  const uid = branch?.uid
+  const served = uid && _fcts.userCanView(uid) ? branch : undefined
+  return {
+    ...address,
+    branch: served,
+    branchName: served && (vimo.datas.branchs[uid!]?.name ?? served.name),
+    isLocated: address.lastgeocoderesult === 'SUCCESS',
+    isBusiness: address.addresstype === 'commercial',
+    isDefault: isOn(address.isDefault),
+    isRemoved: isOn(address.deleted),
+    apartment: address.apartment || address.apt,
+  }
+}
+
+const delivers = (): boolean =>
+  vimo.cfg.site.mode !== 'retail' && vimo.modules.system.getAvailableModes().some(({ mode }) => mode === 'Delivery')
+
+const list = screen({
+  title: () => textOf('account.addresses.list.title'),
+  isReady: () => vimo.datas.user?.addresses,
+  markup() {
+    const addresses = inOrder(Object.values(vimo.datas.user?.addresses ?? {}).map(rowOf))
+    return render('account_addresses', () => template.account.addresses.list(), { addresses, delivers: delivers() })
+  },
+  bind(page) {
+    const { account, cart } = vimo.modules
+    const on = (button: string, act: (row: DOMStringMap) => void): void => {
+      page.on('click', button, ({ currentTarget }) =>
+        act($(currentTarget).closest<HTMLElement>('li[data-id]')[0]!.dataset),
+      )
+    }
+    page.on('click', '.addAddress', () => account.addresses.add.init())
+    on('.undoDeleteAddress', ({ id }) => account.addresses.undoRemove(id!))
+    on('.editUserAddress', ({ id }) => account.addresses.add.init(id))
+    on('.selectUserAddress', ({ id, branch, zone }) => cart.selectAddress?.select?.(id!, branch, zone))
+    on('.deleteUserAddress', ({ id }) => account.addresses.remove(id!))
+  },
+})
+
+/** Shows an address among those that count. */
+function activate(_id: string): void {
+  vimo.modules.account.addresses.list.redraw()
+}
+
+const page = { list, activate, remove, removal, removeAction, undoRemove, succRemove, permanentRemove }
+type Page = typeof page
+join(vimo.modules.account.addresses, page)
+
+declare module '../../../../core/vimo' {
+  /** The page of the addresses, and what removes them. */
+  interface AddressPage extends Page {}
+}

@@ -1,0 +1,107 @@
+import { mapsService, type Place, suggestPlaces } from '../../../../core/maps'
+import { vimo } from '../../../../core/vimo'
+import { usualPhone } from './fcts'
+import { fieldOf, rowOf, setField, showSearch } from './fields'
+
+type Found = NonNullable<Parameters<typeof vimo.functions.geoLocation.getPosition>[0]>
+export type Position = Parameters<Found>[0]
+
+/** What a place that the customer picks tells of his address. */
+export interface FoundPlace {
+  stnumber: string
+  street: string
+  city: string
+  state: string
+  country: string
+  zip: string
+}
+
+interface SearchOptions {
+  form: JQuery
+  /** Where the device is; it is asked where nobody has. */
+  position?: Position
+  cback?: (place?: FoundPlace) => void
+  noFocus?: boolean
+}
+
+/**
+ * Offers places while the customer types his address, and fills the form from the one that he picks. Without the maps
+ * service he writes his address himself.
+ */
+export async function google_api({ form, position, cback, noFocus }: SearchOptions): Promise<void> {
+  const [search] = fieldOf(form, 'google_address').get() as HTMLInputElement[]
+  if (!search) return vimo.log('C', 'no autoComplete field found!')
+  if (form.attr('data-autoComplete-bound')) return vimo.log('I', 'autoComplete already bound')
+  form.attr('data-autoComplete-bound', 'true')
+  const isNew = !fieldOf(form, 'id').val()
+  bindTyping(form, search, isNew)
+  const maps = await mapsService()
+  if (!search.isConnected) return
+  if (!maps) {
+    vimo.log('W', 'No places can be suggested: the address has to be typed')
+    rowOf(form, 'google_address').addClass('hidden')
+    showSearch(form, false)
+    if (isNew && !noFocus) fieldOf(form, 'stnumber').trigger('focus')
+    return cback?.()
+  }
+  let isFirst = true
+  const prefer = suggestPlaces(maps, search, (picked) => {
+    const place = read(picked)
+    showSearch(form, false)
+    // Who lives where the service knows no place fills in the rest himself.
+    if (!place) return vimo.log('W', 'No result from place_changed')
+    fill(form, place)
+    if (isFirst) cback?.(place)
+    isFirst = false
+  })
+  const near = (found?: Position): void => {
+    const { latitude: lat, longitude: lng } = found ? found.coords : {}
+    if (lat && lng) prefer({ lat, lng })
+  }
+  if (position === undefined) vimo.functions.geoLocation.getPosition(near)
+  else near(position)
+  if (isNew && !noFocus) search.focus()
+  cback?.()
+}
+
+function read({ parts }: Place): FoundPlace | undefined {
+  if (!Object.keys(parts).length) return undefined
+  const { street_number, route, locality, administrative_area_level_1: state, country, postal_code } = parts
+  return {
+    stnumber: street_number?.long ?? '',
+    street: route?.long ?? '',
+    city: locality?.long ?? '',
+    state: state?.short ?? '',
+    country: country?.short ?? '',
+    zip: postal_code?.long ?? '',
+  }
+}
+
+function fill(form: JQuery, { country, state, zip, ...place }: FoundPlace): void {
+  // The states and the mask of the postal code follow the country.
+  const values = { country, state, zipcode: zip, ...place }
+  for (const [name, value] of Object.entries(values)) if (value) setField(form, name, value)
+  const phone = usualPhone(vimo.datas.user)
+  if (phone) setField(form, 'usePhone', phone)
+  const missing = form
+    .find<HTMLInputElement>('input[required]')
+    .filter((_, field) => !field.value && field.getClientRects().length > 0)
+  missing.first().trigger('focus')
+}
+
+/** What the former place has brought is no part of a new address any more once another one is searched. */
+function bindTyping(form: JQuery, search: HTMLInputElement, isNew: boolean): void {
+  search.addEventListener('keydown', (event) => {
+    if (event.key !== 'Enter') return
+    // It takes a suggestion. The form isn't ready to be sent.
+    event.preventDefault()
+    event.stopPropagation()
+  })
+  if (!isNew) return
+  search.addEventListener('input', () => {
+    if (form.attr('data-step') === 'search') return
+    for (const name of ['stnumber', 'street', 'city', 'zipcode']) setField(form, name, '')
+    showSearch(form, true)
+    vimo.scrollTo(search, 0)
+  })
+}

@@ -1,0 +1,64 @@
+import { isOn } from '../../../../core/rules/flags'
+import { isFilled } from '../../../../core/state'
+import { vimo } from '../../../../core/vimo'
+import type { AddressRecord } from '../../protocol'
+import { numberOf, phoneChoices } from './fcts'
+
+interface State {
+  iso: string
+  state: string
+  locales?: object
+}
+
+/** Some records hold the word for a missing text. */
+const plain = (value?: string): string => (value && value !== 'undefined' ? value : '')
+
+/** The order is a guest's: he has one address, which stands in the cart. */
+export const isGuest = (): boolean => Boolean(vimo.datas.cart.guest || vimo.datas.cart.guestInfos)
+
+/** The countries and their states have come: the form can't be filled in without them. */
+export const hasPlaces = (): boolean => isFilled(vimo.datas.countries) && isFilled(vimo.datas.states?.CA)
+
+/** What the templates of the form take, for an address or for a new one. */
+export function formView(address: AddressRecord = {}): object {
+  const { cfg, datas } = vimo
+  const { id, alias, apartment, apt, isDefault, near, note } = address
+  const { country = '', region } = cfg.user.geoip ?? {}
+  const countries = datas.countries ?? {}
+  const states = datas.states as Record<string, Record<string, State> | undefined>
+  return {
+    thisAddress: {
+      ...(Object.hasOwn(countries, country) && { country, state: region }),
+      ...address,
+      isDefault: id && isOn(isDefault) ? '1' : '0',
+      alias: alias || (cfg.language === 'fr_CA' ? 'Domicile' : 'Home'),
+      apartment: plain(apartment) || plain(apt),
+      near: plain(near),
+      note: plain(note),
+    },
+    countriesStates: Object.values(countries).map(({ iso, nom }) => ({
+      iso,
+      nom,
+      states: Object.values(states[iso] ?? {}).map((state) => ({
+        ...state,
+        lang: state.locales && `vimo.datas.states.${iso}.${state.iso}.locales.%LANG%`,
+      })),
+    })),
+    usePhone: phoneChoices.map((choice) => phoneView(choice, id && (address.usePhone || 'home'))),
+    isGuest: isGuest(),
+  }
+}
+
+/** A number to choose. One that the customer doesn't have can't be chosen. */
+function phoneView(choice: string, chosen?: string): object {
+  const number = numberOf(vimo.datas.user, choice)
+  return {
+    value: choice,
+    name: choice,
+    show: true,
+    selected: choice === chosen && 'selected',
+    number: number && vimo.i18n.phones.format('CA', number),
+    digits: number?.replace(/\D/g, ''),
+    missing: choice !== 'custom' && !number,
+  }
+}
