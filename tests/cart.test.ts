@@ -211,11 +211,22 @@ test('a code is typed and taken; what explains it goes with the page', async () 
   await page.goBack()
   await settled(page)
   const field = page.locator('#fullCart .validatePromoCodeWrapper input')
+  await page.evaluate(() => {
+    const { calculate } = vimo.modules.cart
+    const work = calculate.calculate
+    calculate.calculate = () => {
+      document.body.dataset.calculations = String(Number(document.body.dataset.calculations ?? 0) + 1)
+      work()
+    }
+  })
   await field.fill('braise')
   await field.press('Enter')
   await page.locator('.validatedPromos li').waitFor()
   // The next code can be typed at once.
   expect(await field.evaluate((element) => element === document.activeElement)).toBe(true)
+  await settled(page)
+  // Once for the promotions to judge, and once with what they give.
+  expect(await page.locator('body').getAttribute('data-calculations')).toBe('2')
   expect(complaints).toEqual([])
 })
 

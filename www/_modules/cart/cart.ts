@@ -11,6 +11,7 @@ import { request } from '../../core/request'
 import { routed } from '../../core/routed'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
+import { afterOrders } from '../../core/socket/control'
 import { isKiosk, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { BranchAddress } from '../branchs/protocol'
@@ -25,6 +26,10 @@ import { report } from './statistics'
 
 /** The cart is written this long after the last of a burst of changes. */
 const savePause = 2000
+
+/** Changes that come within so many milliseconds count as one. */
+const burst = 100
+let stopRepricing = (): void => {}
 
 /** What changes, refreshes and shows the cart. It comes with the menu. */
 const engine = (): Promise<unknown> => import('./order')
@@ -197,12 +202,16 @@ const cart = {
     modules.cart.update({}, () => modules.cart.updateParts.emptied(options))
   },
 
-  /** The refresh in which every change of the cart ends. Before there is an ordering mode, there is nothing to refresh. */
+  /**
+   * What every change of the cart ends in: it is worked out anew and shown, as `modules/update/refresh.ts` tells from top to
+   * bottom. Before there is an ordering mode, there is nothing to work out.
+   */
   update(options: { cback?: () => void } = {}, cback?: () => void): void {
     const { cart: own } = vimo.modules
     const isOrdering = !!modeOf(vimo.datas.cart)
     document.documentElement.setAttribute('vimo-cart-empty', String(!isOrdering || own.isEmpty()))
     if (!isOrdering) return changed()
+    stopRepricing()
     // A page that closes while the cart still waits for something loses nothing.
     own.save()
     const [then, last] = [forVisitor(cback), forVisitor(options.cback)]
@@ -213,6 +222,19 @@ const cart = {
       then()
       last()
     })
+  },
+
+  /**
+   * Something else has changed that the amounts depend on, whoever has heard of it: what was ordered is worked out anew, once
+   * for all changes of the moment. An order that is on its way keeps the amounts that it was sent with.
+   */
+  reprice(): void {
+    stopRepricing()
+    if (cart.isEmpty()) return changed()
+    const timer = setTimeout(() => {
+      stopRepricing = afterOrders(() => vimo.modules.cart.update())
+    }, burst)
+    stopRepricing = () => clearTimeout(timer)
   },
 
   nextStep,

@@ -174,7 +174,7 @@ let customer: string | undefined
 const customerNow = (): string => site.user.id ?? ''
 // Signing in leads to another page.
 addEventListener('hashchange', () => {
-  if (customer !== undefined && customer !== customerNow()) vimo.modules.cart.update()
+  if (customer !== undefined && customer !== customerNow()) vimo.modules.cart.reprice()
 })
 
 function runPass(): void {
@@ -221,11 +221,8 @@ const offerOf = (promos: Record<string, PromoRecord>): string =>
 function offerChanged(former: Record<string, PromoRecord>): void {
   const { cart, categories } = vimo.modules
   if (isFilled(former) !== isFilled(site.promos) && $('.categoriesList').length) categories.display()
-  const isWorkedOut = customer !== undefined && !vimo.datas.sendingOrder
-  if (!isWorkedOut || offerOf(former) === offerOf(site.promos)) return
-  // The page of the cart has a place for codes only where there are any.
-  if (location.hash === '#!/cart') cart.main.show()
-  else cart.update()
+  const isWorkedOut = customer !== undefined
+  if (isWorkedOut && offerOf(former) !== offerOf(site.promos)) cart.reprice()
 }
 
 /** Lists the codes that concern an order, as soon as its menu and the promotions are there. */

@@ -9,7 +9,7 @@ import type { PromoRecord, PromoRules } from './protocol'
 const { promos } = vimo.modules
 const load = vi.fn()
 const get = vi.fn()
-const update = vi.fn()
+const reprice = vi.fn()
 
 const promo = (id: string, data: Partial<PromoRules> = {}): PromoRecord => ({
   id,
@@ -39,7 +39,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   Object.assign(vimo, { cfg: { site: { id: 'demo' } }, log: vi.fn() })
   Object.assign(vimo.modules, {
-    cart: { update },
+    cart: { reprice },
     categories: { _branch: () => 'menu', get },
     products: { single: { load } },
   })
@@ -128,18 +128,18 @@ test('a push replaces all promotions, and the next pass clears what they gave', 
 test('what is ordered is worked out anew for other promotions and another customer, not for the same ones', async () => {
   promos.isPromo.init(null, () => {})
   await settle()
-  update.mockClear()
+  reprice.mockClear()
   push(promo('one'))
   await settle()
-  expect(update).not.toHaveBeenCalled()
+  expect(reprice).not.toHaveBeenCalled()
   dispatchEvent(new Event('hashchange'))
-  expect(update).not.toHaveBeenCalled()
+  expect(reprice).not.toHaveBeenCalled()
   push(promo('one', { enabled: 'false' }))
   await settle()
-  expect(update).toHaveBeenCalledOnce()
+  expect(reprice).toHaveBeenCalledOnce()
   vimo.datas.user = { id: 'u' }
   dispatchEvent(new Event('hashchange'))
-  expect(update).toHaveBeenCalledTimes(2)
+  expect(reprice).toHaveBeenCalledTimes(2)
 })
 
 test('members that a merchant has replaced take part, and one that fails costs its own promotion', async () => {

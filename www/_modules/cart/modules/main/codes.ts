@@ -44,9 +44,8 @@ export const code_promo = {
     }
     const { cart } = vimo.datas
     cart.code_promo = { ...cart.code_promo, [promo.id]: { code: typed, promo: promo.id, validated: 'true' } }
-    vimo.modules.cart.update({}, () => {
-      if (location.hash === '#!/cart') vimo.modules.cart.main?.show()
-    })
+    // The page of the cart lists it.
+    vimo.modules.cart.update()
     renderButton(box)
     return true
   },

@@ -30,7 +30,7 @@ export function bindEvents(): void {
     const { code_promo, _codes } = vimo.datas.cart
     // What the last pass has accepted would open the promotion once more.
     for (const codes of [code_promo, _codes]) delete codes?.[id ?? '']
-    cart.update({}, () => cart.main.show())
+    cart.update()
   })
   onClick(inPage(`${within('amounts', 'tip')} .removeTip`), () => {
     vimo.datas.cart.tip = 0

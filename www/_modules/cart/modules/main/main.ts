@@ -13,7 +13,7 @@ import '../../../branchs/branchs'
 import '../../../products/menu'
 import { byId, within } from '../../marks'
 import '../update/pages'
-import { holdAgainstStock } from '../update/refresh'
+import { holdAgainstStock, showAgain } from '../update/refresh'
 import { code_promo as codes } from './codes'
 import { offerComplements } from './complements'
 import { bindEvents, bindLines, bindParts } from './events'
@@ -42,7 +42,11 @@ function isReady(): boolean {
 let stopWaiting = (): void => {}
 
 /** Shows the whole order, to look it over and to change it. */
-function show(): void {
+const show = (): void => open(false)
+/** Draws the page anew once the order has been worked out. */
+const redraw = (): void => open(true)
+
+function open(isWorkedOut: boolean): void {
   stopWaiting()
   if (!isOpen()) return
   if (isCatering())
@@ -53,7 +57,8 @@ function show(): void {
     vimo.modules.system.outContent('')
     vimo.spin('#Pane-Content .colwrapper')
   }
-  stopWaiting = until(() => !isOpen() || isReady(), { every: 100, route, limit: patience }, draw, draw)
+  const start = (): void => void draw(isWorkedOut)
+  stopWaiting = until(() => !isOpen() || isReady(), { every: 100, route, limit: patience }, start, start)
 }
 
 /** The latest drawing: an earlier one that isn't done yet gives way to it. */
@@ -61,7 +66,7 @@ let latest = 0
 /** What the page was drawn for. */
 let frame = ''
 
-async function draw(): Promise<void> {
+async function draw(isWorkedOut: boolean): Promise<void> {
   const own = ++latest
   const isOver = (): boolean => own !== latest || !isOpen()
   // The way here was work enough for one task.
@@ -90,7 +95,8 @@ async function draw(): Promise<void> {
   attachWidgets(page())
   fill(first)
   putBack()
-  modules.cart.update({}, () => {})
+  if (isWorkedOut) showAgain()
+  else modules.cart.update()
   // Whoever is changing the order goes on at once.
   if (!isNew) modules.cart.main.bindEvents()
   // What is measured comes once it can be seen: the browser has worked the page out by then.
@@ -108,7 +114,7 @@ async function draw(): Promise<void> {
     await shown()
     if (isOver()) return
     // It has changed under way: now it is drawn whole.
-    if (linesNow() !== lines) return modules.cart.main.show()
+    if (linesNow() !== lines) return modules.cart.main.redraw()
     addLines(textOfPage(part))
     modules.cart.updateParts.display.main(part.customers)
   }
@@ -158,12 +164,12 @@ function fill({ customers }: FullCartView): void {
 
 /** A refresh has filled the page. What it can't fill is drawn anew. */
 function keepUp(): void {
-  if (frame !== frameOf()) vimo.modules.cart.main.show()
+  if (frame !== frameOf()) vimo.modules.cart.main.redraw()
 }
 
 /** A line has left the page: what hangs on those that stay follows. */
 function follow(): void {
-  if (!areTogether()) return vimo.modules.cart.main.show()
+  if (!areTogether()) return vimo.modules.cart.main.redraw()
   limitToStock()
   if (isOn(vimo.datas.options.menu?.smartComplements?.enabled)) void offerComplements()
 }
@@ -173,7 +179,7 @@ addEventListener('resize', () => {
   if (isOpen()) $('.fullCartHeader').css({ width: ($('#Pane-Content').outerWidth() ?? 0) + 30, marginLeft: -15 })
 })
 
-const main = { show, keepUp, follow, bindEvents, bindParts, code_promo }
+const main = { show, redraw, keepUp, follow, bindEvents, bindParts, code_promo }
 const members = { main, code_promo: codes, nutrition: { customerModal } }
 type Members = typeof members
 join(vimo.modules.cart, members)

@@ -34,8 +34,8 @@ function move({ crow, irow, to, entry }: Choice): void {
     cback() {
       cart.items.remove(row.find('.product_remove_link'))
       cart.update({}, () => {
-        cart.side.display({ force: true })
-        cart.main.show()
+        cart.side.display({ force: true, isWorkedOut: true })
+        cart.main.redraw()
         vimo.log('L', text)
       })
     },

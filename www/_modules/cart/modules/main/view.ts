@@ -78,6 +78,7 @@ export function frameOf(): string {
     !!cart.useDeposit && cart.depositpct,
     showsNutrition(),
     missing,
+    code_promo({} as FullCartView),
   ])
 }
 

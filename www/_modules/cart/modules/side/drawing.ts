@@ -13,6 +13,7 @@ import { until } from '../../../../core/wait'
 import { byId, marks, within } from '../../marks'
 import { itemsOf } from '../../rules/contents'
 import { unitsOf } from '../../rules/stock'
+import { showAgain } from '../update/refresh'
 import '../update/update'
 import { balance } from './balance'
 import './floating'
@@ -27,6 +28,8 @@ export interface SideOptions {
   force?: boolean
   /** Show that something is coming while the branches are on their way. */
   spin?: boolean
+  /** The order has just been worked out: it only has to be drawn. */
+  isWorkedOut?: boolean
 }
 
 /** The cart waits this long for the branches. When they come later, they draw it. */
@@ -36,7 +39,7 @@ const pane = (): JQuery => $('#Pane-Sidebar')
 let stopWaiting = (): void => {}
 
 /** Draws the cart beside the page. */
-export function display({ force = false, spin = true }: SideOptions = {}): void {
+export function display({ force = false, spin = true, isWorkedOut }: SideOptions = {}): void {
   if ($(byId('sideCart')).length && !force)
     return vimo.log('D', 'vimo.modules.cart.side.display() blocked, already rendered and not forced')
   vimo.log('D', ['vimo.modules.cart.side.display()', { force, spin }])
@@ -46,7 +49,7 @@ export function display({ force = false, spin = true }: SideOptions = {}): void 
     pane().attr('data-spinning', 'true')
     vimo.spin(pane())
   }
-  stopWaiting = until(isReady, { every: 200, limit: patience }, draw, clear)
+  stopWaiting = until(isReady, { every: 200, limit: patience }, () => draw(isWorkedOut), clear)
 }
 
 function clear(): void {
@@ -67,7 +70,7 @@ function siteView(): object {
   }
 }
 
-function draw(): void {
+function draw(isWorkedOut?: boolean): void {
   const { cart, branchs } = vimo.datas
   const { side } = vimo.modules.cart
   if (!branchs[cart.branch ?? '']?.id) return clear()
@@ -84,7 +87,10 @@ function draw(): void {
   side.selectedAddress()
   side.selectedBranch('#Pane-Sidebar')
   side.selectedBranch('#customContentWrapper #sideCart')
-  vimo.modules.cart.update({}, refreshed)
+  if (isWorkedOut) {
+    showAgain()
+    refreshed()
+  } else vimo.modules.cart.update({}, refreshed)
   if (itemsOf(cart.customers).length) $(byId('needIdCard')).toggleClass('needidcard', !cart.needidcard)
   if (Object.keys(branchs).length === 1) $('.inlineEditBranch').hide()
   side.bindAddress()

@@ -29,7 +29,7 @@ export function emptied({ noRedirect, noSideRender, cback }: EmptyOptions): void
   datas.fullCount = []
   const [customer] = datas.cart.customers
   if (customer) customer.name = (datas.user && customerNames(datas.user).firstname) || undefined
-  if (!noSideRender) modules.cart.side?.display({ force: true })
+  if (!noSideRender) modules.cart.side?.display({ force: true, isWorkedOut: true })
   vimo.log('L', 'Cart has been cleared.')
   cback?.()
 }

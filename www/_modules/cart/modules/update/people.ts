@@ -12,14 +12,10 @@ type Row = number | string
 /** Refreshes the cart, then draws its people and their lines anew. */
 function refresh(message?: string): void {
   vimo.modules.cart.update({}, () => {
-    vimo.modules.cart.side?.display({ force: true })
-    redrawPage()
+    vimo.modules.cart.side?.display({ force: true, isWorkedOut: true })
+    if (location.hash === '#!/cart') vimo.modules.cart.main?.redraw()
     if (message) vimo.log('I', message)
   })
-}
-
-function redrawPage(): void {
-  if (location.hash === '#!/cart') vimo.modules.cart.main?.show()
 }
 
 /** Gives copies of lines to a customer, who adds them to his own, or to a new one. False when there is no such customer. */

@@ -11,7 +11,10 @@ import { cover, draw, showContent, showCount, showEmpty, showUnavailable, sugges
 /** Whoever waits for a product or for the promotions goes on without them after so many milliseconds. */
 const patience = 8000
 
-/** Works the cart out anew and shows it everywhere. Each call runs to its own end, and calls its own callbacks there. */
+/**
+ * What a change of the cart sets off, in its order, from here down to `showOrder`. Each call runs to its own end, and calls
+ * its own callbacks there.
+ */
 export async function refresh(options: { cback?: () => void } = {}, cback?: () => void): Promise<void> {
   const uncover = cover()
   try {
@@ -19,7 +22,13 @@ export async function refresh(options: { cback?: () => void } = {}, cback?: () =
     if (vimo.datas.cart.branch) await productsLoaded()
     // The customer may have signed out meanwhile.
     if (!modeOf(vimo.datas.cart)) return
-    await attempt(work)
+    await attempt(async () => {
+      const count = await workOut()
+      showOrder(count)
+      vimo.modules.cart.setLastChanged()
+      await nextTask()
+      vimo.functions.btnsCheck()
+    })
     for (const call of [cback, options.cback]) void attempt(() => call?.())
   } finally {
     uncover()
@@ -35,48 +44,49 @@ async function attempt(step: () => unknown): Promise<void> {
   }
 }
 
-async function work(): Promise<void> {
-  const { cart } = vimo.modules
+/** Works out what can be ordered and what it costs, and gives the number of units. */
+async function workOut(): Promise<number> {
+  const { cart, products } = vimo.modules
+  const { cart: record } = vimo.datas
   cart.checkCurrentCustomerValue()
   // It was for what has been taken out since.
-  if (cart.isEmpty()) delete vimo.datas.cart.tip
-  const count = vimo.datas.cart.branch ? await orderable() : 0
-  if (count) showContent()
-  else if (cart.isEmpty() || !vimo.datas.cart.branch) showEmpty()
-  else showUnavailable()
-  showCount(count)
-  if (location.hash.startsWith('#!/category/promos')) vimo.modules.promos.follow?.()
-  // Whoever orders will look his order over, and may be in a lift by then.
-  if (count) fetchLate(vimo.modules.cart.main).catch(() => {})
-  vimo.modules.products.addToCart.freeButtons()
-  holdAgainstStock()
-  cart.setLastChanged()
-  await nextTask()
-  vimo.functions.btnsCheck()
-}
-
-/** Counts the products. Those of which too few are left, or no more, say so wherever they show. */
-export function holdAgainstStock(): void {
-  const { cart, fullCount = [] } = vimo.datas
-  cart.products = tallyOf(cart, pricing.product)
-  for (const id of new Set([...Object.keys(cart.products), ...fullCount]))
-    if (pricing.product(id)?.stock) vimo.modules.products.stock.hold(id)
-}
-
-/** Works out what can be ordered, and gives the number of units. */
-async function orderable(): Promise<number> {
-  const { cart, products } = vimo.modules
-  const { customers, mode } = vimo.datas.cart
+  if (cart.isEmpty()) delete record.tip
+  if (!record.branch) return 0
   // The promotions judge the regular amounts, and may grant a free delivery anew.
-  Object.assign(vimo.datas.cart, { subtotal: 0, total: 0, discount: 0, taxlist: [], freeDelivery: false, meal: {} })
+  Object.assign(record, { subtotal: 0, total: 0, discount: 0, taxlist: [], freeDelivery: false, meal: {} })
   cart.setLastChanged()
-  suggestName()
-  document.body.dataset.cartMode = String(mode)
-  for (const { id } of itemsOf(customers)) products._fcts.isAvailable(id)
+  for (const { id } of itemsOf(record.customers)) products._fcts.isAvailable(id)
   const count = await new Promise<number>((done) => void cart.updateParts.itemsCount(countUnits(pricing), done))
   if (!count) noteUnavailable()
   return count
 }
+
+/** Prices the cart, once without and once with its promotions, and fills the pages with the amounts. */
+async function price(count: number): Promise<void> {
+  const { cart, promos } = vimo.modules
+  await productsLoaded()
+  cart.updateParts.hasmeal()
+  let isEarly: boolean
+  do {
+    isEarly = !hasPromotions()
+    cart.calculate.calculate()
+    const pass = new Promise<void>((done) => promos.isPromo.init(null, () => done()))
+    // Promotions that come later than anybody waits still count.
+    if (!(await inTime(pass))) void pass.then(() => cart.reprice())
+    // The categories, which say so, have come with the promotions.
+    cart.updateParts.needidcard()
+    cart.calculate.calculate()
+    await inTime(new Promise<void>((done) => promos.codePromo.check(vimo.datas.cart, () => done())))
+    // The codes have waited for the promotions: now they can count.
+  } while (isEarly && hasPromotions())
+  cart.save()
+  cart.side?.floating.qty?.set(count)
+  await nextTask()
+  // Somebody may have emptied it meanwhile.
+  if (!cart.isEmpty()) draw()
+}
+
+const hasPromotions = (): boolean => !!vimo.modules.promos._datas.promos[vimo.cfg.site.id]
 
 /** Nothing that is left can be ordered, so that no price is worked out which would tell. */
 function noteUnavailable(): void {
@@ -88,32 +98,37 @@ function noteUnavailable(): void {
   steps.needidcard()
 }
 
-/** Prices the cart with its promotions and shows the result. */
-async function price(count: number): Promise<void> {
-  const { cart, promos } = vimo.modules
-  const hasPromotions = (): boolean => !!promos._datas.promos[vimo.cfg.site.id]
-  await productsLoaded()
-  cart.updateParts.hasmeal()
-  cart.calculate.calculate()
-  cart.side?.floating.qty?.set(count)
-  cart.checkCurrentCustomerValue()
-  const isEarly = !hasPromotions()
-  const pass = new Promise<void>((done) => promos.isPromo.init(null, () => done()))
-  const finish = async (): Promise<void> => {
-    // The categories, which say so, have come with the promotions.
-    cart.updateParts.needidcard()
-    cart.calculate.calculate()
-    await inTime(new Promise<void>((done) => promos.codePromo.check(vimo.datas.cart, () => done())))
-    // The codes have waited for them: now they can count.
-    if (isEarly && hasPromotions()) return price(count)
-    cart.save()
-    await nextTask()
-    // Somebody may have emptied it meanwhile.
-    if (!cart.isEmpty()) draw()
-  }
-  // Promotions that come later than anybody waits still count.
-  if (!(await inTime(pass))) void pass.then(() => attempt(finish)).then(changed)
-  await finish()
+/** Brings all else that the page says of the order in line with it. */
+function showOrder(count: number): void {
+  const { cart, products, promos } = vimo.modules
+  const { branch, mode } = vimo.datas.cart
+  document.body.dataset.cartMode = String(mode)
+  suggestName()
+  if (count) showContent()
+  else if (cart.isEmpty() || !branch) showEmpty()
+  else showUnavailable()
+  showCount(count)
+  if (location.hash.startsWith('#!/category/promos')) promos.follow?.()
+  // Whoever orders will look his order over, and may be in a lift by then.
+  if (count) fetchLate(cart.main).catch(() => {})
+  products.addToCart.freeButtons()
+  holdAgainstStock()
+}
+
+/** Shows what has been worked out in whatever has been drawn since. */
+export function showAgain(): void {
+  const count = countUnits(pricing)
+  if (count) draw()
+  showOrder(count)
+  changed()
+}
+
+/** Counts the products. Those of which too few are left, or no more, say so wherever they show. */
+export function holdAgainstStock(): void {
+  const { cart, fullCount = [] } = vimo.datas
+  cart.products = tallyOf(cart, pricing.product)
+  for (const id of new Set([...Object.keys(cart.products), ...fullCount]))
+    if (pricing.product(id)?.stock) vimo.modules.products.stock.hold(id)
 }
 
 const inTime = (answer: Promise<void>): Promise<boolean> =>
