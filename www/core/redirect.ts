@@ -6,12 +6,17 @@ const passed = new WeakSet<object>()
 /** How many pages of this site lie before the present one. The browser keeps the number with the page. */
 let before = -1
 let isRedirected = false
+let isKnown = false
+
+/** The customer has come to the present page over the way back or forward, or by a reload. */
+export const hasReturned = (): boolean => isKnown
 
 /** A page has been reached: for the first time, over the way back, after a reload or in place of another one. */
 export function arrive(): void {
   const kept = (history.state as { before?: number } | null)?.before
   before = kept ?? Math.max(0, isRedirected ? before : before + 1)
   isRedirected = false
+  isKnown = kept !== undefined
   if (kept === undefined) history.replaceState({ ...history.state, before }, '')
 }
 

@@ -1,12 +1,12 @@
 import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { fetchLate, join } from '../../core/late'
+import { scrollBack } from '../../core/page/place'
 import type { CategoryRecord } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { isOn } from '../../core/rules/flags'
 import { currentRoute, isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
-import { stopScroll } from '../../core/ui/scroll'
 import { hideSmallMenu, showSmallMenu } from '../../core/ui/smallMenu'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -182,15 +182,6 @@ function showAgain(id: string): void {
   scrollBack()
   vimo.system.phantom.call({ action: 'products', step: 'display', category: id })
   if (id === 'featured') vimo.system.phantom.sendCapture('featured_products')
-}
-
-/** The customer goes on where he has left the list. The page between may still be on its way to the top. */
-function scrollBack(): void {
-  const path = `/${currentRoute()}`
-  const before = vimo._pagesHistory?.filter(({ data, scrolled }) => data === path && scrolled !== undefined).at(-1)
-  if (!before) return
-  stopScroll()
-  scrollTo({ top: before.scrolled, behavior: 'instant' })
 }
 
 /** The controls above the products. */

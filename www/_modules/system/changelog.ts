@@ -1,4 +1,6 @@
 import { join } from '../../core/late'
+import { textOf } from '../../core/markup'
+import { screen } from '../../core/page/screen'
 import { render, template } from '../../core/templates'
 import '../../core/templates/changelog'
 import { vimo } from '../../core/vimo'
@@ -33,31 +35,25 @@ interface HistoryFile {
 
 declare module '../../core/vimo' {
   interface Datas {
-    changelog?: Record<string, VersionRecord> | 'loading'
+    changelog?: Record<string, VersionRecord>
   }
 }
 
-let loading: Promise<void> | undefined
+/** The changes of one version: the one in the address, else the installed one, else the last. */
+const changelog = screen({
+  title: ([, asked]: string[]) => `${versionOf(asked)} - ${textOf('system.changelog.title')}`,
+  load: loadHistory,
+  markup([, asked]) {
+    const versions = Object.values(vimo.datas.changelog ?? {})
+    const version = versionOf(asked)
+    const shown = versions.find((one) => one.version === version) ?? versions.at(-1)
+    return shown ? `<div class="well">${render('changelog', () => template.changelog(), view(shown))}</div>` : ''
+  },
+})
 
-/** Shows the changes of one version: the one in the address, else the installed one, else the last. */
-async function changelog([, asked = '']: string[]): Promise<void> {
-  const { system } = vimo.modules
+function versionOf(asked = ''): string {
   const installed = vimo.version ?? vimo.cfg.version
-  const version = (/^[\d.]+$/.test(asked) ? asked : installed).split('.').slice(0, 3).join('.')
-  system.title.set(`${version} - <span vimo-lang="system.changelog.title"></span>`)
-  system.outContent('')
-  vimo.scrollTo('#toTopOfTheWorld', 300)
-  vimo.spin('#Pane-Content .colwrapper')
-  const page = location.hash
-  loading ??= loadHistory().finally(() => {
-    loading = undefined
-  })
-  await loading
-  if (location.hash !== page) return
-  const versions = Object.values(vimo.datas.changelog as Record<string, VersionRecord>)
-  const shown = versions.find((one) => one.version === version) ?? versions.at(-1)
-  if (!shown) return
-  system.outContent(`<div class="well">${render('changelog', () => template.changelog(), view(shown))}</div>`)
+  return (/^[\d.]+$/.test(asked) ? asked : installed).split('.').slice(0, 3).join('.')
 }
 
 const labels: Record<string, string> = { new: 'success', fix: 'primary' }
@@ -71,16 +67,10 @@ function view(shown: VersionRecord): object {
 }
 
 async function loadHistory(): Promise<void> {
-  if (typeof vimo.datas.changelog === 'object') return
-  vimo.datas.changelog = 'loading'
-  try {
-    const response = await fetch(vimo.cfg.mobile ? './system/changelog/changelog.json' : '/changelog.json')
-    const { versions }: HistoryFile = await response.json()
-    vimo.datas.changelog = byCode(versions!)
-  } catch (error) {
-    delete vimo.datas.changelog
-    throw error
-  }
+  if (vimo.datas.changelog) return
+  const response = await fetch(vimo.cfg.mobile ? './system/changelog/changelog.json' : '/changelog.json')
+  const { versions }: HistoryFile = await response.json()
+  vimo.datas.changelog = byCode(versions!)
 }
 
 function byCode(versions: NonNullable<HistoryFile['versions']>): Record<string, VersionRecord> {

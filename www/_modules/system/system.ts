@@ -158,8 +158,8 @@ interface PageHistoryEntry {
 declare module '../../core/vimo' {
   /** Pages that join when they are first opened. */
   interface SystemModules {
-    changelog(parts: string[]): Promise<void>
-    termsOfUseLoad(parts?: string[]): Promise<void>
+    changelog(parts: string[]): void
+    termsOfUseLoad(parts?: string[]): void
     refundPolicy(): void
   }
   interface Modules {

@@ -3,6 +3,7 @@ import { $ } from '../dom'
 import { icon, textOf } from '../markup'
 import { vimo } from '../vimo'
 import { until } from '../wait'
+import type { Undo } from './screen'
 
 /** A dialog: what it waits for, what it shows, and what the customer does there. */
 interface Dialog<Parts extends unknown[]> {
@@ -11,7 +12,7 @@ interface Dialog<Parts extends unknown[]> {
   /** The whole dialog, as `template.modal` or `vimo.layout.modal` writes it. */
   markup(...parts: Parts): string
   /** Follows the customer's hand. Listeners hang on the dialog and go with it; for all else it returns the undo. */
-  bind?(dialog: JQuery, ...parts: Parts): (() => void) | undefined
+  bind?(dialog: JQuery, ...parts: Parts): Undo
   /** The customer has closed it, or its last step has. */
   closed?(...parts: Parts): void
   /** It stays when the customer signs out or the page changes behind it. */

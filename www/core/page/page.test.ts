@@ -16,7 +16,6 @@ beforeEach(() => {
   vimo.forms = { bindFields: { all: () => {} } } as unknown as typeof vimo.forms
   vimo.modules.system = {
     title: { set: () => {} },
-    hideAllPages: () => {},
     showUnavailable: () => (column().textContent = 'unavailable'),
     outContent: (html: string) => (column().innerHTML = html),
   } as unknown as typeof vimo.modules.system

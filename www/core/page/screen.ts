@@ -4,6 +4,11 @@ import { redirect } from '../redirect'
 import { attachWidgets } from '../ui/attachWidgets'
 import { vimo } from '../vimo'
 import { until } from '../wait'
+import { beginAtPlace } from './place'
+
+/** What ends that which a page or dialog has bound beyond its own elements; most have nothing. */
+// biome-ignore lint/suspicious/noConfusingVoidType: a function that returns nothing fits too.
+export type Undo = (() => void) | void
 
 /** A page: who may see it, what it waits for, what it shows, and what the customer does there. */
 interface Screen<Parts extends unknown[]> {
@@ -11,13 +16,15 @@ interface Screen<Parts extends unknown[]> {
   title?(...parts: Parts): string
   /** Where a customer belongs who can't be here yet, or not any more: "#!/signin". */
   elsewhere?(...parts: Parts): string | false | undefined
+  /** Fetches the files that it shows. */
+  load?(...parts: Parts): Promise<unknown>
   /** All that it shows is there. Asks for what is missing. */
   isReady?(...parts: Parts): unknown
   /** It can be shown without what never comes. Other pages offer another try then. */
   isPartial?: boolean
   markup(...parts: Parts): string
   /** Follows the customer's hand. Listeners hang on the page and go with it; for all else it returns the undo. */
-  bind?(page: JQuery, ...parts: Parts): (() => void) | undefined
+  bind?(page: JQuery, ...parts: Parts): Undo
 }
 
 /** What opens a page. */
@@ -36,12 +43,16 @@ const lateness = 300_000
 
 interface Visit {
   own: object
+  hash: string
   draw(): void
+  isDrawn?: true
   /** Goes on to where the customer belongs, if that isn't here. */
   isRefused(): boolean
+  /** Brings what is drawn first to where the customer begins. */
+  findPlace?: () => void
   stopWaiting?: () => void
   /** Ends what the page as it was drawn last has bound. */
-  undo?: () => void
+  undo?: Undo
 }
 let present: Visit | undefined
 
@@ -52,8 +63,10 @@ export function leaveScreen(): void {
   const visit = present
   present = undefined
   visit?.stopWaiting?.()
-  visit?.undo?.()
+  end(visit?.undo)
 }
+
+const end = (undo: Undo): void => undo?.()
 
 // After a sign-out in the middle a page that needs a customer is no place any more.
 onCustomerLeaves(() => setTimeout(() => present?.isRefused()))
@@ -61,6 +74,8 @@ onCustomerLeaves(() => setTimeout(() => present?.isRefused()))
 /** Makes the function that opens a page. */
 export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<Parts> {
   const open = (...parts: Parts): void => {
+    const { hash } = location
+    const isAgain = isOpen() && present?.hash === hash
     leaveScreen()
     const isRefused = (): boolean => {
       const next = own.elsewhere?.(...parts)
@@ -68,13 +83,29 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
       return Boolean(next)
     }
     if (isRefused()) return
-    const visit: Visit = { own, isRefused, draw: () => draw(visit, own, parts) }
+    const visit: Visit = { own, hash, isRefused, draw: () => draw(visit, own, parts) }
     present = visit
+    visit.findPlace = isAgain ? undefined : beginAtPlace
     if (own.title) vimo.modules.system.title.set(own.title(...parts))
-    awaitRecords(visit, () => !own.isReady || own.isReady(...parts), Boolean(own.isPartial))
+    let isLoaded = !own.load
+    const isReady = (): unknown => isLoaded && (!own.isReady || own.isReady(...parts))
+    own.load?.(...parts).then(
+      () => (isLoaded = true),
+      (error: Error) => {
+        vimo.log('E', `${hash} could not be loaded: ${error.message}`)
+        if (present !== visit) return
+        visit.stopWaiting?.()
+        vimo.modules.system.showUnavailable()
+      },
+    )
+    awaitRecords(visit, isReady, Boolean(own.isPartial))
   }
   const isOpen = (): boolean => present?.own === own
-  return Object.assign(open, { isOpen, redraw: () => (isOpen() ? keepPlace(present!.draw) : undefined) })
+  const redraw = (): void => {
+    // What is still awaited is drawn when it comes.
+    if (isOpen() && present?.isDrawn) keepPlace(present.draw)
+  }
+  return Object.assign(open, { isOpen, redraw })
 }
 
 function awaitRecords(visit: Visit, isReady: () => unknown, isPartial: boolean): void {
@@ -100,19 +131,20 @@ function awaitRecords(visit: Visit, isReady: () => unknown, isPartial: boolean):
 }
 
 function draw<Parts extends unknown[]>(visit: Visit, own: Screen<Parts>, parts: Parts): void {
-  visit.undo?.()
+  end(visit.undo)
+  visit.isDrawn = true
   vimo.modules.system.outContent(own.markup(...parts))
   const page = column().children()
   vimo.forms.bindFields.all(page)
   attachWidgets(page)
+  visit.findPlace?.()
+  visit.findPlace = undefined
   visit.undo = own.bind?.(page, ...parts)
 }
 
 /** The former page doesn't stand under the new title. */
 function showWaiting(): void {
-  const { system } = vimo.modules
-  system.hideAllPages()
-  system.outContent(/* html */ `
+  vimo.modules.system.outContent(/* html */ `
 <div class="screenWaiting" role="status">
   <i class="fa fa-spinner fa-spin fa-2x" aria-hidden="true"></i>
   <p class="slowConnection" vimo-lang="system.slowConnection" hidden></p>
