@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fetchLate, join, later } from './late'
+import { fetchLate, isLate, join, later } from './late'
 import { tellingMyself } from './parts'
 import { vimo } from './vimo'
 
@@ -104,4 +104,22 @@ test('a member that comes late may itself have members that come with another fi
   menu.dialog.fill()
   expect(done).toHaveBeenCalledTimes(3)
   expect(menu.dialog.title()).toBe('Pizza')
+})
+
+test('all that a group lacks comes with its file, for whoever has asked for it before and for replacements', async () => {
+  type Dialog = { title(): string; show(id: string): string; rows: { add(id: string): string } }
+  const form = async (): Promise<void> => {
+    const rows = { add: (id: string) => `row ${id}` }
+    await undefined
+    join(dialog, { show: (id) => `${dialog.title()} ${dialog.rows.add(id)}`, rows })
+  }
+  const dialog: Dialog = later({ title: () => 'Pizza' }, {}, form)
+  const menu = later({}, { dialog: async () => join(menu, { dialog }) }) as { dialog: Dialog }
+  const { show } = menu.dialog
+  const { add } = menu.dialog.rows
+  menu.dialog.rows.add = (id) => `<${add(id)}>`
+  expect(await show('a')).toBe('Pizza <row a>')
+  expect([menu.dialog.show('b'), show('c')]).toEqual(['Pizza <row b>', 'Pizza <row c>'])
+  expect(isLate(dialog.show)).toBe(false)
+  expect((dialog as object as { other?: unknown }).other).toBeUndefined()
 })

@@ -65,19 +65,22 @@ function createPlace(name: string, load?: Load): Place {
 /** Puts what a file brings into its group. What others have already put there stays, and can call what it replaces. */
 export function put(group: Group, name: string, value: unknown): void {
   const place = places.get(group)?.get(name)
-  const present = group[name] === place?.stand ? undefined : group[name]
+  const present = !Object.hasOwn(group, name) || group[name] === place?.stand ? undefined : group[name]
   if (present === undefined) group[name] = value
   else if (isGroup(present) && isGroup(value)) for (const key of Object.keys(value)) put(present, key, value[key])
   if (place && place.value === undefined) arrive(place, value)
 }
 
+/** One that comes with yet another file takes over what has been put under it. */
+const hasMembers = (value: unknown): value is Group => isGroup(value) || isLate(value)
+
 function arrive(place: Place, value: unknown): void {
   place.value = value
-  if (!isGroup(value)) return
+  if (!hasMembers(value)) return
   const named = places.get(place.early) ?? new Map<string, Place>()
+  for (const [name, member] of named) if (value[name] !== undefined) arrive(member, value[name])
   // What a file brings may name further members that come with another one.
   places.set(value, new Map([...named, ...(places.get(value) ?? [])]))
-  for (const [name, member] of named) if (value[name] !== undefined) arrive(member, value[name])
   for (const [name, replacement] of Object.entries(place.early)) {
     const own = value[name]
     if (own !== undefined && replacement === named.get(name)?.stand) continue
@@ -90,21 +93,50 @@ type Loads<Whole, Own> = { [Name in keyof Whole as Name extends keyof Own ? neve
   [Name in keyof Whole]?: Load
 }
 
+/** Whoever looks for these wants to know whether the group has them. */
+const never = new Set<string | symbol>(['then', 'routeEvent', 'routeMsg'])
+
+/** Names the members that a group lacks at the moment when somebody asks for them. */
+function awaitRest(own: object, load: Load): void {
+  let hasCome = false
+  const rest = async (): Promise<void> => {
+    await load()
+    hasCome = true
+  }
+  const get = (base: object, name: string | symbol): unknown =>
+    hasCome || name in base || typeof name === 'symbol' || never.has(name)
+      ? Reflect.get(base, name)
+      : standIn(own, name, rest)
+  Object.setPrototypeOf(own, new Proxy({}, { get }))
+}
+
 /**
  * A module whose rarer members come with files of their own:
  * `vimo.modules.cart = later(cart, { main: () => import('./modules/main/main') })`. Until such a file has loaded, a
- * call fetches it, and gives a promise of the answer.
+ * call fetches it, and gives a promise of the answer. With `rest`, all that is not named comes with that file.
  */
 export function later<Own extends object, Whole extends Own>(
   own: Own,
   files: Loads<NoInfer<Whole>, NoInfer<Own>>,
-): Whole {
+): Whole
+export function later<Own extends object, Whole extends Own>(
+  own: Own,
+  files: { [Name in keyof NoInfer<Whole>]?: Load },
+  rest: Load,
+): Whole
+export function later(own: object, files: object, rest?: Load): object {
   for (const [name, load] of Object.entries(files)) Object.assign(own, { [name]: standIn(own, name, load as Load) })
-  return own as Whole
+  if (rest) awaitRest(own, rest)
+  return own
+}
+
+/** Some members of a group, and of the groups within it. */
+type PartOf<Owner> = {
+  [Name in keyof Owner]?: Owner[Name] extends (...given: never[]) => unknown ? Owner[Name] : PartOf<Owner[Name]>
 }
 
 /** The other end of `later`: `join(vimo.modules.cart, { main })`. */
-export function join<Owner extends object>(owner: Owner, members: Partial<Owner>): void {
+export function join<Owner extends object>(owner: Owner, members: PartOf<Owner>): void {
   for (const [name, member] of Object.entries(members)) put(owner as Group, name, member)
 }
 

@@ -1,9 +1,19 @@
 import { $ } from '../../core/dom'
 import { fetchAfterwards } from '../../core/firstScreen'
 import { join, later } from '../../core/late'
+import type { ProductRecord } from '../../core/records'
+import { isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
-import type { FormMembers } from './form/banner'
-import { mapProduct } from './form/mapProduct'
+import { categoriesOf } from '../categories/view'
+import { productAt } from '../products/status'
+import type { Form } from './form/form'
+import type { ProductPair } from './form/views'
+import { type Complements, complementsOf } from './rules/complements'
+
+// The form in which a customer puts a product together. What the menu itself asks is here; the rest comes with the form.
+
+const form = (): Promise<unknown> => import('./form/form')
+fetchAfterwards(form)
 
 /** Where a customer puts a product together: the element, and the product's id. Nothing where nobody does. */
 export interface FormPlace {
@@ -11,44 +21,41 @@ export interface FormPlace {
   m?: string
 }
 
-const customizeModal = {
-  /** The form that the customer has before him. A page and the dialog may hold the same ids. */
-  getMainContainer(): FormPlace {
-    for (const selector of ['.productPage', '#customizeProductModal', '#productsPage .customizeModalWrapper'])
-      for (const place of document.querySelectorAll<HTMLElement>(selector)) {
-        const { id } = place.dataset
-        if (id && (selector !== '.productPage' || place.getClientRects().length)) return { w: $(place), m: id }
-      }
-    return {}
-  },
-
-  mapProduct,
+/** The form that the customer has before him. A page and the dialog may hold the same ids. */
+function getMainContainer(): FormPlace {
+  for (const selector of ['.productPage', '#customizeProductModal', '#productsPage .customizeModalWrapper'])
+    for (const place of document.querySelectorAll<HTMLElement>(selector)) {
+      const { id } = place.dataset
+      if (id && (selector !== '.productPage' || place.getClientRects().length)) return { w: $(place), m: id }
+    }
+  return {}
 }
 
-const form = (): Promise<unknown> => import('./form/form')
-fetchAfterwards(form)
-join(vimo.modules.products, {
-  customizeModal: later(customizeModal, {
-    banner: form,
-    bindExtras: form,
-    bindFields: form,
-    blockAdd: form,
-    changeCust: form,
-    checkBindFields: form,
-    checkLimits: form,
-    extraClicked: form,
-    groupReady: form,
-    imageStack: form,
-    moonboys: form,
-    summary: form,
-    updateTotal: form,
-  }),
-})
+/** A copy of a product's record, and its view as lists show it; nothing where there is no such product. */
+function base(id: string): ProductPair {
+  const record = productAt(id)
+  const p = record && structuredClone(record)
+  return { p, out: (p?.id && vimo.modules.products._format(p)) || undefined }
+}
 
+/** Where the complements of a product come from; with the flag from the category alone. */
+function get(product: Pick<ProductRecord, 'divisionid'> | null | undefined, forceCat = false): Complements {
+  const { options } = vimo.datas
+  const records = categoriesOf()
+  const category = records[product?.divisionid ?? '']
+  const { enabled, catPriority } = options.menu?.smartComplements ?? {}
+  const isSmart = isOn(enabled) && !forceCat && !isOn(catPriority?.enabled)
+  return complementsOf(category, records[category?.parent ?? ''], isSmart)
+}
+
+const upsellers = { get }
+const mapProduct = { base, upsellers: later(upsellers, {}, form) }
+const customizeModal = { getMainContainer, mapProduct: later(mapProduct, {}, form) }
+join(vimo.modules.products, { customizeModal: later(customizeModal, {}, form) })
+
+type AtHand = typeof customizeModal
 declare module '../../core/vimo' {
   interface ProductsModules {
-    customizeModal: typeof customizeModal & CustomizeModalMembers
+    customizeModal: AtHand & Form
   }
-  /** What makes the form work comes with the form itself. */
-  interface CustomizeModalMembers extends FormMembers {}
 }

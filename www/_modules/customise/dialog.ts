@@ -1,5 +1,4 @@
 import { $ } from '../../core/dom'
-import { join } from '../../core/late'
 import { isTurnedOff } from '../../core/rules/flags'
 import { render, template } from '../../core/templates'
 import { toggle } from '../../core/ui/visible'
@@ -12,7 +11,7 @@ import { hideTabs } from './form/tabs'
 const dialogId = 'customizeProductModal'
 
 // The keyboard of a phone covers the foot of the page: the dialog, with its add button, ends above it.
-visualViewport?.addEventListener('resize', () => {
+window.visualViewport?.addEventListener('resize', () => {
   const { height, offsetTop, scale } = visualViewport!
   const isCovered = scale === 1 && height < innerHeight - 100
   $(`#${dialogId}`).css(isCovered ? { height, top: offsetTop } : { height: '', top: '' })
@@ -35,7 +34,7 @@ addEventListener('hashchange', () => {
 })
 
 /** Opens the dialog of a product, for a line of the cart when its rows are given. */
-function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): void {
+export function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): void {
   const { cart, products } = vimo.modules
   const { mapProduct } = products.customizeModal
   vimo.log('D', 'customizeModal.mapProduct.show')
@@ -115,12 +114,4 @@ function showKnownPicture(dialog: JQuery): void {
     (_, { dataset }) => !!id && dataset.imgId === id,
   )[0]
   if (known) holder.css('background-image', known.style.backgroundImage)
-}
-
-const members = { show }
-join(vimo.modules.products.customizeModal.mapProduct, members)
-
-type Members = typeof members
-declare module './form/mapProduct' {
-  interface MapProductMembers extends Members {}
 }

@@ -101,18 +101,7 @@ const products = {
   },
 
   /** Many ask at once whether stock is counted; the rest comes with the menu. */
-  stock: later<Pick<ProductStock, 'enabled'>, ProductStock>(
-    { enabled },
-    {
-      get: menu,
-      update: menu,
-      stockButtons: menu,
-      block: menu,
-      outOfStockWarning: menu,
-      newStock: menu,
-      hold: menu,
-    },
-  ),
+  stock: later<Pick<ProductStock, 'enabled'>, ProductStock>({ enabled }, {}, menu),
   favoriteProducts,
   idxDB,
   getImageUrl,
@@ -128,37 +117,11 @@ const products = {
   },
 }
 
-vimo.modules.products = later(products, {
-  load: menu,
-  _get: menu,
-  _parseReceived: menu,
-  getAllPricesOverride: menu,
-  similarProducts: menu,
-  minQtyOne: menu,
-  bindClientSelection: menu,
-  single: menu,
-  addToCart: menu,
-  bindFavBtn: menu,
-  bindListItemEvents: menu,
-  bindSearch: menu,
-  bindSortBy: menu,
-  bindViewType: menu,
-  customizeModal: menu,
-  display: menu,
-  update: menu,
-  checkAvailability: menu,
-  flexbox: menu,
-  imageUpdate: menu,
-  lightbox: menu,
-  lightboxOpen: menu,
-  setLayoutViewType: menu,
-  setSortView: menu,
-  truncateDescriptions: menu,
+const pages = {
   productPage: () => import('../customise/page/productPage'),
   wrapped: () => import('../customise/category/wrapped'),
-  _format: menu,
-  _formatStock: menu,
-})
+}
+vimo.modules.products = later(products, pages, menu)
 
 addEventListener('resize', () => {
   const container = $('.ProductsList > ul')

@@ -2,7 +2,7 @@ import { $ } from '../../../core/dom'
 import type { ProductRecord } from '../../../core/records'
 import { vimo } from '../../../core/vimo'
 import { listOf } from '../../cart/rules/parts'
-import { parts } from '../../products/modules/single/parts'
+import { inForms } from '../../products/modules/single/inForms'
 import { isSoldOut } from '../../products/status'
 import type { SavedBuilder } from '../rules/favorites'
 import { putIntoCart } from './adding'
@@ -198,7 +198,7 @@ export function takeOut(product: ProductRecord): void {
       $(option).parent().val('-1')
     }
     if (isAway) option.remove()
-    else if (isOut !== option.disabled) parts.markChoices?.($(option), isOut ? 0 : null, isOut)
+    else if (isOut !== option.disabled) inForms.markChoices?.($(option), isOut ? 0 : null, isOut)
   }
   for (const group of groupsIn(page).toArray()) markGroup($(group))
   for (const step of changed) validate(product, step)

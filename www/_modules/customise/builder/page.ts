@@ -12,7 +12,7 @@ import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
 import { until } from '../../../core/wait'
 import { showMissing } from '../../products/missing'
-import { parts } from '../../products/modules/single/parts'
+import { inForms } from '../../products/modules/single/inForms'
 import { productAt } from '../../products/status'
 import { heldProduct, isAbsent } from '../../products/store'
 import { makeRoom } from '../../system/page'
@@ -166,7 +166,7 @@ export function followBuilders(id: string): void {
     else if (isStale(page, id)) takeOut(product)
   }
 }
-parts.followBuilders = followBuilders
+inForms.followBuilders = followBuilders
 
 function draw(product: ProductRecord, before?: JQuery): JQuery {
   const view = { ...vimo.modules.productBuilder.buildObject(product), basePrice: priceOf(product.id) }

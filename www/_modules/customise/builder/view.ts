@@ -2,7 +2,7 @@ import type { ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
 import type { BuilderGroup, BuilderStep } from '../../products/protocol'
-import type { DialogView } from '../form/mapProduct'
+import type { DialogView } from '../form/views'
 import { choiceOf, type GroupLimits, limitsOf } from '../rules/builder'
 
 /** A product on offer: its view, with its place in the group. */

@@ -4,7 +4,7 @@ import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
 import { fillBanner } from '../../categories/banner'
 import { productAt } from '../../products/status'
-import type { DialogView } from '../form/mapProduct'
+import type { DialogView } from '../form/views'
 import '../form/form'
 import { showSummary } from './ordering'
 

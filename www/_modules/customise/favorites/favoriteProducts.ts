@@ -12,12 +12,5 @@ const index = {
   },
 }
 
-const rest = (): Promise<unknown> => import('./favorites')
-
 /** The customer's own customisations of products, kept under names of his own. */
-export const favoriteProducts: typeof index & FavoriteMembers = later(index, {
-  management: rest,
-  customizeModal: rest,
-  load: rest,
-  refresh: rest,
-})
+export const favoriteProducts: typeof index & FavoriteMembers = later(index, {}, () => import('./favorites'))

@@ -1,17 +1,9 @@
-// What makes the form of a product work.
-import '../../cart/modules/calculate/calculate'
 import { $ } from '../../../core/dom'
-import { join } from '../../../core/late'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
 import { productAt } from '../../products/status'
-import { bindExtras, bindFields, checkLimits, extraClicked, groupReady, moonboys } from './choosing'
-import { blockAdd } from './limits'
-import { changeCust, checkBindFields } from './restoring'
-import { imageStack, summary } from './summary'
-import { updateTotal } from './total'
 
-const banner = {
+export const banner = {
   /** Shows the promotion of an extra above the form, once. */
   promos(id: string, container?: JQuery): void {
     const { products } = vimo.modules
@@ -31,25 +23,3 @@ const banner = {
     products.loadImages($(area))
   },
 }
-
-const members = {
-  banner,
-  bindExtras,
-  bindFields,
-  blockAdd,
-  changeCust,
-  checkBindFields,
-  checkLimits,
-  extraClicked,
-  groupReady,
-  imageStack,
-  moonboys,
-  summary,
-  updateTotal,
-}
-join(vimo.modules.products.customizeModal, members)
-
-// One that is closed would pass for the form that the customer has before him.
-$(document).on('hidden.bs.modal', '#customizeProductModal', ({ currentTarget }) => currentTarget.remove())
-
-export type FormMembers = typeof members

@@ -1,14 +1,13 @@
 import { $ } from '../../../core/dom'
-import { join } from '../../../core/late'
 import { isOn } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
 import type { NutritionFacts, ProductInfos } from '../../products/protocol'
 import { contentOf, inSteps, insertion } from './content'
-import type { DialogView, ProductPair } from './mapProduct'
 import { pageInclusions } from './paging'
 import { innerForm } from './rows'
 import { hideTabs } from './tabs'
+import type { DialogView, ProductPair } from './views'
 import { hasHalvesAlways } from './views'
 
 /** Gets the view of a form that has been filled. */
@@ -34,7 +33,7 @@ interface Completion {
 }
 
 /** Fills and binds the form of a product, wherever it stands. What comes later relies on what came before. */
-function completed(vars: Completion): void {
+export function completed(vars: Completion): void {
   const { base, cback, e, full: view, id, path, stopShow } = vars
   const { products } = vimo.modules
   const { customizeModal } = products
@@ -128,7 +127,7 @@ function finish(vars: Completion): void {
 }
 
 /** Sets how many units of an extra can be chosen at most. */
-function limits({ e, item }: { e: JQuery; item?: ProductPair['p'] }): void {
+export function limits({ e, item }: { e: JQuery; item?: ProductPair['p'] }): void {
   if (!isOn(item?.extras?.enabled)) return
   for (const [number, group] of (item?.extras?.groups ?? []).entries()) {
     const most = Number.parseInt(String(group?.maxUnitQty), 10)
@@ -138,12 +137,4 @@ function limits({ e, item }: { e: JQuery; item?: ProductPair['p'] }): void {
       .find('.itemExtraQty [data-field="qty"]')
       .attr('max', most)
   }
-}
-
-const members = { completed, limits }
-join(vimo.modules.products.customizeModal.mapProduct, members)
-
-type Members = typeof members
-declare module './mapProduct' {
-  interface MapProductMembers extends Members {}
 }

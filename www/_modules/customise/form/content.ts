@@ -2,7 +2,7 @@ import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
 import { inSlices } from '../../../core/wait'
 import type { ProductInfos } from '../../products/protocol'
-import type { DialogView } from './mapProduct'
+import type { DialogView } from './views'
 
 /** On a slow phone each step has a task of its own. They end with the form: the customer may have opened another one. */
 export function inSteps(e: JQuery, ...steps: (() => void)[]): void {

@@ -1,6 +1,5 @@
 import { forVisitor } from '../../../core/customer'
 import { $ } from '../../../core/dom'
-import { join } from '../../../core/late'
 import { icon, textOf } from '../../../core/markup'
 import type { CartItem } from '../../../core/records'
 import { toggle } from '../../../core/ui/visible'
@@ -14,7 +13,7 @@ function bind(e: JQuery, selector: string, event: string, act: (control: JQuery)
     .on(`${event}.product`, ({ currentTarget }) => act($(currentTarget)))
 }
 
-function bindModal(e: JQuery): void {
+export function bindModal(e: JQuery): void {
   const { products } = vimo.modules
   const { inclusionChanged } = products.customizeModal.mapProduct
   vimo.modules.cart.checkCurrentCustomerValue()
@@ -112,12 +111,4 @@ export function add(button: JQuery, e: JQuery): void {
   // An extra that turns out not to be had gives way to another one.
   const isKnown = (): boolean => !e[0]?.isConnected || !e.find('tr[data-checked="true"][data-rendered="false"]').length
   until(isKnown, { every: 50, limit: 20_000 }, build, build)
-}
-
-const members = { bindModal }
-join(vimo.modules.products.customizeModal.mapProduct, members)
-
-type Members = typeof members
-declare module './mapProduct' {
-  interface MapProductMembers extends Members {}
 }

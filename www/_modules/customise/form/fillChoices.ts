@@ -4,8 +4,7 @@ import { isOn } from '../../../core/rules/flags'
 import { toFixed } from '../../../core/rules/money'
 import { vimo } from '../../../core/vimo'
 import { parse, waiting } from '../../products/modules/single/fill'
-import { parts } from '../../products/modules/single/parts'
-import type { ProductView } from '../../products/view'
+import { type Filling, inForms } from '../../products/modules/single/inForms'
 import { markChoices } from './fillRows'
 import { keepInclusion } from './inclusions'
 
@@ -33,13 +32,6 @@ export function withdraw(elements: JQuery): void {
   for (const list of lists.toArray()) keepInclusion($(list).closest('.InclusionGroupItems'))
   chosen.trigger('change')
   vimo.modules.products.customizeModal.blockAdd?.init()
-}
-
-interface Filling {
-  record: ProductRecord
-  view: ProductView
-  /** The other product that is on display. */
-  main?: ProductRecord
 }
 
 /** Fills the choices that wait for a product. */
@@ -113,4 +105,4 @@ function fillHalves(options: JQuery, { record, main, size }: Halves): void {
   )
 }
 
-Object.assign(parts, { fillChoices, withdraw })
+Object.assign(inForms, { fillChoices, withdraw })

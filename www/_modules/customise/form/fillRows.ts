@@ -4,7 +4,7 @@ import type { ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
-import { parts } from '../../products/modules/single/parts'
+import { inForms } from '../../products/modules/single/inForms'
 import { heldProduct } from '../../products/store'
 import type { ProductView } from '../../products/view'
 import { giveWay } from './choosing'
@@ -117,4 +117,4 @@ function widthOf(row: JQuery): string | undefined {
   return heldProduct(display ?? '')?.extras?.groups?.[group]?.itemWidth
 }
 
-Object.assign(parts, { fillRow, markChoices, markStock, receiveRow })
+Object.assign(inForms, { fillRow, markChoices, markStock, receiveRow })

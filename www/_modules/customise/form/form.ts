@@ -1,9 +1,42 @@
 // The form in which a customer puts a product together, in the dialog, on a page or among the products of a category.
-import './fillChoices'
 import './template'
-import './banner'
-import '../dialog'
-import './completing'
-import './controls'
-import './insideInclusion'
-import './upsellers'
+import '../../cart/modules/calculate/calculate'
+import { $ } from '../../../core/dom'
+import { join } from '../../../core/late'
+import { vimo } from '../../../core/vimo'
+import { show } from '../dialog'
+import { banner } from './banner'
+import { bindExtras, bindFields, checkLimits, extraClicked, groupReady, moonboys } from './choosing'
+import { completed, limits } from './completing'
+import { bindModal } from './controls'
+import './fillChoices'
+import { inclusionChanged } from './insideInclusion'
+import { blockAdd } from './limits'
+import { changeCust, checkBindFields } from './restoring'
+import { imageStack, summary } from './summary'
+import { updateTotal } from './total'
+import { upsellers } from './upsellers'
+import { views } from './views'
+
+const form = {
+  banner,
+  bindExtras,
+  bindFields,
+  blockAdd,
+  changeCust,
+  checkBindFields,
+  checkLimits,
+  extraClicked,
+  groupReady,
+  imageStack,
+  moonboys,
+  summary,
+  updateTotal,
+  mapProduct: { ...views, bindModal, completed, inclusionChanged, limits, show, upsellers },
+}
+join(vimo.modules.products, { customizeModal: form })
+
+// One that is closed would pass for the form that the customer has before him.
+$(document).on('hidden.bs.modal', '#customizeProductModal', ({ currentTarget }) => currentTarget.remove())
+
+export type Form = typeof form

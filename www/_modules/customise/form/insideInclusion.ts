@@ -1,5 +1,4 @@
 import { $ } from '../../../core/dom'
-import { join } from '../../../core/late'
 import { icon, textOf } from '../../../core/markup'
 import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
@@ -9,7 +8,7 @@ import { allergiesOf } from './content'
 import { innerForm } from './rows'
 
 /** A choice that belongs to the product may have choices of its own: their form stands below it. */
-function inclusionChanged(target: JQuery | Element | { target: Element }): void {
+export function inclusionChanged(target: JQuery | Element | { target: Element }): void {
   const select = $<HTMLSelectElement>(('target' in target ? target.target : target) as JQuery<HTMLSelectElement>)
   const container = select.closest('.modal, .customizeModalWrapper[data-id], .productPage')
   const group = select.closest('[data-group]')
@@ -79,12 +78,4 @@ function fill(e: JQuery, id: string, path: string, cback: () => void): boolean {
     stopShow: true,
   })
   return true
-}
-
-const members = { inclusionChanged }
-join(vimo.modules.products.customizeModal.mapProduct, members)
-
-type Members = typeof members
-declare module './mapProduct' {
-  interface MapProductMembers extends Members {}
 }

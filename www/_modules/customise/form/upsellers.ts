@@ -1,18 +1,16 @@
 import { $ } from '../../../core/dom'
-import { join } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { request } from '../../../core/request'
 import { render as fill, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
 import { productAt } from '../../products/status'
-import '../customise'
 
 // What goes well with a product. It stands beside it as tiles, each of which fills once its own product is there.
 
 /** Milliseconds for which a button says that its product has gone into the cart. */
 const thanks = 3000
 
-const upsellers = {
+export const upsellers = {
   /** Asks the server what goes with a product, and shows it on the product's page and under its category. */
   getSmart(product: Pick<ProductRecord, 'id' | 'divisionid' | 'type'>): void {
     const { cart } = vimo.datas
@@ -89,11 +87,4 @@ function add(button: JQuery): void {
       setTimeout(show, thanks, false)
     },
   })
-}
-
-join(vimo.modules.products.customizeModal.mapProduct.upsellers, upsellers)
-
-type Members = typeof upsellers
-declare module './mapProduct' {
-  interface UpsellerMembers extends Members {}
 }

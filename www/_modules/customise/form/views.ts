@@ -1,9 +1,44 @@
-import { join } from '../../../core/late'
+import type { ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
 import type { ProductView } from '../../products/view'
-import { type ChoiceSettings, nestExtras, nestInclusions, viewExtras, viewHalves, viewInclusions } from '../rules/views'
-import type { DialogView, ProductPair } from './mapProduct'
+import {
+  type ChoiceSettings,
+  type ExtrasView,
+  type InclusionsView,
+  nestExtras,
+  nestInclusions,
+  viewExtras,
+  viewHalves,
+  viewInclusions,
+} from '../rules/views'
+
+/** A product with its parts, as the templates of its form take it. */
+export interface DialogView extends Omit<ProductView, 'extras' | 'inclusions'> {
+  extras: ExtrasView | false
+  inclusions: (InclusionsView & { showAsButtons?: unknown }) | false
+  /** The groups of inclusions come one at a time. */
+  splitInclusions: boolean
+  /** The line of the cart that the form is about holds this product. */
+  editMode?: boolean
+  crow?: number
+  irow?: number
+  favoriteProductsEnabled?: boolean
+  /** What the names of the fields begin with, in the form of something inside a product. */
+  path?: string
+  /** The buttons for halves stand in for the marks of rows. */
+  hideCheckbox?: boolean
+  /** Id of the pane for the choices. */
+  tabName?: string
+  /** The form as text, where it was made for another place than the dialog. */
+  html?: string
+}
+
+/** A copy of a product's record, and its view as lists show it; nothing where there is no such product. */
+export interface ProductPair {
+  p?: ProductRecord
+  out?: ProductView
+}
 
 type Extras = Pick<ProductView, 'extras'>
 type Inclusions = Pick<ProductView, 'inclusions'>
@@ -13,7 +48,7 @@ export const hasHalvesAlways = (): boolean => isOn(vimo.datas.options.menu?.cust
 
 const settings = (): ChoiceSettings => ({ language: vimo.cfg.language, hasHalvesAlways: hasHalvesAlways() })
 
-const views = {
+export const views = {
   /** The view of a product with its parts; false where there is no such product. The rows of the cart are for replacements. */
   full(id: string, _crow?: number, _irow?: number, pair?: ProductPair): DialogView | false {
     const { mapProduct } = vimo.modules.products.customizeModal
@@ -44,10 +79,4 @@ const views = {
     extras: nestExtras,
     inclusions: nestInclusions,
   },
-}
-join(vimo.modules.products.customizeModal.mapProduct, views)
-
-type Views = typeof views
-declare module './mapProduct' {
-  interface MapProductMembers extends Views {}
 }

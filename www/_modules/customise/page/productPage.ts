@@ -17,8 +17,8 @@ import { productAt } from '../../products/status'
 import { heldProduct, isAbsent } from '../../products/store'
 import { makeRoom } from '../../system/page'
 import { inSteps } from '../form/content'
-import type { DialogView } from '../form/mapProduct'
 import { showsNutrition } from '../form/tabs'
+import type { DialogView } from '../form/views'
 import { showSimilar } from './similar'
 
 /** A product that hasn't come after so many milliseconds can't be had. */

@@ -5,7 +5,7 @@ import { vimo } from '../../../../core/vimo'
 import { customisation } from '../../marks'
 import { keep } from '../../store'
 import { judgeForms, renewForms } from '../stock/marks'
-import { parts } from './parts'
+import { inForms } from './inForms'
 
 /** The attributes in which elements carry the id of the product that they show. */
 const carriers = ['data-id', 'data-value', 'value', 'data-promo-item']
@@ -26,12 +26,12 @@ export function fail(id: string, elements: JQuery = showing(id)): void {
   for (const row of elements.filter('tr').toArray()) {
     if (!row.closest(customisation)) continue
     row.dataset.rendered = 'failed'
-    parts.receiveRow?.(row, false)
+    inForms.receiveRow?.(row, false)
   }
 }
 
 /** Takes a product that is known to be none, or not to be had, out of what belongs to other ones. */
-export const withdraw = (id: string, elements: JQuery = showing(id)): void => parts.withdraw?.(elements)
+export const withdraw = (id: string, elements: JQuery = showing(id)): void => inForms.withdraw?.(elements)
 
 interface Surroundings {
   /** The other product that is on display, and where its parts are chosen. */
@@ -69,11 +69,11 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
     products.loadImages(marked)
     const rows = marked.filter('tr').filter((_, row) => !!row.closest('.ExtraGroupItems'))
     if (rows.length && container) customizeModal.banner?.promos(id, container)
-    for (const row of rows.toArray()) parts.fillRow?.(row, record, view)
+    for (const row of rows.toArray()) inForms.fillRow?.(row, record, view)
   }
 
-  parts.fillChoices?.(elements.filter(waiting), { record, view, main })
-  if (elements.closest('.productBuilder').length) parts.followBuilders?.(id)
+  inForms.fillChoices?.(elements.filter(waiting), { record, view, main })
+  if (elements.closest('.productBuilder').length) inForms.followBuilders?.(id)
   parse(elements.filter('[data-promo-item]'))
   if (!isKnown) renewForms(marked.filter('#customizeProductModal, .customizeModalWrapper, .productPage'), view)
 }

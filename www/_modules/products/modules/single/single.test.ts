@@ -3,7 +3,7 @@ import type { ProductRecord } from '../../../../core/records'
 import { addTemplates } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { asked, here, names, openMenu, product } from '../../fixture'
-import '../../../customise/form/upsellers'
+import '../../../customise/form/form'
 
 const { single } = vimo.modules.products
 const [one, two, three] = [product(1), product(2), product(3)]

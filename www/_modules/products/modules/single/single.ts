@@ -10,8 +10,8 @@ import { inSlices, until } from '../../../../core/wait'
 import type { ProductChoice } from '../../protocol'
 import { addOverride, heldProduct, isAbsent, keep, keepAbsent, refreshCart } from '../../store'
 import { fail, fillPage, withdraw } from './fill'
+import { inForms } from './inForms'
 import { nutritionalFacts } from './nutrition'
-import { parts } from './parts'
 
 type Reply = FromServer['products/getProduct']
 type OverrideReply = ReplyOf<'products/getPriceAndStatusOverride'>
@@ -69,7 +69,7 @@ const single = {
   },
 
   do_received(row: HTMLElement | JQuery, isFilled: boolean): void {
-    parts.receiveRow?.(row, isFilled)
+    inForms.receiveRow?.(row, isFilled)
   },
 
   /** Fetches the products that a product's extras, inclusions and halves name. Returns their ids. */

@@ -7,7 +7,7 @@ import { isOutOfStock } from '../../fcts'
 import type { Stock } from '../../protocol'
 import { productAt } from '../../status'
 import type { ProductView } from '../../view'
-import { parts } from '../single/parts'
+import { inForms } from '../single/inForms'
 
 /** A product in the lists: a page of the merchant's own may show it too. */
 const itemOf = (id: string): JQuery => $(`[id="Product${CSS.escape(id)}"]`)
@@ -83,7 +83,7 @@ export function renewForms(forms: JQuery, { price, specialPrice }: ProductView):
 export function judgeForms(id: string): void {
   const forms = $('#customizeProductModal, .customizeModalWrapper').filter((_, { dataset }) => dataset.id === id)
   for (const form of forms.toArray()) vimo.modules.products.customizeModal.blockAdd.init({ e: $(form) })
-  parts.followBuilders?.(id)
+  inForms.followBuilders?.(id)
 }
 
 function report(id: string, text: string): void {
@@ -156,7 +156,7 @@ const sideMark = (entry: HTMLElement): JQuery => $(entry).prev('.fa-exclamation-
 /** The rows of the extras in the customisation dialog. */
 function markExtras(rows: JQuery, isOut: boolean): void {
   const extras = rows.has('.itemNameAndPrice')
-  parts.markStock?.(extras, isOut)
+  inForms.markStock?.(extras, isOut)
   const groups = extras.closest('.ExtraGroupItems')
   if (groups.length) vimo.modules.products.customizeModal.groupReady(groups)
 }
@@ -164,7 +164,7 @@ function markExtras(rows: JQuery, isOut: boolean): void {
 function offerChoices(id: string, units: number, isOut: boolean): void {
   const choices = choicesOf(id)
   if (!choices.length) return
-  parts.markChoices?.(choices, units, isOut)
+  inForms.markChoices?.(choices, units, isOut)
   vimo.modules.products.customizeModal.blockAdd.init()
 }
 

@@ -1,0 +1,24 @@
+import type { ProductRecord } from '../../../../core/records'
+import type { ProductView } from '../../view'
+
+/** A product that has arrived, for the choices that wait for it. */
+export interface Filling {
+  record: ProductRecord
+  view: ProductView
+  /** The other product that is on display. */
+  main?: ProductRecord
+}
+
+/** How the forms on the page take news of products. */
+interface Forms {
+  fillRow(row: HTMLElement, record: ProductRecord, view: ProductView): void
+  receiveRow(target: HTMLElement | JQuery, isFilled: boolean): void
+  fillChoices(choices: JQuery, filling: Filling): void
+  withdraw(elements: JQuery): void
+  markStock(rows: JQuery, isOut: boolean): void
+  markChoices(choices: JQuery, units: number | null, isOut: boolean): void
+  followBuilders(id: string): void
+}
+
+/** It comes with the form itself: before, nothing on the page waits for products. */
+export const inForms: Partial<Forms> = {}
