@@ -97,16 +97,22 @@ function submit(saved: Customisation): void {
   const alias = String(dialog().find('[name="favoriteProducts.alias"]').val() ?? '').trim()
   if (alias.length < 2 || !user?.id) return
   const datas = { alias, id: saved.id, data: { ...saved, alias }, user: user.id, siteid: vimo.cfg.site.id }
-  request('products/saveFavorite', datas)
-  vimo.log('I', `Product marked as favorite ${JSON.stringify(datas)}`)
-  dialog().find(controls).prop('disabled', true)
-  dialog().find('.favoriteNotSaved').hide()
   clearTimeout(timer)
-  timer = setTimeout(() => {
-    dialog().find(controls).prop('disabled', false)
-    dialog().find('.favoriteNotSaved').show()
-  }, patience)
+  const isSent = request('products/saveFavorite', datas, undefined, 'once')
+  showState(isSent ? 'sending' : 'failed')
+  if (!isSent) return
+  vimo.log('I', `Product marked as favorite ${JSON.stringify(datas)}`)
+  timer = setTimeout(showState, patience, 'failed')
   report('favoriteProductAdded', saved.id, { custom: saved.custom })
+}
+
+function showState(state: 'sending' | 'failed'): void {
+  dialog()
+    .find(controls)
+    .prop('disabled', state === 'sending')
+  dialog()
+    .find('.favoriteNotSaved')
+    .toggle(state === 'failed')
 }
 
 function report(event: string, id: string, more: object = {}): void {

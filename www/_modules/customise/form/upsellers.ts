@@ -39,7 +39,7 @@ export const upsellers = {
         vimo.layout.outContent(place, fill('smartComplements', text, { upsellers: own }))
       if (own) products.single.load(own)
     }
-    request('cart/smartComplements.suggestion', question, show, 'once')
+    request('cart/smartComplements.suggestion', question, show)
   },
 
   /** Fills the tiles that wait for a product; false when there are none. */

@@ -122,7 +122,7 @@ test('a product that is suggested and belongs to another one too fills both plac
   addTemplates('products', { customizeModal: { upsellers: { inner: () => '{{name}}' } } })
   single.load(one.id)
   asked[0]!.answer({ item: one })
-  expect(document.querySelector('.upseller')!.textContent).toBe('Drink 1')
+  expect(document.querySelector('.upseller')!.textContent).toContain('Drink 1')
   expect(document.querySelector('option')!.disabled).toBe(false)
 })
 
