@@ -37,7 +37,7 @@ beforeEach(() => {
     downtime: { check: nothing },
     categories: { hide: nothing },
     branchs: { _fcts: { checkStatus: { _init: () => status } }, updateSelectedBranchInfos: nothing },
-    checkout: { checkEmailForAmount: () => true },
+    checkout: { checkEmailForAmount: () => true, validate: { all: () => true } },
     account: { checkPhone: () => ({ number: '514 555-0100' }) },
     cart: { isEmpty: () => isEmpty(vimo.datas.cart) },
   })

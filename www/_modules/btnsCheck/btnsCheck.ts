@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { isLate } from '../../core/late'
 import { isOn } from '../../core/rules/flags'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -29,7 +30,7 @@ function gateFacts(debug: boolean): GateFacts {
       return typeof record === 'object' ? record : undefined
     },
     isEmailValid: () => modules.checkout.checkEmailForAmount(),
-    isPaymentReady: () => modules.checkout.validate?.all(debug) ?? true,
+    isPaymentReady: () => isLate(modules.checkout.validate) || modules.checkout.validate.all(debug),
     phone: () => modules.account.checkPhone() || undefined,
   }
 }
@@ -91,6 +92,8 @@ function showReasons(codes: string[]): void {
       code,
       email: code === 'validEmailRequired',
       limit: emailLimit(vimo.datas.options),
+      // The checkout page knows what the payment lacks.
+      payment: code === 'checkout_validation_failed' && vimo.modules.checkout.validate.missing(),
     }),
   )
   vimo.layout.outContent(list, rows.join(''))

@@ -5,7 +5,8 @@ const btnsCheck = {
   reason: (): string => /* html */ `
 <li data-error="{{code}}">
   {{#email}}${template.checkout.validEmailRequired()}{{/email}}
-  {{^email}}<span vimo-lang="cart.failed.reasons.{{code}}" vimo-lang-fallback="checkout.failed.reasons.{{code}}"></span>{{/email}}
+  {{#payment}}<span vimo-lang="{{text}}"></span>{{/payment}}
+  {{^email}}{{^payment}}<span vimo-lang="cart.failed.reasons.{{code}}" vimo-lang-fallback="checkout.failed.reasons.{{code}}"></span>{{/payment}}{{/email}}
 </li>`,
 }
 

@@ -1,19 +1,24 @@
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
+import { later } from '../../core/late'
 import type { EventMessage, MessageOf } from '../../core/protocol'
 import type { BranchRecord } from '../../core/records'
 import { wayBack } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import { isOn, isTurnedOff } from '../../core/rules/flags'
-import { vimo } from '../../core/vimo'
+import { type CheckoutModules, type CheckoutPage, vimo } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
 import { emailLimit, isAnonymousOrder, needsValidEmail } from './fcts'
+import type { PageMembers } from './page'
 import { progress } from './progress'
 import type { OrderForm } from './protocol'
 import { dropProofs, stopSending } from './sending'
 
 const checkout = {
   progress,
+
+  /** What the page was built from, for the order that leaves it. */
+  _vars: undefined as CheckoutPage | undefined,
 
   routeEvent: routed<'checkout'>({
     submitOrder(_datas, message) {
@@ -72,27 +77,26 @@ onCustomerLeaves(() => {
   delete vimo.datas.myorder
 })
 
-vimo.modules.checkout = checkout
+const page = (): Promise<unknown> => import('./page')
+vimo.modules.checkout = later<typeof checkout, typeof checkout & CheckoutModules>(checkout, {
+  _init: page,
+  load: page,
+  follow: page,
+  editDelivAddr: page,
+  generateDatesFields: page,
+  generatePaymentFields: page,
+  manageCCFields: page,
+  manageLoyaltyCards: page,
+  stopCheckout: page,
+  tips: page,
+  validate: page,
+})
 
 type AnswerTo<Action extends string> = Extract<MessageOf<'checkout'>, { action: Action }>
 
 declare module '../../core/vimo' {
   /** What joins with the parts of the checkout. */
-  interface CheckoutModules {
-    /** Shows the checkout page. */
-    _init?(): void
-    /** Draws the page anew from the cart. */
-    load?(): void
-    /** What the page was built from, for the order that leaves it. */
-    _vars?: CheckoutPage
-    /** The payment model: what the customer may pay with, added to the record given. */
-    generatePaymentFields?(fields: object): void
-    /** Binds the payment panel in a form: that of the page or of another try to pay. */
-    manageCCFields?(form: JQuery): void
-    /** Says on the page why the order can't leave at this last moment. */
-    stopCheckout?(codes: string[]): void
-    validate?: CheckoutValidation
-
+  interface CheckoutModules extends PageMembers {
     /** Watches for an order that the customer has only just sent. */
     checkLastOrder?: { check(): void; display(): void; clear(): void }
     /** Explains the box for the name of an order. */
@@ -104,6 +108,8 @@ declare module '../../core/vimo' {
     walletButton?: { show(form: JQuery): void }
     /** What becomes of an order that has been sent. */
     results?: {
+      /** Shows an order that is still under way in place of the page; false when there is none. */
+      resume?(): boolean
       submitOrder(message: AnswerTo<'submitOrder'>): void
       retryPayment(message: AnswerTo<'retryPayment'>): void
       savingOrderStatus(message: AnswerTo<'savingOrderStatus'>): void
@@ -119,7 +125,7 @@ declare module '../../core/vimo' {
     /** The order has to be paid with a loyalty or gift card. */
     loyaltyMandatory: boolean
     /** What the page shows. */
-    fields: { isAnonymous: boolean; total: number }
+    fields: { isAnonymous: boolean }
     /** The number at which the customer can be reached. */
     userPhone: Phone | ''
     form: JQuery
@@ -129,6 +135,8 @@ declare module '../../core/vimo' {
   interface CheckoutValidation {
     /** What was entered to pay with is complete. */
     all(debug?: boolean): boolean
+    /** What the customer still has to do to pay: the path of its text, and the name of the field for it. */
+    missing(): { text: string; field: string } | undefined
     /** Looks at everything once more before the order leaves. */
     prePostValidation?(): boolean
   }

@@ -1,4 +1,5 @@
 import type { BranchRecord, Cart, CartCustomer } from '../../core/records'
+import type { Flag } from '../../core/rules/flags'
 import type { TaxLine } from '../../core/rules/money'
 import type { AddressRecord } from '../account/protocol'
 
@@ -136,6 +137,12 @@ export type SentOrder =
   | { module: 'checkout'; action: 'retryPayment'; datas: { id: string; form?: OrderForm; method?: string } }
 
 declare module '../../core/records' {
+  interface PrepayOptions {
+    options?: {
+      /** What the prepaid balance takes the place of. */
+      payments?: { overrideAll?: Flag; disableCreditCards?: Flag; disableCOD?: Flag }
+    }
+  }
   interface MenuOptions {
     /** From which amount on a registered customer needs a valid e-mail address. */
     validEmailRequired?: { maxAmnt?: number | string }

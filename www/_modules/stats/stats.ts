@@ -31,6 +31,7 @@ declare module '../../core/vimo' {
       /** Something else that a merchant may want to hear of. */
       event?(entry: { event: string; [field: string]: unknown }): void
       account: { signin(id?: string): void; signout(): void }
+      checkout?: { page(): void }
       /** The products of a list that have come before the customer's eyes, the first at `start`. */
       products?(category: string, views: ProductView[], start: number): void
       category?(id: string): void

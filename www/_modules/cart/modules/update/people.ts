@@ -98,7 +98,7 @@ export const items = {
     }
     // The page of the cart keeps its other lines.
     vimo.modules.cart.update({}, () => location.hash === '#!/cart' && vimo.modules.cart.main.follow())
-    if (location.hash === '#!/checkout') vimo.modules.checkout.load?.()
+    if (location.hash === '#!/checkout') vimo.modules.checkout.load()
   },
 }
 

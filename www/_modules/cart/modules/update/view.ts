@@ -62,7 +62,10 @@ export function draw(): void {
     display.main(modules.cart.formatForDisplay())
     modules.cart.main.keepUp()
   }
-  if (page === '#!/checkout') display.checkout(modules.cart.formatForDisplay())
+  if (page === '#!/checkout') {
+    display.checkout(modules.cart.formatForDisplay())
+    modules.checkout.follow()
+  }
   display.common()
   if (cart.deliveryFeesRegular) $(within('delivery')).addClass(marks.reduced)
   modules.cart.bind.viewCart()

@@ -1,0 +1,86 @@
+import { changed } from '../../core/changed'
+import { $ } from '../../core/dom'
+import '../../core/functions/timeSelection'
+import { textOf } from '../../core/markup'
+import { vimo } from '../../core/vimo'
+import { fieldIn, missing } from './modules/payment/ready'
+
+/** Follows the choice of another mode, which changes prices, fees and ways to pay. */
+export function followMode(form: JQuery): void {
+  form.on('change', '[name="checkout.mode"]', ({ target }) => {
+    const { cart, checkout } = vimo.modules
+    cart.mode.set((target as HTMLSelectElement).value)
+    cart.update({}, () => checkout.load())
+  })
+}
+
+/** Offers the due times of today, and keeps the order's own in step with the one that shows. Returns its undo. */
+export function followTime(form: JQuery, isAgreed: boolean): () => void {
+  const field = fieldIn(form, 'checkout.duetime')
+  const list = field.get(0)
+  if (!list || isAgreed) return () => {}
+  const take = (): void => {
+    const { cart } = vimo.datas
+    if (!list.value || list.value === String(cart.duetime)) return
+    vimo.modules.cart.duetime.set(list.value)
+    vimo.modules.cart.update()
+  }
+  vimo.functions.forms.timeSelection.generate(field)
+  const chosen = String(vimo.datas.cart.duetime ?? '')
+  if ($(list).find(`option[value="${$.escapeSelector(chosen)}"]:not(:disabled)`).length) field.val(chosen)
+  else take()
+  field.on('change', take)
+  // A time that has come too close makes way for the next one.
+  const follower = new MutationObserver(() => {
+    if (!list.value || list.value === String(vimo.datas.cart.duetime)) return
+    take()
+    vimo.toastr('warning', textOf('checkout.nextTime'))
+  })
+  follower.observe(list, { childList: true })
+  return () => follower.disconnect()
+}
+
+/** What was noted with the order that is ordered again. */
+export function fillMemos(form: JQuery): void {
+  const { cart, userOrders } = vimo.datas
+  const former = typeof userOrders === 'object' ? userOrders?.[cart.oldID ?? '']?.memos : undefined
+  const fields = fieldIn(form, 'checkout.memos[]')
+  for (const [row, memo] of (former ?? []).entries()) fields.eq(row).val(memo)
+}
+
+/** Where the customer mends what stands in the way of his order, by its code. */
+const places: Record<string, string> = {
+  branch_unavailable_at_time: '.orderInfos',
+  hasUnavailableItem: '.orderContent',
+  no_phone_number: '.customerInfos',
+  out_of_stock_item: '.orderContent',
+}
+
+/** A tap on what is missing leads there. */
+export function leadToMissing(page: JQuery): void {
+  page.on('click', '.whyCartBlocked li, .whyNoSend .alert', ({ currentTarget, target }) => {
+    if ($(target).closest('a').length) return
+    const { error = 'checkout_validation_failed' } = currentTarget.dataset
+    if (error === 'checkout_validation_failed') return leadToField(missing()?.field)
+    if (Object.hasOwn(places, error)) vimo.scrollTo(places[error]!, 300)
+  })
+}
+
+function leadToField(name = ''): void {
+  const field = $(`#checkoutPage [name="${name}"]`).filter(':enabled')
+  const shown = field.is('.asRows') ? field.siblings('.payChoices').find('button:enabled') : field
+  field.closest('details').prop('open', true)
+  vimo.scrollTo(shown.first().closest('.form-group, .panel'), 300)
+  shown.get(0)?.focus({ preventScroll: true })
+}
+
+/** A line break on a phone's keyboard ends an entry; it doesn't send an order. */
+export function holdEnter(form: JQuery): void {
+  form.on('keydown', 'input', (event) => {
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    $(event.currentTarget as HTMLInputElement).trigger('blur')
+    changed()
+  })
+}

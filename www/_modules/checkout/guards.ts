@@ -1,0 +1,59 @@
+import { isFilled } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import { addressOf, isGuest, needsAddress } from './view'
+
+const toAddress = '#!/cart/selectAddress'
+
+/** Whoever orders nothing is no part of the order. */
+function dropIdlers(): boolean {
+  const { cart } = vimo.datas
+  const busy = cart.customers.filter(({ items }) => items?.length)
+  if (busy.length === cart.customers.length) return false
+  cart.customers = busy.map((customer, crow) => ({ ...customer, crow, nb: crow + 1 }))
+  vimo.modules.cart.checkCurrentCustomerValue()
+  vimo.modules.cart.save()
+  return true
+}
+
+/** The goods of a catering may be fetched. */
+const isFetched = (): boolean => vimo.datas.cart.mode === 'Catering' && vimo.datas.cart.userAddress === 'takeout'
+const lacksAddress = (): boolean => needsAddress() && !isFetched() && !addressOf()
+const isAnonymousKiosk = (): boolean =>
+  Boolean(vimo.cfg.kiosk?.login?.anonymous?.enabled) && vimo.datas.cart.mode !== 'Delivery'
+
+/** Where a customer belongs whose order lacks something; nothing for one that can be confirmed. */
+export function elsewhere(): string | false {
+  const next = whereTo()
+  if (next) vimo.log(`checkout.load: ${next.reason}; goto ${next.hash}`)
+  return next ? next.hash : false
+}
+
+function whereTo(): { hash: string; reason: string } | undefined {
+  const { branchs, cart, user } = vimo.datas
+  const go = (hash: string, reason: string): { hash: string; reason: string } => ({ hash, reason })
+  if (vimo.modules.cart.isEmpty()) return go('#!/cart', 'the cart is empty')
+  if (dropIdlers()) return go('#!/cart', 'somebody has ordered nothing')
+  if (isFilled(branchs) && !branchs[cart.branch ?? '']) return go('#!/cart', 'no branch is chosen')
+  if (isGuest()) {
+    if (lacksAddress()) return go(toAddress, 'the guest has no address')
+    return cart.guestInfos?.signup?.firstname ? undefined : go(toAddress, 'the guest has no name')
+  }
+  if (!isAnonymousKiosk() && !isFilled(user)) {
+    vimo.datas.pageAfterSignin = '#!/checkout'
+    return go('#!/signin', 'nobody is signed in')
+  }
+  // The addresses come a moment after the customer.
+  return (user?.addresses || !user?.id) && lacksAddress() ? go(toAddress, 'no address is chosen') : undefined
+}
+
+/** All that the page shows is there. */
+export function isReady(): boolean {
+  const { branchs, countries, user } = vimo.datas
+  if (!isFilled(branchs) || !isFilled(countries)) return false
+  const hasWallet = !user?.id || !!isGuest() || (user.cards !== undefined && user.loyaltyCards !== undefined)
+  return (
+    hasWallet &&
+    (!needsAddress() || !!isGuest() || !!user?.addresses) &&
+    vimo.modules.cart.updateParts.loadAllCartItems()
+  )
+}

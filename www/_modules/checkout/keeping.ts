@@ -1,0 +1,33 @@
+import { $ } from '../../core/dom'
+
+type Control = HTMLInputElement | HTMLSelectElement
+const method = 'checkout.cc.select'
+/** They follow the order itself. */
+const ofOrder = ['checkout.mode', 'checkout.duetime']
+
+/** Call it before the page is drawn anew, and what it returns when it is there: nobody types anything twice. */
+export function keepTyped(): () => void {
+  const fields = (): Control[] => $<Control>('#checkoutPage form :input[name]').toArray()
+  const typed = new Map<string, string[]>()
+  for (const { name, value } of fields()) typed.set(name, [...(typed.get(name) ?? []), value])
+  return () => {
+    const chosen = typed.get(method)?.[0] ?? ''
+    // The window of a payment service opens for whoever asks for it.
+    if (chosen && chosen !== 'stripe') write($(`select[name="${method}"]`).get(0) as Control | undefined, chosen)
+    const places = new Map<string, number>()
+    for (const field of fields()) {
+      const place = places.get(field.name) ?? 0
+      places.set(field.name, place + 1)
+      const value = typed.get(field.name)?.[place]
+      if (value !== undefined && field.name !== method && !ofOrder.includes(field.name)) write(field, value)
+    }
+  }
+}
+
+function write(field: Control | undefined, value: string): void {
+  if (!field || field.value === value) return
+  $(field as HTMLInputElement)
+    .val(value)
+    .trigger('input')
+    .trigger('change')
+}

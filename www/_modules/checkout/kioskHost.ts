@@ -1,0 +1,15 @@
+/** The application around an ordering kiosk, as far as orders need it. */
+interface KioskHost {
+  kioskType?: string
+  kioskID?: string
+  /** The card terminal beside the screen. */
+  payment?: { cfg?: { enabled?: boolean }; messages?: { prepareCard?(): void; followInstructions?(): void } }
+  balance?: { cfg?: { enabled?: boolean } }
+  printer?: { print?(ticket: { datas: { text: string } }): void }
+}
+
+/** Only on kiosks. */
+export const kioskHost = (): KioskHost | undefined => (globalThis as { _kiosk?: KioskHost })._kiosk
+
+/** Cards are read by the terminal beside the kiosk. */
+export const hasTerminal = (): boolean => Boolean(kioskHost()?.payment?.cfg?.enabled)

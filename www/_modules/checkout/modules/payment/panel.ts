@@ -1,0 +1,187 @@
+import { changed } from '../../../../core/changed'
+import { $ } from '../../../../core/dom'
+import { readCardNumber } from '../../../../core/forms/cards'
+import { isFilled } from '../../../../core/state'
+import { render, template } from '../../../../core/templates'
+import { slideDown } from '../../../../core/ui/motion'
+import { toggle } from '../../../../core/ui/visible'
+import { vimo } from '../../../../core/vimo'
+import { kindOf, loyaltyCardIn, type PaymentModel } from '../../rules/payment'
+import { dropProofs } from '../../sending'
+import { paymentNow } from '../../view'
+import { loyaltyCards } from '../../wallet'
+import { showAsRows } from './choices'
+import { cardField, fieldIn, payForm, valueIn } from './ready'
+import { bindTips, setTip, showShares } from './tips'
+
+const method = 'checkout.cc.select'
+const select = (form: JQuery): JQuery<HTMLSelectElement> => form.find<HTMLSelectElement>(`select[name="${method}"]`)
+
+/** Shows a part of the panel. The fields of one that is hidden are neither checked nor sent. */
+function open(part: JQuery, isOpen: boolean): void {
+  toggle(part.prop('disabled', !isOpen), isOpen)
+}
+
+/** Binds the payment panel inside a form: that of the page, or that of another try to pay. */
+export function manageCCFields(form: JQuery): void {
+  const methods = select(form)
+  if (!isFilled(vimo.datas.user?.cards) && methods.find('option[value="new"]').length) methods.val('new')
+  vimo.modules.checkout.generateDatesFields(form)
+  bindHelp(form)
+  bindTips(form)
+  form
+    .off('.payment')
+    .on('change.payment', `select[name="${method}"]`, () => choose(form))
+    .on('input.payment change.payment', '.newCC :input, .existCC :input', changed)
+    .on('input.payment', `[name="${cardField('ccnumber')}"]`, () => showBrand(form))
+    .on('focusin.payment change.payment', `[name^="${cardField('exp')}"]`, () => {
+      form.find(`[name^="${cardField('exp')}"]`).attr('data-seen', 'true')
+      changed()
+    })
+    .on('change.payment', `[name="${cardField('country')}"]`, ({ target }) => {
+      const code = fieldIn(form, cardField('zipcode')).attr('data-country', (target as HTMLSelectElement).value)
+      vimo.forms.bindFields.bindMasks(code)
+    })
+    .on('click.payment', '.userCards .cardElement', ({ currentTarget, target }) => {
+      if (!$(target).closest('button').length) vimo.modules.checkout.manageLoyaltyCards.selected($(currentTarget))
+    })
+  showAsRows(methods)
+  choose(form)
+  vimo.modules.checkout.manageLoyaltyCards.bind()
+}
+
+function showBrand(form: JQuery): void {
+  const { brand, name } = readCardNumber(valueIn(form, cardField('ccnumber')))
+  form
+    .find('.cardBrand')
+    .attr('data-brand', brand ?? '')
+    .text(name ?? '')
+}
+
+/** The explanations beside the fields read their texts anew each time: the language may have changed. */
+function bindHelp(form: JQuery): void {
+  for (const [button, path] of Object.entries({
+    '.cvvHelp': 'cvvInfosModal',
+    '.aliasHelp': 'ccAliasInfosModal',
+  })) {
+    const read = (text: string) => (): string => vimo.functions.language.getLocale(`checkout.${path}.${text}`)
+    form.find(button).popover({ html: true, placement: 'left', title: read('title'), content: read('text') })
+  }
+}
+
+/** Follows the choice of how to pay. */
+function choose(form: JQuery): void {
+  const methods = select(form)
+  const chosen = String(methods.val() ?? '')
+  const kind = kindOf(chosen)
+  const model = paymentNow()
+  // What a payment service has answered for was for another way to pay.
+  dropProofs()
+  methods.find('option[value=""]').prop('disabled', !!chosen)
+  open(form.find('.newCC'), kind === 'new')
+  open(form.find('.existCC'), kind === 'stored')
+  toggle(form.find('.haveCardInHand'), kind === 'new' || kind === 'stored')
+  toggle(form.find('.loyaltyNoCardsError'), kind === 'none' && model.loyaltyMandatory)
+  form.find('.paypalArea').hide()
+  form.find('.checkoutPageSubmit').show()
+  offerTip(form, ['new', 'stored', 'loyalty'].includes(kind) && model.tipsallowed)
+  offerRewards(form, kind === 'new' || kind === 'stored' ? model : undefined)
+  showTiles(form, chosen, model)
+  if (chosen === 'stripe') vimo.modules.checkout.hostedCard?.open(form)
+  if (chosen === 'paypal') vimo.modules.checkout.walletButton?.show(form)
+  changed()
+}
+
+/** A tip is for whoever pays by card, and begins anew with each way to pay. */
+function offerTip(form: JQuery, isOffered: boolean): void {
+  if (!form.find('[name="checkout.amount.tip"]').length) return
+  if (Number(vimo.datas.cart.tip)) setTip(0)
+  showShares()
+  const places = form.find('.tipsPanel, .tipRow')
+  if (!isOffered) return void places.hide()
+  for (const place of places.filter(':hidden').toArray()) void slideDown(place)
+}
+
+/** The card that earns the points. Where there is one, nobody needs to choose. */
+function offerRewards(form: JQuery, model?: PaymentModel): void {
+  const cards = model?.loyalty.rewards.cards ?? []
+  const entries = cards.map(({ account, id, name }) =>
+    $('<option>', { value: id, 'vimo-lang': name, 'vimo-lang-append': ` #${account}` }),
+  )
+  const list = fieldIn(form, 'checkout.loyalty.rewards.card').empty().append(entries)
+  if (entries.length) vimo.functions.language.parseLocales(list)
+  toggle(form.find('.rewardCards'), entries.length > 1)
+}
+
+const tilesIn = (form: JQuery): JQuery => form.find('.userCards .cardElement')
+
+/** Of the customer's cards the chosen one shows; where only they can pay, all of them. */
+function showTiles(form: JQuery, chosen: string, { isAnonymous, loyaltyMandatory }: PaymentModel): void {
+  const card = loyaltyCardIn(chosen) ?? chosen
+  for (const tile of tilesIn(form).toArray()) {
+    const { id, type = '' } = tile.dataset
+    const isLoyalty = ['loyalty', 'giftcard'].includes(type)
+    const isNew = id === 'new' && (loyaltyMandatory || !!loyaltyCardIn(chosen))
+    toggle($(tile), isAnonymous || id === card || isNew || (loyaltyMandatory && isLoyalty))
+    tile.classList.toggle('selected', id === card)
+  }
+}
+
+/** The tiles of the customer's cards, and of the ways to pay at a kiosk. */
+export const manageLoyaltyCards = {
+  /** The tiles have been drawn anew. */
+  bind(model: PaymentModel = paymentNow()): void {
+    const form = payForm()
+    showTiles(form, valueIn(form, method), model)
+    const loyal = tilesIn(form).filter('[data-type="loyalty"]')
+    if (model.loyaltyMandatory) toggle(form.find('.loyaltyNoCardsError'), !loyal.length)
+    if (model.payments_loyalty && !valueIn(form, method)) loyal.first().trigger('click')
+  },
+
+  /** Pays with the card, or in the way, of a tile. */
+  selected(tile: JQuery): void {
+    const form = payForm()
+    const { id = '', type = '' } = tile.get(0)?.dataset ?? {}
+    if (!id || id === 'new') return
+    const value = ['loyalty', 'giftcard'].includes(type) ? `loyalty:${id}` : id
+    const methods = select(form)
+    if (methods.val() === value) return
+    if (!methods.find(`option[value="${$.escapeSelector(value)}"]`).length) addCard(methods, id)
+    methods.val(value).trigger('change')
+  },
+}
+
+/** A card that has been added since the page was drawn. */
+function addCard(methods: JQuery<HTMLSelectElement>, id: string): void {
+  const card = loyaltyCards().find((one) => one.id === id)
+  if (!card) return
+  const entry = $(render('loyaltyOption', () => template.checkout.panels.paymentsForm.loyaltyOption(), card))
+  const group = methods.find('optgroup[data-type="loyalty"]')
+  entry.appendTo(group.length ? group : methods)
+  vimo.functions.language.parseLocales(entry)
+}
+
+/** Fills the months and the years in which a card may end. */
+export function generateDatesFields(form: JQuery): void {
+  const now = vimo.Date.get()
+  const [month, year] = [now.getMonth() + 1, now.getFullYear()]
+  const fill = (name: string, values: number[], chosen: number): void => {
+    const entries = values.map((value) => new Option(String(value).padStart(2, '0')))
+    for (const list of form.find(`[name$=".exp.${name}"]`).toArray()) {
+      $(list)
+        .empty()
+        .append(entries.map((entry) => entry.cloneNode(true) as HTMLElement))
+        .val(String(chosen).padStart(2, '0'))
+    }
+  }
+  fill(
+    'month',
+    Array.from({ length: 12 }, (_, index) => index + 1),
+    month,
+  )
+  fill(
+    'year',
+    Array.from({ length: 16 }, (_, index) => year + index),
+    year,
+  )
+}

@@ -1,0 +1,117 @@
+import { $ } from '../../../../core/dom'
+import { readCardNumber } from '../../../../core/forms/cards'
+import { isOn } from '../../../../core/rules/flags'
+import { toNumber } from '../../../../core/rules/money'
+import { toggle } from '../../../../core/ui/visible'
+import { vimo } from '../../../../core/vimo'
+import { hasTerminal } from '../../kioskHost'
+import { isExpired, kindOf, loyaltyCardIn } from '../../rules/payment'
+import { wallet } from '../../wallet'
+
+/** What still has to be done before the order can be paid. */
+interface Missing {
+  /** Locale path of what the customer reads. */
+  text: string
+  /** Name of the field that mends it. */
+  field: string
+}
+
+const method = 'checkout.cc.select'
+/** Name of a field of a card that isn't stored. */
+export const cardField = (name: string): string => `checkout.cc.newcc.${name}`
+const brands = ['visa', 'mastercard']
+
+/** The form in which the customer pays: that of another try, or that of the page. */
+export const payForm = (): JQuery => {
+  const retry = $('#reProcessPayment form')
+  return retry.length ? retry : $('#checkoutPage form')
+}
+
+export const fieldIn = (form: JQuery, name: string): JQuery<HTMLInputElement | HTMLSelectElement> =>
+  form.find<HTMLInputElement | HTMLSelectElement>(`[name="${name}"]`)
+export const valueIn = (form: JQuery, name: string): string => String(fieldIn(form, name).val() ?? '').trim()
+
+const path = (field: string): string => `checkout.cc.newcc.fields.${field}.errormessage`
+
+function codeMissing(form: JQuery, card: 'newcc' | 'existcc'): Missing | undefined {
+  const field = `checkout.cc.${card}.cvv`
+  return /^\d{3,4}$/.test(valueIn(form, field)) ? undefined : { text: path('cvv'), field }
+}
+
+function cardMissing(form: JQuery): Missing | undefined {
+  const number = valueIn(form, cardField('ccnumber'))
+  const { brand, isValid } = readCardNumber(number)
+  const missing = (text: string, field: string): Missing => ({ text, field: cardField(field) })
+  if (!number) return missing(path('ccnumber'), 'ccnumber')
+  if (brand && !brands.includes(brand)) return missing('checkout.cc.otherBrand', 'ccnumber')
+  if (!isValid) return missing('forms.errors.creditcard', 'ccnumber')
+  const [month, year] = [valueIn(form, cardField('exp.month')), valueIn(form, cardField('exp.year'))]
+  if (isExpired(month, year, vimo.Date.get())) return missing('checkout.cc.expired', 'exp.month')
+  // The fields begin with the present month: hardly anybody's card ends just then.
+  if (!fieldIn(form, cardField('exp.month')).is('[data-seen]')) return missing('checkout.cc.checkExpiry', 'exp.month')
+  return codeMissing(form, 'newcc')
+}
+
+const tooLittle: Missing = { text: 'checkout.footer.alerts.insuficientBalance', field: method }
+const unpaid: Missing = { text: 'cart.failed.reasons.checkout_validation_failed', field: method }
+
+/** What a balance lacks to pay the order, with the notices beside it. */
+function balanceMissing(balance: number): Missing | undefined {
+  const isEnough = balance >= toNumber(vimo.datas.cart.total)
+  const panel = payForm().find('.paymentInfos')
+  toggle(panel.find('.insufficientBalance'), !isEnough)
+  panel.find('.currentBalance').toggleClass('text-danger', !isEnough)
+  return isEnough ? undefined : tooLittle
+}
+
+function loyaltyMissing(id: string): Missing | undefined {
+  const { cart, user } = vimo.datas
+  const card = user?.loyaltyCards?.[id]
+  const isEnough = !!card && toNumber(card.balance) >= toNumber(cart.total)
+  toggle($('.whyNoSend .insuficientBalance'), !!card && !isEnough)
+  return isEnough ? undefined : tooLittle
+}
+
+/** The ways to pay that ask for nothing on the page itself. */
+const others: Record<string, () => Missing | undefined> = {
+  cash: () => (isOn(onReception()?.cash?.enable) ? undefined : unpaid),
+  card: () => (isOn(onReception()?.card?.enable) ? undefined : unpaid),
+  // Whoever has closed the window of the payment service hasn't paid.
+  stripe: () => (vimo.datas.cart.stripePayment ? undefined : { text: 'checkout.cc.payOutside', field: method }),
+  paypal: () => (vimo.datas.cart.paypalPayment ? undefined : { text: 'checkout.cc.payOutside', field: method }),
+  TPV: () => (hasTerminal() ? undefined : unpaid),
+  balance: () => balanceMissing(toNumber(wallet().prepaid?.balance?.get())),
+  points() {
+    const { loyalty } = vimo.datas.options
+    const counts = isOn(loyalty?.enabled) && isOn(loyalty?.usePoints?.enabled)
+    return counts ? balanceMissing(vimo.modules.account.getPosBalance()) : unpaid
+  },
+}
+
+const onReception = () => {
+  const { branchs, cart } = vimo.datas
+  return branchs[cart.branch ?? '']?.configs?.pos?.invoice?.options?.cod
+}
+
+/** The first thing that the customer still has to do so that his order can be paid. */
+export function missing(): Missing | undefined {
+  const form = payForm()
+  if (!form.length) return undefined
+  const chosen = valueIn(form, method)
+  const kind = kindOf(chosen)
+  const isNamed = Object.hasOwn(others, chosen)
+  toggle($('.whyNoSend .noPayMeth'), kind === 'none')
+  if (kind !== 'loyalty') $('.whyNoSend .insuficientBalance').hide()
+  if (kind === 'none') return { text: 'checkout.whyNoSend', field: method }
+  if (kind === 'new') return cardMissing(form)
+  if (kind === 'stored') return codeMissing(form, 'existcc')
+  if (kind === 'loyalty') return loyaltyMissing(loyaltyCardIn(chosen)!)
+  return isNamed ? others[chosen]!() : unpaid
+}
+
+/** All that the payment needs is there. */
+export function all(debug = false): boolean {
+  const lack = missing()
+  if (debug && lack) vimo.log('L', `payment: ${lack.text} (${lack.field})`)
+  return !lack
+}

@@ -1,0 +1,254 @@
+import type { FieldDescription, Row } from '../../../../core/forms/description'
+import { icon, textOf } from '../../../../core/markup'
+import { addTemplates, template } from '../../../../core/templates'
+import '../../../account/template'
+import { tipShares } from '../../rules/payment'
+
+const hidden = 'style="display: none"'
+const price = (field: string): string => `<span vimo-lang-price="{{${field}}}"></span>`
+
+const option = (value: string, attributes: string, content = ''): string =>
+  `<option value="${value}" ${attributes}>${content}</option>`
+const group = (type: string, options: string): string =>
+  `<optgroup data-type="${type}" vimo-lang-label="checkout.panels.paymentInfos.optgroups.${type}.title">${options}</optgroup>`
+
+/** A loyalty or gift card. One without a name is called by who runs it. */
+const loyaltyOption = (): string =>
+  option(
+    'loyalty:{{id}}',
+    'data-type="{{type}}"{{^label}} vimo-lang="{{name}}" vimo-lang-append=" {*price:{{balance}}*}"{{/label}}',
+    '{{#label}}{{label}} {{balance}}&#36;{{/label}}',
+  )
+const loyalty = (): string =>
+  `{{#payments_loyalty}}{{#userLoyaltyCards.length}}${group(
+    'loyalty',
+    `{{#userLoyaltyCards}}${template.checkout.panels.paymentsForm.loyaltyOption()}{{/userLoyaltyCards}}`,
+  )}{{/userLoyaltyCards.length}}{{/payments_loyalty}}`
+
+/** Cash or card on reception, as the mode of the order calls it. */
+function onReception(way: 'cash' | 'card'): string {
+  const at = (mode: string, place: string): string =>
+    `{{#mode_${mode}}}${option(way, `vimo-lang="checkout.cc.select.${way}${place}label"`)}{{/mode_${mode}}}`
+  return `{{#payments_cod_${way}}}${at('Delivery', 'door')}${at('Inhouse', 'takeout')}${at('Carryout', 'takeout')}{{/payments_cod_${way}}}`
+}
+
+const storedCard = option(
+  '{{id}}',
+  'data-type="stored"{{#selected}} selected{{/selected}}{{#expired}} disabled{{/expired}}',
+  '{{label}} | ***-{{last4}} {{issuer}}',
+)
+
+/** The one field that says how the customer pays. */
+const methods = (): string => /* html */ `
+<select class="form-control paymentMethod" id="paymentMethod" name="checkout.cc.select" autocomplete="off">
+  ${option('', 'vimo-lang="checkout.cc.select.selectlabel"')}
+  {{#payments_balance}}${option('balance', 'vimo-lang="checkout.cc.select.useBalance" vimo-lang-append=" | {*price:{{userBalance}}*}"')}{{/payments_balance}}
+  {{^balanceMandatory}}
+  {{#loyaltyMandatory}}${template.checkout.panels.paymentsForm.loyalty()}{{/loyaltyMandatory}}
+  {{^loyaltyMandatory}}
+  {{#payments_cards}}${group('creditcard', `{{#userCards}}${storedCard}{{/userCards}}${option('new', 'vimo-lang="checkout.cc.select.newlabel"')}`)}{{/payments_cards}}
+  {{#payments_paypal}}${option('paypal', '', 'PayPal')}{{/payments_paypal}}
+  {{#payments_stripe}}${option('stripe', 'vimo-lang="checkout.cc.select.stripe"')}{{/payments_stripe}}
+  ${template.checkout.panels.paymentsForm.loyalty()}
+  {{#payments_cod}}${group('cod', onReception('cash') + onReception('card'))}{{/payments_cod}}
+  {{/loyaltyMandatory}}
+  {{/balanceMandatory}}
+</select>`
+
+const help = (cls: string, path: string): FieldDescription['addons'] => ({
+  right: {
+    type: 'btn',
+    html: `<button type="button" class="btn btn-default ${cls}" vimo-lang-title="checkout.${path}.title">${icon('question')}</button>`,
+  },
+})
+
+/** The code on the back of a card: it is asked for each time, and never kept. */
+const securityCode = (name: string): FieldDescription => ({
+  type: 'cvv',
+  name: `checkout.cc.${name}.cvv`,
+  locale: 'checkout.cc.newcc.fields.cvv',
+  required: true,
+  addons: help('cvvHelp', 'cvvInfosModal'),
+})
+const field = (name: string, more: Partial<FieldDescription> = {}): FieldDescription => ({
+  type: 'text',
+  name: `checkout.cc.newcc.${name}`,
+  locale: `checkout.cc.newcc.fields.${name}`,
+  required: true,
+  ...more,
+})
+const fields = (rows: Row[]): string =>
+  template.formBuilder({ fieldsOnly: true, wrapId: 'card', fieldsets: [{ inline_fields: true, fields: rows }] })
+
+/** The cards of the customer's wallet, and the code of a stored one. */
+const existingCard = (): string => /* html */ `
+<div class="userCards{{#loyaltyMandatory}} loyaltyMandatory{{/loyaltyMandatory}}"><div class="userCards_inner"></div></div>
+<fieldset class="existCC" disabled ${hidden}>${fields([securityCode('existcc')])}</fieldset>`
+
+const cardFields: Row[] = [
+  field('ccnumber', { type: 'creditcard' }),
+  [
+    field('exp.month', { type: 'select', values: [], attr: 'autocomplete="cc-exp-month"' }),
+    field('exp.year', { type: 'select', values: [], attr: 'autocomplete="cc-exp-year"' }),
+    securityCode('newcc'),
+  ],
+]
+const ownerFields: Row[] = [
+  [field('firstname', { value: '{{firstname}}' }), field('lastname', { value: '{{lastname}}' })],
+  field('address', { value: '{{address}}' }),
+  [
+    field('city', { value: '{{city}}' }),
+    field('zipcode', { value: '{{zipcode}}', mask: 'postalcode', attr: 'data-country="{{country}}"' }),
+  ],
+  [
+    field('country', {
+      type: 'select',
+      value: '{{country}}',
+      values: '{{#countries}}<option value="{{value}}">{{label}}</option>{{/countries}}',
+      attr: 'data-onselect-type="countries"',
+    }),
+    field('state', {
+      type: 'select',
+      value: '{{state}}',
+      values:
+        '{{#states.groups}}<optgroup label="{{label}}" class="{{cls}}">{{#values}}<option value="{{value}}">{{label}}</option>{{/values}}</optgroup>{{/states.groups}}',
+      attr: 'data-onselect-type="states"',
+    }),
+  ],
+]
+const keepFields: Row[] = [
+  field('save', {
+    type: 'yesno',
+    value: '0',
+    cls: 'saveCC',
+    values: [
+      { value: '1', label: 'genericTerms.Yes', showWhenTrue: '.grp-ccAlias' },
+      { value: '0', label: 'genericTerms.No', hideWhenTrue: '.grp-ccAlias' },
+    ],
+  }),
+  field('alias', { cls: 'ccAlias', maxLength: 50, addons: help('aliasHelp', 'ccAliasInfosModal') }),
+]
+
+/** A card that isn't stored. Its owner is mostly the customer himself, who has told all of it before. */
+const newCC = (): string => /* html */ `
+<fieldset class="newCC" disabled ${hidden}>
+  <legend class="sr-only" vimo-lang="checkout.cc.newcc.titles.card"></legend>
+  ${fields(cardFields)}
+  <details class="ccOwner"{{^address}} open{{/address}}>
+    <summary>${textOf('checkout.cc.newcc.titles.owner')}<span class="ownerSummary">{{firstname}} {{lastname}}{{#address}}, {{address}}{{/address}}</span></summary>
+    ${fields(ownerFields)}
+  </details>
+  {{^isAnonymous}}${fields(keepFields)}{{/isAnonymous}}
+</fieldset>`
+
+const rewards = /* html */ `
+<div class="rewardCards form-group" ${hidden}>
+  <label class="control-label" for="rewardCard" vimo-lang="checkout.loyalty.rewards.card.label"></label>
+  <select class="form-control" id="rewardCard" name="checkout.loyalty.rewards.card"></select>
+</div>`
+
+const tooLittle = (link = ''): string =>
+  `<div class="alert alert-danger insufficientBalance" role="alert" ${hidden}>${icon('warning')} ${textOf('checkout.panels.paymentInfos.loyalty.insufficientBalance.title')} ${link}</div>`
+
+/** The only way to pay needs no choice. */
+const onlyMethod = (value: string, condition: string): string =>
+  `<select name="checkout.cc.select" hidden>{{#${condition}}}<option value="${value}" selected></option>{{/${condition}}}</select>`
+
+const points = (): string => /* html */ `
+${onlyMethod('points', 'currentBalance')}
+{{#currentBalance}}<h4 class="currentBalance">${textOf('account.currentBalance.title')} <span class="amount" vimo-lang-price="{{amount}}"></span></h4>{{/currentBalance}}
+${tooLittle('<a href="#" role="button" class="balanceRefillShow" vimo-lang="checkout.panels.paymentInfos.loyalty.insufficientBalance.refill"></a>')}`
+
+const balance = (): string => /* html */ `
+${onlyMethod('balance', 'userBalance')}
+${template.account.prepaid.balance.basePanelInner()}
+${tooLittle()}`
+
+/** Somebody at a kiosk who has no account. */
+const anonymous = (): string => /* html */ `
+<div hidden>${template.checkout.panels.paymentsForm.methods()}</div>
+<div class="anonymousPaymentsModesWrapper"><div class="userCards"></div></div>`
+
+const choice = (): string => /* html */ `
+<div class="paymentChoice"{{#hasTiles}} hidden{{/hasTiles}}>
+  <label for="paymentMethod" vimo-lang="checkout.cc.select.label"></label>
+  ${template.checkout.panels.paymentsForm.methods()}
+</div>
+<div class="alert alert-warning loyaltyNoCardsError" role="alert" ${hidden}>${textOf('checkout.panels.paymentInfos.loyalty.isMandatory.youMustAddACard')}</div>
+${template.checkout.panels.paymentsForm.existingCard()}
+${template.checkout.panels.paymentsForm.newCC()}
+${rewards}`
+
+/** All that concerns the payment, on the checkout page and where a payment that has failed is tried again. */
+const base = (): string =>
+  template.panel({
+    cls: 'default paymentInfos',
+    title: `${icon('credit-card')} ${textOf('checkout.panels.paymentInfos.title')}`,
+    body: /* html */ `
+{{#isAnonymous}}${anonymous()}{{/isAnonymous}}
+{{^isAnonymous}}
+{{#payments_points}}${points()}{{/payments_points}}
+{{^payments_points}}{{#payments_balance}}${balance()}{{/payments_balance}}{{^payments_balance}}${choice()}{{/payments_balance}}{{/payments_points}}
+${template.checkout.panels.paymentsForm.paypalBtn?.() ?? ''}
+{{/isAnonymous}}
+<p class="haveCardInHand" ${hidden}>${icon('id-card-o')} ${textOf('checkout.havecardinhand')}</p>`,
+  })
+
+/** Shares of the order as a tip. */
+const tips = (): string =>
+  `{{#tipsallowed}}${template.panel({
+    cls: 'default tips',
+    title: `${icon('heart')} ${textOf('checkout.panels.orderTotals.amounts.tip')}`,
+    body: `<div class="tipShares">${tipShares
+      .map(
+        (share) =>
+          `<button type="button" class="btn btn-default" data-tip="${share}"><b>${share}%</b> <span class="amount"></span></button>`,
+      )
+      .join('')}</div>`,
+  })}{{/tipsallowed}}`
+
+const line = (cls: string, label: string, amount: string, attributes = ''): string =>
+  `<div class="${cls}" ${attributes}>${label} <span class="amount">${amount}</span></div>`
+const unlessReduced = `{{^discount}}${hidden}{{/discount}}`
+
+/** What the order comes to. The refresh of the cart keeps its amounts up to date. */
+const totals = (): string =>
+  template.panel({
+    cls: 'default checkoutAmounts',
+    title: textOf('checkout.panels.orderTotals.title'),
+    body: /* html */ `
+<div class="orderTotals"><div class="customerAmountsResume">
+  ${line('subtotal', textOf('cart.table.resume.subtotal.label'), price('ordered'))}
+  ${line('deliveryFees deliveryfees', textOf('checkout.panels.orderTotals.deliveryfees'), price('deliveryFees'), `{{^mode_Delivery}}${hidden}{{/mode_Delivery}}`)}
+  ${line('discount', textOf('cart.discountTotal.label'), `-${price('discount')}`, unlessReduced)}
+  ${line('cartSubtotalAfterPromo', textOf('cart.subtotal.afterPromo'), price('newSubtotal'), unlessReduced)}
+  {{#taxlist}}${line('tax', '<span><span vimo-lang="system.taxs.{{code}}"></span> ({{ratetext}})</span>', price('amount'), 'data-tax-code="{{code}}"')}{{/taxlist}}
+  {{^retail}}{{#tipsallowed}}
+  <div class="tipRow" ${hidden}>
+    <label for="tip" vimo-lang="checkout.panels.orderTotals.amounts.tip"></label>
+    <span><input type="text" class="form-control" id="tip" name="checkout.amount.tip" value="{{tip}}" inputmode="decimal" autocomplete="off" enterkeyhint="done"> $</span>
+  </div>
+  {{/tipsallowed}}{{/retail}}
+  ${line('total', textOf('cart.table.resume.total.label'), price('total'))}
+  {{#useDeposit}}${line('deposit', `<span>${textOf('cart.table.resume.deposit.label')} ({{depositpct}}%)</span>`, price('depositamt'))}{{/useDeposit}}
+</div></div>
+{{^retail}}{{^tipsallowed}}<p class="tipNotice">${textOf('checkout.panels.orderTotals.tipNotice')}</p>{{/tipsallowed}}{{/retail}}
+{{#tax_numbers}}<p class="taxNumbers">{{tax_numbers}}</p>{{/tax_numbers}}`,
+  })
+
+const paymentsForm = { base, methods, loyalty, loyaltyOption, existingCard, newCC }
+const panels = { paymentsForm, tips, totals }
+addTemplates('checkout', { panels })
+
+type Form = typeof paymentsForm
+declare module '../../../../core/templates' {
+  interface CheckoutPanels {
+    paymentsForm: PaymentTemplates
+    tips: typeof tips
+    totals: typeof totals
+  }
+  interface PaymentTemplates extends Form {
+    /** The area of the wallet's button. */
+    paypalBtn?(): string
+  }
+}

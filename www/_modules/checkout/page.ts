@@ -1,0 +1,192 @@
+import { $ } from '../../core/dom'
+import { join } from '../../core/late'
+import { textOf } from '../../core/markup'
+import { screen } from '../../core/page/screen'
+import { toNumber } from '../../core/rules/money'
+import { render, template } from '../../core/templates'
+import { slideDown } from '../../core/ui/motion'
+import { toggle } from '../../core/ui/visible'
+import { type CheckoutValidation, vimo } from '../../core/vimo'
+import { showAmount } from '../cart/modules/update/money'
+import '../cart/modules/update/pages'
+import { fillMemos, followMode, followTime, holdEnter, leadToMissing } from './controls'
+import { elsewhere, isReady } from './guards'
+import { keepTyped } from './keeping'
+import { showKioskTiles } from './modules/payment/kioskTiles'
+import { generateDatesFields, manageCCFields, manageLoyaltyCards } from './modules/payment/panel'
+import { all, missing } from './modules/payment/ready'
+import { tips } from './modules/payment/tips'
+import './pageTemplate'
+import { type CheckoutView, isGuest, linesNow, paymentNow, viewOf } from './view'
+import { wallet } from './wallet'
+
+/** The page as it was drawn last. */
+let view: CheckoutView
+
+const open = screen({
+  title: () => textOf('checkout.title'),
+  elsewhere,
+  isReady,
+  markup() {
+    const { cart, checkout, signin } = vimo.modules
+    vimo.system.adrift.request()
+    checkout.checkLastOrder?.check()
+    if (isGuest() && !vimo.datas.user?.id) signin.getGuestID._init({ branch: vimo.datas.cart.branch! })
+    cart.calculate.calculate()
+    view = viewOf()
+    lines = linesOf()
+    return render('checkoutpage', () => template.checkout.layout(), view)
+  },
+  bind(page) {
+    const form = page.find('form')
+    keepState(form)
+    vimo.modules.checkout.checkEmailForAmount()
+    if (!view.branchIsOpen) return undefined
+    const { cart } = vimo.datas
+    delete vimo.datas.myorder
+    cart.userPhone = view.phone || { type: vimo.datas.user?.phonetype, number: 'Invalid' }
+    toggle(page.find('.needIDAlert'), !!cart.needidcard)
+    toggle(page.find('.checkout-mode-wrapper'), view.modes.length > 1 && !view.due)
+    followMode(form)
+    const stopFollowing = followTime(form, !!view.due)
+    holdEnter(form)
+    bindForm(form)
+    leadToMissing(page)
+    manageCCFields(form)
+    if (view.isAnonymous && view.isKiosk) showKioskTiles(form, view)
+    else wallet().cards?.list()
+    bindBalances(form)
+    fillMemos(form)
+    vimo.modules.checkout.favoriteEdit?.bindField()
+    vimo.modules.cart.update()
+    vimo.modules.checkout.checkLastOrder?.display()
+    vimo.stats.track?.checkout?.page()
+    return stopFollowing
+  },
+})
+
+/** What the submission reads of the page. */
+function keepState(form: JQuery): void {
+  const { branchs, cart } = vimo.datas
+  vimo.modules.checkout._vars = {
+    isGuest: isGuest(),
+    a: view.deliveryAddress,
+    branch: branchs[cart.branch ?? '']!,
+    loyaltyMandatory: vimo.modules.loyalty._datas.must,
+    fields: view,
+    userPhone: view.phone,
+    form,
+    postFields: null,
+  }
+}
+
+/** The fields of a card say themselves what they want. */
+const cardFields = ['firstname', 'lastname', 'address', 'city', 'zipcode', 'ccnumber', 'cvv', 'alias']
+const messages = Object.fromEntries(
+  [...cardFields.map((field) => ['newcc', field]), ['existcc', 'cvv']].map(([card, field]) => [
+    `checkout.cc.${card}.${field}`,
+    { required: `checkout.cc.newcc.fields.${field}.errormessage` },
+  ]),
+)
+
+function bindForm(form: JQuery): void {
+  form.on('click', '.changeDelivAddr', (event) => {
+    event.preventDefault()
+    vimo.modules.checkout.editDelivAddr.init()
+  })
+  vimo.forms.onSubmit(form, {
+    messages,
+    submit() {
+      const { submission, validate } = vimo.modules.checkout
+      if (validate.prePostValidation?.()) submission?.send()
+    },
+    invalid: ([first]) => $(first!).closest('details').prop('open', true),
+  })
+}
+
+function bindBalances(form: JQuery): void {
+  const { balanceRefill, prepaid } = wallet()
+  if (view.payments_balance) {
+    prepaid?.bindBalance()
+    if (view.userBalance === null) prepaid?.balance?.show()
+  }
+  form.on('click', '.balanceRefillShow', (event) => {
+    event.preventDefault()
+    balanceRefill?.show()
+  })
+}
+
+/** The lines as they were drawn last: a refresh fills in their amounts, and no more. */
+let lines = ''
+const linesOf = (): string =>
+  JSON.stringify(linesNow().map(({ items }) => items.map(({ id, qty, isAvailable }) => [id, qty, isAvailable])))
+
+/** The cart has been worked out anew: prices, promotions or what can be had may have changed under the customer's hands. */
+function follow(): void {
+  if (!open.isOpen()) return
+  const { cart } = vimo.datas
+  const codes = (list: { code: string }[] = []): string => list.map(({ code }) => code).join()
+  if (vimo.modules.cart.isEmpty() || codes(cart.taxlist) !== codes(view.taxlist)) return vimo.modules.checkout.load()
+  showAmount($('.amountMissing b'), toNumber(cart.orderMinAmount) - toNumber(cart.subtotal))
+  const now = linesOf()
+  if (now === lines) return
+  lines = now
+  const people = { ...view, cart: linesNow() }
+  vimo.layout.outContent(
+    '.orderLines',
+    render('checkoutLines', () => template.checkout.panels.lines(), people),
+  )
+  vimo.modules.cart.updateParts.display.checkout(people.cart)
+}
+
+/** Draws the page anew from the cart. What the customer has typed stays. */
+function load(): void {
+  if (!location.hash.startsWith('#!/checkout')) return
+  const putBack = keepTyped()
+  open()
+  putBack()
+}
+
+function _init(): void {
+  if (vimo.modules.checkout.results?.resume?.()) return
+  vimo.scrollTo('#toTopOfTheWorld', 300)
+  load()
+}
+
+/** Says on the page why the order can't leave at this last moment. */
+function stopCheckout(codes: string[]): void {
+  const area = $('.lastMinuteCheckoutErrors')
+  const entries = codes.map((code) => render('btnsCheckReason', () => template.btnsCheck.reason(), { code }))
+  vimo.layout.outContent(area, `<ul>${entries.join('')}</ul>`)
+  void slideDown(area, 250)
+  const button = $('.checkoutPageSubmit').prop('disabled', true)
+  setTimeout(() => {
+    button.prop('disabled', false)
+    vimo.functions.btnsCheck()
+  }, 5000)
+  vimo.scrollTo(area, 100)
+  vimo.log('W', ['stopped checkout because', codes])
+}
+
+const editDelivAddr = {
+  /** Lets the customer choose another address. */
+  init: (): void => vimo.modules.cart.selectAddress?.change?.(),
+  newAddress: (): void => vimo.modules.checkout.load(),
+}
+
+const members = {
+  _init,
+  load,
+  follow,
+  stopCheckout,
+  editDelivAddr,
+  generateDatesFields,
+  /** Adds to a record what the customer may pay with. */
+  generatePaymentFields: (fields: object): void => void Object.assign(fields, paymentNow()),
+  manageCCFields,
+  manageLoyaltyCards,
+  tips,
+  validate: { all, missing } as CheckoutValidation,
+}
+export type PageMembers = typeof members
+join(vimo.modules.checkout, members)

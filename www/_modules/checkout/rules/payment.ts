@@ -1,0 +1,164 @@
+import type { BranchRecord, Cart, CustomerRecord, SiteOptions } from '../../../core/records'
+import { isOn } from '../../../core/rules/flags'
+import { toFixed, toNumber } from '../../../core/rules/money'
+import type { LoyaltyCard, StoredCard } from '../../account/protocol'
+
+/** A loyalty or gift card as lists show it. */
+export interface LoyaltyCardView extends LoyaltyCard {
+  /** Path of the name of its gateway. */
+  name: string
+  /** Paying with a credit card earns points on it. */
+  getPoints: boolean
+}
+
+/** What the ways to pay depend on. */
+export interface PaymentFacts {
+  options: SiteOptions
+  branch?: BranchRecord
+  cart: Pick<Cart, 'guestInfos' | 'mode'>
+  user: CustomerRecord | null
+  loyaltyCards: LoyaltyCardView[]
+  /** The prepaid balance as last heard; nothing before the first answer. */
+  balance?: number | null
+  /** What the customer has at the point of sale, where the site counts in points. */
+  points: number
+  isAnonymous: boolean
+  isKiosk: boolean
+  isRetail: boolean
+}
+
+/** A card on which a payment with a credit card earns points. */
+export type RewardCard = Omit<LoyaltyCardView, 'balance'> & { number: string; balance: string }
+
+export interface PaymentModel {
+  isAnonymous: boolean
+  isKiosk: 0 | 1
+  payments_cod: boolean
+  payments_cod_cash: boolean
+  payments_cod_card: boolean
+  payments_cards: boolean
+  payments_loyalty: boolean
+  payments_points: boolean
+  payments_balance: boolean
+  payments_paypal: boolean
+  payments_stripe: boolean
+  userBalance: number | null
+  /** Only a loyalty or gift card can pay. */
+  loyaltyMandatory: boolean
+  /** Only the prepaid balance can pay. */
+  balanceMandatory: boolean
+  tipsallowed: boolean
+  mode_Carryout: boolean
+  mode_Delivery: boolean
+  mode_Inhouse: boolean
+  userCards: StoredCard[] | false
+  userLoyaltyCards: LoyaltyCardView[] | false
+  loyalty: { rewards: { enabled: number; cards: RewardCard[] } }
+  currentBalance?: { mode: 'points'; amount: number }
+  retail: boolean
+  modes: { mode: string; selected: string }[]
+}
+
+const padded = (account: string): string => String(account).padStart(6, '0')
+
+function rewardCards(cards: LoyaltyCardView[]): RewardCard[] {
+  return cards
+    .filter(({ type, getPoints }) => type === 'loyalty' && getPoints)
+    .map((card) => ({ ...card, number: padded(card.account), balance: toFixed(card.balance, 2) }))
+}
+
+/** What a customer may pay with, from the settings of site and branch and from what he owns. */
+export function paymentModel(facts: PaymentFacts): PaymentModel {
+  const { options, branch, cart, user } = facts
+  const { loyalty, payment, prepay } = options
+  const accepted = branch?.configs?.pos?.invoice?.options
+  const onlyLoyalty = isOn(loyalty?.mandatory)
+  const hasStripe = isOn(payment?.stripe?.enabled)
+  const hasPrepaid = isOn(prepay?.enabled)
+  const limits = (hasPrepaid && prepay?.options?.payments) || undefined
+  const overridesAll = isOn(limits?.overrideAll)
+  const noCards = overridesAll || isOn(limits?.disableCreditCards)
+  const noCash = overridesAll || isOn(limits?.disableCOD)
+
+  // This flag alone is written as "1" or "0".
+  const payments_loyalty = isOn(loyalty?.enabled) && String(accepted?.loyaltyCards?.enabled) === '1'
+  const onReception = (way?: { enable?: unknown }): boolean => !onlyLoyalty && !noCash && isOn(way?.enable)
+  const payments_cod_cash = onReception(accepted?.cod?.cash)
+  const payments_cod_card = onReception(accepted?.cod?.card)
+  const hasPoints = isOn(loyalty?.usePoints?.enabled)
+  const isKnown = !cart.guestInfos
+  const userLoyaltyCards = isKnown && !!user?.loyaltyCards && facts.loyaltyCards
+  const rewards = rewardCards(userLoyaltyCards || [])
+  return {
+    isAnonymous: facts.isAnonymous,
+    isKiosk: facts.isKiosk ? 1 : 0,
+    payments_cod: payments_cod_cash || payments_cod_card,
+    payments_cod_cash,
+    payments_cod_card,
+    payments_cards: !onlyLoyalty && !hasStripe && !noCards && isOn(accepted?.creditcards?.enable),
+    payments_loyalty,
+    payments_points: hasPoints && !hasPrepaid,
+    payments_balance: hasPrepaid,
+    payments_paypal: isOn(payment?.paypal?.enabled),
+    payments_stripe: hasStripe,
+    userBalance: hasPrepaid ? (facts.balance ?? null) : 0,
+    loyaltyMandatory: payments_loyalty && onlyLoyalty && !hasPrepaid,
+    balanceMandatory: !!limits && noCards && noCash,
+    tipsallowed: isOn(accepted?.tip),
+    mode_Carryout: cart.mode === 'Carryout',
+    mode_Delivery: cart.mode === 'Delivery',
+    mode_Inhouse: cart.mode === 'Inhouse',
+    userCards: !onlyLoyalty && isKnown && !!user?.cards && Object.values(user.cards),
+    userLoyaltyCards,
+    loyalty: { rewards: { enabled: rewards.length, cards: rewards } },
+    ...(hasPoints &&
+      !hasPrepaid &&
+      isOn(loyalty?.enabled) && {
+        currentBalance: { mode: 'points' as const, amount: facts.points },
+      }),
+    retail: facts.isRetail,
+    modes: Object.entries(branch?.configs?.modes ?? {})
+      .filter(([, mode]) => isOn(mode?.enabled))
+      .map(([mode]) => ({ mode, selected: mode === cart.mode ? 'selected' : '' })),
+  }
+}
+
+/** A card is good through the last day of its month. */
+export const isExpired = (month: unknown, year: unknown, now: Date): boolean =>
+  toNumber(year) * 12 + toNumber(month) < now.getFullYear() * 12 + now.getMonth() + 1
+
+/** The card that a way to pay names: "loyalty:" or "giftcard:" and its id. */
+export const loyaltyCardIn = (method: string): string | undefined => /^(?:loyalty|giftcard):(.+)$/.exec(method)?.[1]
+
+const storedCard = /^[\da-f-]{36}$/i
+/** What a chosen way to pay asks of the customer. */
+export type MethodKind = 'none' | 'new' | 'stored' | 'loyalty' | 'other'
+export function kindOf(method: string): MethodKind {
+  if (!method) return 'none'
+  if (method === 'new') return 'new'
+  if (loyaltyCardIn(method)) return 'loyalty'
+  return storedCard.test(method) ? 'stored' : 'other'
+}
+
+/** Shares of the order that are offered as a tip, in per cent. */
+export const tipShares = [10, 15, 18] as const
+
+/** A tip is a share of what was ordered, after promotions and before taxes and fees. */
+export const tipOf = ({ subtotal, discount }: Pick<Cart, 'subtotal' | 'discount'>, percent: number): number =>
+  Number(toFixed((Math.max(0, toNumber(subtotal) - toNumber(discount)) * percent) / 100, 2))
+
+/** A tip as it was typed, in whole cents; what is no amount, or less than nothing, is none. */
+export const typedTip = (typed: unknown): number =>
+  Math.max(
+    0,
+    Number(
+      toFixed(
+        toNumber(
+          String(typed ?? '')
+            .replace(',', '.')
+            .trim(),
+        ),
+        2,
+      ),
+    ),
+  )

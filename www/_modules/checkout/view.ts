@@ -1,0 +1,232 @@
+import { cleanNames } from '../../core/clean'
+import { customerNames } from '../../core/customer'
+import { decodeHtmlEntity } from '../../core/functions/strings'
+import { escapeMarkup, textOf } from '../../core/markup'
+import type { CustomerRecord } from '../../core/records'
+import { toFixed, toNumber } from '../../core/rules/money'
+import { dateLocale, dayjs } from '../../core/time/dates'
+import { vimo } from '../../core/vimo'
+import type { AddressRecord, Phone } from '../account/protocol'
+import type { CustomerView } from '../cart/rules/display'
+import { guestOf } from './fcts'
+import { type PaymentModel, paymentModel } from './rules/payment'
+import { loyaltyCards, wallet } from './wallet'
+
+/** Who orders, and where: a card is mostly his own. */
+interface Owner {
+  firstname: string
+  lastname: string
+  address: string
+  city: string
+  zipcode: string
+  state: string
+  country: string
+}
+
+interface Places {
+  countries: { value: string; label: string }[]
+  states: { groups: { label: string; cls: string; values: { value: string; label: string }[] }[] }
+}
+
+const money = (amount: unknown): string => toFixed(toNumber(amount), 2)
+const unlessZero = (amount: unknown): string | 0 => toNumber(amount) && money(amount)
+
+export const isGuest = (): unknown => guestOf(vimo.datas.cart, vimo.datas.user)
+export const needsAddress = (): boolean => ['Delivery', 'Catering'].includes(vimo.datas.cart.mode ?? '')
+
+/** Where the order goes; nothing for one that is fetched at the branch. */
+export function addressOf(): AddressRecord | false {
+  const { cart, user } = vimo.datas
+  if (!needsAddress()) return false
+  return (isGuest() ? cart.guestAddress : user?.addresses?.[cart.userAddress ?? '']) ?? false
+}
+
+/** The number at which the customer can be reached about this order. */
+export function phoneOf(): Phone | '' {
+  const { cart, user } = vimo.datas
+  const number = cart.guestInfos?.signup?.phone
+  if (number) return { type: 'home', number }
+  return vimo.modules.account.getUserPhone(user, user?.addresses?.[cart.userAddress ?? ''])
+}
+
+function ownerOf(user: CustomerRecord | null, address: AddressRecord | false): Owner {
+  const { guestInfos, mode } = vimo.datas.cart
+  const { firstname, lastname } = customerNames(isGuest() ? (guestInfos?.signup ?? {}) : (user ?? {}))
+  const at = mode === 'Delivery' && address ? address : {}
+  return {
+    firstname,
+    lastname,
+    address: at.street ? streetOf(at) : '',
+    city: at.city ?? '',
+    zipcode: at.zipcode ?? '',
+    state: at.state ?? '',
+    country: at.country ?? '',
+  }
+}
+
+const streetOf = ({ stnumber, street }: AddressRecord): string => [stnumber, street].filter(Boolean).join(', ')
+
+/** The address in lines, as markup. */
+function linesOf(address: AddressRecord): string {
+  const { alias, apartment, city, zipcode } = address
+  const lines = [
+    alias,
+    streetOf(address) + (apartment ? `, #${apartment}` : ''),
+    [city, zipcode].filter(Boolean).join(', '),
+  ]
+  return lines
+    .filter(Boolean)
+    .map((line) => escapeMarkup(decodeHtmlEntity(line!)))
+    .join('<br>')
+}
+
+function whereTo(address: AddressRecord | false): {
+  customerInfos_address: string
+  customerInfos_near: string | false
+  customerInfos_note: string | false
+} {
+  const { cart } = vimo.datas
+  const isDelivered = cart.mode === 'Delivery' && !!address
+  const pickup =
+    cart.mode === 'Catering' ? 'cart.catering.fields.deliveryAddress.takeout' : `system.fields.mode.${cart.mode}`
+  return {
+    customerInfos_address: address ? linesOf(address) : textOf(pickup),
+    customerInfos_near: isDelivered && decodeHtmlEntity(address.near ?? ''),
+    customerInfos_note: isDelivered && decodeHtmlEntity(address.note ?? ''),
+  }
+}
+
+function branchInfos(): object | false {
+  const { branchs, cart } = vimo.datas
+  const branch = branchs[cart.branch ?? '']
+  if (!branch || vimo.cfg.site.mode === 'retail') return false
+  const { stnumber, street, city, zipcode: zip } = branch.address ?? {}
+  return { branch: branch.name, stnumber, street, city, zip, tel: vimo.modules.branchs.functions.branchPhone(branch) }
+}
+
+/** A catering is due at the moment that was agreed upon. */
+function agreedTime(): { value: number; date: string; text: string } | false {
+  const { catering, duedate, mode } = vimo.datas.cart
+  const agreed = mode === 'Catering' && (catering?.duedate ?? duedate)
+  if (!agreed) return false
+  const moment = dayjs(agreed).locale(dateLocale(vimo.cfg.language))
+  return { value: moment.hour() * 60 + moment.minute(), date: moment.format('LL'), text: moment.format('HH:mm') }
+}
+
+/** What the order comes to, as texts with 2 decimals. */
+export function amountsNow() {
+  const { cart } = vimo.datas
+  const fees = cart.mode === 'Delivery' ? toNumber(cart.deliveryFees) : 0
+  const withFees = toNumber(cart.subtotal) + toNumber(cart.deliveryFees)
+  return {
+    subtotal: money(withFees),
+    ordered: money(cart.subtotal),
+    newSubtotal: money(withFees - toNumber(cart.discount)),
+    discount: unlessZero(cart.discount),
+    deliveryFees: unlessZero(cart.deliveryFees),
+    custDelFees: unlessZero(fees / cart.customers.length),
+    tip: money(cart.tip),
+    total: money(cart.total),
+    taxlist: cart.taxlist ?? [],
+    ...(cart.useDeposit && {
+      useDeposit: [true] as const,
+      depositpct: cart.depositpct,
+      depositamt: money(cart.depositamt),
+    }),
+  }
+}
+
+/** The merchant's registration numbers, which an invoice has to name. */
+function taxNumbers(): string {
+  const { branchs, cart } = vimo.datas
+  return Object.entries(branchs[cart.branch ?? '']?.configs?.taxes ?? {})
+    .filter(([, number]) => number)
+    .map(([code, number]) => `${code.toUpperCase()}: ${number}`)
+    .join(' | ')
+}
+
+/** What the customer may pay with now. */
+export function paymentNow(): PaymentModel & Places {
+  const { cfg, datas, modules } = vimo
+  const { branchs, cart, options, user } = datas
+  return {
+    ...paymentModel({
+      options,
+      branch: branchs[cart.branch ?? ''],
+      cart,
+      user,
+      loyaltyCards: loyaltyCards(),
+      balance: wallet().prepaid?.balance?.get(),
+      points: modules.account.getPosBalance(),
+      isAnonymous: modules.checkout.isAnonymous(),
+      isKiosk: !!cfg.kiosk,
+      isRetail: cfg.site.mode === 'retail',
+    }),
+    ...places(),
+  }
+}
+
+function places(): Places {
+  const { countries = {}, states } = vimo.datas
+  const known = Object.entries(states).filter(([, list]) => list)
+  const nameOf = (code: string): string => countries[code]?.name ?? code
+  return {
+    countries: known
+      .map(([code]) => ({ value: countries[code]?.iso ?? code, label: nameOf(code) }))
+      .sort((one, other) => one.label.localeCompare(other.label)),
+    states: {
+      groups: known.map(([code, list]) => ({
+        label: nameOf(code),
+        cls: `select-state-${code}`,
+        values: Object.values(list!).map(({ iso, state }) => ({ value: iso, label: state })),
+      })),
+    },
+  }
+}
+
+/** The people of the order with their lines: nothing is copied or moved here. */
+export function linesNow(): CustomerView[] {
+  const customers = vimo.modules.cart.formatForDisplay()
+  for (const customer of customers) {
+    cleanNames(customer.items)
+    Object.assign(customer, { custList: undefined })
+  }
+  return customers
+}
+
+/** What the templates of the page show. */
+export type CheckoutView = ReturnType<typeof viewOf>
+
+export function viewOf() {
+  const { cfg, datas, modules } = vimo
+  const { cart, user } = datas
+  const isRetail = cfg.site.mode === 'retail'
+  const address = addressOf()
+  const payment = paymentNow()
+  return {
+    ...payment,
+    // The tiles of the cards take the place of the list, or there is nothing to choose.
+    hasTiles:
+      payment.balanceMandatory ||
+      (payment.loyaltyMandatory && !!payment.userLoyaltyCards && payment.userLoyaltyCards.length > 0),
+    ...amountsNow(),
+    ...whereTo(address),
+    ...ownerOf(user, address),
+    cart: linesNow(),
+    branchIsOpen: isRetail || modules.branchs.functions.branchIsOpen({ b: cart.branch ?? '' }),
+    changeAddr: !!isGuest() && cart.mode === 'Delivery',
+    orderInfos_address: branchInfos(),
+    orderInfos_mode: textOf(`system.fields.mode.${cart.mode}`),
+    orderInfos_duetime: cart.duetime === 'asap' ? textOf('system.fields.timeSelection.asap') : cart.duetime,
+    orderInfos_zone: '',
+    tax_numbers: taxNumbers(),
+    fav: cart.fav,
+    orderName: cart.orderName,
+    guestCheckout: isGuest(),
+    due: agreedTime(),
+    deliveryAddress: address,
+    phone: phoneOf(),
+    orderMinAmount: toNumber(cart.orderMinAmount),
+    amountMissing: money(toNumber(cart.orderMinAmount) - toNumber(cart.subtotal)),
+  }
+}
