@@ -18,20 +18,22 @@ function localesScript(): string {
 
 const themeFiles = (): string[] => readdirSync(join(www, 'themes')).filter((file) => /^theme-[\w-]+\.ts$/.test(file))
 
-/** A theme is a plain script of its own, so that a merchant's theme can be written and loaded the same way. */
-function themeScript(file: string): string {
-  const path = join(www, 'themes', file)
+/** A script that stands by itself: whoever runs it hands it what it can't import. */
+function plainScript(file: string, given: Record<string, unknown> = {}): string {
+  const path = join(www, file)
   const { code, errors } = transformSync(path, readFileSync(path, 'utf8'), { sourcemap: false })
   if (errors.length) throw new Error(`${file}: ${errors[0]}`)
-  return minifySync(path, `(() => {\n${code.replace(/^export \{\s*\};?$/m, '')}\n})()`).code
+  const values = Object.entries(given).map(([name, value]) => `const ${name} = ${JSON.stringify(value)}\n`)
+  return minifySync(path, `(() => {\n${values.join('')}${code.replace(/^export \{\s*\};?$/m, '')}\n})()`).code
 }
 
 /** The scripts beside the system bundle: the table of texts and one file per theme, under names that never change. */
 function pageScripts(): Plugin {
   const scripts = (): Record<string, () => string> => ({
     'system/locales.js': localesScript,
+    // Plain scripts, so that a merchant's theme can be written and loaded the same way.
     ...Object.fromEntries(
-      themeFiles().map((file) => [`themes/${file.replace(/\.ts$/, '.min.js')}`, () => themeScript(file)]),
+      themeFiles().map((file) => [`themes/${file.replace(/\.ts$/, '.min.js')}`, () => plainScript(`themes/${file}`)]),
     ),
   })
   return {
@@ -64,11 +66,25 @@ function pageScripts(): Plugin {
     },
     // The client of the server link is a file of its own, so that the page can say when it is missing. It runs as soon
     // as it is there, ahead of all else, and gets through to the server while the larger system script still loads.
-    transformIndexHtml(html, { bundle }) {
-      const client = Object.values(bundle ?? {}).find((chunk) => chunk.type === 'chunk' && isLinkClient(chunk))
+    // What the first screen needs comes beside that script too.
+    transformIndexHtml(html, { bundle = {} }) {
+      const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
+      const client = chunks.find(isLinkClient)
       if (!client) return html
-      const script = `<script type="module" async fetchpriority="high" crossorigin src="./${client.fileName}"></script>`
-      return html.replace('<!--host-->', `$&\n    ${script}`)
+      const filesOf = (piece: string): string[] => {
+        const { fileName, imports } = chunks.find(({ name }) => name === piece)!
+        return [fileName, ...imports.filter((file) => !html.includes(file))]
+      }
+      const files = {
+        menu: filesOf('menu'),
+        start: filesOf('start'),
+        datasets: readdirSync(join(www, 'public/datasets')),
+      }
+      const scripts = [
+        `<script type="module" async fetchpriority="high" crossorigin src="./${client.fileName}"></script>`,
+        `<script>${plainScript('core/headStart.ts', { files })}</script>`,
+      ]
+      return html.replace('<!--host-->', () => ['<!--host-->', ...scripts].join('\n    '))
     },
   }
 }

@@ -41,6 +41,41 @@ test('a long category comes as the customer scrolls, from the files of a live si
   expect(complaints).toEqual([])
 })
 
+test('who comes back sees his menu before all branches have come, and the start screen once his own is no more', async () => {
+  const { page, demo, complaints } = await openClient({ path: query })
+  await open(page, 'drinks')
+  await items(page).first().waitFor()
+  await page.evaluate(() => vimo.modules.cart.saveNow())
+  const late: (() => void)[] = []
+  await page.routeWebSocket(/socket\.io/, (link) => {
+    link.connectToServer().onMessage((message) => {
+      if (String(message).includes('getBranchs')) late.push(() => link.send(message))
+      else link.send(message)
+    })
+  })
+  const files: string[] = []
+  page.on('request', (request) => void files.push(new URL(request.url()).pathname))
+  await page.goto(`${demo.url}/#!/category/${categoryId('drinks')}`)
+  await items(page).first().waitFor()
+  const known = (): Promise<string[]> => page.evaluate(() => Object.keys(vimo.datas.branchs))
+  // Nobody takes the one that is known for the only one.
+  expect(await known()).toEqual([])
+  // What was fetched ahead is what was asked for.
+  const own = files.filter((file) => /^.(catalogue|datasets|system)/.test(file)).sort()
+  expect(own).toEqual([...new Set(own)])
+  late.shift()!()
+  await expect.poll(async () => (await known()).length).toBe(Object.keys(demo.merchant.branches).length)
+
+  delete demo.merchant.branches[branchId('plateau')]
+  await page.reload()
+  await items(page).first().waitFor()
+  late.shift()!()
+  await expect.poll(() => late.length).toBe(1)
+  late.shift()!()
+  await page.locator('.welcomePage').waitFor()
+  expect(complaints).toEqual([])
+})
+
 test('what is sold out, dearer or gone shows while the customer looks; a reload opens the same category', async () => {
   const { page, demo, complaints } = await openClient({ setting: 'staging', path: query })
   await open(page, 'starters')

@@ -1,3 +1,4 @@
+import { afterContent } from './firstScreen'
 import { vimo } from './vimo'
 
 let isDue = false
@@ -9,13 +10,15 @@ let isDue = false
 export function changed(): void {
   if (isDue) return
   isDue = true
-  queueMicrotask(() => {
-    try {
-      // What loads before the gate may have something to say already.
-      vimo.functions.btnsCheck?.()
-    } finally {
-      // What the gate itself changes it has seen: only now may it be called for again.
-      isDue = false
-    }
-  })
+  afterContent(() => queueMicrotask(runGate))
+}
+
+function runGate(): void {
+  try {
+    // What loads before the gate may have something to say already.
+    vimo.functions.btnsCheck?.()
+  } finally {
+    // What the gate itself changes it has seen: only now may it be called for again.
+    isDue = false
+  }
 }

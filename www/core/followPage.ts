@@ -38,7 +38,7 @@ function onAnyClick({ isTrusted }: Event): void {
 function bindScroll(): void {
   const bar = $('#mainNav').css('transition', 'margin-top .5s')
   const toTop = $('#toTop').hide()
-  let last = scrollY
+  let last = 0
   let barHidden = false
   let toTopShown = false
   const look = (): void => {

@@ -1,6 +1,7 @@
+import { restoreBranchs } from './branchs'
 import { changed } from './changed'
 import { $ } from './dom'
-import { firstContent } from './firstScreen'
+import { afterContent, firstContent, firstScreenBegins } from './firstScreen'
 import { followPage } from './followPage'
 import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
@@ -10,7 +11,7 @@ import { isOn } from './rules/flags'
 import { loadScript } from './scripts'
 import { deviceInfos, emptyCart, enabledModes, hasOptions, isFilled, isKiosk, restoreCart, storeKey } from './state'
 import { openStore } from './storage'
-import { slideDown } from './ui/motion'
+import { play } from './ui/motion'
 import { type Datas, vimo } from './vimo'
 import { pause, until } from './wait'
 
@@ -36,6 +37,7 @@ let readyFallback: ReturnType<typeof setTimeout> | undefined
 
 /** The start script: runs once the page has its configuration and the system script. */
 function startPage(): void {
+  firstScreenBegins()
   vimo.cfg = page.cfg
   const languages = vimo.cfg.supportedLanguages
   if (!languages?.system?.length) vimo.cfg.supportedLanguages = { ...languages, system: ['fr_CA', 'en_CA'] }
@@ -105,8 +107,10 @@ function _init(options: InitOptions = {}): void {
     if (cfg.site.mode === 'retail') $('body').addClass('isRetail')
   }
   markDocument()
+  // The icons come while the first screen is built.
+  void document.fonts?.load('900 1em FontAwesome', '+')
   functions.ErrorTracker.init({ onError: vimo._sendErrorTrackingInfos })
-  vimo._consoleMsg.send()
+  afterContent(() => vimo._consoleMsg.send())
   if (cfg.mobile) vimo._socket.network.init({ onChange: () => isKiosk() && vimo.apps?.kiosk?.status?.send() })
   // A timer of its own opens the link, whatever may go wrong on the page.
   const delay = cfg.mobile ? 50 : 10
@@ -202,6 +206,7 @@ function fillDatas(): void {
     user: null,
   } satisfies Partial<Datas>)
   datas.cart = cart
+  datas.branchs = restoreBranchs(cart)
   if (guest || isKiosk()) forgetSession()
 }
 
@@ -249,14 +254,14 @@ function _start(): void {
   if (cfg.site.mode === 'retail') startRetail()
   layout.nav._do()
   functions.language.parseLocales()
-  slideDown('#mainNav', 600)
+  void play($('#mainNav').css('display', 'block'), [{ transform: 'translateY(-100%)' }, {}], 600)
   modules.stats._init?.()
   followPage()
   if (cfg.mobile) $('body').addClass('mobile_user')
   else void firstContent.then(readUserAgent)
   if ($('body').hasClass('modal-open')) $('html').css('overflow-y', 'hidden')
   modules.downtime.check()
-  layout.setContentHeight()
+  afterContent(() => layout.setContentHeight())
   changed()
 }
 

@@ -67,7 +67,7 @@ export function restoreCart(stored: string | null, empty: Cart): { cart: Cart; g
   return { cart, guest }
 }
 
-function readRecord(text: string | null): unknown {
+export function readRecord(text: string | null): unknown {
   try {
     return text ? JSON.parse(text) : null
   } catch {

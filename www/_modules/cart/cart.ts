@@ -1,3 +1,4 @@
+import { keepBranchs } from '../../core/branchs'
 import { changed } from '../../core/changed'
 import { forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
@@ -319,6 +320,7 @@ function store(): void {
   // The next customer of a kiosk is a stranger: nothing is kept, and what an older version kept goes.
   if (isKiosk()) return vimo.storage.removeItem(key)
   vimo.storage.setItem(key, storedText(vimo.datas.cart))
+  keepBranchs()
 }
 
 onCustomerLeaves(() => {

@@ -1,5 +1,6 @@
 import { cacheSwitches, hasCatalogue, readCatalogue } from '../../core/catalogue'
 import { $ } from '../../core/dom'
+import { afterContent } from '../../core/firstScreen'
 import { join } from '../../core/late'
 import { merge } from '../../core/merge'
 import type { CategoryRecord } from '../../core/records'
@@ -25,9 +26,11 @@ const builders = new Map<string, string[]>()
 export function load(): void {
   const { branchs, cart, categories } = vimo.datas
   if (!cart.branch || !cart.mode || !vimo.modules.account.canSeeMenu()) return
-  if (!isFilled(branchs)) return void until(() => isFilled(vimo.datas.branchs), { every: 100, limit: patience }, load)
-  // The merchant has closed it since it was chosen.
-  if (!branchs[cart.branch]) return vimo.modules.branchs.clearSelected()
+  if (!branchs[cart.branch]) {
+    // The merchant has closed it since it was chosen.
+    if (isFilled(branchs)) return vimo.modules.branchs.clearSelected()
+    return void until(() => isFilled(vimo.datas.branchs), { every: 20, limit: patience }, load)
+  }
   vimo.log('categories load')
   const menu = currentMenu()
   vimo.log(`categories load got b=${menu}`)
@@ -47,8 +50,10 @@ export function load(): void {
 let shown: string | undefined
 
 function show(): void {
-  shown = offeredNow()
-  vimo.modules.categories.display?.()
+  afterContent(() => {
+    shown = offeredNow()
+    vimo.modules.categories.display?.()
+  })
 }
 
 /** The frame of the navigation, with a spinner until the categories are there. */

@@ -37,6 +37,12 @@ export function formatCategories(parent?: string): CategoryView[] {
   return parent ? (views[0]?.slaves ?? []) : views.sort(inOrder)
 }
 
+/** The chosen branch offers others under this category. */
+export const isMaster = (id: string): boolean =>
+  Object.values(categoriesOf()).some(
+    (record) => isChild(record) && record.parent === id && !isHiddenAt(record, vimo.datas.cart.branch),
+  )
+
 /** The ids of the categories from which the customer can order now. */
 export function offeredNow(): string {
   const { categories } = vimo.modules

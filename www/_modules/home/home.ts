@@ -61,7 +61,7 @@ const home = {
     let tries = 0
     const isReady = (): boolean => {
       report(`_showHome try ${tries++}`)
-      return hasOptions() && isFilled(vimo.datas.branchs) && Boolean(vimo.datas.siteInfos?.name)
+      return hasOptions() && (isFilled(vimo.datas.branchs) || leadsToMenu(parts)) && Boolean(vimo.datas.siteInfos?.name)
     }
     const { hash: route } = location
     let drawn: Promise<void> | undefined
@@ -163,6 +163,13 @@ function choicesOf(cart: Cart): Choices {
     isShop: vimo.cfg.site.mode === 'retail',
     isKiosk: isKiosk(),
   }
+}
+
+/** Whoever has chosen everything goes on to the menu, for which his own branch is enough. */
+function leadsToMenu([, page]: string[]): boolean {
+  const choices = choicesOf(vimo.datas.cart)
+  const isComplete = !!vimo.datas.branchs[choices.branch ?? ''] && !!choices.duetime
+  return !page && isComplete && ['menu', 'start'].includes(destinationOf(choices))
 }
 
 const comesFromSelection = (): boolean => Boolean(vimo._pagesHistory?.at(-2)?.data.startsWith('/cart/selectAddress'))

@@ -208,15 +208,19 @@ test('a live site has files, which know neither another order nor changes; their
   show(drinks)
   await vi.waitFor(() => expect(names()).toEqual(['products/getStock']))
   expect(fetched.mock.calls[0]![0]).toBe(`/files/demo/products/${drinks}/0.json`)
-  expect(listed()).toBe(0)
-  await vi.advanceTimersByTimeAsync(1500)
-  expect([listed(), text('.stockUnits')]).toEqual([1, ''])
-  // What comes after the first wait without an answer isn't held up.
+  // Nobody orders what may be sold out, unless the count keeps him waiting.
+  const isBlocked = (): boolean[] =>
+    [...document.querySelectorAll('.addFromList')].map((one) => one.matches('.disabled'))
+  expect([isBlocked(), text('.stockUnits')]).toEqual([[true], ''])
   products._get(drinks, 6)
   await vi.advanceTimersByTimeAsync(50)
-  expect(listed()).toBe(2)
+  expect(isBlocked()).toEqual([true, true])
+  asked[1]!.answer({ stock: { units: 3, action: 'notify' } })
+  expect(isBlocked()).toEqual([true, false])
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(isBlocked()).toEqual([false, false])
   asked[0]!.answer({ stock: { units: 0, action: 'notify' } })
-  expect(text('.stockUnits')).toBe('Out of stock')
+  expect([isBlocked(), text('.stockUnits')]).toEqual([[true, false], 'Out of stock'])
   vimo.datas.cart.layoutopts.sortProducts = 'price-asc'
   show(drinks)
   expect(asked.at(-1)).toMatchObject({ name: 'products/get', datas: { sort: 'price-asc', start: 0 } })

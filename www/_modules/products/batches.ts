@@ -1,16 +1,17 @@
 import { cacheSwitches, hasCatalogue, readCatalogue } from '../../core/catalogue'
 import { $ } from '../../core/dom'
+import { afterContent } from '../../core/firstScreen'
 import { join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import type { DatasOf } from '../../core/protocol'
 import type { CategoryRecord, ProductRecord } from '../../core/records'
 import { request } from '../../core/request'
-import { isOn } from '../../core/rules/flags'
 import { isFilled } from '../../core/state'
 import { whenInView } from '../../core/ui/inView'
 import { vimo } from '../../core/vimo'
 import { categoriesOf, currentMenu } from '../categories/view'
 import { expectProducts, isEmpty, isLate } from './list'
+import { expectCount } from './modules/stock/stock'
 import type { BatchVars, ProductBatch } from './protocol'
 import { heldProduct, keep } from './store'
 
@@ -124,21 +125,9 @@ async function ask(wish: Wish): Promise<void> {
   if (dev_opt_no_cache || clearCache || !isAsLaid || !hasCatalogue('products')) return send()
   const file = await readCatalogue<ProductBatch>('products', divisionid, start)
   if (!isFilled(file?.items)) return send()
-  if (isOn(vimo.datas.options.stocks?.enabled)) await addStock(Object.values(file!.items))
+  // A file doesn't know what is left of its products.
+  for (const id of Object.keys(file!.items)) expectCount(id)
   take(wish, file!)
-}
-
-/** A file doesn't know what is left of its products. */
-function addStock(products: ProductRecord[]): Promise<unknown> {
-  const { stock } = vimo.modules.products
-  const fetch = (product: ProductRecord): Promise<void> =>
-    new Promise((resolve) =>
-      stock.get(product.id, (answer) => {
-        if (answer) product.stock = answer
-        resolve()
-      }),
-    )
-  return Promise.all(products.map(fetch))
 }
 
 function take(wish: Wish, answer: ProductBatch | undefined, time?: number | string): void {
@@ -215,7 +204,7 @@ function file(product: ProductRecord, divisionid: string, isChange: boolean): vo
   const { products } = vimo.modules
   const held = keep(product, isChange)
   products.idxDB.list.insert(held)
-  products.checkAvailability(held.id)
+  afterContent(() => void products.checkAvailability(held.id))
   if (isComposed(divisionid)) return
   const index = indexOf(held.divisionid ?? divisionid)
   if (!index.includes(held.id)) index.push(held.id)

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { afterContent } from '../../core/firstScreen'
 import { isPhoneApp } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { whenInView } from '../../core/ui/inView'
@@ -40,6 +41,10 @@ export function setImageDOM(
 
 /** Loads every image of the element that still waits or has failed, each as it comes into view. */
 export function loadImages(element: Element | JQuery, cback?: Shown): void {
+  afterContent(() => watchImages(element, cback))
+}
+
+function watchImages(element: Element | JQuery, cback?: Shown): void {
   const waiting = '[data-image-loaded="false"], [data-image-loaded="failed"]'
   const target = $(element as JQuery)
   const found = target.is(waiting) ? target.filter(waiting) : target.find(waiting)

@@ -37,6 +37,8 @@ const page = '#productsPage'
 const composed = ['featured', 'complements']
 /** Products are drawn in steps of so many, each of which a slow phone shows before a finger notices. */
 const portion = 2
+/** The first step fills a phone's screen. */
+const screenful = 3
 
 /** Products that haven't come after so many milliseconds. */
 const patience = 20_000
@@ -97,8 +99,6 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const fading = isFirst && !isTurnedOff(enabled) && fadeIn(list, isOn(enabled), Number(delay) || 800)
   const isGrouped = !selector && isOn(category?.options?.groupProducts?.enabled)
   if (!selector) $('body').toggleClass('withChooser', isGrouped)
-  // One choice is drawn at once: it has to know all that there is.
-  const step = isGrouped ? records.length : portion
   const views: ProductView[] = []
   const finish = (): void => {
     if (views.length) {
@@ -118,6 +118,8 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const drawFrom = (position: number): void => {
     // Whoever has left, or sorts the list anew, wants no more of it.
     if (!isCurrent()) return
+    // One choice is drawn at once: it has to know all that there is.
+    const step = isGrouped ? records.length : isFirst && !position ? screenful : portion
     const part = records.slice(position, position + step).flatMap((record) => viewOf(record) || [])
     views.push(...part)
     // Products without the file of their choice are better than none.

@@ -1,5 +1,6 @@
 import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
+import { afterContent } from '../../core/firstScreen'
 import { fetchLate, join } from '../../core/late'
 import { scrollBack } from '../../core/page/place'
 import type { CategoryRecord } from '../../core/records'
@@ -10,7 +11,7 @@ import { render, template } from '../../core/templates'
 import { hideSmallMenu, showSmallMenu } from '../../core/ui/smallMenu'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { categoriesOf } from '../categories/view'
+import { categoriesOf, isMaster } from '../categories/view'
 import { open } from '../system/screens'
 import { expectProducts } from './list'
 
@@ -44,7 +45,7 @@ function load(id?: string, container?: string): void {
   const menu = modules.categories._branch(branch)
   const isKnown = (): boolean => isSpecial(id) || isFilled(categoriesOf(menu))
   const open = (): void => openCategory(id, menu, container)
-  until(() => datas.branchs[branch] && isKnown(), { every: 100, route: hash, limit: patience }, open, open)
+  until(() => datas.branchs[branch] && isKnown(), { every: 20, route: hash, limit: patience }, open, open)
 }
 
 const titles: Record<string, string> = {
@@ -72,7 +73,7 @@ function openCategory(id: string, menu: string, container?: string): void {
     if (!container) categories.setTitle()
     return draw({ id, isAvailable: false }, container)
   }
-  if (record.hasslaves && (!record.parent || record.parent === id)) return categories.subcategory(id)
+  if ((!record.parent || record.parent === id) && isMaster(id)) return categories.subcategory(id)
   vimo.log(`Viewing category: ${record.name}`)
   draw(viewOf(record, menu, container), container)
 }
@@ -136,7 +137,11 @@ function draw(view: LayoutView, selector?: string): void {
     vimo.layout.outContent(selector, layout)
     $(selector).attr('data-rendered', 'true')
   } else {
-    modules.categories.clicked($('.categoriesList a').filter((_, { parentElement: entry }) => entry?.dataset.id === id))
+    afterContent(() =>
+      modules.categories.clicked(
+        $('.categoriesList a').filter((_, { parentElement: entry }) => entry?.dataset.id === id),
+      ),
+    )
     system.outContent(layout)
     shownFor = sale()
     products.bindClientSelection?.()
@@ -189,11 +194,13 @@ function prepare(id: string): void {
   const { products } = vimo.modules
   products.setLayoutViewType()
   products.setSortView()
-  products.bindViewType()
-  products.bindSortBy()
-  products.bindSearch()
   vimo.stats.track?.category?.(id)
-  vimo.scrollTo('#toTopOfTheWorld', 300)
+  afterContent(() => {
+    products.bindViewType()
+    products.bindSortBy()
+    products.bindSearch()
+    vimo.scrollTo('#toTopOfTheWorld', 300)
+  })
 }
 
 /** An emptied quantity becomes 1 when the customer leaves its field. */

@@ -80,11 +80,16 @@ export interface ProductView {
   upsellers: Complements
   parentCategory?: { id: string }
   outOfStock: boolean
+  /** What is left of it is still being asked. */
+  isUncounted: boolean
   /** Minutes per unit. */
   preptime?: number
   /** Markup: icons for hot dishes and allergens. */
   notif?: string
 }
+
+/** Products that show before it is known what is left of them. */
+export const uncounted = new Set<string>()
 
 /** The view of a product, given by its record or by the id of one that has arrived; false when there is none. */
 export function _format(product: ProductRecord | string | null | undefined): ProductView | false {
@@ -158,6 +163,7 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
     type: record.type,
     upsellers: products.customizeModal.mapProduct.upsellers.get(record),
     outOfStock: false,
+    isUncounted: uncounted.has(id),
   }
   const parent = categoryAt(record.clientid, record.divisionid)?.parent
   if (parent && parent !== record.divisionid) view.parentCategory = { id: parent }

@@ -1,20 +1,22 @@
 import { $ } from '../../core/dom'
-import { firstScreenFilled, firstScreenShown } from '../../core/firstScreen'
+import { afterContent, firstScreenFilled, firstScreenShown } from '../../core/firstScreen'
 import { isHostWaiting } from '../../core/parentFrame'
 import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
-import { slideUp } from '../../core/ui/motion'
+import { play } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { areParamsPending } from './params'
 
 /** Milliseconds for which the first page has the line to itself. */
 const contentPatience = 3000
+/** Milliseconds for which the splash screen waits for the first page to have something to show. */
+const splashPatience = 500
 
 /** The page shows what it is about. Pictures may still be on their way. */
 function hasContent(): boolean {
-  const content = $('#Pane-Content .colwrapper')
-  return content.children().length > 0 && !content.find('.spinner').not('.ProductImageSpinner .spinner').length
+  const content = document.querySelector('#Pane-Content .colwrapper')
+  return !!content?.childElementCount && !content.querySelector('.spinner:not(.ProductImageSpinner .spinner)')
 }
 
 /** Ends the start as soon as nothing is pending: binds the router and shows the first page. */
@@ -31,17 +33,21 @@ export function loadCompleted(): void {
     return
   }
   vimo.modules.categories.hide()
-  void slideUp('#splashScreen', 300).then(() => {
-    firstScreenShown()
-    until(hasContent, { every: 50, limit: contentPatience }, firstScreenFilled, firstScreenFilled)
-    loadPaymentScripts()
-  })
   vimo.layout.hideLoadingOverlay()
   bindCustomTabs()
   const codes = $('#customHeader .promoCode')
   if (codes.length) vimo.modules.cart.main.bindParts.promoCodeBtn({ e: codes })
+  until(hasContent, { every: 10, limit: splashPatience }, showPage, showPage)
   // Last, because a screen that fails must not keep the splash screen up.
   bindRouter()
+}
+
+function showPage(): void {
+  const splash = $('#splashScreen').addClass('leaving')
+  void play(splash, [{}, { transform: 'translateY(-100%)' }], 300).then(() => splash.hide())
+  firstScreenShown()
+  afterContent(loadPaymentScripts)
+  until(hasContent, { every: 20, limit: contentPatience }, firstScreenFilled, firstScreenFilled)
 }
 
 function bindRouter(): void {

@@ -1,5 +1,6 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
+import { afterContent } from '../../core/firstScreen'
 import type { SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
@@ -26,14 +27,6 @@ export const systemCfg = {
 
 /** The merchant's templates on the content network: newer than those that a phone app has in its package. */
 const contentTemplates = (): string => `${vimo.cfg.cdn.userContent}/${vimo.cfg.site.id}/assets/template-custom.min.js`
-
-/** The templates are needed as soon as the options arrive, so the browser fetches them meanwhile. */
-function fetchTemplatesEarly(): void {
-  const link = document.createElement('link')
-  Object.assign(link, { rel: 'preload', as: 'script', href: systemCfg.getTemplateUrl() })
-  document.head.append(link)
-}
-document.addEventListener('DOMContentLoaded', fetchTemplatesEarly, { once: true })
 
 /** The start doesn't wait longer than this for a script that the client can do without. */
 const patience = 10_000
@@ -127,7 +120,7 @@ function apply(options: SiteOptions): void {
   else renderBasePage(options)
   // The session may have named the customer before there was a header to greet him in.
   if (isFilled(vimo.datas.user)) modules.signin.showInHeader()
-  layout.setLogo('#site-wrapper')
+  afterContent(() => layout.setLogo('#site-wrapper'))
   setTimeout(modules.system.loadCompleted, 10)
   report('DONE')
   modules.system.checkForUpdate()
@@ -160,7 +153,8 @@ function renderBasePage({ design, prepay }: SiteOptions): void {
     render('base', () => template.system.base.builder(), view),
   )
   vimo.spin('#Pane-Content .defaultSpinArea')
-  layout.setContentHeight()
+  afterContent(() => layout.setContentHeight())
   if (prepaid) modules.account.prepaid?.bindBalance()
-  if (design?.background) modules.system.loadBGImage({ bg: design.background, elem: $('body .mainbgContainer') })
+  const { background } = design ?? {}
+  if (background) afterContent(() => modules.system.loadBGImage({ bg: background, elem: $('body .mainbgContainer') }))
 }

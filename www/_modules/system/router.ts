@@ -1,5 +1,6 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
+import { afterContent } from '../../core/firstScreen'
 import { leaveScreen } from '../../core/page/screen'
 import { arrive } from '../../core/redirect'
 import { request } from '../../core/request'
@@ -121,7 +122,7 @@ function completed(path: string): void {
     request('system/hashChanged', datas)
     vimo.msgApi.send({ module: 'system', action: 'hashChanged', datas })
     vimo.mobile.ui.hideStatusBar()
-    vimo.layout.setContentHeight()
+    afterContent(() => vimo.layout.setContentHeight())
     if (vimo._pagesHistory!.length > 1) focusContent()
   }, 100)
 }

@@ -64,11 +64,18 @@ const isFull = (): boolean => (content()?.getElementsByTagName('*').length ?? 0)
 
 /** Takes the former page away in a task of its own, so that the customer's next tap needn't wait for all of it. */
 async function makeWay(): Promise<void> {
-  await nextTask()
-  vimo.modules.system.hideAllPages()
-  // The browser does its part now, not together with the next page.
-  content()?.getBoundingClientRect()
-  await nextTask()
+  const steps = [
+    // A long list goes in two parts.
+    () => content()?.classList.add('goes'),
+    () => vimo.modules.system.hideAllPages(),
+    () => content()?.classList.remove('goes'),
+  ]
+  for (const step of steps) {
+    await nextTask()
+    step()
+    // The browser does its part now, not together with the next page.
+    content()?.getBoundingClientRect()
+  }
 }
 
 /** In place of a screen that can't be shown. */

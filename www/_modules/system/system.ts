@@ -1,5 +1,7 @@
+import { takeBranchs } from '../../core/branchs'
 import { changed } from '../../core/changed'
 import '../../core/time/microtime'
+import { afterContent } from '../../core/firstScreen'
 import { later } from '../../core/late'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
@@ -50,11 +52,11 @@ const take = routed<'system'>({
     received('system.getSiteOptions')
   },
   getBranchs(branchs) {
-    vimo.datas.branchs = branchs ?? {}
+    takeBranchs(branchs ?? {})
     changed()
     vimo.modules.cart.side?.display()
     vimo.modules.cart.side?.selectedBranch()
-    vimo.layout.setLogo('#site-wrapper')
+    afterContent(() => vimo.layout.setLogo('#site-wrapper'))
     received('system.getBranchs', { count: Object.keys(vimo.datas.branchs).length })
   },
   distanceMatrix(_datas, message) {

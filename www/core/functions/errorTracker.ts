@@ -1,6 +1,11 @@
+import { firstContent } from '../firstScreen'
 import { fetchPart } from '../parts'
 import { isDriven } from '../phantom'
 import { vimo } from '../vimo'
+import { pause } from '../wait'
+
+/** A start that takes longer may be one that fails: its errors are recorded too. */
+const patience = 5000
 
 /** An error as the error-tracking service hands it over, or as the client writes it itself. */
 export interface ErrorPayload {
@@ -34,7 +39,8 @@ const ErrorTracker = {
     const isProduction = settings?.errorTracker?.hosts?.includes(location.hostname) || (mobile && !issandbox)
     if (!force && !isProduction) return undefined
     // What the report tells the service has to be there before the service records the error.
-    Promise.all([fetchPart(() => import('./errorTracker/service')), loadReports()])
+    void Promise.race([firstContent, pause(patience)])
+      .then(() => Promise.all([fetchPart(() => import('./errorTracker/service')), loadReports()]))
       .then(([{ startService }]) => startService(onError))
       .catch(() => vimo.log('I', 'No -- TrackJs'))
     return undefined

@@ -12,6 +12,8 @@ const options: Partial<ManagerOptions> = {
 
 /** The way to the server that was opened ahead of need. */
 let early: Manager | undefined
+/** What it has brought before anybody listened. */
+const missed: [event: string, ...datas: unknown[]][] = []
 
 function sessionCookie(): string | undefined {
   try {
@@ -29,6 +31,9 @@ const shown = sessionCookie()
 const { cfg, callPhantom } = globalThis as { cfg?: { mobile: boolean }; callPhantom?: unknown }
 if (cfg && !cfg.mobile && !callPhantom) {
   early = new Manager(location.origin, { ...options, reconnection: false })
+  const socket = early.socket('/web')
+  socket.on('connect', () => missed.push(['connect']))
+  socket.onAny((...message: [string]) => missed.push(message))
   early.on('error', () => {
     early = undefined
   })
@@ -43,5 +48,12 @@ export function connectTo(server: string, namespace: string): Socket {
   }
   const manager = early?.reconnection(true) ?? new Manager(server, options)
   early = undefined
-  return manager.socket(`/${namespace}`)
+  const socket = manager.socket(`/${namespace}`).offAny()
+  socket.off('connect')
+  // Whoever connects listens by then.
+  if (socket.connected)
+    queueMicrotask(() => {
+      for (const [event, ...datas] of missed) for (const hear of socket.listeners(event)) hear(...datas)
+    })
+  return socket
 }

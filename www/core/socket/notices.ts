@@ -1,5 +1,6 @@
 import { $ } from '../dom'
 import { slideUp } from '../ui/motion'
+import { toggle } from '../ui/visible'
 
 /** Milliseconds for which "You are connected to the server." stays. */
 const shown = 5000
@@ -18,10 +19,8 @@ export const notices = {
   isOnline(): void {
     markInfoLink(true)
     // A connection proves that there is a network.
-    $('#systemMessages .serviceReboot, .networkDown').hide()
-    $('.socketOnline').not('.isTold').show()
-    $('.socketOffline').hide()
-    $('#systemMessages').show()
+    toggle($('#systemMessages .serviceReboot, .networkDown, .socketOffline'), false)
+    toggle($('#systemMessages, .socketOnline:not(.isTold)'), true)
     clearTimeout(notices._reconnectedInfoTimer)
     notices._reconnectedInfoTimer = setTimeout(() => {
       // Once is enough until the connection is lost: a session may start anew at any time.

@@ -8,6 +8,7 @@ import { currentRoute, hasOptions, isFilled, isKiosk } from '../state'
 import { render, template } from '../templates'
 import { vimo } from '../vimo'
 import { until } from '../wait'
+import { toggle } from './visible'
 
 /** Route of the merchant's own start page, such as "category/featured". The start screen itself is none: it leads on. */
 export function homeRoute(): string | undefined {
@@ -32,13 +33,13 @@ function drawNav(): void {
     markNav()
     const isOnline = socketStatus === 'Connected'
     const menu = $('#InformationsMenuDropdown')
-    menu.find('.socketOffline').toggle(!isOnline)
-    menu.find('.socketOnline').toggle(isOnline)
+    toggle(menu.find('.socketOffline'), !isOnline)
+    toggle(menu.find('.socketOnline'), isOnline)
     // The first connection is still to come: nothing is wrong yet.
     if (isOnline || vimo.vars._lastSocketLoss) markInfoLink(isOnline)
     vimo._socket.network.setConnectionIcon()
     vimo.battery.changed()
-    $('.viewIconsLegend').toggle(Boolean(modules.products.legend))
+    toggle($('.viewIconsLegend'), Boolean(modules.products.legend))
   })
 }
 

@@ -46,7 +46,8 @@ export const loadingOverlay = {
     if (messages().length) return
     $('#pageLoading .serviceReboot').hide()
     $('body').removeClass('modal-open')
-    void slideUp(overlay(), typeof speed === 'number' ? speed : speeds[speed])
+    if (overlay()[0]?.style.display !== 'none')
+      void slideUp(overlay(), typeof speed === 'number' ? speed : speeds[speed])
   },
 }
 

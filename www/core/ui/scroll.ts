@@ -83,7 +83,7 @@ export function scrollTo(
   }
   const position = (): number => element.getBoundingClientRect().top + window.scrollY - margin
   vimo.parentFrame?.scroll?.(position())
-  const scroll = glidePage(() => position() + offset, speed)
+  const scroll = glidePage(() => Math.max(0, position() + offset), speed)
   if (!vimo.cfg.mobile) {
     vimo.vars._scrolling = true
     void scroll.finished.then(() => {

@@ -1,4 +1,5 @@
 import { $, type Target } from '../../dom'
+import { toggle } from '../../ui/visible'
 import { vimo } from '../../vimo'
 import { pathExists } from '../arrays'
 import type { SymbolOptions } from '../financial'
@@ -92,7 +93,7 @@ function placeCurrency(group: Element, language: string = vimo.cfg.language): vo
 }
 
 function showIfSpoken(element: Element, language: string = vimo.cfg.language): void {
-  $(element).toggle(element.getAttribute('lang-show-if') === language)
+  toggle($(element as HTMLElement), element.getAttribute('lang-show-if') === language)
 }
 
 const writeDuration = (element: Element, value: string): void => {

@@ -1,4 +1,5 @@
 import { $, type Target } from '../../../../core/dom'
+import { afterContent } from '../../../../core/firstScreen'
 import { later } from '../../../../core/late'
 import { usePart } from '../../../../core/parts'
 import { vimo } from '../../../../core/vimo'
@@ -9,7 +10,7 @@ const drawing = (): Promise<typeof import('./drawing')> => import('./drawing')
 
 /** Draws something beside the page. Before a branch is chosen there is nothing to show, and nothing loads. */
 function withBranch(draw: (file: Awaited<ReturnType<typeof drawing>>) => void): void {
-  if (vimo.datas.cart.branch) usePart(drawing, draw)
+  if (vimo.datas.cart.branch) afterContent(() => usePart(drawing, draw))
 }
 
 const floatingCart = (): JQuery => $('.floating-cart-container')
@@ -40,8 +41,11 @@ const own = {
     const { cart } = vimo.datas
     if (!cart.branch) floating.isEmpty()
     if (!modeOf(cart)) return
-    if (cart.branch) withBranch(({ display }) => display(options))
-    else $('#Pane-Sidebar').empty()
+    const pane = $('#Pane-Sidebar')
+    if (!cart.branch) return void pane.empty()
+    // The page leaves room for it from the beginning.
+    if (pane.is(':empty')) vimo.spin(pane)
+    withBranch(({ display }) => display(options))
   },
 
   /** Shows the chosen branch in each place for it inside the container. */

@@ -5,9 +5,10 @@ import { request } from '../../../../core/request'
 import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
 import type { Stock } from '../../protocol'
-import { enabled, productAt } from '../../status'
+import { enabled, isSoldOut, productAt } from '../../status'
 import { heldProduct } from '../../store'
-import { block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './marks'
+import { uncounted } from '../../view'
+import { allowOrders, block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './marks'
 
 /** Whoever waits for a count goes on without it after so many milliseconds; the count joins its product later. */
 const patience = 1500
@@ -112,6 +113,17 @@ const stock = {
     if (entry && qty > units) entry.qty = units
     return qty === units
   },
+}
+
+/** Asks what is left of a product that shows meanwhile. Nobody can order it before the count is there, or too late. */
+export function expectCount(id: string): void {
+  const { products } = vimo.modules
+  if (!heldProduct(id)?.stock) uncounted.add(id)
+  products.stock.get(id, () => {
+    if (!uncounted.delete(id)) return
+    if (isSoldOut(id)) products.update.list(id)
+    else allowOrders(id)
+  })
 }
 
 join(vimo.modules.products, { stock })
