@@ -58,6 +58,11 @@ const acts: Record<string, (demo: Demo) => void> = {
   'show its menu to everybody (load the page again)': (demo) => access(demo, '0', '0'),
   'show it to customers with an account': (demo) => access(demo, '1', '0'),
   'show it to those whom it has approved': (demo) => access(demo, '1', '1'),
+  'offer to pay in two windows of others, or not (load the page again)': ({ merchant: { options } }) => {
+    const enabled = options.payment?.stripe?.enabled === '1' ? '0' : '1'
+    const clientid = { sandbox: 'demo', live: 'demo' }
+    options.payment = { stripe: { enabled }, paypal: { enabled, env: 'sandbox', api: { clientid } } }
+  },
   'have its clock 6 minutes ahead': (demo) => void (demo.clock = demo.clock ? 0 : 6 * 60_000),
   'announce an update': (demo) => demo.control('systemUpdateCompleted'),
 }

@@ -28,7 +28,9 @@ function refusal(
   customer?: string,
 ): { code: string; products?: string[] } | undefined {
   if (!customer && !isAnonymous) return { code: 'must_sign_in' }
-  if (!form.checkout?.cc?.select) return { code: 'payment_mode_required' }
+  const method = form.checkout?.cc?.select
+  const isPaid = method === 'stripe' ? cart.stripePayment : method === 'paypal' ? cart.paypalPayment : method
+  if (!isPaid) return { code: 'payment_mode_required' }
   const { branches: branchs, options } = merchant
   const rules = branchRules({
     datas: { branchs, options },

@@ -69,7 +69,7 @@ const options = {
       completed: {
         returnToHome: on,
         returnHomeOnCompleted: '1',
-        confirmationModal: { enabled: '0', autoHide: '0' },
+        confirmationModal: { ...off, autoHide: '0' },
       },
     },
     validEmailRequired: { maxAmnt: '150' },

@@ -29,8 +29,8 @@
       console.info(`kiosk: ${name}`, ...values)
     }
   window._kiosk = {
-    type: 'counter',
-    id: 'demo-kiosk-1',
+    kioskType: 'counter',
+    kioskID: 'demo-kiosk-1',
     msgApi: { routeEvent: call('message') },
     keyboard: { bind: call('keyboard') },
     storage: { set: call('keep') },

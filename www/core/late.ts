@@ -132,7 +132,9 @@ export function later(own: object, files: object, rest?: Load): object {
 
 /** Some members of a group, and of the groups within it. */
 type PartOf<Owner> = {
-  [Name in keyof Owner]?: Owner[Name] extends (...given: never[]) => unknown ? Owner[Name] : PartOf<Owner[Name]>
+  [Name in keyof Owner]?:
+    | Owner[Name]
+    | (Owner[Name] extends (...given: never[]) => unknown ? never : PartOf<Owner[Name]>)
 }
 
 /** The other end of `later`: `join(vimo.modules.cart, { main })`. */

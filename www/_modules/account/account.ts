@@ -121,7 +121,8 @@ declare module '../../core/vimo' {
     validateEmailAddress?: { display(user?: CustomerRecord): void }
     /** Shows a page of the account. */
     load(parts: string[]): void
-    prepaid?: { bindBalance(): void }
+    prepaid?: { bindBalance(): void; balance?: { show(): void }; refill?: { modal(): void } }
+    orders?: { list?: { row(order: string, isNew: number): void } }
   }
   interface Modules {
     account: typeof account & AccountModules

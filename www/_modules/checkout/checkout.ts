@@ -1,11 +1,13 @@
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
+import { firstContent } from '../../core/firstScreen'
 import { later } from '../../core/late'
-import type { EventMessage, MessageOf } from '../../core/protocol'
+import type { EventMessage } from '../../core/protocol'
 import type { BranchRecord } from '../../core/records'
 import { wayBack } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import { isOn, isTurnedOff } from '../../core/rules/flags'
+import { storeKey } from '../../core/state'
 import { type CheckoutModules, type CheckoutPage, vimo } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
 import { emailLimit, isAnonymousOrder, needsValidEmail } from './fcts'
@@ -22,16 +24,16 @@ const checkout = {
 
   routeEvent: routed<'checkout'>({
     submitOrder(_datas, message) {
-      vimo.modules.checkout.results?.submitOrder(message)
+      vimo.modules.checkout.results.submitOrder(message)
     },
     retryPayment(_datas, message) {
-      vimo.modules.checkout.results?.retryPayment(message)
+      vimo.modules.checkout.results.retryPayment(message)
     },
     savingOrderStatus(_datas, message) {
-      vimo.modules.checkout.results?.savingOrderStatus(message)
+      vimo.modules.checkout.results.savingOrderStatus(message)
     },
     orderStatusUpdate(_datas, message) {
-      vimo.modules.checkout.results?.statusUpdate(message)
+      vimo.modules.checkout.results.statusUpdate(message)
     },
     // The order's status says so too.
     userCanceled() {},
@@ -77,7 +79,10 @@ onCustomerLeaves(() => {
   delete vimo.datas.myorder
 })
 
-const page = (): Promise<unknown> => import('./page')
+/** The order leaves the page, which follows it from then on. */
+const order = (): Promise<unknown> => import('./modules/submission/submission')
+const page = (): Promise<unknown> => Promise.all([import('./page'), order()])
+
 vimo.modules.checkout = later<typeof checkout, typeof checkout & CheckoutModules>(checkout, {
   _init: page,
   load: page,
@@ -90,32 +95,26 @@ vimo.modules.checkout = later<typeof checkout, typeof checkout & CheckoutModules
   stopCheckout: page,
   tips: page,
   validate: page,
+  checkLastOrder: order,
+  favoriteEdit: order,
+  submission: order,
+  results: order,
+  waitCheck: order,
+  suggestSignup: order,
+  signUp: order,
+  logout: order,
+  hostedCard: order,
+  walletButton: order,
 })
 
-type AnswerTo<Action extends string> = Extract<MessageOf<'checkout'>, { action: Action }>
+// A reload may have come between an order and its answer.
+void firstContent.then(() => {
+  if (vimo.storage.getItem(storeKey('sentOrder'))) vimo.modules.checkout.results.recall()
+})
 
 declare module '../../core/vimo' {
   /** What joins with the parts of the checkout. */
-  interface CheckoutModules extends PageMembers {
-    /** Watches for an order that the customer has only just sent. */
-    checkLastOrder?: { check(): void; display(): void; clear(): void }
-    /** Explains the box for the name of an order. */
-    favoriteEdit?: { bindField(): void }
-    /** Sends the order that the page has judged ready. */
-    submission?: { send(): void }
-    /** The windows of outside payment services, each opened when the customer chooses to pay with it. */
-    hostedCard?: { open(form: JQuery): void }
-    walletButton?: { show(form: JQuery): void }
-    /** What becomes of an order that has been sent. */
-    results?: {
-      /** Shows an order that is still under way in place of the page; false when there is none. */
-      resume?(): boolean
-      submitOrder(message: AnswerTo<'submitOrder'>): void
-      retryPayment(message: AnswerTo<'retryPayment'>): void
-      savingOrderStatus(message: AnswerTo<'savingOrderStatus'>): void
-      statusUpdate(message: AnswerTo<'orderStatusUpdate'>): void
-    }
-  }
+  interface CheckoutModules extends PageMembers {}
   interface CheckoutPage {
     /** Who orders without an account: what he has told of himself, or simply true. */
     isGuest: unknown
@@ -137,8 +136,6 @@ declare module '../../core/vimo' {
     all(debug?: boolean): boolean
     /** What the customer still has to do to pay: the path of its text, and the name of the field for it. */
     missing(): { text: string; field: string } | undefined
-    /** Looks at everything once more before the order leaves. */
-    prePostValidation?(): boolean
   }
   interface Modules {
     checkout: typeof checkout & CheckoutModules

@@ -22,8 +22,12 @@ export interface OrderRecord {
     fees: { Delivery: number }
     taxes: Pick<TaxLine, 'code' | 'ratetext' | 'amount'>[]
     tip: number
+    /** Without the tip. */
     total: number
+    /** What has been paid already, without the tip. */
+    amntPaid?: number | string
   }
+  /** What the customer pays in all. */
   total: number
   payment_media: string
   memos?: string[]

@@ -28,6 +28,8 @@ declare module '../../core/vimo' {
     _init?(): void
     track?: {
       page(): void
+      /** An order has gone through. */
+      order?(id: string): void
       /** Something else that a merchant may want to hear of. */
       event?(entry: { event: string; [field: string]: unknown }): void
       account: { signin(id?: string): void; signout(): void }

@@ -62,8 +62,10 @@ declare module '../../core/records' {
     noimageuse?: string
   }
   interface PaymentOptions {
-    paypal?: { enabled?: Flag }
-    stripe?: { enabled?: Flag }
+    /** The wallet's button; `env` is "live" or where it is tried out, and there is a client id for each. */
+    paypal?: { enabled?: Flag; env?: string; api?: { clientid?: Record<string, string> } }
+    /** The window in which cards are typed at their gateway. */
+    stripe?: { enabled?: Flag; testMode?: Flag }
   }
   interface PrepayOptions {
     enabled?: Flag

@@ -1,0 +1,104 @@
+import { $ } from '../../../../core/dom'
+import { join } from '../../../../core/late'
+import { ask } from '../../../../core/page/ask'
+import { isKiosk } from '../../../../core/state'
+import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
+import type { OrderRecord } from '../../protocol'
+
+/** Milliseconds for which the answer is worth something. */
+const kept = 600_000
+
+/** Asks a customer who has only just ordered whether he wants to order again. */
+const checkLastOrder = {
+  _status: null as 'loading' | { lastCheck: number; orders: OrderRecord[] } | null,
+  _emptyTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+  _displayTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+
+  /** Asks the server for the customer's recent orders. */
+  check(): void {
+    if (isKiosk() || checkLastOrder._status === 'loading') return
+    checkLastOrder._status = 'loading'
+    clearTimeout(checkLastOrder._emptyTimer)
+    void ask('checkout/checkLastOrder', {}).then((orders) => {
+      // The customer may have gone on meanwhile.
+      if (checkLastOrder._status !== 'loading') return
+      checkLastOrder._status = Array.isArray(orders) ? { lastCheck: Date.now(), orders } : null
+      checkLastOrder._emptyTimer = setTimeout(() => checkLastOrder.clear(), kept)
+      clearTimeout(checkLastOrder._displayTimer)
+      checkLastOrder._displayTimer = setTimeout(() => checkLastOrder.display(), 100)
+    })
+  },
+
+  /** Puts the question in place of the button that sends the order. */
+  display(): void {
+    if (isKiosk() || checkLastOrder._status === 'loading') return
+    const warnings = (): JQuery => $('.recentOrderExists')
+    const show = (): void => {
+      const [order] = recentOrders()
+      $('.checkoutPageSubmit').toggle(!order)
+      if (order) question(warnings(), order)
+      else warnings().hide()
+    }
+    until(() => warnings().length, { every: 100, route: '#!/checkout', limit: kept }, show)
+  },
+
+  /** Forgets the answer: a customer who comes back is asked anew. */
+  clear(): void {
+    clearTimeout(checkLastOrder._emptyTimer)
+    clearTimeout(checkLastOrder._displayTimer)
+    checkLastOrder._status = null
+  },
+}
+
+export function recentOrders(): OrderRecord[] {
+  const { _status: status } = checkLastOrder
+  return status && status !== 'loading' ? status.orders : []
+}
+
+function question(warnings: JQuery, { branchid, pos_orderid }: OrderRecord): void {
+  const { datas, functions, modules } = vimo
+  vimo.log('I', ['User ordered recently, show the warning.', branchid, pos_orderid])
+  const branch = datas.branchs[branchid]
+  const phone = (branch && modules.branchs.functions.branchPhone(branch)) || datas.siteInfos?.phone || ''
+  // An empty value would leave its placeholder standing.
+  const number = pos_orderid ? `(#${pos_orderid})` : ' '
+  functions.language.parseLocales(
+    warnings.show().find('.recentOrderExistsText').attr({ 'vimo-recentOrderId': number, 'data-phone': phone }),
+  )
+  warnings
+    .off('.recentOrder')
+    .on('click.recentOrder', '.continueAnyway', () => {
+      vimo.log('I', 'The customer wants another order.')
+      warnings.hide()
+      $('.checkoutPageSubmit').show().trigger('focus')
+    })
+    .on('click.recentOrder', '.abortOrder', ({ currentTarget }) => {
+      $(currentTarget).prop('disabled', true)
+      checkLastOrder.clear()
+      vimo.log('I', 'The customer keeps to the order that he has.')
+      location.hash = '#!/cart'
+    })
+}
+
+/** Explains the box for the name of an order. */
+const favoriteEdit = {
+  bindField(): void {
+    const { getLocale } = vimo.functions.language
+    $('.addToFavoriteInfoPopOver').popover({
+      placement: 'bottom',
+      html: true,
+      title: () => getLocale('checkout.addToFavoriteInfoPopOver.title'),
+      content: () => getLocale('checkout.addToFavoriteInfoPopOver.text'),
+    })
+  },
+}
+
+join(vimo.modules.checkout, { checkLastOrder, favoriteEdit })
+
+declare module '../../../../core/vimo' {
+  interface CheckoutModules {
+    checkLastOrder: typeof checkLastOrder
+    favoriteEdit: typeof favoriteEdit
+  }
+}

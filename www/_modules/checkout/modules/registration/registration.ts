@@ -1,0 +1,90 @@
+import { $ } from '../../../../core/dom'
+import { join } from '../../../../core/late'
+import { textOf } from '../../../../core/markup'
+import { request } from '../../../../core/request'
+import { isOn } from '../../../../core/rules/flags'
+import { vimo } from '../../../../core/vimo'
+import { stopSending } from '../../sending'
+import { followed } from '../results/followed'
+import { fitLine, show, stamp } from '../results/timeline'
+import { dropTrace } from '../submission/trace'
+import './template'
+
+/** Offers an account to a guest whose order has ended; false when it wasn't a guest's. */
+function suggestSignup(): boolean {
+  if (!vimo.datas.cart.guestInfos) return false
+  const offer = show($('.guestCheckout_suggestSignUp'))
+  offer.children('.panel-body').show()
+  stamp(offer.find('> .panel-heading time'))
+  offer.find('[name="registerGuest.id"]').val(vimo.datas.user?.id ?? '')
+  offer.find('[name="registerGuest.email"]').val(vimo.datas.cart.guestInfos.signup?.email ?? '')
+  signUp.bindForm()
+  fitLine()
+  return true
+}
+
+const signUp = {
+  bindForm(): void {
+    const { guestAddress, guestInfos } = vimo.datas.cart
+    const form = $('#registerGuest')
+    const result = form.find('.registerGuestResult')
+    vimo.forms.onSubmit(form, {
+      submit(_form, values) {
+        const { email, password } = values.registerGuest as { email: string; password: string }
+        const { firstname, lastname, phone } = guestInfos?.signup ?? {}
+        const registration = {
+          email,
+          firstname,
+          lastname,
+          phone,
+          password,
+          language: vimo.cfg.language,
+          debug: { user: vimo.datas.user },
+          ...(guestAddress && { address: { id: guestAddress.id, phone } }),
+        }
+        if (request('signup/registerGuest', registration, undefined, 'once')) vimo.blockUI({ target: form })
+        else vimo.layout.outContent(result, textOf('checkout.process.alerts.errorTypes.offline'))
+      },
+    })
+    form.off('.registration').on('input.registration', '[name="registerGuest.email"]', ({ target }) => {
+      vimo.forms.status.clear(target)
+      result.empty()
+    })
+  },
+}
+
+/** Ends what the page does for an order, so that the next one can leave. Nobody is signed out but at a kiosk. */
+function logout(
+  redirects: boolean = isOn(vimo.datas.options.menu?.checkout?.completed?.returnToHome?.enabled) || clearsSession(),
+): void {
+  stopSending()
+  dropTrace()
+  delete vimo.datas.myorder
+  delete vimo.datas.cart.unCompletedOrder
+  followed.hasEnded = true
+  if (!redirects) return
+  setTimeout(() => {
+    if (!clearsSession()) {
+      vimo.log('L', 'Order completed, goto home')
+      location.hash = '#!/home'
+      return
+    }
+    setTimeout(() => {
+      vimo.log('L', 'Order completed, clearSessionOnCompleted : signing out')
+      vimo.modules.sessions.inactivityTimer._do(true)
+    }, 100)
+  }, 500)
+}
+
+/** The next customer of the kiosk is somebody else. */
+export const clearsSession = (): boolean => isOn(vimo.cfg.kiosk?.modules?.checkout?.clearSessionOnCompleted)
+
+join(vimo.modules.checkout, { suggestSignup, signUp, logout })
+
+declare module '../../../../core/vimo' {
+  interface CheckoutModules {
+    suggestSignup: typeof suggestSignup
+    signUp: typeof signUp
+    logout: typeof logout
+  }
+}

@@ -1,0 +1,153 @@
+import { $ } from '../../../../core/dom'
+import { textOf } from '../../../../core/markup'
+import { dialog } from '../../../../core/page/dialog'
+import { type Flag, isOn } from '../../../../core/rules/flags'
+import { toFixed } from '../../../../core/rules/money'
+import { template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import type { OrderRecord, OrderStatusEvent } from '../../protocol'
+import { clearsSession } from '../registration/registration'
+import { amountOf } from './fcts'
+import { followed } from './followed'
+import type { StatusMessage } from './statuses'
+import { card, scrollTo, show, writeNumber } from './timeline'
+import { endWait } from './waitCheck'
+
+export const isShop = (): boolean => vimo.cfg.site.mode === 'retail'
+
+const reported = new Set<string>()
+/** Tells the analytics services of an order that has gone through, once. */
+export function reportOrder(id: string): void {
+  if (reported.has(id)) return
+  reported.add(id)
+  try {
+    vimo.stats.track?.order?.(id)
+  } catch (error) {
+    vimo.log('E', `The order could not be reported: ${(error as Error).message}`)
+  }
+}
+
+/** The number that the point of sale has given to the order. */
+export function takeInvoice(id: string, { invoice }: NonNullable<OrderStatusEvent['answer']>): void {
+  const { userOrders } = vimo.datas
+  const listed = typeof userOrders === 'object' ? userOrders?.[id] : undefined
+  for (const order of [listed, followed.order]) if (order && invoice) order.pos_orderid = invoice
+}
+
+/** The point of sale has taken the order, but something is wrong there. */
+export function warnOf(place: JQuery, { result, message }: { result?: string; message?: string } = {}): void {
+  if (result === 'warning' && message) show(place.find('.posWarning')).find('small').text(message)
+}
+
+/** The order has gone through: what the customer has to know of it stays before his eyes. */
+export function completed({ datas: { id, answer } }: StatusMessage): void {
+  const summary = card('orderCompleted')
+  const { order } = followed
+  const invoice = answer?.invoice
+  if (answer) takeInvoice(id, answer)
+  writeNumber(show(summary.find(invoice ? '.invoice_Number' : '.order_Number')).find('td > *'), id, invoice)
+  warnOf(summary, answer)
+  if (order) {
+    printTicket(order)
+    const { isPaid, amount } = amountOf(order)
+    show(summary.find(isPaid ? '.amount_paid' : '.amount_due'))
+      .find('.amount')
+      .text(`${toFixed(amount, 2)}$`)
+    show(summary.find(emailRow()))
+  }
+  endWait()
+  reportOrder(id)
+  if (isOn(vimo.datas.options.menu?.checkout?.completed?.confirmationModal?.enabled) || clearsSession())
+    return openConfirmation(id, invoice)
+  scrollTo(summary, 100)
+  const { checkout } = vimo.modules
+  if (!checkout.suggestSignup()) checkout.logout(false)
+}
+
+function emailRow(): string {
+  const { email, sendconfmail, type } = vimo.datas.user ?? {}
+  if (!email) return '.no_email'
+  return isOn(sendconfmail) || type === 'guest' ? '.email_enabled' : '.email_disabled'
+}
+
+function printTicket(order: OrderRecord): void {
+  try {
+    vimo.modules.orders?.printTicket?.(order)
+  } catch (error) {
+    vimo.log('E', `The ticket could not be printed: ${(error as Error).message}`)
+  }
+}
+
+/** Shows the number of the order over everything else, for some seconds. */
+const openConfirmation = dialog({
+  markup: (_id: string, _invoice?: string) => template.checkout.results.orderConfirmationModal(),
+  bind(element, id, invoice) {
+    writeNumber(element.find('.orderNumber'), id, invoice)
+    const modal = vimo.datas.options.menu?.checkout?.completed?.confirmationModal
+    const seconds = (isOn(modal?.enabled) && Number(modal?.autoHide)) || 10
+    setTimeout(() => {
+      element.modal('hide')
+      vimo.modules.system.deferedHashChange.set('home', 10_000)
+      vimo.modules.checkout.logout()
+    }, seconds * 1000)
+  },
+})
+
+/** The branch has turned the order down, and says why. */
+export function rejected({ datas: { code = '' } }: StatusMessage): void {
+  const path = `checkout.process.alerts.orderRejected.reasons.${code}.text`
+  const hasText = vimo.functions.language.getLocale(path)
+  const reason = card('orderRejected').find('.reason')
+  vimo.layout.outContent(reason, textOf(hasText ? path : 'checkout.process.alerts.orderRejected.reasons.other'))
+  if (!hasText && code) reason.append(document.createTextNode(` (${code})`))
+  endWait()
+}
+
+/** The point of sale has failed: on the way there, or with the order in its hands. */
+export function posFailed(message: StatusMessage): void {
+  const { checkout, sessions } = vimo.modules
+  const { _statuses } = checkout.results
+  if (followed.previousStatus === 'sendingOrder') _statuses.sendingOrderFailed?.(message)
+  else _statuses.orderConfirmationFailed?.(message)
+  endWait()
+  if (clearsSession())
+    setTimeout(() => {
+      vimo.log('L', 'Order posFailed, clearSessionOnCompleted : signing out')
+      sessions.inactivityTimer._do(true)
+    }, 5000)
+  else checkout.suggestSignup()
+  checkout.logout(false)
+}
+
+/** The order is gone, as its customer wanted. */
+export function userCanceled(): void {
+  const { checkout, sessions, system } = vimo.modules
+  scrollTo(card('orderCanceled'))
+  endWait()
+  if (clearsSession()) {
+    vimo.log('L', 'Order userCanceled, clearSessionOnCompleted : signing out')
+    sessions.inactivityTimer._do(true)
+  }
+  checkout.logout(false)
+  $('#reProcessPayment').empty()
+  system.deferedHashChange.set('home', 30_000)
+}
+
+declare module '../../../../core/records' {
+  interface MenuOptions {
+    /** What happens when an order has gone through. */
+    checkout?: {
+      completed?: {
+        /** Shows its number in a dialog, for so many seconds. */
+        confirmationModal?: { enabled?: Flag; autoHide?: number | string }
+        returnToHome?: { enabled?: Flag }
+      }
+    }
+  }
+}
+declare module '../../../../core/vimo' {
+  interface Modules {
+    /** What becomes of orders after the checkout. */
+    orders?: { printTicket?(order: OrderRecord): void }
+  }
+}

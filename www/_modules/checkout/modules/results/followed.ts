@@ -1,0 +1,23 @@
+import { onCustomerLeaves } from '../../../../core/customer'
+import type { OrderRecord, SubmittedCart } from '../../protocol'
+
+/** The order that the page follows. */
+export const followed: {
+  /** What is out ("submitOrder", "retryPayment", "cancelOrder"), else the last status that came. */
+  currentStatus: string
+  /** Empty until the server has taken the order. */
+  orderid: string
+  order?: OrderRecord
+  /** The status before the one that is being handled. */
+  previousStatus?: string
+  /** What was ordered, for a customer who wants to change it. */
+  cart?: SubmittedCart
+  /** Nothing more becomes of it. */
+  hasEnded?: boolean
+} = { currentStatus: '', orderid: '' }
+
+export function forgetFollowed(): void {
+  Object.assign(followed, { currentStatus: '', orderid: '' })
+  for (const name of ['order', 'previousStatus', 'cart', 'hasEnded'] as const) delete followed[name]
+}
+onCustomerLeaves(forgetFollowed)

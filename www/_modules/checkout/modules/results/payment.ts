@@ -1,0 +1,203 @@
+import { $ } from '../../../../core/dom'
+import { fillFromObj } from '../../../../core/forms/record'
+import { textOf } from '../../../../core/markup'
+import type { MessageOf } from '../../../../core/protocol'
+import { request } from '../../../../core/request'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import { hasTerminal, kioskHost } from '../../kioskHost'
+import type { OrderForm } from '../../protocol'
+import { keepSent, startSending, stopSending } from '../../sending'
+import { cartToEdit } from '../submission/fcts'
+import { label, lock, unlock } from '../submission/lock'
+import { followed } from './followed'
+import './paymentTemplate'
+import type { StatusMessage } from './statuses'
+import { card, open, restyle, scrollTo, show, writeDetails } from './timeline'
+
+/** Where the customer tries again to pay. */
+const place = (): JQuery => $('#reProcessPayment')
+/** The form that the order, or the last try to pay it, was sent with. */
+const sentForm = (): OrderForm | undefined => vimo.datas.myorder?.datas.form
+
+/** The card was refused: the customer tries again, changes his order or lets it go. */
+export function paymentPreAuthFailed({ datas: { id, message, newStatus } }: StatusMessage): void {
+  stopSending()
+  writeDetails($('.paErrorDetails'), message)
+  if (hasTerminal()) return askAtTerminal(id, message)
+  const form = sentForm()
+  const chosen = form?.checkout?.cc?.select ?? ''
+  if (newStatus === 'paymentDataDecryptionFailed') {
+    delete vimo.datas.user?.cards?.[chosen]
+    delete form?.checkout?.cc?.select
+  }
+  drawForm(id, form)
+}
+
+function drawForm(id: string, sent: OrderForm | undefined): void {
+  const { checkout } = vimo.modules
+  const view = { ...ownerKnown(), ...checkout._vars?.fields, ...sent?.checkout?.cc?.newcc, id }
+  checkout.generatePaymentFields(view)
+  vimo.layout.outContent(
+    place(),
+    render('paymentInfos', () => template.checkout.paymentInfos(), view),
+  )
+  const form = place().find('form')
+  const select = form.find<HTMLSelectElement>('select[name="checkout.cc.select"]')
+  const chosen = sent?.checkout?.cc?.select
+  checkout.manageCCFields(form)
+  if (chosen && select.find('option').is((_, option) => (option as HTMLOptionElement).value === chosen))
+    select.val(chosen).trigger('change')
+  const { exp } = sent?.checkout?.cc?.newcc ?? {}
+  if (exp) fillFromObj(exp, 'checkout.cc.newcc.exp')
+  vimo.forms.onSubmit(form, { submit: (_form, values) => tryAgain(id, form, values as OrderForm) })
+  place()
+    .off('.retry')
+    .on('click.retry', '.editCartBtn', () => editOrder(id))
+    .on('click.retry', '.cancelBtn', ({ currentTarget }) => {
+      label($(currentTarget).prop('disabled', true), true)
+      cancelMyOrder(id)
+    })
+}
+
+/** What is known of whoever pays when the page has been loaded anew since. */
+function ownerKnown(): object {
+  const { firstname, lastname } = vimo.datas.user ?? {}
+  const { stnumber, street, ...address } = followed.order?.address_infos ?? {}
+  return { ...address, firstname, lastname, ...(street && { address: `${stnumber}, ${street}` }) }
+}
+
+/** Sends another try to pay, which may charge the customer: now or never. */
+function pay(datas: {
+  id: string
+  form?: OrderForm
+  method?: string
+  isAnonymous?: boolean
+  deviceposition?: unknown
+}): boolean {
+  const isSent = request('checkout/retryPayment', datas, undefined, 'once')
+  if (!isSent) {
+    vimo.toastr('error', textOf('checkout.process.alerts.errorTypes.offline'))
+    return false
+  }
+  followed.currentStatus = 'retryPayment'
+  startSending()
+  return true
+}
+
+function tryAgain(id: string, form: JQuery, values: OrderForm): void {
+  if (vimo.datas.sendingOrder) return
+  if (!pay({ id, form: values })) return
+  keepSent({ module: 'checkout', action: 'retryPayment', datas: { id, form: values } })
+  lock(form)
+}
+
+/** The customer pays without a form: from his balance, or at the terminal. */
+function payBy(method: 'balance' | 'TPV', id: string): void {
+  if (vimo.datas.sendingOrder) return
+  // Nobody taps twice while the device looks for its place.
+  startSending()
+  vimo.functions.geoLocation.getPosition((position) => {
+    stopSending()
+    const { checkout } = vimo.modules
+    pay({ id, isAnonymous: checkout.isAnonymous(), method, deviceposition: position ? position.coords : '' })
+  })
+}
+
+/** The customer changes what he has ordered: the next order replaces this one. */
+function editOrder(id: string): void {
+  const { datas, modules } = vimo
+  const { cart, order } = followed
+  const sent = cart ?? (order && { ...datas.cart, customers: order.products, mode: order.mode, branch: order.branchid })
+  if (!sent) return
+  datas.cart = cartToEdit(sent, datas.cart, id)
+  modules.cart.save()
+  modules.cart.update()
+  location.hash = '#!/cart'
+}
+
+export function cancelMyOrder(id: string): void {
+  const { checkout } = vimo.modules
+  const isSent = request('checkout/cancelOrder', { isAnonymous: checkout.isAnonymous(), id }, undefined, 'once')
+  if (!isSent) {
+    vimo.toastr('error', textOf('checkout.process.alerts.errorTypes.offline'))
+    return label(place().find('.cancelBtn').prop('disabled', false), false)
+  }
+  followed.currentStatus = 'cancelOrder'
+  place().empty()
+  card('paymentPreAuthFailed').children('.panel-body').hide()
+  show($('#timeline > .panel-default'), false)
+  open('pendingCancelation')
+  scrollTo(card('pendingCancelation'), 100)
+}
+
+/** The card terminal of a kiosk covers the page while it works. */
+function askAtTerminal(id: string, message: string | undefined): void {
+  const heading = $('.blockUI.blockPage .blockMsg')
+  const around = heading.length ? heading : place()
+  vimo.layout.outContent(around, template.checkout.terminalFailed())
+  writeDetails(around.find('.paErrorDetails'), message)
+  around
+    .off('.retry')
+    .on('click.retry', '.reProcessPayment', () => {
+      kioskHost()?.payment?.messages?.prepareCard?.()
+      payBy('TPV', id)
+    })
+    .on('click.retry', '.cancelBtn', () => {
+      cancelMyOrder(id)
+      vimo.unblockUI()
+    })
+}
+
+const refusals = ['invalid_form_data', 'payment_mode_required', 'invalid_order_id', 'order_already_completed']
+
+/** The other try was refused, or the order's steps tell how it goes on. */
+export function retryPayment({ datas }: Extract<MessageOf<'checkout'>, { action: 'retryPayment' }>): void {
+  const { result, id } = datas
+  if (!refusals.includes(result) || (id && id !== followed.orderid)) return
+  stopSending()
+  unlock()
+  const details = $('.paErrorDetails')
+  vimo.functions.language.parseLocales(
+    show(details).text(result).attr('vimo-lang', `checkout.process.alerts.errorTypes.${result}`),
+  )
+  // Somebody has paid for it: there is nothing left to try.
+  if (result === 'order_already_completed') place().empty()
+  scrollTo(card('paymentPreAuthFailed'), 100)
+}
+
+/** The balance doesn't pay the order: the customer fills it up, tries again or lets the order go. */
+export function balanceCheckFailed({ datas: { id, code, message } }: StatusMessage): void {
+  stopSending()
+  const { prepaid } = vimo.modules.account
+  prepaid?.balance?.show()
+  const failed = card('balanceCheckFailed')
+  const details = show(failed.find('.paErrorDetails')).text(message ?? '')
+  vimo.functions.language.parseLocales(
+    details.attr('vimo-lang', `checkout.process.alerts.balanceCheckFailed.errors.${code}`),
+  )
+  failed
+    .off('.retry')
+    .on('click.retry', '.retryNow', () => payBy('balance', id))
+    .on('click.retry', '.cancelBtn', () => {
+      cancelMyOrder(id)
+      vimo.unblockUI()
+    })
+    .on('click.retry', '.refillBalanceBtn, [href="#refillBalance"]', (event) => {
+      event.preventDefault()
+      prepaid?.refill?.modal()
+    })
+}
+
+/** The branch takes no cards just now: the customer pays on reception. */
+export function paymentNotProcessed({ datas }: StatusMessage): void {
+  if (datas.code !== 'processing_not_enabled') return
+  const fallback = restyle(open('paymentPreAuthFailed'), 'warning')
+  const text = fallback.find('.failedText > [vimo-lang]')
+  vimo.functions.language.parseLocales(
+    text.attr('vimo-lang', 'checkout.process.alerts.paymentPreAuthFailed.processing_not_enabled.text'),
+  )
+  const branch = vimo.datas.branchs[followed.order?.branchid ?? '']
+  if (branch) text.find('.phone').text(vimo.modules.branchs.functions.branchPhone(branch))
+  scrollTo(fallback, 100)
+}

@@ -1,0 +1,43 @@
+import { icon, textOf } from '../../../../core/markup'
+import { addTemplates, template } from '../../../../core/templates'
+
+const hidden = 'style="display: none"'
+const states = (symbol: string, label: string, sending: string): string => /* html */ `
+<span class="normalState">${icon(symbol)} ${textOf(label)}</span>
+<span class="submittingState" ${hidden}>${icon('refresh', 'fa-spin')} ${textOf(sending)}</span>`
+const reprocess = (path: string): string => `checkout.process.reProcessPayment.${path}`
+
+/** Another try to pay, and the ways out of it. */
+const paymentInfos = (): string => /* html */ `
+<div class="paymentInfosWrapper">
+  <form action="nobots.html" method="post">
+    ${template.checkout.panels.paymentsForm.base()}
+    <button type="submit" class="btn btn-primary btn-lg btn-block submitBtn vimoCheckoutBtn vimocanblock reProcessPayment">
+      ${states('chevron-right', 'checkout.footer.buttons.confirm.reconfirm', 'checkout.footer.buttons.submitting.label')}
+    </button>
+  </form>
+  <div class="choices">
+    <button type="button" class="btn btn-default editCartBtn" data-id="{{id}}">${icon('chevron-left')} ${textOf(reprocess('editMyOrder.button'))}</button>
+    <button type="button" class="btn btn-link cancelBtn" data-id="{{id}}">
+      ${states('times', reprocess('cancelMyOrder.button.normal'), reprocess('cancelMyOrder.button.submitting'))}
+    </button>
+  </div>
+</div>`
+
+const failed = (path: string): string =>
+  textOf(`checkout.process.alerts.paymentCaptureProcessing.blockUI.failed.${path}`)
+
+/** The same at a kiosk whose terminal reads the card. */
+const terminalFailed = (): string => /* html */ `
+<div class="alert alert-danger" role="alert">${failed('text')}<blockquote class="paErrorDetails hidden"></blockquote></div>
+<button type="button" class="btn btn-primary btn-lg btn-block reProcessPayment">${failed('tryagain')}</button>
+<button type="button" class="btn btn-default cancelBtn">${failed('cancel')}</button>`
+
+addTemplates('checkout', { paymentInfos, terminalFailed })
+
+declare module '../../../../core/templates' {
+  interface CheckoutTemplates {
+    paymentInfos: typeof paymentInfos
+    terminalFailed: typeof terminalFailed
+  }
+}

@@ -1,0 +1,322 @@
+import { $ } from '../../../../core/dom'
+import { join } from '../../../../core/late'
+import { escapeMarkup, icon, textOf } from '../../../../core/markup'
+import { screen } from '../../../../core/page/screen'
+import type { MessageOf } from '../../../../core/protocol'
+import { isFilled } from '../../../../core/state'
+import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
+import { hasTerminal } from '../../kioskHost'
+import type { OrderRecord } from '../../protocol'
+import { dropProofs, stopSending } from '../../sending'
+import { latestOrders, line } from '../submission/fate'
+import { orderOf, type Trace } from '../submission/fcts'
+import { unlock } from '../submission/lock'
+import { dropTrace, keepTrace, readTrace } from '../submission/trace'
+import { endWatch, isInDoubt, watchOver } from '../submission/watch'
+import { handledAs, isFinal, isReported, toldSteps } from './fcts'
+import { followed } from './followed'
+import { cancelMyOrder, retryPayment } from './payment'
+import { _statuses } from './statuses'
+import { at, drawTimeline, fitLine, place } from './timeline'
+
+type Answer<Action extends string> = Extract<MessageOf<'checkout'>, { action: Action }>
+
+/** The orders that the server has answered for: its answer may come again when the customer has begun another one. */
+const answered = new Set<string>()
+
+/** The way of an order that has been sent, in place of the page that it was sent from. */
+const orderPage = screen({
+  title: () => textOf('checkout.orderPage.title'),
+  isReady: () => isFilled(vimo.datas.branchs) && vimo.datas.user !== null,
+  markup: () =>
+    `<div id="checkoutPage" class="orderPage"><h1>${textOf('checkout.orderPage.title')}</h1><div id="orderProcessingStatus" aria-live="polite"></div></div>`,
+  bind() {
+    if (followed.order) draw(followed.order)
+    else results.sayInDoubt()
+  },
+})
+
+/** Draws the steps that the order has taken, and tells what the page hasn't heard of yet. */
+function draw(order: OrderRecord): void {
+  drawTimeline(order)
+  for (const { date, event } of toldSteps(order))
+    at(date, () => results.handle({ module: 'checkout', action: 'orderStatusUpdate', datas: event }))
+}
+
+/** Milliseconds between two looks at the connection, and the last loss of it before the order was up to date. */
+const every = 2000
+let seen: number | null = null
+let following: ReturnType<typeof setInterval> | undefined
+
+/** While nobody was connected, the order went on; and what the customer asked for then may never have arrived. */
+function keepUp(): void {
+  seen = vimo.vars._lastSocketLoss
+  let looks = 0
+  let isAsking = false
+  const look = async (): Promise<void> => {
+    const loss = vimo.vars._lastSocketLoss
+    const order = (await latestOrders())?.find(({ id }) => id === followed.orderid)
+    if (!order || followed.hasEnded) return
+    const isNew = order.orderstatus !== followed.previousStatus
+    const isOut = ['retryPayment', 'cancelOrder'].includes(followed.currentStatus)
+    if (!isNew && isOut && ++looks < 4) return
+    looks = 0
+    seen = loss
+    if (isNew || isOut) catchUp(order)
+  }
+  clearInterval(following)
+  following = setInterval(() => {
+    if (!followed.order || followed.hasEnded) return clearInterval(following)
+    if (isAsking || vimo.vars._lastSocketLoss === seen || !line() || !vimo.datas.user) return
+    isAsking = true
+    void look().finally(() => {
+      isAsking = false
+    })
+  }, every)
+}
+
+function catchUp(order: OrderRecord): void {
+  followed.order = order
+  if (orderPage.isOpen()) draw(order)
+  else
+    for (const { event } of toldSteps(order).slice(-1))
+      results.handle({ module: 'checkout', action: 'orderStatusUpdate', datas: event })
+}
+
+const results = {
+  _vars: followed,
+  _statuses,
+  cancelMyOrder,
+  retryPayment,
+
+  /** The server has taken the order, or says why it can't. */
+  submitOrder({ datas }: Answer<'submitOrder'>): void {
+    const { sessionID } = vimo.vars
+    if (datas.sessid && sessionID && datas.sessid !== sessionID) return
+    vimo.parentFrame.scroll(0)
+    vimo.scrollTop(600)
+    const { cart } = vimo.datas
+    if (cart.paypalPayment || cart.stripePayment) vimo.unblockUI()
+    if (datas.result === 'success' && datas.order) results.take(datas.order)
+    else refuse(datas)
+  },
+
+  /** Follows an order that the server has: there is no doubt any more. */
+  take(order: OrderRecord): void {
+    const trace = readTrace()
+    // An order that its customer has changed goes out under its own number again.
+    const isChanged = isInDoubt() && trace?.id === order.id
+    if (answered.has(order.id) && !isChanged) return
+    answered.add(order.id)
+    endWatch()
+    Object.assign(followed, { orderid: order.id, order, hasEnded: false, previousStatus: undefined })
+    const { userOrders } = vimo.datas
+    if (typeof userOrders === 'object' && isFilled(userOrders)) userOrders![order.id] = order
+    // After a reload the cart may hold what the customer has begun since.
+    if (!trace?.isTaken) clearCart()
+    if (trace) keepTrace({ ...trace, id: order.id, isTaken: true, isLost: false })
+    keepUp()
+    if (location.hash === '#!/checkout') orderPage()
+    else location.hash = '#!/checkout'
+  },
+
+  /** Shows an order that is still under way in place of the checkout page; false when there is none. */
+  resume(): boolean {
+    const trace = readTrace()
+    const isRunning = followed.order ? !followed.hasEnded : trace?.isTaken
+    const isOpen = isInDoubt() || (trace && !trace.isTaken && !trace.isLost)
+    // Whoever has filled the cart again wants another order.
+    if (!isOpen && !(isRunning && vimo.modules.cart.isEmpty())) return false
+    orderPage()
+    results.recall()
+    return true
+  },
+
+  /** Finds out about an order that left before the page was loaded anew. */
+  recall(): void {
+    const trace = readTrace()
+    if (trace && !trace.isLost && !followed.order && !isInDoubt()) void watchOver(trace)
+  },
+
+  /** What has become of an order that nobody had answered for. */
+  settle(trace: Trace, fate: OrderRecord | 'lost' | 'unknown'): void {
+    if (typeof fate === 'object') return results.take(fate)
+    release()
+    keepTrace({ ...trace, isLost: true })
+    if (orderPage.isOpen()) vimo.modules.checkout._init?.()
+    results.alert(fate)
+  },
+
+  /** The customer waits, and knows for what. */
+  sayInDoubt(): void {
+    say('info', `${icon('refresh', 'fa-spin')} ${textOf('checkout.process.inDoubt')}`)
+  },
+
+  /** Says why there is no order. */
+  alert(code: string): void {
+    const path = `checkout.process.alerts.errorTypes.${code}`
+    const hasText = vimo.functions.language.getLocale(path)
+    const shown = hasText ? textOf(path) : textOf('checkout.process.alerts.errorTypes.other')
+    say('danger', `${icon('warning')} ${shown}${hasText ? '' : ` (${escapeMarkup(code)})`}`)
+  },
+
+  /** What the server is doing with an order that it has just got. */
+  savingOrderStatus({ datas }: Answer<'savingOrderStatus'>): void {
+    const path = `checkout.process.savingOrderStatus.${datas.code}`
+    if (!vimo.functions.language.getLocale(path)) return
+    vimo.functions.language.parseLocales($('.savingOrderStatus').attr('vimo-lang', path))
+  },
+
+  /** A step of an order: the one that the page follows, or another of the customer's. */
+  statusUpdate(message: Answer<'orderStatusUpdate'>): void {
+    const { id, newStatus } = message.datas
+    const { userOrders } = vimo.datas
+    const listed = typeof userOrders === 'object' ? userOrders?.[id] : undefined
+    if (listed) {
+      listed.orderstatus = newStatus
+      vimo.modules.account.orders?.list?.row(id, 1)
+    }
+    if (id !== followed.orderid) return followUnknown()
+    $('.minimalAmountNotMet').hide()
+    vimo.log('I', [`Order status has changed to ${newStatus}.`, message.datas])
+    results.handle(message)
+    if (isReported(newStatus)) {
+      const entry = { event: `orderstatus.${newStatus}`, id }
+      try {
+        vimo.stats.track?.event?.(entry)
+      } catch {}
+    }
+    vimo.parentFrame.scroll(0)
+    fitLine()
+  },
+
+  /** Does what belongs to a step. */
+  handle(message: Answer<'orderStatusUpdate'>): void {
+    const { newStatus } = message.datas
+    const hadEnded = followed.hasEnded
+    // The end of an order is told once, however often it is heard of.
+    if (hadEnded && newStatus === followed.previousStatus) return
+    if (followed.order) followed.order.orderstatus = newStatus
+    followed.currentStatus = newStatus
+    const handler = handledAs(newStatus)
+    if (Object.hasOwn(_statuses, handler)) _statuses[handler]!(message)
+    followed.previousStatus = newStatus
+    if (!isFinal(newStatus)) return
+    followed.hasEnded = true
+    stopSending()
+    dropTrace()
+  },
+}
+
+function clearCart(): void {
+  const { cart } = vimo.datas
+  vimo.modules.cart.empty({ noRedirect: true })
+  for (const customer of cart.customers) delete customer.discount
+  for (const field of ['fav', 'guest', 'unCompletedOrder'] as const) delete cart[field]
+  vimo.log('I', 'Sending order successfull, cart cleared.')
+}
+
+/** There is no order. The page is as it was before it was sent. */
+function release(): void {
+  const { datas } = vimo
+  const { id } = readTrace() ?? {}
+  // The next try is still for the order that is being changed.
+  if (id) datas.cart.unCompletedOrder = id
+  followed.currentStatus = ''
+  delete datas.myorder
+  dropProofs()
+  unlock()
+  stopSending()
+}
+
+function refuse({ code = '', products = [] }: Answer<'submitOrder'>['datas']): void {
+  // Nothing has been sent that this could be the answer to.
+  if (!isInDoubt()) return
+  endWatch()
+  if (hasTerminal()) vimo.unblockUI()
+  release()
+  dropTrace()
+  const { checkout } = vimo.modules
+  place().empty()
+  if (Object.hasOwn(refusals, code)) refusals[code]!(products)
+  else results.alert(code)
+  checkout.progress.set('checkout')
+}
+
+/** Sends the customer where he can do something about it, with a word on why. */
+const goTo = (hash: string, code: string) => (): void => {
+  vimo.toastr('warning', textOf(`checkout.process.alerts.errorTypes.${code}`))
+  location.hash = hash
+}
+const stop = (code: string) => (): void => vimo.modules.checkout.stopCheckout?.([code])
+
+/** What a refusal asks for beside its text. */
+const refusals: Record<string, (products: string[]) => void> = {
+  must_sign_in() {
+    vimo.datas.pageAfterSignin = '#!/checkout'
+    goTo('#!/signin', 'must_sign_in')()
+  },
+  invalid_address: goTo('#!/cart/selectAddress', 'invalid_address'),
+  missing_guest_infos: goTo('#!/cart/selectAddress', 'missing_guest_infos'),
+  branch_disabled: stop('branch_disabled'),
+  branch_unavailable_at_time: stop('branch_unavailable_at_time'),
+  payment_mode_not_available() {
+    results.alert('payment_mode_not_available')
+    const method = $<HTMLSelectElement>('#checkoutPage select').filter((_, { name }) => name === 'checkout.cc.select')
+    vimo.forms.status.set(method, 'error')
+    $('.checkoutPageSubmit').prop('disabled', true).attr('data-process', 'error')
+  },
+  invalidProducts(ids) {
+    const { datas, modules } = vimo
+    vimo.scrollTo($('.unavailableItemsInCart').show(), 300)
+    for (const id of ids) {
+      const product = datas.products[id]
+      if (typeof product !== 'object') continue
+      Object.assign(product, { enabled: '0' })
+      modules.products._fcts.isAvailable(id)
+      modules.products.checkAvailability(id)
+    }
+    modules.cart.update()
+  },
+  /** It was paid for after all, from another page: that is what the customer has to see. */
+  order_already_completed() {
+    const id = vimo.datas.cart.unCompletedOrder
+    void latestOrders().then((orders) => {
+      const order = orders?.find((one) => one.id === id)
+      if (order) results.take(order)
+      else results.alert('order_already_completed')
+    })
+  },
+}
+
+function say(kind: 'info' | 'danger', markup: string): void {
+  const show = (): void => {
+    vimo.layout.outContent(
+      place(),
+      `<div class="alert alert-${kind}" role="${kind === 'info' ? 'status' : 'alert'}">${markup}</div>`,
+    )
+    vimo.scrollTo(place(), 100, { ifNotVisible: true })
+  }
+  const elsewhere = (): void => void (kind === 'danger' && vimo.toastr('error', markup))
+  if (location.hash === '#!/checkout') until(() => place().length, { every: 100, limit: 5000 }, show, elsewhere)
+  else elsewhere()
+}
+
+/** Steps of an order that nobody here knows may be those of one that was thought lost. */
+function followUnknown(): void {
+  const trace = readTrace()
+  if (!trace?.isLost) return
+  void latestOrders().then((orders) => {
+    const order = orders && orderOf(trace, orders)
+    if (order) results.take(order)
+  })
+}
+
+join(vimo.modules.checkout, { results })
+
+declare module '../../../../core/vimo' {
+  interface CheckoutModules {
+    results: typeof results
+  }
+}

@@ -1,0 +1,128 @@
+import { $ } from '../../../../core/dom'
+import type { MessageOf } from '../../../../core/protocol'
+import { isOn } from '../../../../core/rules/flags'
+import { vimo } from '../../../../core/vimo'
+import { hasTerminal, kioskHost } from '../../kioskHost'
+import { completed, isShop, posFailed, rejected, reportOrder, takeInvoice, userCanceled, warnOf } from './ends'
+import { type Step, steps } from './fcts'
+import { balanceCheckFailed, paymentNotProcessed, paymentPreAuthFailed } from './payment'
+import { card, drawStep, firstName, restyle, show, writeDetails, writeNumber } from './timeline'
+import { waitCheck } from './waitCheck'
+
+/** A step of an order as the server tells it. */
+export type StatusMessage = Extract<MessageOf<'checkout'>, { action: 'orderStatusUpdate' }>
+type Handler = (message: StatusMessage) => void
+
+/** What a step does beside what it shows and hides. */
+const effects: Record<string, Handler> = {
+  paymentSelectedMedia({ datas }) {
+    if (datas.code === 'TPV' && hasTerminal()) kioskHost()?.payment?.messages?.followInstructions?.()
+  },
+  paymentPreAuthProcessing: clearDetails,
+  paymentPreAuthProcessed(message) {
+    const { txnid } = message.datas.data ?? {}
+    if (txnid) $('#transactionid').text(txnid)
+    paid(message)
+    if (hasTerminal()) vimo.unblockUI()
+  },
+  paymentPreAuthFailed,
+  paymentNotProcessed,
+  balanceCheckProcessing: clearDetails,
+  balanceCheckCleared(message) {
+    paid(message)
+    if (kioskHost()?.balance?.cfg?.enabled) vimo.unblockUI()
+  },
+  balanceCheckFailed,
+  paymentCaptureProcessed: ({ datas }) => void $('#paymentAuthCode').text(datas.data?.authCode ?? ''),
+  balanceCaptureCleared: ({ datas }) => void $('#balanceAuthCode').text(datas.data?.authCode ?? ''),
+
+  /** A shop's own system goes on with the order, and nothing more is told of it. */
+  retailOrderProcessing({ datas }) {
+    const { branchs, cart } = vimo.datas
+    const branch = branchs[vimo.modules.checkout.results._vars.order?.branchid ?? cart.branch ?? '']
+    if (!isShop() && !isOn(branch?.configs?.noOrderTimeout)) return
+    show(card('retailOrderProcessing')).children('.panel-body').show()
+    for (const name of [
+      'sendingOrderToPOS',
+      'orderConfirmation',
+      'paymentCaptureProcessing',
+      'balanceCaptureProcessing',
+    ])
+      show(card(name), false)
+    if (isShop()) reportOrder(datas.id)
+  },
+
+  orderApproved({ datas }) {
+    const { eta } = datas.data ?? {}
+    if (eta) show(card('orderCompleted').find('.eta')).find('.time').text(eta)
+  },
+  orderRejected: rejected,
+  sendingOrder({ datas }) {
+    waitCheck.init(30, card('sendingOrderToPOS'), datas.id)
+    $('.minimalAmountNotMet').hide()
+  },
+  xmlFileWritten({ datas }) {
+    const waiting = restyle(show(card('orderConfirmation')), 'info')
+    waiting.children('.icon').addClass('animated')
+    waiting.children('.panel-body').show()
+    waitCheck.init(30, waiting, datas.id)
+  },
+  xmlFileProcessed() {
+    const waiting = card('orderConfirmation')
+    show(waiting.find('.orderSent_xmlFileWritten'), false)
+    show(waiting.find('.orderSent_xmlFileProcessed'))
+  },
+  orderConfirmed({ datas }) {
+    const { id, answer } = datas
+    const confirmed = card('orderConfirmed')
+    if (answer) {
+      writeNumber(confirmed.find('.orderNumber'), '', answer.invoice)
+      takeInvoice(id, answer)
+      warnOf(confirmed, answer)
+    }
+    vimo.functions.language.parseLocales(confirmed)
+    confirmed.find('.orderUserName').text(firstName())
+  },
+
+  sendingOrderFailed({ datas }) {
+    const failed = card('sendingOrderFailed')
+    nameError(failed, datas.code)
+    writeDetails(failed.find('.posErrorDetails'), datas.data?.message)
+  },
+  orderConfirmationFailed({ datas }) {
+    const failed = card('orderConfirmationFailed')
+    nameError(failed, datas.code ?? 'posError')
+    writeDetails(failed.find('.posErrorDetails'), datas.answer?.message)
+  },
+  posFailed,
+  Completed: completed,
+  userCanceled,
+}
+
+const nameError = (failed: JQuery, code: string | undefined): void => {
+  for (const line of failed.find('[data-error-type]').toArray())
+    line.classList.toggle('hidden', line.dataset.errorType !== code)
+}
+
+function clearDetails(): void {
+  writeDetails($('.paErrorDetails'), undefined)
+}
+
+/** The order is paid for: it can't be changed any more. */
+function paid(message: StatusMessage): void {
+  delete vimo.datas.cart.unCompletedOrder
+  _statuses.retailOrderProcessing?.(message)
+}
+
+const handler =
+  (status: string, step: Step): Handler =>
+  (message) => {
+    if (step.isKitchen && isShop()) return
+    drawStep(step)
+    effects[status]?.(message)
+  }
+
+/** What is done at each status. Merchants may put functions of their own here. */
+export const _statuses: Record<string, Handler> = Object.fromEntries(
+  Object.entries(steps).map(([status, step]) => [status, handler(status, step)]),
+)

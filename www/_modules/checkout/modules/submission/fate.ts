@@ -1,0 +1,61 @@
+import { ask } from '../../../../core/page/ask'
+import { vimo } from '../../../../core/vimo'
+import { pause } from '../../../../core/wait'
+import type { OrderRecord } from '../../protocol'
+import { orderOf, type Trace } from './fcts'
+
+/** Milliseconds for which the server may be silent before somebody looks after the order, and for one answer. */
+const [calm, patience] = [10_000, 8000]
+/** How often the order has to be missing at the server, and milliseconds in between: it may be the last to arrive. */
+const [looks, between] = [4, 3000]
+/** Milliseconds with a connection after which it is given up. */
+const limit = 180_000
+
+/** The connection that something is sent over. A new one tells that the former is gone, with all that was on it. */
+export const line = (): string | undefined => (vimo.socket?.connected ? vimo.socket.id : undefined)
+
+/** The customer's latest orders; nothing when the server hasn't told all. */
+export async function latestOrders(): Promise<OrderRecord[] | undefined> {
+  const { user } = vimo.datas
+  // Nobody is known until the session has been opened again.
+  if (!line() || !user) return undefined
+  const [recent, listed] = await Promise.all([
+    ask('checkout/checkLastOrder', {}, { patience }),
+    user.id ? ask('account/listOrders', { start: 0, limit: 10 }, { patience }) : undefined,
+  ])
+  const isWhole = user.id ? listed : Array.isArray(recent)
+  return isWhole ? [...Object.values(listed?.orders ?? {}), ...(Array.isArray(recent) ? recent : [])] : undefined
+}
+
+/**
+ * Finds out what has become of an order that was sent over a connection. "lost": the server doesn't have it. "unknown":
+ * nobody can tell. It ends early when somebody else has found out.
+ */
+export async function fateOf(
+  trace: Trace,
+  sentOver: string | undefined,
+  isSettled: () => boolean,
+  onDoubt: () => void,
+): Promise<OrderRecord | 'lost' | 'unknown'> {
+  const isSame = (): boolean => sentOver !== undefined && line() === sentOver
+  for (let waited = 0; isSame() && waited < calm && !isSettled(); waited += 250) await pause(250)
+  if (!isSettled()) onDoubt()
+  let misses = 0
+  let began = Date.now()
+  while (!isSettled()) {
+    const former = line()
+    const orders = await latestOrders()
+    // Whoever is here now can't ask for another one's orders.
+    if (orders && (vimo.datas.user?.id ?? '') !== trace.customer) return 'unknown'
+    const found = orders && orderOf(trace, orders)
+    if (found) return found
+    // What arrives over a connection that lives arrives: the server is still busy with it.
+    if (orders && !isSame() && ++misses === looks) return 'lost'
+    if (!former) began = Date.now()
+    else if (Date.now() - began > limit) return 'unknown'
+    // A connection over which nothing comes back is dead, whatever the browser thinks of it.
+    else if (!orders && former === line() && vimo.datas.user) vimo._socket.renew()
+    await pause(orders ? between : 250)
+  }
+  return 'unknown'
+}

@@ -1,0 +1,22 @@
+import { $ } from '../../../../core/dom'
+import { toggle } from '../../../../core/ui/visible'
+
+const mark = 'data-locked'
+
+/** While an order or its payment is on its way, nothing in its form changes. */
+export function lock(form: JQuery): void {
+  const buttons = form.find('.submitBtn').attr('data-process', 'init')
+  form.find(':input').not(':disabled').attr(mark, '').prop('disabled', true)
+  label(buttons, true)
+}
+
+/** Whatever was typed is still there, and can be sent. */
+export function unlock(): void {
+  label($(`[${mark}]`).removeAttr(mark).prop('disabled', false).filter('.submitBtn').removeAttr('data-process'), false)
+}
+
+/** A button says that what it stands for is under way. */
+export function label(buttons: JQuery, isSending: boolean): void {
+  toggle(buttons.find('.normalState'), !isSending)
+  toggle(buttons.find('.submittingState'), isSending)
+}

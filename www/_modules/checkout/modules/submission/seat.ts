@@ -1,0 +1,50 @@
+import { icon, textOf } from '../../../../core/markup'
+import { dialog } from '../../../../core/page/dialog'
+import { addTemplates, render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+
+/** At a kiosk: where the food is to be brought. */
+const seatingNumber = (): string =>
+  vimo.layout.modal({
+    id: 'seatingNumber',
+    attr: ' data-bs-backdrop="static"',
+    title: `${textOf('checkout.modals.seatingNumber.title')}{{label}}`,
+    body: /* html */ `
+<label for="seatingNumberField" vimo-lang="vimo.cfg.kiosk.modules.seatings.messageClient">{{label}}</label>
+<input id="seatingNumberField" class="form-control input-lg" inputmode="numeric" autocomplete="off" maxlength="12">`,
+    close: false,
+    btns: `<button type="button" class="btn btn-primary btn-lg">${textOf('checkout.modals.seatingNumber.continue')} ${icon('chevron-right')}</button>`,
+  })
+addTemplates('checkout', { modals: { seatingNumber } })
+
+/** Asks at which table the customer sits, and goes on once he has said it. */
+export const askSeat = dialog({
+  markup: (_then: () => void) =>
+    render('checkout_manual_seating', () => template.checkout.modals.seatingNumber(), {
+      label: vimo.cfg.kiosk?.modules?.seatings?.invoiceText,
+    }),
+  bind(element) {
+    const field = element.find<HTMLInputElement>('input')
+    const accept = (): void => {
+      const number = String(field.val()).trim()
+      if (!number) return void field.trigger('focus')
+      const { cart } = vimo.datas
+      cart.seatingNumber = number
+      cart.seatingLabel = vimo.cfg.kiosk?.modules?.seatings?.invoiceText
+      element.modal('hide')
+    }
+    element
+      .on('shown.bs.modal', () => field.trigger('focus'))
+      .on('click', '.btn-primary', accept)
+      .on('keydown', 'input', ({ key }) => key === 'Enter' && accept())
+  },
+  closed(then) {
+    if (vimo.datas.cart.seatingNumber) then()
+  },
+})
+
+declare module '../../../../core/templates' {
+  interface CheckoutTemplates {
+    modals: { seatingNumber: typeof seatingNumber }
+  }
+}

@@ -1,0 +1,186 @@
+import { $ } from '../../../../core/dom'
+import { read } from '../../../../core/forms/record'
+import { join } from '../../../../core/late'
+import { request } from '../../../../core/request'
+import { isOn } from '../../../../core/rules/flags'
+import { isKiosk } from '../../../../core/state'
+import { vimo } from '../../../../core/vimo'
+import { hasTerminal, kioskHost } from '../../kioskHost'
+import type { OrderForm, OrderSubmission } from '../../protocol'
+import { keepSent, startSending } from '../../sending'
+import { followed } from '../results/followed'
+import '../payments/payments'
+import '../registration/registration'
+import '../results/results'
+import { recentOrders } from '../recent/recent'
+import { line } from './fate'
+import { contentsOf, isSameOrder, orderToSend, type Trace } from './fcts'
+import { lock, unlock } from './lock'
+import { askSeat } from './seat'
+import { keepTrace, readTrace } from './trace'
+import { watchOver } from './watch'
+
+/** Milliseconds for which an order waits for the device's position. */
+const patience = 3000
+
+/**
+ * Looks at everything once more before the order leaves. What stands in its way is told on the page. A wallet asks before
+ * its customer pays: the payment is then the one thing that may be missing.
+ */
+function prePostValidation(isBeforePayment = false): boolean {
+  const { cfg, datas, functions, modules } = vimo
+  const { checkout } = modules
+  const page = checkout._vars
+  const button = $('.checkoutPageSubmit')
+  const inProcess = $('.anOrderIsAlreadyInProcess')
+  $('.unavailableItemsInCart').add(inProcess).hide()
+  if (!page || (!isBeforePayment && button.is('[disabled]')) || !checkout.checkEmailForAmount()) return false
+  // Another page of this browser may be sending the same cart.
+  const other = readTrace()
+  if (datas.sendingOrder || (other && !other.isTaken && !other.isLost)) {
+    inProcess.show()
+    return false
+  }
+  if (!line()) {
+    checkout.results.alert('offline')
+    return false
+  }
+  const codes = functions
+    .btnsCheck(false, true)
+    .filter((code) => !isBeforePayment || code !== 'checkout_validation_failed')
+  if (codes.length) {
+    checkout.stopCheckout?.(codes)
+    return false
+  }
+  const { cart } = datas
+  const form = read(page.form) as OrderForm
+  page.postFields = form
+  const phone = cart.guestInfos?.signup?.phone
+  if (phone) page.userPhone = { number: phone }
+  const needsNobody = isOn(cfg.kiosk?.login?.anonymous?.enabled) && !datas.user?.id && !page.isGuest
+  if (!needsNobody && !(page.userPhone || undefined)?.number) {
+    vimo.scrollTo('.customerInfos', 300)
+    return false
+  }
+  if (!form.checkout) {
+    checkout.results.alert('error_occured')
+    return false
+  }
+  if (form.checkout.cc?.select === 'TPV' && !hasTerminal()) {
+    checkout.results.alert('payment_mode_not_enabled')
+    return false
+  }
+  form.checkout.timezoneOffset = vimo.Date.get().getTimezoneOffset()
+  delete cart.orderName
+  if (form.favoriteOrderName) cart.orderName = form.favoriteOrderName
+  modules.cart.calculate.calculateParts.clock()
+  return true
+}
+
+/** A request that is on its way out, or has been sent. */
+let leaving: object | undefined
+
+const submission = {
+  /** Sends the order that the page has judged ready: at once when the device's position is known, else a moment later. */
+  send(): void {
+    const { cfg, datas, functions, modules } = vimo
+    const page = modules.checkout._vars
+    if (!page?.postFields || leaving || datas.sendingOrder) return
+    const seatings = cfg.kiosk?.modules?.seatings
+    const needsSeat =
+      isKiosk() && datas.cart.mode === 'Inhouse' && isOn(seatings?.enabled) && seatings?.method === 'input'
+    if (needsSeat && !datas.cart.seatingNumber) return askSeat(submission.send)
+    const { stripePayment, paypalPayment } = datas.cart
+    const method = page.postFields.checkout?.cc?.select
+    const proof = method === 'stripe' ? stripePayment : method === 'paypal' ? paypalPayment : true
+    if (!proof) return modules.checkout.results.alert('unpaid')
+    if (!page.loyaltyMandatory && !method) return modules.checkout.results.alert('payment_mode_required')
+
+    const own = (leaving = {})
+    lock(page.form)
+    followed.currentStatus = 'submitOrder'
+    const leave = (position?: { coords: object } | false): void => {
+      clearTimeout(timer)
+      if (leaving !== own) return vimo.log('Order already submitted, stop.')
+      leaving = undefined
+      sendOrder(position ? position.coords : '')
+    }
+    const timer = setTimeout(() => {
+      vimo.log('failed to get position, submit order')
+      leave()
+    }, patience)
+    functions.geoLocation.getPosition(leave)
+    if (hasTerminal()) kioskHost()?.payment?.messages?.prepareCard?.()
+  },
+}
+
+function orderOfPage(): OrderSubmission {
+  const { cfg, datas, modules, vars } = vimo
+  const { fields, isGuest, postFields } = modules.checkout._vars!
+  const host = kioskHost()
+  const isNamed = host && !isOn(cfg.kiosk?.login?.anonymous?.enabled)
+  return orderToSend({
+    cart: datas.cart,
+    user: datas.user,
+    branch: datas.branchs[datas.cart.branch ?? ''],
+    form: postFields!,
+    isGuest,
+    isAnonymous: fields.isAnonymous,
+    siteID: cfg.site.id,
+    mobileApp: cfg.mobile,
+    version: cfg.version,
+    kiosk: isNamed ? { type: host.kioskType, id: host.kioskID } : undefined,
+    now: Date.now(),
+    since: vars.sessionStarted,
+  })
+}
+
+function sendOrder(deviceposition: object | ''): void {
+  const { datas, modules } = vimo
+  const { cart } = datas
+  const order = orderOfPage()
+  const trace = traceOf(order)
+  const former = readTrace()
+  // What nobody could tell the fate of is still the same order for the server when it is sent again.
+  if (former?.isLost && isSameOrder(former, trace)) order.sent = trace.sent = former.sent
+  Object.assign(order, { deviceposition, logHistory: vimo._logHistory.slice() })
+  const sentOver = line()
+  if (!request('checkout/submitOrder', order, undefined, 'once')) {
+    followed.currentStatus = ''
+    unlock()
+    return modules.checkout.results.alert('offline')
+  }
+  keepTrace(trace)
+  delete cart.unCompletedOrder
+  keepSent({ module: 'checkout', action: 'submitOrder', datas: order })
+  followed.cart = order.cart
+  startSending()
+  modules.checkout.progress.set('process')
+  void watchOver(trace, sentOver)
+}
+
+function traceOf({ cart, id, sent }: OrderSubmission): Trace {
+  const { user, userOrders } = vimo.datas
+  const listed = typeof userOrders === 'object' && userOrders ? Object.keys(userOrders) : []
+  return {
+    sent: sent!,
+    time: vimo.Date.get().getTime(),
+    customer: user?.id ?? '',
+    branch: cart.branch ?? '',
+    mode: cart.mode ?? '',
+    contents: contentsOf(cart.customers),
+    known: [...listed, ...recentOrders().map((order) => order.id), ...(followed.orderid ? [followed.orderid] : [])],
+    ...(id && { id }),
+  }
+}
+
+join(vimo.modules.checkout, { submission, validate: { prePostValidation } })
+
+declare module '../../../../core/vimo' {
+  interface CheckoutModules {
+    submission: typeof submission
+  }
+  interface CheckoutValidation {
+    prePostValidation: typeof prePostValidation
+  }
+}
