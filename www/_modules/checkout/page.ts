@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
-import { textOf } from '../../core/markup'
+import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import { toNumber } from '../../core/rules/money'
 import { render, template } from '../../core/templates'
@@ -52,6 +52,7 @@ const open = screen({
     holdEnter(form)
     bindForm(form)
     leadToMissing(page)
+    offerRemoval()
     manageCCFields(form)
     if (view.isAnonymous && view.isKiosk) showKioskTiles(form, view)
     else wallet().cards?.list()
@@ -123,7 +124,8 @@ const linesOf = (): string =>
 
 /** The cart has been worked out anew: prices, promotions or what can be had may have changed under the customer's hands. */
 function follow(): void {
-  if (!open.isOpen()) return
+  // It may still be waiting for its records, or show the way of an order.
+  if (!open.isOpen() || !$('#checkoutPage .orderLines').length) return
   const { cart } = vimo.datas
   const codes = (list: { code: string }[] = []): string => list.map(({ code }) => code).join()
   if (vimo.modules.cart.isEmpty() || codes(cart.taxlist) !== codes(view.taxlist)) return vimo.modules.checkout.load()
@@ -136,7 +138,19 @@ function follow(): void {
     '.orderLines',
     render('checkoutLines', () => template.checkout.panels.lines(), people),
   )
+  offerRemoval()
   vimo.modules.cart.updateParts.display.checkout(people.cart)
+}
+
+/** What can't be had any more can be taken out here: nobody has to leave what he has typed. */
+function offerRemoval(): void {
+  const places = $('.orderLines .ItemContainer[data-isavailable="false"] .product_name_and_extras')
+  for (const place of places.toArray())
+    vimo.layout.outContent(
+      place,
+      `<button type="button" class="btn btn-default btn-sm removeProduct">${icon('trash-o')} ${textOf('system.remove')}</button>`,
+      true,
+    )
 }
 
 /** Draws the page anew from the cart. What the customer has typed stays. */

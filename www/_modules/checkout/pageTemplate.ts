@@ -32,7 +32,7 @@ const customerInfos = (): string =>
     body: /* html */ `
 <div class="customerAddress">
   {{#firstname}}<b class="customerName">{{firstname}} {{lastname}}</b>{{/firstname}}
-  <span class="quoteTitle">${textOf('checkout.panels.customerInfos.address')}${colon}</span>
+  {{#deliveryAddress}}<span class="quoteTitle">${textOf('checkout.panels.customerInfos.address')}${colon}</span>{{/deliveryAddress}}
   <blockquote>{{{customerInfos_address}}}</blockquote>
   {{#phone.number}}<div class="userPhone">${icon('phone')} ${textOf('account.address.usePhone.type.{{phone.type}}')}: <span vimo-lang-phone="{{phone.number}}">{{phone.number}}</span></div>{{/phone.number}}
   {{^phone.number}}{{^isAnonymous}}<div class="userPhone">${icon('phone')} <a class="label label-danger" href="#!/account" vimo-lang="account.phone.errormessages.isInvalid"></a></div>{{/isAnonymous}}{{/phone.number}}

@@ -88,8 +88,8 @@ const existingCard = (): string => /* html */ `
 const cardFields: Row[] = [
   field('ccnumber', { type: 'creditcard' }),
   [
-    field('exp.month', { type: 'select', values: [], attr: 'autocomplete="cc-exp-month"' }),
-    field('exp.year', { type: 'select', values: [], attr: 'autocomplete="cc-exp-year"' }),
+    field('exp.month', { type: 'select', cls: 'expiry', values: [], attr: 'autocomplete="cc-exp-month"' }),
+    field('exp.year', { type: 'select', cls: 'expiry', values: [], attr: 'autocomplete="cc-exp-year"' }),
     securityCode('newcc'),
   ],
 ]
@@ -120,6 +120,7 @@ const keepFields: Row[] = [
   field('save', {
     type: 'yesno',
     value: '0',
+    required: false,
     cls: 'saveCC',
     values: [
       { value: '1', label: 'genericTerms.Yes', showWhenTrue: '.grp-ccAlias' },
