@@ -63,6 +63,9 @@ const acts: Record<string, (demo: Demo) => void> = {
     const clientid = { sandbox: 'demo', live: 'demo' }
     options.payment = { stripe: { enabled }, paypal: { enabled, env: 'sandbox', api: { clientid } } }
   },
+  'take money only (load the page again)': (demo) => balances(demo, '0', '0'),
+  'let customers pay from a balance': (demo) => balances(demo, '1', '0'),
+  'let customers pay with points': (demo) => balances(demo, '0', '1'),
   'have its clock 6 minutes ahead': (demo) => void (demo.clock = demo.clock ? 0 : 6 * 60_000),
   'announce an update': (demo) => demo.control('systemUpdateCompleted'),
 }
@@ -77,6 +80,11 @@ function access({ merchant }: Demo, required: Flag, approved: Flag): void {
     accountRequired: { enabled: required },
     accountsNeedApproval: { enabled: approved },
   })
+}
+
+function balances({ merchant }: Demo, prepaid: Flag, points: Flag): void {
+  merchant.options.prepay!.enabled = prepaid
+  merchant.options.loyalty!.usePoints = { enabled: points }
 }
 
 const types: Record<string, string> = { html: 'text/html', css: 'text/css', js: 'text/javascript' }

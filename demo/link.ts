@@ -68,6 +68,8 @@ export interface Context {
   tellOthers: Send
   /** Sends a message to every client. */
   announce: <Name extends PushName>(name: Name, datas: FromServer[Name]) => void
+  /** Sends an answer before the last one, which tells how far the request is. */
+  progress: (reply: object) => void
   /** Does something once the answer has left. */
   afterwards: (then: () => void) => void
 }
@@ -287,6 +289,9 @@ export function openLink(port: Port, answers: Answers): Link {
             tell: sendTo(isAsker),
             tellOthers: sendTo((one) => isSession(one) && one !== socket),
             announce: link.push,
+            progress: (reply) => {
+              for (const one of web.sockets.values()) if (isAsker(one)) send(one, closed(asked, request, reply))
+            },
             afterwards: (step) => void then.push(step),
           })
     if (how.delay) await pause(how.delay)

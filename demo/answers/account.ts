@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import type { LoyaltyCard } from '../../www/_modules/account/protocol'
 import type { OrderRecord } from '../../www/_modules/checkout/protocol'
 import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'
@@ -60,50 +59,6 @@ export function accountAnswers(merchant: Merchant): Answers {
     'account/orders/getLatest': mine((account) => Object.values(account.orders).sort((a, b) => b.time - a.time)[0]),
     'orders/clearOrderName': mine((account, { id }) => void delete account.orders[id]?.orderName),
 
-    'account/creditcard.add': mine((account, { ccnumber, alias, exp }) => {
-      const number = ccnumber.replace(/\D/g, '')
-      if (number.length < 13) return { result: 'error', datas: { ccnumber: 'invalid' } }
-      const id = randomUUID()
-      const expired = new Date(Number(exp.year), Number(exp.month)) < new Date()
-      account.cards[id] = {
-        id,
-        label: alias,
-        issuer: number.startsWith('4') ? 'Visa' : 'MasterCard',
-        last4: number.slice(-4),
-        status: expired ? 'expired' : 'active',
-      }
-      return { result: 'success', cards: account.cards }
-    }),
-    'account/loyaltyCard.add': mine(addCard),
-    'account/giftCard.add': mine(addCard),
-    'account/card.remove': mine((account, { id }) => {
-      delete account.cards[id]
-      delete account.loyaltyCards[id]
-      return undefined
-    }),
-
-    'account/prepaid/getBalance': mine((account) => ({ balance: account.balance })),
-    'account/prepaid/refill': mine((account, { pkg }) => {
-      account.balance += Number(pkg.split('|')[1] ?? 0)
-      return { result: 'success', authCode: '004211' }
-    }),
-    'account/prepaid/listDevices': mine(({ devices }) => ({ devices })),
-    'account/prepaid/activateDevice': mine(({ devices }, { type, tag, name }) => {
-      const id = tag
-      if (devices.some((device) => device.id === id))
-        return { activationResult: { result: 'error', code: 'already_activated' } }
-      devices.push({ id, type, name })
-      return { activationResult: { result: 'success' } }
-    }),
-    // A package has the amount that it brings as its id.
-    'account/balanceRefill/refill': mine((account, { giftCard, pkg }, { push }) => {
-      const card = account.loyaltyCards[giftCard]
-      if (!card) return { result: 'error', message: 'Unknown card' }
-      card.balance += Number(pkg)
-      push('loyalty/balanceUpdate', { id: card.id, balance: card.balance })
-      return { result: 'success', authCode: '004212' }
-    }),
-
     'products/saveFavorite': mine((account, { alias, id, data }, { push, afterwards }) => {
       const favorite = { id: randomUUID(), productid: id, active: 1, data: { alias, id, data } }
       account.favorites.push(favorite)
@@ -116,15 +71,4 @@ export function accountAnswers(merchant: Merchant): Answers {
       return undefined
     }),
   }
-}
-
-/** Every card number is good, but once only; that of a gift card brings 25 $ with it. */
-function addCard(account: Account, card: Pick<LoyaltyCard, 'type' | 'provider' | 'account' | 'label'>) {
-  const present = Object.values(account.loyaltyCards)
-  if (present.some((one) => one.account === card.account && one.provider === card.provider))
-    return { result: 'error', errorCode: 'already_exists' }
-  if (!/^\d{3,}$/.test(card.account)) return { result: 'error', errorCode: 'id_not_found' }
-  const added: LoyaltyCard = { ...card, id: randomUUID(), balance: card.type === 'giftcard' ? 25 : 0 }
-  account.loyaltyCards[added.id] = added
-  return { result: 'success', card: added }
 }

@@ -9,6 +9,7 @@ import { menuAnswers } from './menu'
 import { orderAnswers } from './orders'
 import { placeAnswers } from './places'
 import { accountOf, introduce, sessionAnswer, signinAnswers } from './signin'
+import { walletAnswers } from './wallet'
 
 /** What the demo server answers, by the request's name. */
 export function answersOf(merchant: Merchant, now: () => number): Answers {
@@ -18,6 +19,7 @@ export function answersOf(merchant: Merchant, now: () => number): Answers {
     ...signinAnswers(merchant),
     ...accountAnswers(merchant),
     ...addressAnswers(merchant),
+    ...walletAnswers(merchant),
     ...orderAnswers(merchant, now),
     ...cateringAnswers(merchant, now),
     'sessions/init': (_datas, { session, tell, afterwards }) => {
@@ -28,7 +30,7 @@ export function answersOf(merchant: Merchant, now: () => number): Answers {
         tell('system/getBranchs', merchant.branches)
         tell('downtime/getDowntimes', merchant.downtimes)
         tell('promos/getPromos', merchant.promotions)
-        if (account) introduce(account, tell)
+        if (account) introduce(merchant, account, tell)
       })
       return sessionAnswer(merchant, session)
     },

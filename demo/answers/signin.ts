@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { SessionAnswer } from '../../www/_modules/sessions/protocol'
 import type { SignUpAnswer } from '../../www/_modules/signup/protocol'
+import { isOn } from '../../www/core/rules/flags'
 import type { Answers, Context, Session } from '../link'
 import type { Merchant } from '../merchant'
 import { type Account, emptyAccount } from '../merchant/customers'
@@ -41,8 +42,8 @@ export function guestOf(merchant: Merchant, session: Session): Account {
 }
 
 /** What a client gets about its customer beside the record itself. */
-export function introduce(account: Account, tell: Context['tell']): void {
-  const { record, addresses, cards, loyaltyCards, orders, posAccount } = account
+export function introduce({ options }: Merchant, account: Account, tell: Context['tell']): void {
+  const { record, addresses, balance, cards, loyaltyCards, orders, posAccount } = account
   if (record.type === 'guest') return
   const past = Object.values(orders)
   const last = past[0]?.products[0]?.items ?? []
@@ -54,6 +55,7 @@ export function introduce(account: Account, tell: Context['tell']): void {
     usedPromos: {},
   })
   tell('account/setPOSAccount', posAccount)
+  if (isOn(options.prepay?.enabled)) tell('account/prepaid/getBalance', { balance })
   tell('products/getFavoriteProducts', account.favorites)
   tellQuotes(account, tell)
   if (last.length) tell('system/getLastOrderedProducts', { lastOrderedProducts: last })
@@ -64,7 +66,7 @@ export function signinAnswers(merchant: Merchant): Answers {
     session.customer = account.record.id
     afterwards(() => {
       tellOthers('sessions/init', sessionAnswer(merchant, session))
-      introduce(account, push)
+      introduce(merchant, account, push)
     })
   }
 

@@ -97,7 +97,16 @@ const options = {
   stocks: { ...on, showQty: on },
   shipping: { ...off, useDeliveryZones: '1' },
   payment: { paypal: off, stripe: off },
-  prepay: { ...off, options: { refillPackages: [], payments: {} } },
+  prepay: {
+    ...off,
+    options: {
+      refillPackages: [
+        { name: 'Starter', price: 20, value: 22 },
+        { name: '<b>Regular</b>', price: 50, value: 56 },
+      ],
+      payments: {},
+    },
+  },
   loyalty: {
     ...on,
     mandatory: off.enabled,

@@ -92,14 +92,15 @@ onCustomerLeaves(() => {
   for (const name of ['userFavs', 'olddefaultaddr', 'savedefaultaddr'] as const) delete datas[name]
   datas.userOrders = {}
   delete datas.options.prepay?.userBalance
-  if (vimo.modules.account.prepaid) Object.assign(vimo.modules.account.prepaid, { myBalance: null })
-  $('.userPrePaidBalance .currentBalance').removeAttr('vimo-lang-price').empty()
   vimo.modules.account.checkPhone()
 })
 
 vimo.modules.account = later<typeof account, typeof account & AccountModules>(account, {
   load: () => import('./pages'),
   addresses: () => import('./modules/addresses/addresses'),
+  cards: () => import('./modules/cards/cards'),
+  prepaid: () => import('./modules/prepaid/prepaid'),
+  balanceRefill: () => import('./modules/balanceRefill/balanceRefill'),
 })
 
 type Orders = Record<string, OrderRecord> | 'loading' | null
@@ -121,7 +122,6 @@ declare module '../../core/vimo' {
     validateEmailAddress?: { display(user?: CustomerRecord): void }
     /** Shows a page of the account. */
     load(parts: string[]): void
-    prepaid?: { bindBalance(): void; balance?: { show(): void }; refill?: { modal(): void } }
     orders?: { list?: { row(order: string, isNew: number): void } }
   }
   interface Modules {

@@ -7,8 +7,7 @@ import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import type { OrderRecord } from '../checkout/protocol'
-import { withParts } from './fcts'
-import type { StoredCard } from './protocol'
+import { markExpired, withParts } from './fcts'
 
 type Branches = typeof vimo.datas.branchs
 
@@ -65,6 +64,10 @@ const take = routed<'account'>({
     vimo.datas.userFavs = orders
   },
 
+  'creditcard.add': addCard,
+  'loyaltyCard.add': addCard,
+  'giftCard.add': addCard,
+
   // The dialog that has asked for it shows the outcome.
   changePass() {},
   editAddress(_datas, message) {
@@ -90,6 +93,11 @@ function update(fields: Partial<CustomerRecord>): void {
   changed()
 }
 
+/** The answer to a dialog that has stopped waiting, or to another page. */
+function addCard(_datas: unknown, message: Parameters<typeof vimo.modules.account.cards.add.result>[0]): void {
+  vimo.modules.account.cards.add.result(message)
+}
+
 function verified({ bounced = null, validation }: Pick<CustomerRecord, 'bounced' | 'validation'>): void {
   update({ bounced, ...(validation && { validation }) })
 }
@@ -103,11 +111,6 @@ function showBalance(): void {
 
 const nameOf = (id: string | undefined, branches: Branches): string | undefined =>
   id !== undefined && Object.hasOwn(branches, id) ? branches[id]!.name : undefined
-
-const markExpired = (cards: Record<string, StoredCard>): Record<string, StoredCard> =>
-  Object.fromEntries(
-    Object.entries(cards).map(([id, card]) => [id, { ...card, expired: card.status === 'expired' || undefined }]),
-  )
 
 /** The orders that are here already: a list that is still asked for has none. */
 const known = (orders: typeof vimo.datas.userOrders): Record<string, OrderRecord> =>

@@ -70,20 +70,6 @@ export interface LoyaltyCard {
   balance: number
   pendingactivation?: number
 }
-/** A credit card to store. */
-export interface NewCreditCard extends Record<string, unknown> {
-  ccnumber: string
-  cvv: string
-  alias: string
-  exp: { month: string; year: string }
-}
-export type NewCard = Pick<LoyaltyCard, 'type' | 'provider' | 'account' | 'label'> & { group?: string; pin?: string }
-export interface NewCardAnswer {
-  result: string
-  card?: LoyaltyCard
-  /** "id_not_found", "already_exists", "invalid_pin" or "account_disabled". */
-  errorCode?: string
-}
 /** A change refused or done; `message` is the key of a text. */
 export interface ChangeAnswer {
   result: string
@@ -153,8 +139,6 @@ declare module '../../core/protocol' {
     'account/getLoyaltyCards': Record<string, LoyaltyCard>
     'account/getUserStats': NonNullable<CustomerRecord['stats']>
     'account/setPOSAccount': NonNullable<CustomerRecord['posAccount']>
-    /** The new balance of a loyalty or gift card. */
-    'loyalty/balanceUpdate': Pick<LoyaltyCard, 'id' | 'balance'>
     'account/editAddress': AddressRecord & { cbackid?: number }
     'account/deleteAddress': undefined
     'account/defaultAddress': undefined
@@ -189,13 +173,6 @@ declare module '../../core/protocol' {
     'account/defaultAddress': { datas: { id: string; user: string }; reply: undefined }
     'account/listOrders': { datas: { start?: number; limit?: number } | undefined }
     'account/listFavs': { datas: undefined }
-    'account/creditcard.add': {
-      datas: NewCreditCard
-      reply: { result: string; cards?: Record<string, StoredCard>; datas?: unknown }
-    }
-    'account/loyaltyCard.add': { datas: NewCard; reply: NewCardAnswer }
-    'account/giftCard.add': { datas: NewCard; reply: NewCardAnswer }
-    'account/card.remove': { datas: { id: string; type: string }; reply: undefined }
     'account/newsOpt': { datas: 'in' | 'out'; reply: undefined }
     'account/confEmail': { datas: 'enable' | 'disable'; reply: undefined }
     'account/pushNotifications': { datas: 'enable' | 'disable'; reply: undefined }

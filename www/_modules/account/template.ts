@@ -36,7 +36,9 @@ declare module '../../core/templates' {
     account: AccountTemplates
   }
   interface AccountTemplates {
-    prepaid: typeof prepaid
+    prepaid: typeof prepaid & PrepaidTemplates
     currentBalance: typeof currentBalance
   }
+  /** Those that come with the prepaid part of the account. */
+  interface PrepaidTemplates {}
 }

@@ -141,11 +141,9 @@ export type SentOrder =
   | { module: 'checkout'; action: 'retryPayment'; datas: { id: string; form?: OrderForm; method?: string } }
 
 declare module '../../core/records' {
-  interface PrepayOptions {
-    options?: {
-      /** What the prepaid balance takes the place of. */
-      payments?: { overrideAll?: Flag; disableCreditCards?: Flag; disableCOD?: Flag }
-    }
+  interface PrepaySettings {
+    /** What the prepaid balance takes the place of. */
+    payments?: { overrideAll?: Flag; disableCreditCards?: Flag; disableCOD?: Flag }
   }
   interface MenuOptions {
     /** From which amount on a registered customer needs a valid e-mail address. */

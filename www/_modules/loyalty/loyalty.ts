@@ -1,14 +1,23 @@
-import { vimo } from '../../core/vimo'
+import { later } from '../../core/late'
+import { type LoyaltyModules, vimo } from '../../core/vimo'
 
 const loyalty = {
   /** Which kinds of loyalty cards the site takes, and whether a customer must have one. */
   _datas: { cards: { custom: false, quellory: false }, must: false },
 }
 
-vimo.modules.loyalty = loyalty
+const gateways = (): Promise<unknown> => import('./gateways')
+vimo.modules.loyalty = later<typeof loyalty, typeof loyalty & LoyaltyModules>(loyalty, {
+  _gws: gateways,
+  gateways,
+  routeEvent: gateways,
+  userCards: gateways,
+})
 
 declare module '../../core/vimo' {
+  /** What joins with the customer's cards. */
+  interface LoyaltyModules {}
   interface Modules {
-    loyalty: typeof loyalty
+    loyalty: typeof loyalty & LoyaltyModules
   }
 }

@@ -154,7 +154,7 @@ function renderBasePage({ design, prepay }: SiteOptions): void {
   )
   vimo.spin('#Pane-Content .defaultSpinArea')
   afterContent(() => layout.setContentHeight())
-  if (prepaid) modules.account.prepaid?.bindBalance()
+  if (prepaid) modules.account.prepaid.bindBalance()
   const { background } = design ?? {}
   if (background) afterContent(() => modules.system.loadBGImage({ bg: background, elem: $('body .mainbgContainer') }))
 }

@@ -2,6 +2,7 @@ import type { Distance } from '../../core/functions/geolocation'
 import type { Screenshot } from '../../core/functions/screenshot'
 import type { BranchRecord, CartItem, SiteInfos, SiteOptions } from '../../core/records'
 import type { Flag } from '../../core/rules/flags'
+import type { RefillPackage } from '../loyalty/protocol'
 
 /** A version of the phone app that the merchant has published for one platform. */
 export interface AppPlatform {
@@ -69,15 +70,20 @@ declare module '../../core/records' {
   }
   interface PrepayOptions {
     enabled?: Flag
+    options?: PrepaySettings
     /** The customer's own balance, as last heard. */
     userBalance?: number
+  }
+  interface PrepaySettings {
+    /** Each brings its `value`. */
+    refillPackages?: (RefillPackage & { value: number | string })[]
   }
   interface LoyaltyOptions {
     enabled?: Flag
     mandatory?: Flag
     cards?: Record<string, { enabled?: Flag } | undefined>
-    /** Amounts are points, which nobody taxes. */
-    usePoints?: { enabled?: Flag }
+    /** Amounts are points, which nobody taxes. Customers buy them in packages. */
+    usePoints?: { enabled?: Flag; refillPackages?: RefillPackage[] }
   }
   interface LegalOptions {
     policies?: { refund?: ByLanguage; delivery?: ByLanguage }

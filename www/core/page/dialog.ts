@@ -107,7 +107,7 @@ const openQuestion = dialog({
   closed: () => settle?.(answer),
 })
 
-/** Asks the customer: `if (await question({ title: textOf('account.cards.remove') })) …`. */
+/** Asks the customer: `if (await question({ title: textOf('account.cards.deleteCard.title') })) …`. */
 export function question(asked: Question): Promise<boolean> {
   settle?.(false)
   return new Promise((resolve) => {

@@ -5,6 +5,15 @@ export interface PrepaidDevice {
   /** The customer's name for it. */
   name: string
 }
+/** A device to activate. */
+export interface NewDevice {
+  type: PrepaidDevice['type']
+  /** What is written on it, or read from it. */
+  tag: string
+  /** May be empty. */
+  actcode: string
+  name: string
+}
 export interface PrepaidBalance {
   balance: number | string
 }
@@ -31,7 +40,7 @@ declare module '../../../../core/protocol' {
       datas: {
         /** The package's price and the value that it brings: "20|25". */
         pkg: string
-        /** Id of the stored card that pays. */
+        /** Id of the card that pays: any of the wallet. */
         card: string
         cvv: string
         /** The device's position, or an empty text. */
@@ -41,7 +50,7 @@ declare module '../../../../core/protocol' {
     }
     'account/prepaid/listDevices': { datas: Record<string, never>; reply: { devices: PrepaidDevice[] } }
     'account/prepaid/activateDevice': {
-      datas: { type: PrepaidDevice['type']; tag: string; actcode: string; name: string }
+      datas: NewDevice
       reply: { activationResult?: { result: string; code?: string } }
     }
   }

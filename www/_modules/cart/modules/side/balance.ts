@@ -10,8 +10,7 @@ export const balance = {
     const { loyalty } = options
     const { account } = vimo.modules
     $('#sideBalance').remove()
-    if (!user?.id || !isOn(loyalty?.enabled) || !isOn(loyalty?.usePoints?.enabled))
-      return account.prepaid?.bindBalance()
+    if (!user?.id || !isOn(loyalty?.enabled) || !isOn(loyalty?.usePoints?.enabled)) return account.prepaid.bindBalance()
     const branch = branchs[cart.branch ?? '']
     if (!branch) return
     const group = branch.configs?.headOffice?.dataSync?.group ?? vimo.cfg.site.id
@@ -23,14 +22,7 @@ export const balance = {
       .off('click')
       .on('click', (event) => {
         event.preventDefault()
-        account.balanceRefill?.show()
+        account.balanceRefill.show()
       })
   },
-}
-
-declare module '../../../../core/vimo' {
-  interface AccountModules {
-    /** The dialog in which the customer buys points. */
-    balanceRefill?: { show(vars?: { giftCard?: string }): void }
-  }
 }

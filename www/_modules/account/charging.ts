@@ -1,0 +1,51 @@
+import { textOf } from '../../core/markup'
+import { ask, refused } from '../../core/page/ask'
+import type { DatasOf, ReplyOf, Requests } from '../../core/protocol'
+import { vimo } from '../../core/vimo'
+
+/** Milliseconds that a payment service may take for each of its steps. */
+const patience = 45_000
+
+type Kind = 'success' | 'warning' | 'error'
+
+/** Says in the dialog how something ended, or over the page when the customer has closed it meanwhile. */
+export function say(place: JQuery, kind: Kind, markup: string): void {
+  if (!place[0]?.isConnected) return void vimo.toastr(kind, markup)
+  const look = kind === 'error' ? 'danger' : kind
+  vimo.layout.outContent(place, `<div class="alert alert-${look}" role="alert">${markup}</div>`)
+  place[0].scrollIntoView({ block: 'nearest' })
+}
+
+export interface Sending<Answer> {
+  /** Covered while the server is at it. */
+  dialog: JQuery
+  /** Where the dialog says what became of it. */
+  place: JQuery
+  /** Locale path of what the customer reads meanwhile. */
+  message: string
+  /** Locale path of what he is told when no answer comes: it may have been done. */
+  unknown: string
+  isLast?(answer: Answer): boolean
+  onProgress?(answer: Answer): void
+}
+
+/** Asks for what charges or creates something, once. Gives the server's last word; where there is none, the customer knows. */
+export async function sendOnce<Name extends keyof Requests>(
+  name: Name,
+  datas: DatasOf<Name> | Promise<DatasOf<Name>>,
+  { dialog, place, message, unknown, ...progress }: Sending<ReplyOf<Name>>,
+): Promise<ReplyOf<Name> | undefined> {
+  const cover = dialog.find('.modal-content')
+  place.empty()
+  // What lies under the cover is out of reach for the keyboard too.
+  const parts = dialog.find('.modal-body, .modal-footer').prop('inert', true)
+  vimo.blockUI({ target: cover, message: textOf(message) })
+  const answer = await ask(name, await datas, { once: true, patience, ...(progress as object) })
+  vimo.unblockUI(cover)
+  parts.prop('inert', false)
+  if (answer !== refused && answer !== undefined) return answer as ReplyOf<Name>
+  say(place, 'warning', textOf(answer === refused ? 'account.charging.offline' : unknown))
+  // Over a new connection the server tells all balances and cards anew.
+  if (answer === undefined && vimo.socket?.connected) vimo._socket.renew()
+  return undefined
+}

@@ -1,0 +1,130 @@
+import { changed } from '../../../../core/changed'
+import { onCustomerLeaves } from '../../../../core/customer'
+import { $ } from '../../../../core/dom'
+import { join, later } from '../../../../core/late'
+import { textOf } from '../../../../core/markup'
+import { ask } from '../../../../core/page/ask'
+import type { EventMessage, MessageOf } from '../../../../core/protocol'
+import { routed } from '../../../../core/routed'
+import { isOn } from '../../../../core/rules/flags'
+import { toNumber } from '../../../../core/rules/money'
+import { type PrepaidModules, vimo } from '../../../../core/vimo'
+
+const places = (): JQuery => $('.userPrePaidBalance')
+
+const balance = {
+  /** The last known balance; null before the first answer. */
+  get: (): number | null => vimo.modules.account.prepaid.myBalance,
+
+  /** Asks for the balance, shows it and hands it on as it came. */
+  async getFromDB(cback?: (balance: number | string) => void): Promise<boolean> {
+    const answer = await ask('account/prepaid/getBalance', {})
+    if (!answer) return false
+    vimo.modules.account.prepaid.balance.updated(toNumber(answer.balance))
+    cback?.(answer.balance)
+    return true
+  },
+
+  /** Keeps and shows a new balance. */
+  updated(balance: number | string): void {
+    const { options, user } = vimo.datas
+    const { account, checkout } = vimo.modules
+    if (!options.prepay || !user?.id) return
+    const amount = toNumber(balance)
+    account.prepaid.myBalance = options.prepay.userBalance = amount
+    user.prepaid = { ...user.prepaid, balance: amount }
+    vimo.functions.language.parseLocales(places().find('.currentBalance').attr('vimo-lang-price', amount))
+    if (location.hash.includes('/checkout')) checkout.validate?.all()
+    changed()
+  },
+
+  /** Refreshes the balance, wherever it stands. */
+  async show(): Promise<void> {
+    const shown = places()
+    vimo.blockUI({ target: shown, iconOnly: true })
+    const isHere = await vimo.modules.account.prepaid.balance.getFromDB()
+    vimo.unblockUI(shown)
+    if (!isHere) vimo.toastr('warning', textOf('account.prepaid.balance.late'))
+  },
+}
+
+const prepaid = {
+  myBalance: null as number | null,
+
+  /** Customers of this site have a balance from which they pay. */
+  _enabled: (): boolean => isOn(vimo.datas.options.prepay?.enabled),
+
+  /** Sends a request for a merchant's script. The client's own requests are typed: `ask('account/prepaid/…')`. */
+  emit({ action = 'event', ...message }: Partial<Pick<EventMessage, 'action' | 'datas' | 'cback'>>): void {
+    const datas = { module: 'prepaid', action, ...message }
+    vimo._emit({ module: 'account', action: 'event', datas, cbackNoRetry: true })
+  },
+
+  routeEvent(message: MessageOf<'account/prepaid'>): void {
+    take(message)
+    vimo._socket.subscribtions._call('account.prepaid', message)
+  },
+
+  /** Opens the prepaid part of the account page. */
+  init(): void {
+    const { prepaid } = vimo.modules.account
+    const block = $('.userPrePaid')
+    block
+      .off('.prepaid')
+      .on('click.prepaid', '.activateDevice', () => prepaid.activateDevice.modal())
+      .on('click.prepaid', '.reloadDevices', () => prepaid.devices.list.init())
+    prepaid.bindBalance()
+    if (!prepaid._enabled()) return
+    void prepaid.balance.show()
+    if (block.length) prepaid.devices.list.init()
+  },
+
+  /** Binds the links that stand beside each balance. */
+  bindBalance(): void {
+    const { prepaid } = vimo.modules.account
+    const bind = (links: string, act: () => unknown): void =>
+      void $(links)
+        .off('click')
+        .on('click', (event) => {
+          event.preventDefault()
+          act()
+        })
+    bind('.reloadBalance', () => prepaid.balance.show())
+    bind('.refillBalance', () => prepaid.refill.modal())
+  },
+
+  balance,
+}
+
+const take = routed<'account/prepaid'>({
+  getBalance({ balance }) {
+    vimo.modules.account.prepaid.balance.updated(toNumber(balance))
+  },
+})
+
+onCustomerLeaves(() => {
+  vimo.modules.account.prepaid.myBalance = null
+  vimo.unblockUI(places())
+  places().find('.currentBalance').removeAttr('vimo-lang-price').empty()
+})
+
+const devices = (): Promise<unknown> => import('./devices')
+join(vimo.modules.account, {
+  prepaid: later<typeof prepaid, typeof prepaid & PrepaidModules>(prepaid, {
+    refill: () => import('./refill'),
+    devices,
+    activateDevice: devices,
+  }),
+})
+
+declare module '../../../../core/vimo' {
+  interface PrepaidModules {}
+  interface AccountModules {
+    prepaid: typeof prepaid & PrepaidModules
+  }
+}
+declare module '../../../../core/records' {
+  interface CustomerRecord {
+    prepaid?: { balance?: number }
+  }
+}

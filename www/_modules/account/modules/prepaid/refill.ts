@@ -1,0 +1,52 @@
+import '../cards/cards'
+import './template'
+import { join } from '../../../../core/late'
+import { dialog } from '../../../../core/page/dialog'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import { sendOnce } from '../../charging'
+import { bindRefill, cardChoice, packageChoice } from '../../refill'
+
+const open = dialog({
+  markup: () =>
+    render('refillModal', () => template.account.prepaid.refill.modal(), {
+      packages: (vimo.datas.options.prepay?.options?.refillPackages ?? []).map((one) =>
+        packageChoice(`${one.price}|${one.value}`, one),
+      ),
+      cards: vimo.modules.account.cards
+        .getCardsList()
+        .map((card) => cardChoice(card, `${card.label} | ${card.number} ${card.provider}`)),
+    }),
+  bind(element) {
+    const { balance } = vimo.modules.account.prepaid
+    bindRefill(element, {
+      id: 'prepaidRefill',
+      send({ pkg, card, cvv }, how) {
+        const datas = position().then((deviceposition) => ({ pkg, card, cvv, deviceposition }))
+        return sendOnce('account/prepaid/refill', datas, how)
+      },
+      lost: () => void balance.getFromDB(),
+    })
+  },
+})
+
+/** Where the device is, which a payment service may want to know. */
+const position = (): Promise<object | ''> =>
+  new Promise((resolve) => vimo.functions.geoLocation.getPosition((found) => resolve(found ? found.coords : '')))
+
+const refill = {
+  /** Sells the customer money for his balance. Who has no card adds one first. */
+  modal(): void {
+    const { account } = vimo.modules
+    if (account.cards.getCardsList().length) open()
+    else account.cards.add.modal('creditcard', { onSuccess: () => account.prepaid.refill.modal() })
+  },
+}
+
+join(vimo.modules.account.prepaid, { refill })
+
+declare module '../../../../core/vimo' {
+  interface PrepaidModules {
+    refill: typeof refill
+  }
+}

@@ -1,0 +1,114 @@
+import { changed } from '../../core/changed'
+import { decodeHtmlEntity } from '../../core/functions/strings'
+import { escapeMarkup, textOf } from '../../core/markup'
+import { vimo } from '../../core/vimo'
+import type { RefillPackage } from '../loyalty/protocol'
+import { type Sending, say } from './charging'
+import type { WalletCard } from './modules/cards/protocol'
+
+/** How a purchase goes on, then how it ended: only the end has a `result`. */
+interface RefillAnswer {
+  /** Processing id. */
+  id?: string
+  status?: string
+  result?: string
+  authCode?: string
+  authcode?: string
+  message?: string
+  code?: string
+  /** What the purchase failed on: "card". */
+  field?: string
+}
+
+/** What the customer has chosen and typed. */
+export interface RefillChoice {
+  giftCard?: string
+  pkg: string
+  card: string
+  cvv: string
+}
+
+/** One entry of a list of the dialog. */
+interface Choice {
+  value: string
+  text: string
+  isExpired?: boolean
+}
+
+/** Names of packages may hold markup, for which a list has no place. */
+export const packageChoice = (value: string, { name, price }: RefillPackage): Choice => ({
+  value,
+  text: `${decodeHtmlEntity(name)} - ${price}$`,
+})
+
+export const cardChoice = ({ id }: WalletCard, text: string): Choice => ({
+  value: id,
+  text,
+  isExpired: vimo.datas.user?.cards?.[id]?.expired,
+})
+
+interface Refill {
+  /** Begins the ids of the dialog and of its form. */
+  id: string
+  send(chosen: RefillChoice, how: Sending<RefillAnswer>): Promise<RefillAnswer | undefined>
+  /** Markup below the good news. */
+  further?: string
+  /** Nobody knows whether the purchase went through. */
+  lost?(): void
+}
+
+/** What the customer does in the dialog of a refill. */
+export function bindRefill(dialog: JQuery, refill: Refill): void {
+  const form = dialog.find('form')
+  const button = dialog.find<HTMLButtonElement>('.processRefill')
+  const code = form.find('[name="balanceRefill.cvv"]')
+  const isComplete = (): boolean =>
+    /^\d{3,4}$/.test(String(code.val())) &&
+    form
+      .find('select')
+      .get()
+      .every((list) => !!(list as HTMLSelectElement).value)
+  form.on('input change', () => void button.prop('disabled', !isComplete()))
+  vimo.forms.onSubmit(form, {
+    submit: (_, { balanceRefill }) => {
+      if (isComplete()) void buy(dialog, refill, balanceRefill as RefillChoice)
+    },
+  })
+}
+
+async function buy(dialog: JQuery, refill: Refill, chosen: RefillChoice): Promise<void> {
+  const { id, further = '', lost } = refill
+  const place = dialog.find(`.${id}FormResult`)
+  // Each purchase has a processing of its own.
+  const tag = ({ id }: RefillAnswer): void => void (id && dialog.attr('data-id', id))
+  dialog.removeAttr('data-id')
+  const answer = await refill.send(chosen, {
+    dialog,
+    place,
+    message: 'account.refill.processing',
+    unknown: 'account.refill.unknown',
+    isLast: ({ result }) => result !== undefined,
+    onProgress: tag,
+  })
+  // A code counts for one purchase.
+  dialog.find('[name="balanceRefill.cvv"]').val('').trigger('input')
+  if (!answer) return lost?.()
+  tag(answer)
+  if (answer.result !== 'success') return refuse(dialog, place, answer)
+  dialog.find(`.${id}FormFields, .processRefill`).hide()
+  const number = escapeMarkup(answer.authcode ?? answer.authCode ?? '')
+  say(
+    place,
+    'success',
+    `<p>${textOf('account.refill.success')}</p>${textOf('account.refill.authorisation')} <b>${number}</b>.${further}`,
+  )
+  changed()
+}
+
+function refuse(dialog: JQuery, place: JQuery, { message, code, field }: RefillAnswer): void {
+  if (field) vimo.forms.status.set(dialog.find(`[name="balanceRefill.${CSS.escape(field)}"]`), 'error')
+  const reason = code
+    ? textOf(`account.prepaid.refill.modal.form.error.code.${code}`, escapeMarkup(code))
+    : textOf('account.refill.failed')
+  say(place, 'error', `${message ? escapeMarkup(message) : reason}.`)
+}
