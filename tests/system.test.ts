@@ -68,7 +68,6 @@ const missing = [
   'bugs',
   'cart/selectAddress',
   'catering/list',
-  'checkout',
   'guestSignup',
   'signin',
   'signup/address',
