@@ -158,6 +158,8 @@ export interface SigninScreens {
   bindEmailCheck?(): void
   bindSigninForm?(): void
   bindGuestLogin?(): void
+  /** Lets a guest whose e-mail address belongs to an account sign in instead. */
+  existingUserSigninModal?(form: string): void
   social?: { facebook: { login(): void } }
 }
 
