@@ -15,6 +15,8 @@ const goTo = (page: Page, route: string): Promise<void> =>
 test('the page of the address opens, in the language chosen, and back leads back', async () => {
   const { page, demo, complaints } = await openClient({
     path: '#!/changelog/0.0.1<b>x',
+    // Sites that take guests begin with the sign-in page.
+    prepare: ({ merchant }) => void Object.assign(merchant.options.menu!, { guestCheckout: { enabled: '0' } }),
     context: { viewport: { width: 390, height: 844 } },
   })
   await shown(page, '.well')
@@ -64,7 +66,7 @@ test('the first screen waits for nothing that it does without, and the server is
 })
 
 /** The addresses whose screen isn't there yet. Whoever builds one takes it out. */
-const missing = ['bugs', 'catering/list', 'guestSignup', 'signin', 'signup/address', 'account/orderHistory']
+const missing = ['bugs', 'cart/selectAddress', 'catering/list', 'account/orderHistory']
 
 test('every address opens its screen', async () => {
   const { page, demo, complaints } = await openClient()

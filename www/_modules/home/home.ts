@@ -221,8 +221,7 @@ function open([, page]: string[]): void | Promise<void> {
     if (!modules.home.redirect()) modules.categories.select('featured')
     return undefined
   }
-  const canSignIn = isOn(datas.options.menu?.guestCheckout?.enabled) && modules.signin.load
-  if (canSignIn && !isDriven()) return goTo('#!/signin')
+  if (isOn(datas.options.menu?.guestCheckout?.enabled) && !isDriven()) return goTo('#!/signin')
   return isKiosk() ? undefined : modules.home._start(mode)
 }
 
@@ -248,6 +247,7 @@ vimo.modules.home = later(home, {
   _onBranchSelect: results,
   branchList: () => import('./branchList'),
   drawMap: () => import('./branchMap'),
+  mobileBtnsClick: () => import('./boxes'),
 })
 
 // The address that he has looked for.
@@ -261,8 +261,6 @@ declare module '../../core/vimo' {
   interface HomeModules {
     /** Asks who orders at a kiosk without an account for his first name. */
     askAnonymousInfos?(): void
-    /** Opens a box of the start screen in a small window, or the menu of its boxes. */
-    mobileBtnsClick?(box?: string): void
     slider?: { init(): void }
   }
   interface Modules {

@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { fetchAfterwards } from '../../core/firstScreen'
+import { fetchAfterwards, firstContent } from '../../core/firstScreen'
 import { fetchLate, join } from '../../core/late'
 import type { Place } from '../../core/maps'
 import { fetchPart } from '../../core/parts'
@@ -31,9 +31,8 @@ const isPicked = (list: JQuery): boolean => list.val() !== 'SELECT' && Boolean(l
 /** Nobody may choose nothing again once he has chosen something. */
 const closePrompt = (list: JQuery): void => void list.find('[value="SELECT"]').prop('disabled', true)
 
-/** Binds the search for a branch. On a page without it only the forms around it are bound. */
+/** Binds the search for a branch and the form to sign in beside it, those of them that the page has. */
 function bindForms(): void {
-  const { signin } = vimo.modules
   if (form().length) {
     vimo.forms.bindFields.all(form())
     vimo.forms.onSubmit(form(), { submit: search })
@@ -41,12 +40,7 @@ function bindForms(): void {
     bindModes()
     bindAddress()
   }
-  signin.bindEmailCheck?.()
-  signin.bindSigninForm?.()
-  const options = Object.values(vimo.datas.countries ?? {})
-    .filter(Boolean)
-    .map(({ iso, nom }) => new Option(nom, iso))
-  $('select[name="signup.country"]').append(options)
+  void firstContent.then(() => vimo.modules.signin.bindSigninForm())
 }
 
 /** A state shows its cities only, and one that has a single city needs no choice of it. */

@@ -44,7 +44,7 @@ async function _start(mode: string | null): Promise<void> {
   bindButtons()
   vimo.system.phantom.call({ action: 'status', step: 'home.show', status: 'loaded' })
   vimo.system.phantom.sendCapture('home')
-  modules.signin.bindGuestLogin?.()
+  modules.signin.bindGuestLogin()
 }
 
 function viewOf(modes: { mode: Mode }[]): object {
@@ -79,7 +79,7 @@ function bindButtons(): void {
   if ($('.mobileBtnsClick[data-element="newCustomerBox"]').is(':visible')) {
     $('.mobileBtnsClick:not([onclick])')
       .off('click')
-      .on('click', ({ currentTarget }) => home.mobileBtnsClick?.(currentTarget.dataset.element))
+      .on('click', ({ currentTarget }) => home.mobileBtnsClick(currentTarget.dataset.element))
     home.clearSearchResults()
   }
   $('.branchSelect')
@@ -89,12 +89,9 @@ function bindButtons(): void {
       home.selectDuetime()
       if (branchid) branchs.branchSelect(branchid, zoneid)
     })
-  $('.signUpSubmit')
-    .off('click')
-    .on('click', () => void $('#newCustSignUpEmailCheck').trigger('submit'))
   $('.facebookLogin')
     .off('click')
-    .on('click', () => signin.social?.facebook.login())
+    .on('click', () => signin.social.facebook.login())
 }
 
 join(vimo.modules.home, { _start })

@@ -1,6 +1,7 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
-import './dishes'
+import '../signin/template'
+import './welcome'
 
 const boxes = 'home.boxes.newcust'
 const select = (name: string): string => `<option value="SELECT" selected vimo-lang="${boxes}.fields.${name}"></option>`
@@ -106,14 +107,6 @@ const newCustomer = (): string => /* html */ `
   ${template.home.newCustomerForm()}
 </section>`
 
-/** Who the merchant is, and a taste of his menu. */
-const welcome = (): string => /* html */ `
-<header class="welcomePage">
-  <div class="logo" data-force-main="true"></div>
-  <h1 vimo-lang="home.welcome.title"></h1>
-  ${template.home.dishes.list()}
-</header>`
-
 /** For a merchant who takes no orders online for the moment. */
 const closed = (): string => /* html */ `
 <section class="newCustomerBox noModes">
@@ -130,18 +123,17 @@ const layout = (): string => /* html */ `
   <div class="branchAndLoginWrapper">
     {{^canOrder}}${template.home.closed()}{{/canOrder}}
     {{#canOrder}}${template.home.newCustomer()}{{/canOrder}}
-    <div class="newCustSignUpEmailCheck hidden">${template.home.backbtn?.() ?? ''}${template.signin?.newUser?.() ?? ''}</div>
-    ${template.signin?.existingClient?.({ cls: 'col-md-6' }) ?? ''}
   </div>
   <div class="branchSearchResultMessage" aria-live="polite"></div>
   <div class="branchSearchResultList"></div>
+  ${template.signin.existingClient()}
 </div>`
 
 /** A search that nobody has answered. */
 const noAnswer = (): string => /* html */ `
 <div class="alert alert-danger" role="alert">${icon('warning')} ${textOf('home.searchRes.alerts.noAnswer.text')}</div>`
 
-const start = { layout, welcome, closed, newCustomer, newCustomerForm, noAnswer }
+const start = { layout, closed, newCustomer, newCustomerForm, noAnswer }
 addTemplates('home', start)
 
 type Start = typeof start

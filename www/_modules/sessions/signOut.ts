@@ -64,20 +64,11 @@ function refresh(email: string, reboot?: boolean): void {
   if (!reboot) hideSmallMenu()
   vimo.log('L', `signOut mobile=${vimo.cfg.mobile}, reboot=${Boolean(reboot)}`)
   vimo.modules.downtime.check()
-  setTimeout(() => {
-    // A session that changes behind the page takes nothing from the customer.
-    if (!reboot || !isTyping()) prepareSignin(email)
-  }, 10)
+  // A session that changes behind the page takes nothing from the customer, nor leads him to another field.
+  if (!reboot) setTimeout(() => prepareSignin(email), 10)
   $('li.favoriteProducts').hide()
   changed()
 }
-
-/** The customer is in a field, or has begun to sign in. */
-const isTyping = (): boolean =>
-  Boolean(document.activeElement?.matches('input, textarea, select')) ||
-  $<HTMLInputElement>('[name^="signin."]')
-    .get()
-    .some(({ value }) => value)
 
 function prepareSignin(email: string): void {
   const known = isKiosk() ? '' : email

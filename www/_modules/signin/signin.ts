@@ -1,23 +1,35 @@
-import { changed } from '../../core/changed'
-import { customerNames, onCustomerLeaves } from '../../core/customer'
+import { customerNames, forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
+import { isLate, later } from '../../core/late'
+import { usePart } from '../../core/parts'
+import type { EventMessage } from '../../core/protocol'
 import type { Cart, CustomerRecord } from '../../core/records'
 import { redirect as leadTo } from '../../core/redirect'
-import { request } from '../../core/request'
 import { routed } from '../../core/routed'
-import { isOn } from '../../core/rules/flags'
-import { hasOptions, isFilled } from '../../core/state'
+import type { SocialProfile } from '../../core/social'
+import { isFilled, isKiosk, storeKey } from '../../core/state'
 import { render, type TemplateCache, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { withParts } from '../account/fcts'
+import { matchingAddress } from './fcts'
+import { guests } from './guests'
 import type { SigninAnswer } from './protocol'
 
+const form = (): Promise<typeof import('./form')> => import('./form')
 const headerCache = (): TemplateCache => vimo.modules.system._tpls
-const guestsAllowed = (): boolean => isOn(vimo.datas.options.menu?.guestCheckout?.enabled)
+
+/** Milliseconds for which the way on waits for the customer's addresses. */
+const addressPatience = 4000
+
+/** The customer whose sign-in has been taken: an answer that comes twice must not lead him on twice. */
+let entered: string | undefined
 
 const signin = {
   routeEvent: routed<'signin'>({
-    signin({ result }, message) {
-      if (result === 'success') vimo.modules.signin.signinSuccess(message, nextPage())
+    signin(datas, message) {
+      if (datas.result === 'success') enter(message)
+      else usePart(form, ({ showRefusal }) => showRefusal(datas.result))
     },
     signinUnattended(_datas, message) {
       vimo.modules.signin.signinSuccess(message, location.hash === '#!/signin' ? '#!/cart/selectAddress' : '')
@@ -25,15 +37,30 @@ const signin = {
     getGuestID(_datas, message) {
       vimo.modules.signin.getGuestID.received(message)
     },
+    signInFB(_datas, message) {
+      vimo.modules.signin.social.facebook.dbReturn(message)
+    },
+    signUpFB(_datas, message) {
+      vimo.modules.signin.social.facebook.dbReturn(message)
+    },
+    registerGuest(_datas, message) {
+      vimo.modules.signup.registerGuest.received_infos(message)
+    },
   }),
 
-  /** Installs a customer who has signed in, and goes to the page named. */
+  /** Sends a request for a merchant's script. The client's own requests are typed: `request('signin/…')`. */
+  emit(message: Pick<EventMessage, 'action' | 'datas' | 'cback'>): void {
+    vimo._emit({ module: 'signin', ...message })
+  },
+
+  /** Installs a customer who has signed in, whoever says so, and goes to the page named. */
   signinSuccess({ action, datas }: { action: string; datas: SigninAnswer }, redirect: string): void {
-    const { account, cart, sessions } = vimo.modules
-    const user = datas.user ?? {}
+    const { account, cart, products, sessions } = vimo.modules
+    const user = withParts(datas.user ?? {}, vimo.datas.user)
     // Another tab may have stored its own session since: the next start resumes the one that is signed in.
     if (vimo.vars.sessionID) sessions.saveID(vimo.vars.sessionID)
     Object.assign(vimo.datas.cart, { zoneid: null, userPhone: null, userAddress: null } satisfies Partial<Cart>)
+    // Before the other traces of the guest: with this one, the session would go too.
     delete vimo.datas.cart.guest
     delete vimo.datas.cart.guest_clicked
     vimo.stats.track?.account.signin(user.id)
@@ -43,12 +70,41 @@ const signin = {
     signin.removeGuestReferences()
     account.checkPhone()
     vimo.layout.nav._do()
+    if (vimo.cfg.mobile) $('.signedHide').show()
     cart.save()
-    if (redirect) {
-      vimo.log(`signin.${action}; goto ${redirect}`)
-      leadTo(redirect)
+    if (!isLate(products.bindClientSelection)) products.bindClientSelection(true)
+    const from = location.hash
+    const goOn = forVisitor(() => {
+      if (redirect && location.hash === from) {
+        vimo.log(`signin.${action}; goto ${redirect}`)
+        leadTo(redirect)
+      }
+      announce(user)
+    })
+    if (user.type === 'guest') goOn()
+    else signin.addressMatch({ datas }, goOn)
+  },
+
+  /** Carries what the customer has searched for on the start screen into his order. */
+  addressMatch(_message: { datas: SigninAnswer }, then: () => void = () => {}): void {
+    const { cart } = vimo.datas
+    const { searchOptions: search } = cart
+    if (!search) return then()
+    // What he has chosen since stays.
+    cart.mode ||= search.mode ?? null
+    cart.duetime ||= search.duetime ?? null
+    if (search.mode !== 'Delivery') {
+      if (!search.mode) vimo.log('D', ['Signed in and not keeping search options', search])
+      else if (!cart.branch && search.branch?.id) cart.branch = search.branch.id
+      return then()
     }
-    announce(user)
+    const take = forVisitor(() => {
+      // He may have chosen one himself meanwhile.
+      cart.userAddress ||= matchingAddress(vimo.datas.user?.addresses, search.address?.zipcode) ?? null
+      if (cart.userAddress) vimo.modules.cart.side.selectedAddress()
+      then()
+    })
+    until(() => vimo.datas.user?.addresses, { every: 100, limit: addressPatience }, take, take)
   },
 
   /** Tells in the merchant's own header who is signed in. */
@@ -66,63 +122,22 @@ const signin = {
     vimo.functions.language.parseLocales(slot)
   },
 
-  /** Keeps the guest's marks in step with the site's options and the customer record. */
-  checkGuestRequirements(): void {
-    const { cart, user } = vimo.datas
-    // The session may name a guest before the options say whether the site takes any.
-    if (!hasOptions()) return
-    if (guestsAllowed()) {
-      if (user?.id && !user.type) user.type = 'guest'
-      if ((cart.guest || user?.type === 'guest') && !(cart.guest && cart.guest_clicked)) signin.guestClicked()
-      return
-    }
-    const isGuest = user?.type === 'guest'
-    if (!isGuest && !cart.guest && !cart.guest_clicked && !cart.guestInfos) return
-    if (isGuest) vimo.datas.user = {}
-    delete cart.guest
-    delete cart.guest_clicked
-    delete cart.guestInfos
-    vimo.modules.cart.save()
-    vimo.layout.nav._do()
-  },
+  ...guests,
+}
 
-  /** The customer goes on without an account. */
-  guestClicked(): void {
-    if (!guestsAllowed()) return
-    Object.assign(vimo.datas.cart, { guest: true, guest_clicked: true } satisfies Partial<Cart>)
-    vimo.modules.cart.save()
-    vimo.layout.nav._do()
-  },
-
-  getGuestID: {
-    /** Asks the server for the id under which a guest orders. */
-    _init(datas: { branch: string; zoneid?: string | null }): void {
-      if (vimo.datas.cart.guest) request('signin/getGuestID', datas)
-    },
-
-    received({ datas }: { datas: { id: string; branch?: string; noRedirect?: boolean } }): void {
-      const { cart } = vimo.datas
-      vimo.datas.user = { ...vimo.datas.user, id: datas.id, cards: null, loyaltyCards: null }
-      changed()
-      if (datas.branch) vimo.modules.branchs.branchSave(datas.branch)
-      if (datas.noRedirect || location.hash !== '#!/checkout' || cart.guestInfos?.signup?.firstname) return
-      vimo.log('signin.getGuestID; goto selectAddress')
-      leadTo('#!/cart/selectAddress')
-    },
-  },
-
-  /** Forgets the guest, whose session ends with him. */
-  removeGuestReferences(): void {
-    const { cart } = vimo.datas
-    if (cart.guest) vimo.modules.sessions.saveID('')
-    delete cart.asGuest
-    delete cart.guest
-    delete cart.guestAddress
-    delete cart.guestInfos
-    delete cart.guest_clicked
-    changed()
-    vimo.modules.cart.save()
-  },
+/** Somebody has signed in by a form. */
+function enter(message: { action: string; datas: SigninAnswer }): void {
+  const { user } = message.datas
+  if (user?.id && user.id === entered) return
+  entered = user?.id
+  vimo.log('L', `Customer ${user?.id} signed in`)
+  // The next customer of a kiosk is a stranger: what an older version has kept goes too.
+  if (isKiosk()) vimo.storage.removeItem(storeKey('account.email'))
+  else if (user?.email) vimo.storage.setItem(storeKey('account.email'), user.email)
+  $('li.favoriteProducts').show()
+  vimo.modules.signin.signinSuccess(message, nextPage())
+  vimo.modules.cart.update()
+  if (vimo.datas.cart.branch) vimo.modules.cart.side.balance.show()
 }
 
 function nextPage(): string {
@@ -142,6 +157,7 @@ function announce(user: CustomerRecord): void {
 
 onCustomerLeaves(() => {
   const { datas } = vimo
+  entered = undefined
   delete datas.facebook
   delete datas._guestFields
   datas.pageAfterSignin = null
@@ -149,37 +165,29 @@ onCustomerLeaves(() => {
   vimo.modules.signin.showInHeader()
 })
 
-vimo.modules.signin = signin
+const newcomers = (): Promise<unknown> => import('./newcomers')
+vimo.modules.signin = later(signin, {
+  load: () => import('./page'),
+  bindSigninForm: form,
+  passwordReset: () => import('./passwordReset'),
+  bindEmailCheck: newcomers,
+  bindSignupForm: newcomers,
+  changeCountry: newcomers,
+  _signUp: newcomers,
+  existingUserSigninModal: newcomers,
+  legal: () => import('./legal'),
+  social: () => import('./social'),
+})
 
-/** What joins with the sign-in page. */
-export interface SigninScreens {
-  load?(): void
-  /** These bind what the page holds of the sign-in's forms and buttons, each one once. */
-  bindEmailCheck?(): void
-  bindSigninForm?(): void
-  bindGuestLogin?(): void
-  /** Lets a guest whose e-mail address belongs to an account sign in instead. */
-  existingUserSigninModal?(form: string): void
-  social?: { facebook: { login(): void } }
-}
-
-declare module '../../core/templates' {
-  interface TemplateTree {
-    signin?: SigninTemplates
-  }
-  /** The boxes that other pages show too, once the sign-in page has brought them. */
-  interface SigninTemplates {
-    existingClient?(options?: { cls?: string }): string
-    newUser?(): string
-  }
-}
 declare module '../../core/vimo' {
+  /** What joins with the forms and dialogs. */
+  interface SigninModules {}
   interface Datas {
     /** What the sign-in by another service has told of the customer. */
-    facebook?: unknown
+    facebook?: SocialProfile
     _guestFields?: unknown
   }
   interface Modules {
-    signin: typeof signin & SigninScreens
+    signin: typeof signin & SigninModules
   }
 }

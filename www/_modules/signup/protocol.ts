@@ -32,10 +32,18 @@ export interface GuestRegistration {
   debug?: unknown
 }
 
+export interface GuestAnswer {
+  result: string
+  /** The customer that the guest has become. */
+  user?: CustomerRecord
+  /** He gets a password by e-mail. */
+  pwdReset?: boolean
+}
+
 declare module '../../core/protocol' {
   interface FromServer {
     'signup/signup': SignUpAnswer
-    'signup/registerGuest': { result: string; user?: CustomerRecord; pwdReset?: boolean }
+    'signup/registerGuest': GuestAnswer
   }
   interface Requests {
     'signup/signup': { datas: { signup: SignUp } }

@@ -34,6 +34,8 @@ declare module '../../core/vimo' {
       event?(entry: { event: string; [field: string]: unknown }): void
       account: { signin(id?: string): void; signout(): void }
       checkout?: { page(): void }
+      /** Somebody has opened an account. */
+      signup?(): void
       /** The products of a list that have come before the customer's eyes, the first at `start`. */
       products?(category: string, views: ProductView[], start: number): void
       category?(id: string): void

@@ -5,26 +5,31 @@ import { textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import { vimo } from '../../core/vimo'
 
-/** The terms of use by language. */
+/** By language. */
 const terms: Record<string, string> = {}
 
-/** The terms of use in the current language, at an anchor if one is named. */
+/** The terms of use in the current language, fetched once. The language is part of an address: only those offered count. */
+export async function loadTerms(): Promise<void> {
+  const { language, mobile, site, supportedLanguages } = vimo.cfg
+  const spoken = supportedLanguages.system.includes(language) ? language : supportedLanguages.system[0]
+  const base = mobile ? `${vimo.serverurl}/${site.id}` : ''
+  const [response] = await Promise.all([
+    fetch(`${base}/assets/pages/public/privacy-policy/${spoken}.html`),
+    loadCleaner(),
+  ])
+  if (!response.ok) throw new Error(`Terms page: ${response.status}`)
+  terms[language] = await response.text()
+}
+
+export function termsText(): string {
+  const text = terms[vimo.cfg.language]?.replace('{{year}}', String(vimo.Date.get().getFullYear()))
+  return cleanMarkup(text ?? '')
+}
+
+/** The terms of use, at an anchor if one is named. */
 const termsOfUseLoad = screen({
-  async load(_parts?: string[]) {
-    const { language, mobile, site } = vimo.cfg
-    const base = mobile ? `${vimo.serverurl}/${site.id}` : ''
-    const [response] = await Promise.all([
-      fetch(`${base}/assets/pages/public/privacy-policy/${language}.html`),
-      loadCleaner(),
-    ])
-    if (!response.ok) throw new Error(`Terms page: ${response.status}`)
-    terms[language] = await response.text()
-  },
-  markup() {
-    const { language } = vimo.cfg
-    const text = terms[language]?.replace('{{year}}', String(vimo.Date.get().getFullYear()))
-    return `<div class="well privacy-policy-${language}">${cleanMarkup(text ?? '')}</div>`
-  },
+  load: (_parts?: string[]) => loadTerms(),
+  markup: () => `<div class="well privacy-policy-${vimo.cfg.language}">${termsText()}</div>`,
   bind: (_page, [, anchor] = []) => scrollToAnchor(anchor),
 })
 
@@ -35,10 +40,9 @@ function scrollToAnchor(anchor?: string): void {
 }
 
 /** The merchant's refund and delivery policies, or the system's own. */
-const refundPolicy = screen({
-  title: () => textOf('system.legal.refund.title'),
-  markup: () => policy('refund') + policy('delivery'),
-})
+export const policies = (): string => policy('refund') + policy('delivery')
+
+const refundPolicy = screen({ title: () => textOf('system.legal.refund.title'), markup: policies })
 
 const policy = (name: 'refund' | 'delivery'): string =>
   vimo.layout.panel({

@@ -1,6 +1,7 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
+import { isLate } from '../../core/late'
 import { leaveScreen } from '../../core/page/screen'
 import { arrive } from '../../core/redirect'
 import { request } from '../../core/request'
@@ -110,7 +111,8 @@ function preparePage(parts: string[]): void {
   markNav()
   $('#customContentWrapper a[data-id="custom_menu"]').trigger('click')
   checkout.progress.set(parts)
-  checkout.checkLastOrder?.clear()
+  // Before the checkout has been opened there is nothing to clear, and no file to fetch for it.
+  if (!isLate(checkout.checkLastOrder)) checkout.checkLastOrder?.clear()
   home.slider?.init()
 }
 

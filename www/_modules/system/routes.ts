@@ -122,10 +122,9 @@ export const routes: Record<string, Route> = {
   signup: ([, page]) => joinIn('signup', Boolean(vimo.datas.user?.type), () => open(vimo.modules.signup, 'load', page)),
 }
 
-// Modules that are all screens. Each declares itself once it is there.
+// A module that is all screens. It declares itself once it is there.
 declare module '../../core/vimo' {
   interface Modules {
     bugs?: { show(): void }
-    signup?: { load(page?: string): void; createAccount(): void }
   }
 }

@@ -7,10 +7,13 @@ export const balance = {
   /** Shows the customer's points above the cart, on sites where he pays with them; elsewhere his prepaid money stands there. */
   show(): void {
     const { branchs, cart, options, user } = vimo.datas
-    const { loyalty } = options
+    const { loyalty, prepay } = options
     const { account } = vimo.modules
     $('#sideBalance').remove()
-    if (!user?.id || !isOn(loyalty?.enabled) || !isOn(loyalty?.usePoints?.enabled)) return account.prepaid.bindBalance()
+    if (!user?.id || !isOn(loyalty?.enabled) || !isOn(loyalty?.usePoints?.enabled)) {
+      if (isOn(prepay?.enabled)) account.prepaid.bindBalance()
+      return
+    }
     const branch = branchs[cart.branch ?? '']
     if (!branch) return
     const group = branch.configs?.headOffice?.dataSync?.group ?? vimo.cfg.site.id

@@ -1,0 +1,88 @@
+import { changed } from '../../core/changed'
+import { $ } from '../../core/dom'
+import type { Cart } from '../../core/records'
+import { redirect } from '../../core/redirect'
+import { request } from '../../core/request'
+import { isOn } from '../../core/rules/flags'
+import { hasOptions } from '../../core/state'
+import { vimo } from '../../core/vimo'
+
+/** Where only customers with an account see the menu, a guest would get no further. */
+export function areGuestsWelcome(): boolean {
+  const { accountRequired, guestCheckout } = vimo.datas.options.menu ?? {}
+  return isOn(guestCheckout?.enabled) && !isOn(accountRequired?.enabled)
+}
+
+/** Customers who order without an account. */
+export const guests = {
+  /** Keeps the guest's marks in step with the site's options and the customer record. */
+  checkGuestRequirements(): void {
+    const { cart, user } = vimo.datas
+    // The session may name a guest before the options say whether the site takes any.
+    if (!hasOptions()) return
+    if (areGuestsWelcome()) {
+      if (user?.id && !user.type) user.type = 'guest'
+      if ((cart.guest || user?.type === 'guest') && !(cart.guest && cart.guest_clicked)) guests.guestClicked()
+      return
+    }
+    const isGuest = user?.type === 'guest'
+    if (!isGuest && !cart.guest && !cart.guest_clicked && !cart.guestInfos) return
+    if (isGuest) vimo.datas.user = {}
+    delete cart.guest
+    delete cart.guest_clicked
+    delete cart.guestInfos
+    vimo.modules.cart.save()
+    vimo.layout.nav._do()
+  },
+
+  /** The customer goes on without an account. */
+  guestClicked(): void {
+    if (!areGuestsWelcome()) return
+    Object.assign(vimo.datas.cart, { guest: true, guest_clicked: true } satisfies Partial<Cart>)
+    vimo.modules.cart.save()
+    vimo.layout.nav._do()
+  },
+
+  /** Lets the page's buttons for guests lead on to where they say who and where they are. */
+  bindGuestLogin(): void {
+    $('.guestLogin')
+      .off('click')
+      .on('click', () => {
+        vimo.modules.signin.guestClicked()
+        vimo.log('signin.guestLogin; goto selectAddress')
+        location.hash = '#!/cart/selectAddress'
+      })
+  },
+
+  getGuestID: {
+    /** Asks the server for the id under which a guest orders. */
+    _init(datas: { branch: string; zoneid?: string | null }): void {
+      if (vimo.datas.cart.guest) request('signin/getGuestID', datas)
+    },
+
+    received({ datas }: { datas: { id: string; branch?: string; noRedirect?: boolean } }): void {
+      const { cart, user } = vimo.datas
+      // He may have signed in since he asked.
+      if (user?.type && user.type !== 'guest') return
+      vimo.datas.user = { ...user, id: datas.id, cards: null, loyaltyCards: null }
+      changed()
+      if (datas.branch) vimo.modules.branchs.branchSave(datas.branch)
+      if (datas.noRedirect || location.hash !== '#!/checkout' || cart.guestInfos?.signup?.firstname) return
+      vimo.log('signin.getGuestID; goto selectAddress')
+      redirect('#!/cart/selectAddress')
+    },
+  },
+
+  /** Forgets the guest, whose session ends with him. */
+  removeGuestReferences(): void {
+    const { cart } = vimo.datas
+    if (cart.guest) vimo.modules.sessions.saveID('')
+    delete cart.asGuest
+    delete cart.guest
+    delete cart.guestAddress
+    delete cart.guestInfos
+    delete cart.guest_clicked
+    changed()
+    vimo.modules.cart.save()
+  },
+}

@@ -1,0 +1,141 @@
+import { $ } from '../../core/dom'
+import { join } from '../../core/late'
+import { attributes, escapeMarkup, icon, textOf } from '../../core/markup'
+import { ask } from '../../core/page/ask'
+import type { EmailVerdict } from '../../core/socket/protocol'
+import { render, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import { offerConversion } from './conversion'
+import { existingUserSigninModal } from './existingAccount'
+import { areGuestsWelcome } from './guests'
+import './newcomerTemplate'
+import { _signUp, bindSignupForm, changeCountry, openSignupForm } from './signupForm'
+
+const form = (): JQuery<HTMLFormElement> => $('#newCustSignUpEmailCheck')
+const addressField = (): JQuery<HTMLInputElement> => form().find('[name="signin.emailcheck.email"]')
+const address = (): string => String(addressField().val() ?? '').trim()
+
+/** Draws the box for newcomers where a page has left room for it. */
+function fillPlace(): void {
+  const place = $('.newUserPlace')
+  if (!place.length) return
+  const { cart } = vimo.datas
+  const view = { guestCheckout: areGuestsWelcome(), isGuest: cart.guest_clicked }
+  vimo.layout.outContent(
+    place,
+    render('emailCheck_box', () => template.signin.newUser(), view),
+    'replaceWith',
+  )
+  bindSignupForm()
+  if ($('.newCustomerBox').is('.isOpen')) addressField().trigger('focus')
+}
+
+/** Lets a newcomer begin with his e-mail address, which decides how he goes on. */
+function bindEmailCheck(): void {
+  fillPlace()
+  const own = form().not('[data-bound="true"]').attr('data-bound', 'true')
+  if (!own.length) return
+  own.on('change', '[name="signin.emailcheck.email"]', () => check())
+  own.on('click', '.mxCheckFailed_checkAgain', () => check(true))
+  vimo.forms.onSubmit(own, {
+    messages: { 'signin.emailcheck.email': { required: 'signin.boxes.existcust.fields.email.errormessage' } },
+    submit: () => (free === address() ? void lookUp() : check()),
+  })
+  // An address may come with the page's own.
+  const given = decodeURIComponent(location.hash.split('/').at(-1) ?? '')
+  if (!given.includes('@')) return
+  addressField().val(given)
+  check()
+}
+
+/** The address of which the first check has found no customer. */
+let free: string | undefined
+
+const hideNotes = (): JQuery => form().find('.mailexists, .mailerror').hide()
+
+/** Has the address checked: how it is written, whether mail gets there, whether somebody has it. */
+function check(forceMxCheck = false): void {
+  hideNotes()
+  const checked = address()
+  if (!checked) return
+  vimo.functions.emailCheck.check(
+    {
+      field: addressField(),
+      ...(forceMxCheck && { options: { forceMxCheck } }),
+      // Another address than the typed one is checked by itself.
+      cbacks: { onDymClick: (chosen) => (chosen === checked ? void lookUp() : undefined) },
+    },
+    (_field, verdict) => judge(checked, verdict),
+  )
+}
+
+function judge(checked: string, verdict: EmailVerdict): void {
+  const { code, dblookup, mgres, mxCheck, result } = verdict
+  if (result !== 'valid') return complain(`emailCheck.results.${code}`, verdict)
+  if (mxCheck?.errorDetail) return complain('emailCheck.results.failed_verification', verdict)
+  if (dblookup !== 'not_found') return existingUserSigninModal(form())
+  free = checked
+  // He is asked first whether he has made a typing error.
+  if (!mgres?.did_you_mean) void lookUp()
+}
+
+/** Says what is wrong with the address, with what the mail servers have said of it. */
+function complain(path: string, { mgres, mxCheck }: Partial<EmailVerdict> = {}, more = ''): void {
+  const known = vimo.functions.language.getLocale(path) ? path : 'emailCheck.results.invalid_syntax'
+  const quotes = [more, mgres?.reason, mxCheck?.errorDetail].filter(Boolean) as string[]
+  const again =
+    mgres || mxCheck
+      ? `<button type="button" class="btn btn-link mxCheckFailed_checkAgain">${textOf('signin.boxes.newcust.checkAgain')}</button>`
+      : ''
+  const markup = `${icon('warning')} <span${attributes({ 'vimo-lang': known })}></span>${quotes.map((quote) => `<blockquote>${escapeMarkup(quote)}</blockquote>`).join('')}${again}`
+  vimo.layout.outContent(form().find('.mailerror'), markup)
+  form().find('.mailerror').show()
+}
+
+let isAsking = false
+
+/** Asks the ordering server who has the address, and goes on as it says. */
+async function lookUp(): Promise<void> {
+  if (isAsking) return
+  isAsking = true
+  hideNotes()
+  const email = address().toLowerCase()
+  const controls = form().find('input, button').prop('disabled', true)
+  const answer = await ask('signin/newCust_emailCheck', { email: email || null })
+  isAsking = false
+  controls.prop('disabled', false)
+  if (!form().length) return
+  if (!answer) return complain('signin.result.error.noAnswer')
+  const { code, domain, result } = answer
+  if (result === 'error') return complain(`emailCheck.results.${code}`, {}, domain)
+  if (result !== 'not_found') return sendToSignin(email)
+  if (code === 'guestExists')
+    return offerConversion({
+      email,
+      place: form().find('.newCustSignUpEmailCheckResult'),
+      fields: form().find('.newCustSignUpEmailCheckFields'),
+      field: addressField(),
+    })
+  openSignupForm(email)
+}
+
+/** The address is a member's: he signs in with it. */
+function sendToSignin(email: string): void {
+  const signin = $('.existingCustomerSigninForm')
+  if (!signin.length) return existingUserSigninModal(form())
+  signin.find('[name="signin.email"]').val(email)
+  vimo.forms.status.clear(addressField().val(''))
+  form().find('.mailexists').show()
+}
+
+join(vimo.modules.signin, { bindEmailCheck, bindSignupForm, changeCountry, _signUp, existingUserSigninModal })
+
+declare module '../../core/vimo' {
+  interface SigninModules {
+    bindEmailCheck: typeof bindEmailCheck
+    bindSignupForm: typeof bindSignupForm
+    changeCountry: typeof changeCountry
+    _signUp: typeof _signUp
+    existingUserSigninModal: typeof existingUserSigninModal
+  }
+}

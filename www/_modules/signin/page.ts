@@ -1,0 +1,60 @@
+import { firstContent } from '../../core/firstScreen'
+import { join } from '../../core/late'
+import { textOf } from '../../core/markup'
+import { screen } from '../../core/page/screen'
+import { hasSocialLogin } from '../../core/social'
+import { isFilled, isKiosk } from '../../core/state'
+import { render, template } from '../../core/templates'
+import { hideSmallMenu } from '../../core/ui/smallMenu'
+import { vimo } from '../../core/vimo'
+import { showDishes } from '../home/dishes'
+import '../home/boxes'
+import '../home/welcome'
+import { areGuestsWelcome } from './guests'
+import './template'
+
+/** The page on which a customer signs in, signs up or goes on as a guest. Sites that take guests begin with it. */
+const load = screen({
+  title: () => textOf('signin.title'),
+  elsewhere: () => isFilled(vimo.datas.user) && '#!/cart/selectAddress',
+  markup() {
+    const { cfg, datas, modules } = vimo
+    return render('signinpage', () => template.signin.layout(), {
+      cfg,
+      mobile: cfg.mobile,
+      guestCheckout: areGuestsWelcome(),
+      isGuest: datas.cart.guest_clicked,
+      hasSocial: hasSocialLogin(),
+      noSignup: isKiosk() && cfg.kiosk?.login?.signup?.disabled,
+      // Whoever has chosen something already knows where he is.
+      isWelcome: modules.cart.isEmpty(),
+    })
+  },
+  bind(page) {
+    const { home, signin, system } = vimo.modules
+    hideSmallMenu()
+    vimo.layout.setLogo(page)
+    if (page.find('.welcomeDishes').length) showDishes()
+    signin.bindGuestLogin()
+    // Nobody types before the page has its content. What he sends nevertheless goes as soon as the form is bound.
+    void firstContent.then(() => signin.bindSigninForm())
+    const openBox = (box?: string): void => home.mobileBtnsClick(box)
+    page
+      .on('click', '.mobileBtnsClick:not([onclick])', ({ currentTarget }) => openBox(currentTarget.dataset.element))
+      .on('click', '.showSignin:not([onclick])', () => openBox('existingCustomerBox'))
+      .on('click', '.showSignup:not([onclick])', () => openBox('newCustomerBox'))
+      .on('click', '.facebookLogin', () => signin.social.facebook.login())
+    // A link from an e-mail names its reader.
+    if (location.hash.includes('@')) openBox('newCustomerBox')
+    vimo.functions.btnsCheck()
+    system.hashChangedDomReady()
+  },
+})
+
+join(vimo.modules.signin, { load })
+
+declare module '../../core/vimo' {
+  interface SigninModules {
+    load: typeof load
+  }
+}

@@ -1,0 +1,94 @@
+import { forVisitor } from '../../core/customer'
+import { $ } from '../../core/dom'
+import { join } from '../../core/late'
+import { escapeMarkup, icon, textOf } from '../../core/markup'
+import type { MessageOf } from '../../core/protocol'
+import { routed } from '../../core/routed'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { alertOf } from '../signin/parts'
+import type { GuestAnswer, SignUpAnswer } from './protocol'
+
+/** Milliseconds for which the way on waits for the new customer's record. */
+const patience = 15_000
+
+const routeEvent: (message: MessageOf<'signup'>) => void = routed<'signup'>({
+  signup(datas) {
+    if (datas.result === 'success') welcome()
+    else refuse(datas)
+  },
+  registerGuest(_datas, message) {
+    vimo.modules.signup.registerGuest.received_infos(message)
+  },
+})
+
+/** The account is open: the customer goes on as soon as the server has sent his record. */
+function welcome(): void {
+  const { datas, modules } = vimo
+  modules.signin.removeGuestReferences()
+  datas.user = { ...(datas.user?.type === 'guest' ? {} : datas.user), isNew: true }
+  modules.system.outContent('')
+  vimo.spin('#Pane-Content .colwrapper')
+  const isHere = (): unknown => datas.user?.id && (datas.user.firstname || datas.user.name)
+  const goOn = forVisitor(() => {
+    const message = { action: 'signup', datas: { result: 'success', user: datas.user! } }
+    modules.signin.signinSuccess(message, datas.pageAfterSignin ?? '#!/cart/selectAddress')
+  })
+  const giveUp = forVisitor(() => {
+    const text = alertOf('warning', 'signup.result.late')
+    const link = `<a class="btn btn-primary" href="#!/signin">${textOf('home.boxes.existcust.title')}</a>`
+    modules.system.outContent(text + link)
+  })
+  until(isHere, { every: 100, limit: patience }, goOn, giveUp)
+  vimo.stats.track?.signup?.()
+}
+
+const reasons = 'signup.result.error'
+
+/** Says why there is no account, and gives the form back. */
+function refuse({ code, emailCheckCode, mxCheckErrorDetail }: SignUpAnswer): void {
+  const paths = [code, code === 'emailCheck' && emailCheckCode && `emailCheck.${emailCheckCode}`]
+  const known = paths.filter((path) => path && vimo.functions.language.getLocale(`${reasons}.${path}`))
+  const detail = mxCheckErrorDetail ? `<p>${escapeMarkup(mxCheckErrorDetail)}</p>` : ''
+  const text = known.map((path) => `<p>${textOf(`${reasons}.${path}`)}</p>`).join('')
+  const form = $('.newCustomerForm')
+  vimo.layout.outContent(
+    form.find('.newCustSignUpFormResult'),
+    `<div class="alert alert-danger" role="alert"><h4>${icon('warning')} ${textOf(`${reasons}.title`)}</h4>${text}${detail}</div>`,
+  )
+  form.find('input, select, button').prop('disabled', false)
+  vimo.scrollTo(form.find('.newCustSignUpFormResult'), 300)
+}
+
+/** The form in which a guest asks for an account once he has ordered. */
+const registerGuest = {
+  received_infos({ datas }: { datas: GuestAnswer }): void {
+    const form = $('#registerGuest')
+    const say = (markup: string): void => vimo.layout.outContent(form.find('.registerGuestResult'), markup)
+    const { result, user } = datas
+    if (result === 'error') {
+      vimo.forms.status.set(form.find('[name="registerGuest.email"]'), 'error')
+      say(alertOf('danger', 'signin.boxes.newcust.mailexists'))
+      return vimo.unblockUI(form)
+    }
+    if (!user) {
+      say(alertOf('danger', 'signin.boxes.newcust.errorOccured'))
+      return vimo.unblockUI(form)
+    }
+    const goOn = forVisitor(() => {
+      say(alertOf('success', 'signin.result.success'))
+      const record = { ...user, cards: {}, loyaltyCards: {} }
+      vimo.modules.signin.signinSuccess({ action: 'registerGuest', datas: { user: record } }, '#!/account')
+    })
+    until(() => vimo.datas.user?.stats, { every: 100, limit: 3000 }, goOn, goOn)
+  },
+}
+
+join(vimo.modules.signup, { registerGuest, routeEvent })
+
+declare module '../../core/vimo' {
+  interface SignupModules {
+    registerGuest: typeof registerGuest
+    routeEvent: typeof routeEvent
+  }
+}
