@@ -246,3 +246,22 @@ test('where halves are chosen by buttons alone, what must be chosen is, once', a
   expect(await chosen()).toEqual([[productId('goat-cheese'), 'second']])
   expect(complaints).toEqual([])
 })
+
+test('on a silent link a form says that its choices are missing, adds no pizza without its crust, and recovers', async () => {
+  const { page, demo } = await openMenu('pizzas-medium', ({ products }) => {
+    const { extras } = products[productId('margherita-md')]!
+    Object.assign(extras!, { groups: { ...extras!.groups } })
+  })
+  await page.clock.install()
+  demo.network.swallow()
+  await page.locator(`#Product${productId('margherita-md')} .addFromList`).click()
+  await page.clock.runFor(25_000)
+  const [add, again] = [page.locator(`${dialog} .addFromModal`), page.locator(`${dialog} .askAgain`)]
+  await again.waitFor()
+  expect(await add.isDisabled()).toBe(true)
+  demo.network.pass()
+  await page.clock.resume()
+  await again.click()
+  await page.locator(`${row('crust-thin')} .itemName`).click()
+  expect([await add.isDisabled(), await again.isVisible()]).toEqual([false, false])
+})

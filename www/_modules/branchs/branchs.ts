@@ -12,7 +12,7 @@ import { branchIsAvailableForOrdering, branchIsOpen, branchPhone, getLeadTime, g
 import { branchRules } from './fcts'
 import { page, setToggleIcon } from './marks'
 import type { BranchStatusChange } from './protocol'
-import { branchSave, branchSelect, branchSelected, clearSelected, takeMenu } from './selection'
+import { branchSave, branchSelect, branchSelected, clearSelected, keepsCart, takeMenu } from './selection'
 import './template'
 
 /** A failing branch goes offline 30 minutes after its last sign of life: the gate looks again just after that. */
@@ -66,6 +66,7 @@ const branchs = {
     },
   }),
 
+  keepsCart,
   takeMenu,
   branchSelect,
   branchSave,

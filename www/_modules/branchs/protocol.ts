@@ -138,7 +138,7 @@ declare module '../../core/records' {
   interface MenuOptions {
     accountRequired?: { enabled?: Switch }
     accountsNeedApproval?: { enabled?: Switch }
-    guestCheckout?: { enabled?: Switch; maxAmnt?: number | string }
+    guestCheckout?: { enabled?: Switch; maxAmnt?: number | string; emailMandatory?: Switch }
   }
   interface CustomerRecord {
     accountConfig?: {

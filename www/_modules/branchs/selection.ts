@@ -23,16 +23,21 @@ function dropMenus(): void {
   $('#productsPage, .productPage').remove()
 }
 
+/** Whether what is in the cart can be ordered from a branch too: its menu is that of the present one, or of the last. */
+export function keepsCart(id: string): boolean {
+  const { cart } = vimo.datas
+  const { getCentralMenuBranch } = vimo.modules.branchs._fcts
+  const before = cart.branch || cart.previousBranch
+  return !before || getCentralMenuBranch(before) === getCentralMenuBranch(id)
+}
+
 /**
  * Makes room for the menu of a branch that is about to be chosen. What was ordered stays as long as the menu does: the
  * present branch's, or that of the branch given up last.
  */
 export function takeMenu(id: string): void {
-  const { cart } = vimo.datas
-  const { getCentralMenuBranch } = vimo.modules.branchs._fcts
-  const before = cart.branch || cart.previousBranch
-  cart.zoneid = null
-  if (!before || getCentralMenuBranch(before) === getCentralMenuBranch(id)) return
+  vimo.datas.cart.zoneid = null
+  if (keepsCart(id)) return
   dropMenus()
   vimo.modules.cart.empty()
 }

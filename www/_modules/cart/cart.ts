@@ -6,7 +6,7 @@ import { fetchAfterwards } from '../../core/firstScreen'
 import { fetchLate, isLate, later } from '../../core/late'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
-import type { EventMessage, MessageOf } from '../../core/protocol'
+import type { EventMessage } from '../../core/protocol'
 import type { Cart, CartCustomer } from '../../core/records'
 import { request } from '../../core/request'
 import { routed } from '../../core/routed'
@@ -16,8 +16,8 @@ import { afterOrders } from '../../core/socket/control'
 import { isKiosk, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { BranchAddress } from '../branchs/protocol'
-import type { ResultView } from '../home/protocol'
 import { compositionOf, isEmpty, noNutrition, storedText } from './fcts'
+import { selectAddress } from './modules/selectAddress/selectAddress'
 import { side } from './modules/side/side'
 import type { EmptyOptions } from './modules/update/emptied'
 import type { _exec } from './modules/update/nextStep'
@@ -53,7 +53,7 @@ const nextStep: NextStep = later(
           const { branch, guest_clicked } = vimo.datas.cart
           if (location.hash !== '#!/cart/selectAddress' || !branch || !guest_clicked)
             return vimo.modules.cart.nextStep._exec(toCartOnly > 0, { elem })
-          vimo.modules.cart.selectAddress?.setGuestInfos?.()
+          vimo.modules.cart.selectAddress.setGuestInfos()
           vimo.log('cart.nextStep, goto #!/complements')
           location.hash = '#!/complements'
         })
@@ -78,7 +78,7 @@ const cart = {
 
   routeEvent: routed<'cart'>({
     branchSearchResult(_datas, message) {
-      vimo.modules.cart.selectAddress?.selectBranchResult(message)
+      vimo.modules.cart.selectAddress.selectBranchResult(message)
     },
     /** The server has stored the cart. */
     save({ id }) {
@@ -239,6 +239,7 @@ const cart = {
   },
 
   nextStep,
+  selectAddress,
   side,
 
   setCartComposition: {
@@ -380,21 +381,7 @@ vimo.modules.cart = later(cart, {
 
 declare module '../../core/vimo' {
   /** The cart's sub-modules. */
-  interface CartModules extends UpdateMembers {
-    /** The page on which address, branch, mode and due time are chosen. */
-    selectAddress?: {
-      list(): void
-      selectBranchResult(message: MessageOf<'cart'>): void
-      /** Sends the order to one of the customer's addresses, by the branch that delivers there. */
-      select?(id: string, branch?: string, zoneid?: string | null): void
-      /** Parts a long list of branches into pages, and shows those of the page on the map. */
-      paginate?(view: ResultView): void
-      /** Keeps what a guest has entered of himself. */
-      setGuestInfos?(): void
-      /** Lets the customer choose another address. */
-      change?(): void
-    }
-  }
+  interface CartModules extends UpdateMembers {}
   interface Modules {
     cart: typeof cart & CartModules
   }

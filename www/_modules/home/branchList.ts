@@ -9,7 +9,9 @@ import { vimo } from '../../core/vimo'
 import { linesOf } from '../branchs/fcts'
 import '../branchs/hours'
 import '../branchs/rows'
-import type { BranchRow } from './protocol'
+import type { BranchRow, BranchSearchResult } from './protocol'
+
+type Item = BranchSearchResult['items'][0]
 
 /** Seconds count: without the roads the list is shown as it is. */
 const roadPatience = 3000
@@ -40,6 +42,38 @@ function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
     addresshtml: linesOf(address).flatMap((value) => (value ? { value } : [])),
     phone: branchPhone(branch),
   }
+}
+
+/** Takes over what an answer tells of the branch's state. */
+function updateBranch(branch: BranchRecord, { health, online, enabled }: NonNullable<Item['branch']>): void {
+  if (health !== undefined) branch.health = health
+  if (enabled !== undefined) branch.enabled = enabled
+  if (online === undefined) return
+  branch.online = online
+  // The older name would turn a branch on again that has just been turned off.
+  delete branch.online_status
+}
+
+const positive = (amount: unknown): number | false => Number(amount) > 0 && Number(amount)
+
+/** The rows of the branches that a search has found, as far as they can be ordered from. */
+function rowsOf(items: Item[]): BranchRow[] {
+  const { branchs, cart } = vimo.datas
+  const delivers = cart.mode === 'Delivery'
+  return items.flatMap((item) => {
+    const branch = Object.hasOwn(branchs, item.id) ? branchs[item.id] : undefined
+    if (!branch) return []
+    if (item.branch) updateBranch(branch, item.branch)
+    if (branch.stealth || item.status === 'out_of_zone') return []
+    return {
+      ...rowOf(branch, cart.mode),
+      zoneid: item.zoneid,
+      // Older servers tell the fees with the branch.
+      delivery_fees: delivers && positive(item.fees ?? item.branch?.fees),
+      free_delivery_min_amnt: Number(item.advanced?.free?.minAmnt) || 0,
+      min_amount: delivers && positive(item.min_amount),
+    }
+  })
 }
 
 /** Puts rows in order by a distance; those without one come last. The markers follow the rows. */
@@ -92,7 +126,7 @@ const kilometres = (metres: number): string =>
   (Math.round(metres / 100) / 10).toLocaleString(vimo.cfg.language.replace('_', '-'), { useGrouping: false })
 
 /** The list of branches that the start screen's search and the selection page show. */
-export const branchList = { rowOf, arrange, showRoads }
+export const branchList = { rowOf, rowsOf, arrange, showRoads }
 join(vimo.modules.home, { branchList })
 
 declare module '../../core/vimo' {

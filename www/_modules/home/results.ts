@@ -2,17 +2,14 @@ import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import type { Point } from '../../core/functions/geolocation'
 import { join } from '../../core/late'
-import type { BranchRecord } from '../../core/records'
 import { currentRoute } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { branchList } from './branchList'
 import { keepSearch } from './keepSearch'
-import type { BranchRow, BranchSearchResult, ResultView, SearchAnswer } from './protocol'
+import type { BranchRow, ResultView, SearchAnswer } from './protocol'
 import './resultsTemplate'
 import { setSearching } from './search'
-
-type Item = BranchSearchResult['items'][0]
 
 /** The list doesn't wait longer for a device that takes its time to tell where it is. */
 const positionPatience = 1500
@@ -30,37 +27,6 @@ function findPosition(): Promise<Point | undefined> {
   })
 }
 
-/** Takes over what the answer tells of the branch's state. */
-function updateBranch(branch: BranchRecord, { health, online, enabled }: NonNullable<Item['branch']>): void {
-  if (health !== undefined) branch.health = health
-  if (enabled !== undefined) branch.enabled = enabled
-  if (online === undefined) return
-  branch.online = online
-  // The older name would turn a branch on again that has just been turned off.
-  delete branch.online_status
-}
-
-const positive = (amount: unknown): number | false => Number(amount) > 0 && Number(amount)
-
-function rowsOf(items: NonNullable<SearchAnswer['items']>): BranchRow[] {
-  const { branchs, cart } = vimo.datas
-  const delivers = cart.mode === 'Delivery'
-  return items.flatMap((item) => {
-    const branch = Object.hasOwn(branchs, item.id) ? branchs[item.id] : undefined
-    if (!branch) return []
-    if (item.branch) updateBranch(branch, item.branch)
-    if (branch.stealth || item.status === 'out_of_zone') return []
-    return {
-      ...branchList.rowOf(branch, cart.mode),
-      zoneid: item.zoneid,
-      // Older servers tell the fees with the branch.
-      delivery_fees: delivers && positive(item.fees ?? item.branch?.fees),
-      free_delivery_min_amnt: Number(item.advanced?.free?.minAmnt) || 0,
-      min_amount: delivers && positive(item.min_amount),
-    }
-  })
-}
-
 /** Shows the branches that a search has found, the nearest first, with their ways and a map. */
 async function parseSearchResults(answer: SearchAnswer): Promise<void> {
   const { cart } = vimo.datas
@@ -70,7 +36,7 @@ async function parseSearchResults(answer: SearchAnswer): Promise<void> {
   // Whoever has gone on to another page meanwhile stays there, and whoever has come back begins anew.
   const isHere = currentRoute().startsWith('home') && list?.isConnected
   if (isHere) setSearching(false)
-  const rows = rowsOf(answer.items ?? [])
+  const rows = branchList.rowsOf(answer.items ?? [])
   changed()
   if (!isHere) return
   const [only] = rows
@@ -88,7 +54,7 @@ async function parseSearchResults(answer: SearchAnswer): Promise<void> {
     // Another search may have taken its place meanwhile.
     if (!wrapper[0]?.isConnected) return
   }
-  vimo.modules.cart.selectAddress?.paginate?.(view)
+  vimo.modules.cart.selectAddress.paginate(view)
   if (rows.length) vimo.modules.home.drawMap(rows, origin)
 }
 

@@ -2,20 +2,23 @@ import { $ } from '../../core/dom'
 import { icon, textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { heldProduct } from './store'
+import { productAt } from './status'
+import { heldProduct, isLost } from './store'
 
 /** A product that hasn't come in time is awaited for so many milliseconds more. */
 const lateness = 300_000
 
-/** In place of the page of a product that there isn't. If it comes after all, its page opens. */
+/** In place of the page of a product that there isn't, or that hasn't come. If it comes after all, its page opens. */
 export function showMissing(id = ''): void {
   const { system } = vimo.modules
-  system.title.set(textOf('products.page.invalidID'))
+  const isOnItsWay = vimo.isUUID(id) && (!productAt(id) || isLost(id))
+  const title = textOf(isOnItsWay ? 'system.slowConnection' : 'products.page.invalidID')
+  system.title.set(title)
   system.hideAllPages()
   system.outContent(/* html */ `
 <section class="unavailableScreen" role="alert">
-  ${icon('warning')}
-  <h2 vimo-lang="products.page.invalidID"></h2>
+  ${isOnItsWay ? icon('spinner', 'fa-spin') : icon('warning')}
+  <h2>${title}</h2>
   <button type="button" class="btn btn-primary btn-lg backButton" vimo-lang="system.back"></button>
 </section>`)
   const screen = $('.unavailableScreen')

@@ -1,10 +1,11 @@
 import { merge } from '../../core/merge'
 import type { ProductRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
+import { withLists } from './fcts'
 import { productAt } from './status'
 
-/** What stands in place of products that the server doesn't have, or that never came. */
-const absent = new WeakSet<ProductRecord>()
+/** What stands in place of products that the server doesn't have, or that haven't come in time. */
+const absent = new WeakMap<ProductRecord, 'unknown' | 'lost'>()
 /** Prices and status of the branch that came before the product itself. */
 const early = new Map<string, Partial<ProductRecord>>()
 
@@ -17,10 +18,13 @@ export function heldProduct(id: string): ProductRecord | undefined {
 /** Somebody has given up waiting for the product, or the server doesn't have it. */
 export const isAbsent = (id: string): boolean => absent.has(productAt(id) as ProductRecord)
 
-/** Notes that a product can't be had, so that nobody waits for it any more. A record that comes after all replaces the note. */
-export function keepAbsent(id: string): void {
+/** The product hasn't come in time. The server may have it all the same. */
+export const isLost = (id: string): boolean => absent.get(productAt(id) as ProductRecord) === 'lost'
+
+/** Notes why a product isn't there, so that nobody waits for it any more. A record that comes after all replaces the note. */
+export function keepAbsent(id: string, reason: 'unknown' | 'lost'): void {
   const record: ProductRecord = { id, isAvailable: false }
-  absent.add(record)
+  absent.set(record, reason)
   vimo.datas.products[id] = record
 }
 
@@ -28,7 +32,8 @@ export function keepAbsent(id: string): void {
  * Puts a product into the store and returns the record that is held there: the first one stays, with what has been
  * added to it, unless the new one tells of changes.
  */
-export function keep(record: ProductRecord, isChange = false): ProductRecord {
+export function keep(received: ProductRecord, isChange = false): ProductRecord {
+  const record = withLists(received)
   const { id } = record
   const held = (!isChange && heldProduct(id)) || record
   vimo.datas.products[id] = held

@@ -8,7 +8,7 @@ export function fetchFirstScreen(): void {
   const menu = [categories.load, products.load]
   const pages: Record<string, unknown[]> = {
     account: [account.load],
-    cart: [cart.main, cart.selectAddress],
+    cart: [cart.main, cart.selectAddress.list],
     categories: [categories.page],
     category: menu,
     checkout: [checkout._init],

@@ -114,7 +114,9 @@ function fill(select: HTMLSelectElement, options: HTMLOptionElement[]): void {
     select.replaceChildren(...options)
     usable.selected = true
   } else {
-    select.replaceChildren(entry({ value: '', disabled: true, 'vimo-lang': 'branchs.hours.labels.unavailable' }))
+    select.replaceChildren(
+      entry({ value: '', disabled: true, selected: true, 'vimo-lang': 'branchs.hours.labels.unavailable' }),
+    )
   }
   vimo.functions.language.parseLocales(select)
 }

@@ -1,5 +1,6 @@
 import { forVisitor } from '../../../core/customer'
 import { $ } from '../../../core/dom'
+import { textOf } from '../../../core/markup'
 import type { CartItem, ProductRecord } from '../../../core/records'
 import { toCents, toNumber } from '../../../core/rules/money'
 import { type Mode, vimo } from '../../../core/vimo'
@@ -8,6 +9,7 @@ import type { CartPart, ParcelSize } from '../../cart/protocol'
 import { unitsLeft, unitsOf } from '../../cart/rules/stock'
 import { amountOf } from '../../products/fcts'
 import { productAt } from '../../products/status'
+import { isLost } from '../../products/store'
 import { formOf } from '../container'
 import { readFavorite } from '../favorites/fcts'
 import {
@@ -45,17 +47,20 @@ export interface ItemRequest {
 
 /** The products that can't be had are known after so many milliseconds. */
 const patience = 30_000
-const isHere = (id: string): boolean => typeof vimo.datas.products[id] === 'object'
+const isHere = (id: string): boolean => !!productAt(id) && !isLost(id)
 
 /** Goes on once every product is there, or known to be none. */
 function whenHere(ids: string[], then: () => void): void {
   const missing = ids.filter((id) => !isHere(id))
-  if (missing.length) vimo.modules.products.single.load(missing)
+  vimo.modules.products.single.load(missing, false, true)
   until(
     () => ids.every(isHere),
     { every: 100, limit: patience },
     then,
-    () => vimo.log('E', ['Nothing goes into the cart: its products have not come', missing]),
+    () => {
+      vimo.log('E', ['Nothing goes into the cart: its products have not come', missing])
+      vimo.toastr('warning', textOf('products.customize.lost.product'))
+    },
   )
 }
 
@@ -177,7 +182,8 @@ export const build = {
   part(id: string | { id: string }, qty?: string | number, options?: PartOptions): CartPart | undefined {
     const key = typeof id === 'object' ? id.id : id
     const product = productAt(key)
-    if (!product) return void (isHere(key) || vimo.modules.products.single.load(key))
+    if (!product) return void vimo.modules.products.single.load(key)
+    if (isLost(key)) return undefined
     const { codepos, defaultname, webprice } = product
     const units = unitsOf(qty)
     const unitprice = priceOf(key)

@@ -125,8 +125,8 @@ function prepareRows(e: JQuery): void {
 /** One row is chosen: the first that can be had, until the customer makes a choice. */
 function keepChoice(rows: JQuery): void {
   const chosen = rows.filter((_, row) => isChosen(row))
-  if (chosen.not(`[${mark}].outOfStock`).length) return
-  const next = rows.not('.text-muted').not(chosen).first()
+  if (chosen.not(`[${mark}].outOfStock, [${mark}][data-lost]`).length) return
+  const next = rows.not('.text-muted, [data-lost]').not(chosen).first()
   if (!next.length) return
   giveWay(chosen)
   choose(next, true)

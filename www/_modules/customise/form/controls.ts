@@ -5,6 +5,7 @@ import type { CartItem } from '../../../core/records'
 import { toggle } from '../../../core/ui/visible'
 import { vimo } from '../../../core/vimo'
 import { nextTask, until } from '../../../core/wait'
+import { askAgain } from './lost'
 
 /** A control of the form with what it does. Binding again replaces it. */
 function bind(e: JQuery, selector: string, event: string, act: (control: JQuery) => void): void {
@@ -41,6 +42,7 @@ export function bindModal(e: JQuery): void {
       300,
     )
   })
+  bind(e, '.askAgain', 'click', () => askAgain(e))
   bind(e, '.itemInclusionsGroup .inclusionSelection', 'change', inclusionChanged)
   // Some choices are made from the start.
   for (const select of e.find('.itemInclusionsGroup .inclusionSelection').toArray()) inclusionChanged(select)
@@ -108,7 +110,8 @@ export function add(button: JQuery, e: JQuery): void {
       },
     }),
   )
-  // An extra that turns out not to be had gives way to another one.
-  const isKnown = (): boolean => !e[0]?.isConnected || !e.find('tr[data-checked="true"][data-rendered="false"]').length
-  until(isKnown, { every: 50, limit: 20_000 }, build, build)
+  // An extra that turns out not to be had gives way to another one. One that doesn't come can't be done without.
+  const chosen = 'tr[data-checked="true"][data-rendered="false"]'
+  const isKnown = (): boolean => !e[0]?.isConnected || !e.find(chosen).not('[data-lost]').length
+  until(isKnown, { every: 50, limit: 25_000 }, () => (e.find(chosen).length ? restore() : build()), restore)
 }

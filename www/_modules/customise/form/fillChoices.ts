@@ -56,7 +56,7 @@ interface Choice {
 /** Inclusions that show as buttons. */
 function fillButtons(buttons: JQuery, { size, units, isOut }: Choice): void {
   if (!buttons.length) return
-  buttons.removeAttr('disabled').attr({ 'data-rendered': 'true', 'vimo-inStock': units })
+  buttons.removeAttr('disabled data-lost').attr({ 'data-rendered': 'true', 'vimo-inStock': units })
   buttons.find('.btnLabel').attr('vimo-lang-append', size ? ` ${size}` : null)
   markChoices(buttons, units, isOut)
   for (const button of buttons.toArray())
@@ -69,11 +69,14 @@ function fillButtons(buttons: JQuery, { size, units, isOut }: Choice): void {
 /** Inclusions that show as a list. */
 function fillOptions(options: JQuery, { id, size, units, isOut }: Choice): void {
   if (!options.length) return
-  options.empty().attr({
-    'data-rendered': 'true',
-    'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
-    'vimo-lang-append': size ? ` ${size}` : null,
-  })
+  options
+    .empty()
+    .removeAttr('data-lost')
+    .attr({
+      'data-rendered': 'true',
+      'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
+      'vimo-lang-append': size ? ` ${size}` : null,
+    })
   markChoices(options, units, isOut)
   for (const option of options.toArray())
     if (!$(option).closest('.inclusionSelection').find(`option${waiting}`).length) complete(option)

@@ -3,6 +3,7 @@ import { $ } from '../../../core/dom'
 import type { ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
+import { toggle } from '../../../core/ui/visible'
 import { vimo } from '../../../core/vimo'
 import { inForms } from '../../products/modules/single/inForms'
 import { heldProduct } from '../../products/store'
@@ -83,31 +84,45 @@ function fillNested(row: HTMLElement, { id }: ProductView): void {
   }
 }
 
-/** Counts the row of an extra as filled, or removes it. The group shows once all of its rows are settled. */
+/** Counts the row of an extra as filled, or removes it. */
 export function receiveRow(target: HTMLElement | JQuery, isFilled: boolean): void {
   const row = $(target as HTMLElement)
-  const list = row.closest('.ExtraGroupItems')
-  const counted = row.closest('[data-to-receive]')
-  const group = counted.length ? counted : list
   const table = row.closest('table')
-  const columns = widthOf(row)
-  if (list.length) row.find('[data-rendered="false"]').not(`${nestedArea}, ${nestedArea} *`).remove()
+  if (row.closest('.ExtraGroupItems').length)
+    row.find('[data-rendered="false"]').not(`${nestedArea}, ${nestedArea} *`).remove()
   if (!isFilled || row.is('.triggerShowMore, [data-rendered="false"]')) {
     // Other places may show that it is chosen.
     if (row.is('[data-checked]')) giveWay(row)
     row.remove()
   }
+  settleGroup(table)
+  if (row.is('[data-lost]')) joinOthers(row.removeAttr('data-lost'))
+}
 
+/** A group shows once nobody waits for any of its rows. */
+export function settleGroup(table: JQuery): void {
+  const list = table.closest('.ExtraGroupItems')
+  const counted = table.closest('[data-to-receive]')
+  const group = counted.length ? counted : list
   if (table.attr('data-showbound') !== 'true') {
     const rows = group.find<HTMLElement>('tr').toArray()
-    const count = (state: string): number => rows.filter(({ dataset }) => dataset.rendered === state).length
-    const filled = count('true')
-    if (filled !== rows.length && filled !== Number(group.attr('data-to-receive')) && count('false')) return
+    const filled = rows.filter(({ dataset }) => dataset.rendered === 'true').length
+    const isWaiting = rows.some(({ dataset }) => dataset.rendered === 'false' && !dataset.lost)
+    if (filled !== rows.length && filled !== Number(group.attr('data-to-receive')) && isWaiting) return
     group.find('.loading').hide()
     const { opts } = vimo.modules.products._vars.customizeModal.smsl
-    table.css('display', '').vimoToggle({ ...opts, show: rowsShown(columns === '6') })
+    table.css('display', '').vimoToggle({ ...opts, show: rowsShown(widthOf(table) === '6') })
   }
   if (list.length) vimo.modules.products.customizeModal.groupReady(list)
+}
+
+/** A row that comes after its group has shown takes its place there, and may be what the product was waiting for. */
+function joinOthers(row: JQuery): void {
+  row.closest('.ExtraGroupItems').find('.loading').hide()
+  vimo.modules.products.customizeModal.blockAdd.init({ e: row })
+  const isOpen = row.siblings('.triggerShowMore').attr('data-show') !== 'false'
+  const shown = row.siblings('[data-rendered="true"]').filter((_, { style }) => style.display !== 'none')
+  toggle(row, isOpen || shown.length < rowsShown(widthOf(row) === '6'))
 }
 
 /** How many of twelve columns an extra of the group takes. */

@@ -10,6 +10,7 @@ import { bindExtras, bindFields, checkLimits, extraClicked, groupReady, moonboys
 import { completed, limits } from './completing'
 import { bindModal } from './controls'
 import './fillChoices'
+import './lost'
 import { inclusionChanged } from './insideInclusion'
 import { blockAdd } from './limits'
 import { changeCust, checkBindFields } from './restoring'

@@ -1,10 +1,11 @@
 import { $ } from '../../../core/dom'
 import type { ProductRecord } from '../../../core/records'
-import { isOn } from '../../../core/rules/flags'
+import { type Flag, isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
 import { unitsLeft, unitsOf } from '../../cart/rules/stock'
 import { isOutOfStock } from '../../products/fcts'
 import { productAt } from '../../products/status'
+import { isLost } from '../../products/store'
 import { judgeCombo, judgeLimits, type Limits, type Row } from '../rules/limits'
 import { formAround, innerForm, isChosen, quantityOf } from './rows'
 import { updateTotalSoon } from './total'
@@ -101,14 +102,22 @@ export const blockAdd = {
     const selects = countedIn(form)
     const isFilling =
       selects.some(isComing) || form.is('[data-restoring]') || form.find(`${innerForm}[data-filling]`).length > 0
+    const isLacking = form.find('tr[data-checked="true"][data-lost]').length > 0 || lacksHalf(form)
     // It may lower the quantity, which the extras of a combo have to match.
     const isOnSale = canBeHad(form, product)
-    const isComplete = [areInclusionsChosen(selects), isComboRight(form, item ?? product), isOnSale, !isFilling]
+    const isComplete = [
+      areInclusionsChosen(selects),
+      isComboRight(form, item ?? product),
+      isOnSale,
+      !isFilling,
+      !isLacking,
+    ]
     form.toggleClass('lacksChoice', !isComplete[0]).toggleClass('cannotBeHad', !isOnSale)
     const isAllowed = !isComplete.includes(false)
     // One that says that the product has gone in can't be pressed for the moment.
     const buttons = form.find('.addFromModal').not('[data-busy]')
     buttons.prop('disabled', !isAllowed).toggleClass('disabled', !isAllowed)
+    form.find('.editFromModal').prop('disabled', isLacking || form.is('[data-restoring]'))
     return isAllowed
   },
 }
@@ -140,6 +149,12 @@ const countedIn = (form: JQuery): HTMLSelectElement[] =>
 
 /** Holds a product that is still to come. */
 const isComing = ({ selectedOptions: [option] }: HTMLSelectElement): boolean => option?.dataset.rendered === 'false'
+
+/** The other half is one whose product hasn't come. */
+function lacksHalf(form: JQuery): boolean {
+  const isWanted = isOn(form.find('[name="product.halfnhalf.customize"]').val() as Flag)
+  return isWanted && isLost(String(form.find('.halfnhalfSelection').val() ?? ''))
+}
 
 /** Each dropdown that counts holds a product. */
 function areInclusionsChosen(selects: HTMLSelectElement[]): boolean {

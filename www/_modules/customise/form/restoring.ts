@@ -47,7 +47,6 @@ export const checkBindFields = {
   hold(form: JQuery, change: 1 | -1): void {
     const open = Math.max(0, Number(form.attr('data-restoring') ?? 0) + change)
     form.attr('data-restoring', open || null)
-    form.find('.editFromModal').prop('disabled', open > 0)
     vimo.modules.products.customizeModal.blockAdd.init({ e: form })
   },
 

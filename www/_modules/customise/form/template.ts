@@ -157,6 +157,7 @@ ${own.upsellers.base()}`
 <div class="priceAndButtons">
   <button type="button" class="btn btn-link showMissing">${icon('chevron-up')} ${textOf('products.customize.missing.some')}</button>
   ${textOf('products.availability.unavailable', '', 'unavailableNote')}
+  <p class="lostNote" role="status">${textOf('products.customize.lost.some')} <button type="button" class="btn btn-default askAgain" vimo-lang="system.unavailable.tryAgain"></button></p>
   {{#extras.partyCombo.enabled}}{{^extras.partyCombo.byGroup.enabled}}${counter}{{/extras.partyCombo.byGroup.enabled}}{{/extras.partyCombo.enabled}}
   <h4 class="itemPrice">${textOf('products.customize.total.label')}<span class="colon">: </span><span class="total"></span></h4>
   <div class="itemButtons">${template.products.customizeModal.buttons()}</div>

@@ -46,10 +46,14 @@ export const groupTitle: string =
   '<h4 vimo-lang="vimo.datas.products.{{id}}.extras.groups.{{grow}}.label.%LANG%">{{label}}</h4>'
 export const groupCounter: string = `{{#extras.partyCombo.enabled}}{{#extras.partyCombo.byGroup.enabled}}${counter}{{/extras.partyCombo.byGroup.enabled}}{{/extras.partyCombo.enabled}}`
 
+/** Shows where the products of choices haven't come in time. */
+const lost = textOf('products.customize.lost.group', '', 'lostChoices')
+
 /** The list of a group shows once the products of its rows have come. */
 export const groupItems = (row: string, further = ''): string => /* html */ `
 <div class="ExtraGroupItems"${further} data-type="{{type}}" data-maxUnitQty="{{maxUnitQty}}" data-maxGroupQty="{{maxGroupQty}}">
   <div class="loading">${icon('spinner', 'fa-spin')} ${textOf('system.loading.spinner')}</div>
+  ${lost}
   <table class="table extrasTable" style="display: none"><tbody>{{#items}}${row}{{/items}}</tbody></table>
 </div>`
 
@@ -170,6 +174,7 @@ ${extrasNotices}
     <div class="inclusionGroupTitle">
       <h4 vimo-lang="vimo.datas.products.{{id}}.inclusions.groups.{{grow}}.label">{{label}}</h4>
       <span class="missingChoice">${textOf('products.customize.missing.this')}</span>
+      ${lost}
     </div>
     <div class="inclusionGroupSelections"><div class="InclusionGroupItems">
       ${inclusionChoices({

@@ -45,7 +45,7 @@ function takeAddress({ id = '', branch, ...record }: AddressRecord, isNew: boole
   if (cart.mode && cart.mode !== 'Delivery') return
   const isWanted = isNew && outcomeOf(record) === 'served'
   const hasMoved = id === cart.userAddress && (branch?.uid !== cart.branch || (branch?.zone ?? null) !== cart.zoneid)
-  if (isWanted || hasMoved) vimo.modules.cart.selectAddress?.select?.(id, branch?.uid, branch?.zone)
+  if (isWanted || hasMoved) vimo.modules.cart.selectAddress.select(id, branch?.uid, branch?.zone)
 }
 
 /** Opens the dialog for one of the customer's addresses, or for a new one. Whoever passes a callback goes on by himself. */

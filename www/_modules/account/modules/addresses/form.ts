@@ -53,7 +53,7 @@ export function _form(options: FormOptions): void {
     .find('.saveAddress')
     .off('click')
     .on('click', () => form[0]?.requestSubmit())
-  showSearch(form, isNew)
+  showSearch(form, isNew && !thisAddress?.street)
   void google_api({ ...options, form, cback: options.onPlaceChange })
 }
 

@@ -47,7 +47,7 @@ const list = screen({
     page.on('click', '.addAddress', () => account.addresses.add.init())
     on('.undoDeleteAddress', ({ id }) => account.addresses.undoRemove(id!))
     on('.editUserAddress', ({ id }) => account.addresses.add.init(id))
-    on('.selectUserAddress', ({ id, branch, zone }) => cart.selectAddress?.select?.(id!, branch, zone))
+    on('.selectUserAddress', ({ id, branch, zone }) => cart.selectAddress.select(id!, branch, zone))
     on('.deleteUserAddress', ({ id }) => account.addresses.remove(id!))
   },
 })

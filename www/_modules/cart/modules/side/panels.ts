@@ -37,7 +37,8 @@ function hasAddresses(): boolean {
   const own = user?.addresses
   // As long as the list is on its way, nobody knows that the chosen one is gone.
   const isGone = own ? !own[cart.userAddress ?? ''] : !!user && !user.id
-  if (cart.userAddress && isGone) cart.userAddress = null
+  // What a caterer's customer picks up goes to no address of his.
+  if (cart.userAddress && cart.userAddress !== 'takeout' && isGone) cart.userAddress = null
   return isFilled(own)
 }
 
@@ -89,7 +90,7 @@ export function selectedAddress(container: Target): void {
       .off('click')
       .on('click', (event) => {
         event.preventDefault()
-        vimo.modules.cart.getPosition(() => vimo.modules.cart.selectAddress?.change?.())
+        vimo.modules.cart.getPosition(() => vimo.modules.cart.selectAddress.change())
       })
     vimo.modules.cart.side.bindAddress()
   })

@@ -3,7 +3,7 @@ import { isLate } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { customisation } from '../../marks'
-import { keep } from '../../store'
+import { isLost, keep } from '../../store'
 import { judgeForms, renewForms } from '../stock/marks'
 import { inForms } from './inForms'
 
@@ -21,17 +21,18 @@ export const parse = (elements: JQuery): void => {
   for (const element of elements.toArray()) vimo.functions.language.parseLocales(element)
 }
 
-/** Takes a product that can't be had out of what there is to choose. The cart's own rows stay to be seen. */
-export function fail(id: string, elements: JQuery = showing(id)): void {
+/** Takes a product that is known to be none, or not to be had, out of what there is to choose. The cart's own rows stay. */
+export function withdraw(id: string, elements: JQuery = showing(id)): void {
   for (const row of elements.filter('tr').toArray()) {
     if (!row.closest(customisation)) continue
     row.dataset.rendered = 'failed'
     inForms.receiveRow?.(row, false)
   }
+  inForms.withdraw?.(elements)
 }
 
-/** Takes a product that is known to be none, or not to be had, out of what belongs to other ones. */
-export const withdraw = (id: string, elements: JQuery = showing(id)): void => inForms.withdraw?.(elements)
+/** Says where a product is waited for that it hasn't come. It may still do so. */
+export const miss = (id: string): void => inForms.miss?.(showing(id).filter(waiting))
 
 interface Surroundings {
   /** The other product that is on display, and where its parts are chosen. */
@@ -44,6 +45,7 @@ interface Surroundings {
 /** Brings everything on the page that waits for a product up to date. */
 export function fillPage(item: ProductRecord, { main, container, isKnown }: Surroundings): void {
   const { id } = item
+  if (isLost(id)) return miss(id)
   const { products } = vimo.modules
   const { customizeModal } = products
   const record = vimo.datas.products[id] === item ? item : keep(item)
@@ -51,7 +53,6 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
   const isAvailable = products._fcts.isAvailable(id)
   if (!isKnown) products.update.list(id)
   if (!products.checkAvailability(id, true) || !isAvailable) {
-    fail(id, elements)
     withdraw(id, elements)
     judgeForms(id)
     elements.filter('option, .productBuilderItem').remove()

@@ -9,7 +9,7 @@ import { vimo } from '../../../../core/vimo'
 import { inSlices, until } from '../../../../core/wait'
 import type { ProductChoice } from '../../protocol'
 import { addOverride, heldProduct, isAbsent, keep, keepAbsent, refreshCart } from '../../store'
-import { fail, fillPage, withdraw } from './fill'
+import { fillPage, miss, withdraw } from './fill'
 import { inForms } from './inForms'
 import { nutritionalFacts } from './nutrition'
 
@@ -56,11 +56,11 @@ const single = {
     const receive = (): void => {
       if (item) fillPage(item, { main: main === item.id ? undefined : heldProduct(main ?? ''), container, isKnown })
       else if (errormsg && id) {
-        keepAbsent(id)
-        fail(id)
+        const isUnknown = errormsg === 'unknown_product'
+        keepAbsent(id, isUnknown ? 'unknown' : 'lost')
+        if (isUnknown) withdraw(id)
+        else miss(id)
         vimo.modules.products.update.list(id)
-        // One that hasn't been heard of may still come.
-        if (errormsg === 'unknown_product') withdraw(id)
       }
     }
     // The price of a half depends on the product that is on display.

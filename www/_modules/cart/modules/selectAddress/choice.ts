@@ -1,0 +1,137 @@
+import { $ } from '../../../../core/dom'
+import { join } from '../../../../core/late'
+import { escapeMarkup, textOf } from '../../../../core/markup'
+import { question } from '../../../../core/page/dialog'
+import { openPart } from '../../../../core/parts'
+import type { Cart } from '../../../../core/records'
+import { isChosen } from '../../../../core/rules/chosen'
+import { clocks, localTime } from '../../../../core/time/clocks'
+import { vimo } from '../../../../core/vimo'
+import { nextDueTime } from './fcts'
+
+function goTo(hash: string, from: string): void {
+  vimo.log(`selectAddress.${from}, goto ${hash}`)
+  location.hash = hash
+}
+
+const texts = 'cart.selectAddress'
+const nameOf = (branch: string): string => `<b>${escapeMarkup(vimo.datas.branchs[branch]?.name ?? '')}</b>`
+const step = (): number => Number(vimo.datas.options.delays?.timespan) || 15
+
+/** Makes sure that the branch can keep the due time. Where it can't, the customer is asked whether another one will do. */
+async function settleDueTime(id: string): Promise<boolean> {
+  const { branchs, cart } = vimo.datas
+  const branch = branchs[id]
+  if (!branch) return false
+  const wanted = wantedTime()
+  // Who has chosen this branch for this time knows what it says of it.
+  if (wanted && id === cart.branch) return true
+  const clock = localTime(clocks.judging())
+  const question = { branch, mode: cart.mode ?? 'Delivery', siteMode: vimo.cfg.site.mode, clock }
+  const next = nextDueTime({ ...question, duetime: wanted }, step())
+  if (next !== (wanted || 'asap') && !(await agreesToTime(id, next))) return false
+  setDueTime(next ?? 'asap')
+  return true
+}
+
+/** The branch can't have the order ready when the customer wants it: says so, and offers when it can. */
+function agreesToTime(branch: string, next?: string): Promise<boolean> {
+  const closed = `${texts}.closed`
+  const time =
+    next === 'asap'
+      ? textOf('system.fields.timeSelection.asap')
+      : next && vimo.functions.time.ConvertMinutesInTime(next)
+  return question({
+    title: `${nameOf(branch)} ${textOf(`${closed}.title`)}`,
+    text: time ? `${textOf(`${closed}.next`)} <b>${time}</b>` : textOf(`${closed}.today`),
+    yes: textOf(time ? `${closed}.takeNext` : `${closed}.seeMenu`),
+    no: textOf('system.cancel'),
+  })
+}
+
+/** Where the page has a list of due times, it speaks for the customer. */
+const list = (): JQuery => $('select[name="search.duetime"]').first()
+
+function wantedTime(): string {
+  const { duetime } = vimo.datas.cart
+  const wanted = list().val() || duetime
+  return isChosen(wanted) ? String(wanted) : ''
+}
+
+function setDueTime(time: string): void {
+  vimo.modules.cart.duetime.set(time)
+  list().val(time)
+}
+
+/** Another menu leaves nothing of the cart: that is the customer's to decide. */
+async function agreesToMenu(branch: string): Promise<boolean> {
+  const { branchs, cart } = vimo.modules
+  if (cart.isEmpty() || branchs.keepsCart(branch)) return true
+  return question({
+    title: textOf(`${texts}.newMenu.title`),
+    text: `${nameOf(branch)} ${textOf(`${texts}.newMenu.text`)}`,
+    yes: textOf(`${texts}.newMenu.yes`),
+    no: textOf('system.cancel'),
+    isDangerous: true,
+  })
+}
+
+/** What the customer has chosen: a branch, with the address that it delivers to and the zone where that lies. */
+interface Choice {
+  branch: string
+  zone?: string | null
+  address?: string
+}
+
+/** Takes a branch for the order, and goes on. Nothing has changed when the customer doesn't want what comes with it. */
+async function take({ branch, zone, address }: Choice): Promise<void> {
+  const { datas, modules } = vimo
+  const { cart } = datas
+  if (!(await settleDueTime(branch)) || !(await agreesToMenu(branch))) return
+  if (address) cart.userAddress = address
+  if (branch !== cart.branch) return modules.branchs.branchSelect(branch, zone)
+  if (address) cart.zoneid = zone || null
+  modules.cart.update()
+  modules.cart.side.selectedAddress('body')
+  modules.cart.side.selectedBranch('body')
+  if (Number(cart.subtotal) > 0) modules.cart.selectAddress.pageCheck()
+  else goTo('#!/home', 'select')
+}
+
+/** Sends the order to one of the customer's addresses, by the branch that delivers there. Without one, it is searched. */
+function select(id: string, branch?: string | null, zone?: string | null): void {
+  const { cart, user } = vimo.datas
+  if (!cart.guest && user?.type === 'guest')
+    return vimo.log('I', `Cannot continue, guest but no infos: customer ${user.id}, guest ${cart.guest}`)
+  if (branch && branch !== 'false') return void vimo.modules.cart.selectAddress.take({ branch, zone, address: id })
+  void openPart(
+    () => import('./search'),
+    ({ searchFor }) => searchFor(id),
+  )
+}
+
+/** Sends the customer on once it is settled where his order goes. */
+function pageCheck(): void {
+  const { branch, subtotal, total } = vimo.datas.cart
+  const reasons = vimo.functions.btnsCheck(false, true)
+  vimo.log(`selectAddress.pageCheck: branch ${branch}, subtotal ${subtotal}, ${JSON.stringify(reasons)}`)
+  if (!Number(subtotal) && !Number(total)) goTo('#!/home', 'pageCheck')
+  else goTo(reasons.length ? '#!/cart' : '#!/complements', 'pageCheck')
+}
+
+/** Lets the customer choose another address. */
+function change(): void {
+  const { cart } = vimo.datas
+  Object.assign(cart, { category: 'featured', userAddress: null, zoneid: null } satisfies Partial<Cart>)
+  vimo.modules.cart.save()
+  vimo.modules.cart.side.selectedAddress('body')
+  goTo('#!/cart/selectAddress/force', 'change')
+}
+
+const choice = { select, take, pageCheck, change }
+type ChoiceMembers = typeof choice
+join(vimo.modules.cart.selectAddress, choice)
+
+declare module '../../../../core/vimo' {
+  interface SelectAddress extends ChoiceMembers {}
+}

@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest'
+import type { DayHours } from '../../../../core/rules/hours'
+import { exitOf, groupAddresses, nextDueTime, typedAddress, type Visit } from './fcts'
+
+const served = { id: 'a', branch: { uid: 'b' } }
+const customer = { id: 'u', type: 'user', addresses: { a: served } }
+const guest = { guest: true, guestAddress: served }
+const ordered = { subtotal: 12 }
+
+test.each<[string | undefined, string, Partial<Visit>]>([
+  ['#!/home', 'nobody', { user: {} }],
+  [undefined, 'a guest who has said nothing yet', { user: {}, cart: { guest: true, branch: null, mode: null } }],
+  [undefined, 'a customer with an empty cart', {}],
+  ['#!/home', 'a guest whose address has its branch', { cart: { ...guest, branch: null, mode: 'Delivery' } }],
+  [undefined, 'the same, who wants another one', { isForced: true, cart: { ...guest, branch: 'b', mode: 'Carryout' } }],
+  [
+    '#!/complements',
+    'a guest who picks up what he has ordered',
+    { cart: { guest: true, guestAddress: { id: 'a' }, branch: 'b', mode: 'Carryout' } },
+  ],
+  ['#!/home', 'somebody at a table', { cart: { branch: 'b', mode: 'Inhouse' } }],
+  ['#!/complements', 'the same with an order', { cart: { ...ordered, branch: 'b', mode: 'Inhouse' } }],
+  ['#!/complements', 'a kiosk', { isForced: true, isKiosk: true, cart: { ...ordered, branch: null, mode: null } }],
+  [
+    '#!/home',
+    'a customer who has given everything as a guest before',
+    { cart: { guestInfos: { signup: { firstname: 'Zoé' } }, userAddress: 'a', branch: 'b', mode: 'Delivery' } },
+  ],
+])('the way leads to %s for %s', (exit, _, visit) => {
+  const usual = { isForced: false, cart: { branch: null, mode: null }, user: customer, isKiosk: false }
+  const all: Visit = { ...usual, isBranchKnown: visit.cart?.branch === 'b', ...visit }
+  expect(exitOf(all)).toBe(exit)
+})
+
+test('addresses are parted by the branch of the order; those that can be used come first', () => {
+  const row = (id: string, branchid?: string, avail: 0 | 1 = 1) => ({ id, branchid, avail })
+  const rows = [
+    row('far', undefined, 0),
+    row('own', 'b'),
+    row('other', 'c'),
+    { ...row('default', 'c'), isDefault: '1' },
+  ]
+  const parts = (context: Parameters<typeof groupAddresses>[1]): unknown =>
+    groupAddresses(rows, context).map(({ addresses, info_show, info_text }) => [
+      addresses.map(({ id }) => id).join(),
+      info_show,
+      info_text,
+    ])
+  expect(parts({ branch: 'b', servesAll: false })).toEqual([
+    ['own,default', true, 'text'],
+    ['other,far', true, 'textplural'],
+  ])
+  expect(parts({ branch: null, servesAll: false })).toEqual([
+    ['default', false, 'text'],
+    ['own,other,far', false, 'textplural'],
+  ])
+  expect(parts({ branch: 'b', servesAll: true })).toEqual([
+    ['far,own,other,default', true, 'text'],
+    ['', false, 'text'],
+  ])
+})
+
+test('a line that was typed on the start screen becomes an address', () => {
+  expect(typedAddress({ _full: '1450 rue Rachel Est, Montréal', zipcode: 'H2J 2J5' })).toEqual({
+    zipcode: 'H2J 2J5',
+    stnumber: '1450',
+    street: 'rue Rachel Est',
+  })
+  expect(typedAddress({ _full: 'x', street: 'Rue Rachel', stnumber: '2' })).toEqual({
+    street: 'Rue Rachel',
+    stnumber: '2',
+  })
+  expect(typedAddress({ _full: '', zipcode: 'H2J 2J5' })).toBeUndefined()
+})
+
+test('a branch keeps the wanted time, or offers the next one of the day', () => {
+  const day: DayHours = {
+    status: 'open',
+    rows: [
+      { enabled: '1', start: 660, end: 840 },
+      { enabled: '1', start: 1020, end: 1320 },
+    ],
+  }
+  const modes = { Delivery: { enabled: 'true', leadtime: 30, hours: Array(7).fill(day) } }
+  const at = (minutes: number, duetime: string | null): string | undefined =>
+    nextDueTime(
+      {
+        branch: { id: 'b', configs: { modes } },
+        mode: 'Delivery',
+        duetime,
+        clock: { year: 2027, month: 1, day: 4, weekday: 1, minutes, seconds: 0 },
+      },
+      15,
+    )
+  expect(at(700, '1080')).toBe('1080')
+  expect(at(700, null)).toBe('asap')
+  // Between two windows, a time that falls into the break becomes the next that can be kept.
+  expect(at(700, '900')).toBe('asap')
+  expect(at(1310, '1315')).toBeUndefined()
+  modes.Delivery.hours = []
+  expect(at(700, null)).toBeUndefined()
+})

@@ -1,0 +1,89 @@
+import type { Cart, CustomerRecord } from '../../../../core/records'
+import { isOn } from '../../../../core/rules/flags'
+import type { AddressRecord } from '../../../account/protocol'
+import { judgeHours, type OrderQuestion } from '../../../branchs/fcts'
+
+/** What tells whether a customer needs the page on which he chooses where his order goes. */
+export interface Visit {
+  /** He has come to choose anew. */
+  isForced: boolean
+  cart: Pick<
+    Cart,
+    'branch' | 'guest' | 'guest_clicked' | 'guestAddress' | 'guestInfos' | 'mode' | 'subtotal' | 'total' | 'userAddress'
+  >
+  user: CustomerRecord | null
+  /** The branch of his order is one of the site's. */
+  isBranchKnown: boolean
+  isKiosk: boolean
+}
+
+const isEmpty = (record: object | null): boolean => !Object.keys(record ?? {}).length
+
+/** Where a customer goes on who has chosen already; nothing when there is something to choose. */
+export function exitOf({ isForced, cart, user, isBranchKnown, isKiosk }: Visit): string | undefined {
+  const { guest, guest_clicked, guestAddress, guestInfos, mode, userAddress } = cart
+  const onward = Number(cart.subtotal) || Number(cart.total) ? '#!/complements' : '#!/home'
+  if (isEmpty(user) && !guestInfos && !guest_clicked && !guest) return '#!/home'
+  if (!isForced) {
+    if (guestAddress?.branch?.uid) return '#!/home'
+    const isComplete = !guest && guestInfos?.signup?.firstname && user?.addresses?.[userAddress ?? '']
+    if (isBranchKnown && isComplete) return onward
+    if (isBranchKnown && guestAddress && mode === 'Carryout') return '#!/complements'
+  }
+  return (cart.branch && mode === 'Inhouse') || isKiosk ? onward : undefined
+}
+
+/** An address, with what its group depends on. */
+export interface Served {
+  isDefault?: unknown
+  /** The branch that delivers there, as far as the customer may order from it. */
+  branchid?: string
+  /** That branch takes orders. */
+  avail: 0 | 1
+}
+export interface AddressGroup<Row> {
+  type: 'matching' | 'nonmatching'
+  /** Its banner says how the addresses go with the branch of the order. */
+  info_show: boolean
+  info_alertType: 'success' | 'warning'
+  info_text: 'text' | 'textplural'
+  addresses: Row[]
+}
+
+/** The addresses that go with the branch of the order, the default one always among them, and the others. */
+export function groupAddresses<Row extends Served>(
+  rows: Row[],
+  { branch, servesAll }: { branch?: string | null; servesAll: boolean },
+): AddressGroup<Row>[] {
+  const matches = (row: Row): boolean => servesAll || isOn(row.isDefault) || (!!branch && row.branchid === branch)
+  const group = (type: AddressGroup<Row>['type'], addresses: Row[]): AddressGroup<Row> => ({
+    type,
+    info_show: !!branch && addresses.some(({ branchid }) => branchid),
+    info_alertType: type === 'matching' ? 'success' : 'warning',
+    info_text: type === 'nonmatching' && addresses.length > 1 ? 'textplural' : 'text',
+    addresses,
+  })
+  const others = rows.filter((row) => !matches(row)).sort((one, other) => other.avail - one.avail)
+  return [group('matching', rows.filter(matches)), group('nonmatching', others)]
+}
+
+/** What a customer has typed on the start screen, as an address. Who has taken no suggestion wrote it in one line. */
+export function typedAddress({ _full = '', ...typed }: NonNullable<Cart['homeSearch']>): AddressRecord | undefined {
+  if (typed.street) return typed
+  const [, stnumber = '', street = ''] = /^\s*(\d\S*)?\s*([^,]*)/.exec(_full) ?? []
+  return street ? { ...typed, stnumber: typed.stnumber || stnumber, street: street.trim() } : undefined
+}
+
+/**
+ * The next due time of the day that a branch can keep: the wanted one if it can, else as soon as possible, else the first
+ * later one. Nothing when it takes no more orders today.
+ */
+export function nextDueTime(question: Omit<OrderQuestion, 'now'>, step: number): string | undefined {
+  const { duetime: wanted, clock } = question
+  const canKeep = (duetime: Cart['duetime']): boolean => judgeHours({ ...question, duetime }).isInHours
+  if (wanted && canKeep(wanted)) return String(wanted)
+  if (canKeep('asap')) return 'asap'
+  for (let due = clock.minutes + step - (clock.minutes % step); due < 1440; due += step)
+    if (canKeep(due)) return String(due)
+  return undefined
+}

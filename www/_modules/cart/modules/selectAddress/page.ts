@@ -1,0 +1,179 @@
+import { $ } from '../../../../core/dom'
+import { join } from '../../../../core/late'
+import { textOf } from '../../../../core/markup'
+import { screen } from '../../../../core/page/screen'
+import { isChosen } from '../../../../core/rules/chosen'
+import { currentRoute, isKiosk } from '../../../../core/state'
+import { render, template } from '../../../../core/templates'
+import type { Mode } from '../../../../core/vimo'
+import { vimo } from '../../../../core/vimo'
+import { branchList } from '../../../home/branchList'
+import '../../../home/branchMap'
+import { exitOf } from './fcts'
+import { bindGuest, gate, setGuestInfos } from './guest'
+import './template'
+import { type PageView, pageView } from './view'
+
+const isForced = (): boolean => currentRoute().startsWith('cart/selectAddress/force')
+const isOrderingAsGuest = (): boolean => Boolean(vimo.datas.cart.guest || vimo.datas.user?.type === 'guest')
+
+/** Where a customer goes on for whom everything is chosen. The start screen would send him back without a due time. */
+function elsewhere(vars?: { force?: unknown }): string | undefined {
+  const { branchs, cart, user } = vimo.datas
+  settleGuest()
+  const isBranchKnown = Object.hasOwn(branchs, cart.branch ?? '')
+  const exit = exitOf({ isForced: isForced() || !!vars?.force, cart, user, isBranchKnown, isKiosk: isKiosk() })
+  if (!exit) return undefined
+  if (cart.branch || cart.guestAddress?.branch?.uid) {
+    if (!isChosen(cart.duetime)) vimo.modules.cart.duetime.set('asap')
+    if (!isChosen(cart.mode) && cart.guestAddress) vimo.modules.cart.mode.set('Delivery')
+  }
+  if (cart.guestAddress?.id) cart.userAddress ??= cart.guestAddress.id
+  vimo.modules.cart.save()
+  vimo.log(`selectAddress.list, goto ${exit}`)
+  return exit
+}
+
+/** A choice between account and guest that was still open is made by now. */
+function settleGuest(): void {
+  const { cart, user } = vimo.datas
+  if (cart.guest || user?.isNew) return
+  if (cart.asGuest && cart.guest_clicked) cart.guest = true
+  delete cart.asGuest
+  vimo.modules.signin.checkGuestRequirements()
+}
+
+/** The addresses come after the customer; a newcomer gets his id a moment after he has signed up. */
+function isReady(): boolean {
+  const { cart, countries, states, user } = vimo.datas
+  if (!countries || !states?.CA) return false
+  if (user?.isNew && cart.searchOptions && !user.id) return false
+  return isOrderingAsGuest() || !user?.id || !!user.addresses
+}
+
+const list = screen({
+  title: () => textOf('cart.selectAddress.pagetitle'),
+  elsewhere,
+  isReady,
+  markup() {
+    vimo.datas.cart.category = 'cart/selectAddress'
+    view = pageView()
+    return render('selectAddressLayout', () => template.cart.selectAddress.layout(), view)
+  },
+  bind(page) {
+    const { cart } = vimo.datas
+    const modes = page.find<HTMLSelectElement>('[name="selectAddressBranch.mode"]')
+    if (view.modes.some(({ mode }) => mode === cart.mode)) modes.val(cart.mode!)
+    modes.on('change', () => showMode(page, String(modes.val() ?? '') as Mode))
+    bindChoices(page)
+    const undo = isOrderingAsGuest() ? bindGuest(page) : undefined
+    showMode(page, String(modes.val() ?? '') as Mode)
+    return undo
+  },
+})
+
+let view: PageView
+
+/** Shows what there is to choose in a mode. */
+function showMode(page: JQuery, mode: Mode): void {
+  const { cart } = vimo.modules
+  if (!mode) return
+  page.attr('data-mode', mode)
+  cart.mode.set(mode)
+  cart.save()
+  fillDueTimes(page, mode)
+  page.find('.selectAddressAdd').toggleClass('hidden', mode !== 'Delivery' || isOrderingAsGuest() || !view.count)
+  page.find('.currentSelectedBranch').toggleClass('hidden', mode === 'Delivery')
+  const pane = page.find(`.selectAddressModes > .mode_${mode}`)
+  const name = mode.toLowerCase() as 'delivery'
+  const text = (): string => template.cart.selectAddress.modes[name]?.() ?? ''
+  vimo.layout.outContent(pane, render(`selectAddressLayout_${mode}`, text, { ...view, mode }))
+  if (mode === 'Delivery' && !view.count) bindForm(page)
+  if (isOrderingAsGuest()) gate()
+  if (mode !== 'Carryout' && mode !== 'Catering') return
+  for (const { id } of view.branchs) vimo.modules.branchs.updateSelectionItem(id)
+  void showBranchs(pane)
+}
+
+/** Puts the branches in the order of their roads, and then into pages and onto the map. */
+async function showBranchs(pane: JQuery): Promise<void> {
+  const wrapper = pane.find('.branchSearchResultWrapper')
+  const { branchs, origin } = view
+  if (origin) {
+    // Nobody may pick a branch that moves away under his finger.
+    wrapper.attr('aria-busy', 'true').prop('inert', true)
+    await branchList.showRoads(branchs, origin, true)
+    wrapper.removeAttr('aria-busy').prop('inert', false)
+    if (!wrapper[0]?.isConnected) return
+  }
+  vimo.modules.cart.selectAddress.paginate(view)
+  if (vimo.datas.cart.mode === 'Carryout') void vimo.modules.home.drawMap(branchs, origin)
+}
+
+/** Only times that can be kept are offered; the one that was chosen stays as long as it is among them. */
+function fillDueTimes(page: JQuery, mode: Mode): void {
+  const { duetime } = vimo.datas.cart
+  const times = page.find<HTMLSelectElement>('.timeselection')
+  vimo.functions.forms.timeSelection.generate(times, { mode })
+  if (times.find('option').is((_, option) => (option as HTMLOptionElement).value === String(duetime)))
+    times.val(String(duetime))
+}
+
+function bindChoices(page: JQuery): void {
+  const { account, cart } = vimo.modules
+  page
+    .on('change', '.timeselection', ({ target }) => {
+      cart.duetime.set(target.value)
+      cart.save()
+    })
+    .on('click', '.addAddress', () => account.addresses.add.init())
+    .on('click', '.undoRemoveAddress', ({ currentTarget }) => {
+      account.addresses.undoRemove(rowOf(currentTarget).id!)
+    })
+    .on('click', '.addressItem_address', ({ currentTarget }) => {
+      const { id, branch, zone } = rowOf(currentTarget)
+      cart.selectAddress.select(id!, branch, zone)
+    })
+    .on('click', '.branchSelect', ({ currentTarget }) => {
+      void cart.selectAddress.take({ branch: currentTarget.dataset.branchid! })
+    })
+}
+
+const rowOf = (element: Element): DOMStringMap => $(element).closest<HTMLElement>('.addressRow')[0]!.dataset
+
+/** Who has no address yet fills one in; the order goes there. */
+function bindForm(page: JQuery): void {
+  const form = page.find('#addAddressForm')
+  const isGuest = isOrderingAsGuest()
+  vimo.modules.account.addresses._form({
+    id: view.typed?.id,
+    form,
+    thisAddress: view.typed,
+    noFocus: page.find('.guestBasicInfosFields').length > 0,
+    onPlaceChange: () => isGuest && gate(),
+    cback: ({ id, branch }) => {
+      if (branch?.uid) vimo.modules.cart.selectAddress.select(id!, branch.uid, branch.zone)
+    },
+  })
+}
+
+/** The order has what it needs to go on from here. */
+const continueBtn = (): boolean => {
+  const { duetime, guest_clicked, mode } = vimo.datas.cart
+  return isKiosk() || Boolean(guest_clicked) || (isChosen(mode) && isChosen(duetime))
+}
+
+const chosenIn = (name: string): string | null => {
+  const value = $(`select[name="${name}"]`).val()
+  return value ? String(value) : null
+}
+const setModeFromSelect = (): void => vimo.modules.cart.mode.set(chosenIn('selectAddressBranch.mode'))
+const setDuetimeFromSelect = (): void => vimo.modules.cart.duetime.set(chosenIn('search.duetime'))
+
+const page = { list, setGuestInfos, continueBtn, setModeFromSelect, setDuetimeFromSelect }
+type PageMembers = typeof page
+join(vimo.modules.cart.selectAddress, page)
+
+declare module '../../../../core/vimo' {
+  interface SelectAddress extends PageMembers {}
+}

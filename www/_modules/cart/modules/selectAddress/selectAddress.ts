@@ -1,0 +1,23 @@
+import { later } from '../../../../core/late'
+import type { SelectAddress } from '../../../../core/vimo'
+
+const page = (): Promise<unknown> => import('./page')
+const choice = (): Promise<unknown> => import('./choice')
+
+/** Where the order goes, and which branch makes it: the page on which that is chosen, and what a choice brings along. */
+export const selectAddress: SelectAddress = later<object, SelectAddress>(
+  {},
+  {
+    list: page,
+    setGuestInfos: page,
+    continueBtn: page,
+    setModeFromSelect: page,
+    setDuetimeFromSelect: page,
+    select: choice,
+    take: choice,
+    pageCheck: choice,
+    change: choice,
+    selectBranchResult: () => import('./search'),
+    paginate: () => import('./paging'),
+  },
+)

@@ -1,0 +1,119 @@
+import type { Point } from '../../../../core/functions/geolocation'
+import { isOn } from '../../../../core/rules/flags'
+import { isFilled } from '../../../../core/state'
+import { vimo } from '../../../../core/vimo'
+import '../../../account/modules/addresses/addresses'
+import type { AddressRecord } from '../../../account/protocol'
+import { isEnabled } from '../../../branchs/fcts'
+import { branchList } from '../../../home/branchList'
+import type { BranchRow, ResultView } from '../../../home/protocol'
+import { type AddressGroup, groupAddresses, type Served, typedAddress } from './fcts'
+
+export interface AddressRow extends Served {
+  id?: string
+}
+
+/** Everything that a visit of the page shows. Its rows keep their order and distances when the mode changes. */
+export interface PageView extends ResultView {
+  types: AddressGroup<AddressRow>[]
+  /** How many addresses are listed. */
+  count: number
+  modes: { mode: string }[]
+  retail: boolean
+  /** The customer orders without an account: he says who he is here. */
+  guest: boolean
+  /** The branch that he has chosen before. */
+  currentBranch?: BranchRow
+  /** What is known of his address, from a guest's order or from the start screen's search: the form begins with it. */
+  typed?: AddressRecord
+  /** What the form is for. */
+  formTitle: 'add' | 'confirm' | 'edit'
+}
+
+const isRetail = (): boolean => vimo.cfg.site.mode === 'retail'
+
+export function pageView(): PageView {
+  const { cart, user } = vimo.datas
+  const addresses = addressRows()
+  const branchs = branchRows()
+  const origin = deviceOrigin()
+  branchList.arrange(branchs, origin)
+  const { address } = cart.searchOptions ?? {}
+  const searched = cart.homeSearch ?? (address && { ...address, _full: address.full })
+  const typed = cart.guestAddress ?? (searched && typedAddress(searched))
+  const { shipping } = vimo.datas.options
+  const servesAll = isRetail() && !isOn(shipping?.useDeliveryZones)
+  return {
+    types: groupAddresses(addresses, { branch: cart.branch, servesAll }),
+    count: addresses.length,
+    modes: vimo.modules.system.getAvailableModes(),
+    branchs,
+    showbranchs: true,
+    origin: branchs.length ? origin : undefined,
+    retail: isRetail(),
+    guest: Boolean(cart.guest) || (!hasAccount() && !user?.phone && !user?.mobile),
+    currentBranch: branchs.find(({ id }) => id === cart.branch),
+    mode: cart.mode,
+    typed,
+    formTitle: cart.guestAddress?.id ? 'edit' : cart.homeSearch && cart.guest_clicked ? 'confirm' : 'add',
+    ...vimo.modules.account.addresses.formView(typed),
+  }
+}
+
+const hasAccount = (): boolean => ['user', 'admin'].includes(vimo.datas.user?.type ?? '')
+
+/** Where the device is, as far as it has been asked already. */
+function deviceOrigin(): Point | undefined {
+  const { latitude: lat, longitude: lng } = vimo.functions.geoLocation._position?.coords ?? {}
+  return lat && lng ? { lat, lng } : undefined
+}
+
+function branchRows(): BranchRow[] {
+  const { branchs, cart } = vimo.datas
+  const { _fcts } = vimo.modules.branchs
+  return Object.values(branchs)
+    .filter(({ id, enabled, stealth, address, name }) => {
+      const isListed = Number(enabled) > 0 || isOn(enabled)
+      return isListed && !stealth && (isFilled(address) || !!name) && _fcts.userCanView(id)
+    })
+    .map((branch) => branchList.rowOf(branch, cart.mode ?? 'Carryout'))
+}
+
+function addressRows(): AddressRow[] {
+  const { cart, user } = vimo.datas
+  if (!hasAccount() || cart.guest || cart.guestInfos) return []
+  return Object.values(user?.addresses ?? {})
+    .filter(Boolean)
+    .map(addressRow)
+}
+
+function addressRow(address: AddressRecord): AddressRow & Record<string, unknown> {
+  const { branchs, cart, user } = vimo.datas
+  const { _fcts, functions } = vimo.modules.branchs
+  const id = address.branch?.uid || (isRetail() && cart.branch) || undefined
+  const branch = id && _fcts.userCanView(id) ? branchs[id] : undefined
+  const zone = address.branch?.zone ?? address.zone?.zone ?? (isRetail() ? vimo.cfg.site.id : '')
+  const isOffline = !!branch && !isEnabled(branch)
+  const phone = branch && isOffline ? functions.branchPhone(branch) : ''
+  const { usePhone: _, ...plain } = address
+  return {
+    ...plain,
+    id: address.id,
+    branchid: branch?.id,
+    branch: branch && {
+      name: branch.name,
+      hours: functions.branchOpenHoursForDay({ branch, mode: 'Delivery' }),
+      fees: Number(branch.configs?.zones?.[zone]?.fees) || false,
+    },
+    zone,
+    isOffline,
+    isRemoved: isOn(address.deleted),
+    isDefault: isOn(address.isDefault),
+    isBusiness: address.addresstype === 'commercial',
+    phone: vimo.modules.account.getUserPhone(user, address),
+    branchphone: phone,
+    branchphonelink: phone.replace(/\D/g, ''),
+    avail: branch && !isOffline ? 1 : 0,
+    cls: isOffline ? 'alert alert-danger' : branch || isRetail() ? 'well' : 'alert alert-warning',
+  }
+}
