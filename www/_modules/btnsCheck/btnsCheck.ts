@@ -87,16 +87,15 @@ function showReasons(codes: string[]): void {
   if (!['#!/cart', '#!/checkout'].includes(location.hash) || vimo.modules.cart.isEmpty()) return
   const list = $('.whyCartBlocked ul')
   if (!list.length) return
-  const rows = codes.map((code) =>
+  const row = (code: string): string =>
     render('btnsCheckReason', () => template.btnsCheck.reason(), {
       code,
       email: code === 'validEmailRequired',
       limit: emailLimit(vimo.datas.options),
-      // The checkout page knows what the payment lacks.
-      payment: code === 'checkout_validation_failed' && vimo.modules.checkout.validate.missing(),
-    }),
-  )
-  vimo.layout.outContent(list, rows.join(''))
+    })
+  // The gate runs while a finger is on one of them: what says the same stays.
+  if (list.attr('data-reasons') !== codes.join())
+    vimo.layout.outContent(list.attr('data-reasons', codes.join()), codes.map(row).join(''))
   $('.whyCartBlocked').add(list).show()
   $('#fullCart a[href="#!/cart"]')
     .off('click.btnsCheck')

@@ -5,8 +5,7 @@ const btnsCheck = {
   reason: (): string => /* html */ `
 <li data-error="{{code}}">
   {{#email}}${template.checkout.validEmailRequired()}{{/email}}
-  {{#payment}}<span vimo-lang="{{text}}"></span>{{/payment}}
-  {{^email}}{{^payment}}<span vimo-lang="cart.failed.reasons.{{code}}" vimo-lang-fallback="checkout.failed.reasons.{{code}}"></span>{{/payment}}{{/email}}
+  {{^email}}<span vimo-lang="cart.failed.reasons.{{code}}" vimo-lang-fallback="checkout.failed.reasons.{{code}}"></span>{{/email}}
 </li>`,
 }
 

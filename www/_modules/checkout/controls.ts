@@ -58,12 +58,12 @@ const places: Record<string, string> = {
 
 /** A tap on what is missing leads there. */
 export function leadToMissing(page: JQuery): void {
-  page.on('click', '.whyCartBlocked li, .whyNoSend .alert', ({ currentTarget, target }) => {
-    if ($(target).closest('a').length) return
-    const { error = 'checkout_validation_failed' } = currentTarget.dataset
-    if (error === 'checkout_validation_failed') return leadToField(missing()?.field)
-    if (Object.hasOwn(places, error)) vimo.scrollTo(places[error]!, 300)
-  })
+  page
+    .on('click', '.whyNoSend button', () => leadToField(missing()?.field))
+    .on('click', '.whyCartBlocked li', ({ currentTarget, target }) => {
+      const { error = '' } = currentTarget.dataset
+      if (!$(target).closest('a').length && Object.hasOwn(places, error)) vimo.scrollTo(places[error]!, 300)
+    })
 }
 
 function leadToField(name = ''): void {

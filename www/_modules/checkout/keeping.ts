@@ -9,6 +9,8 @@ const ofOrder = ['checkout.mode', 'checkout.duetime']
 export function keepTyped(): () => void {
   const fields = (): Control[] => $<Control>('#checkoutPage form :input[name]').toArray()
   const typed = new Map<string, string[]>()
+  // Dates of cards that somebody has looked at needn't be looked at again.
+  const seen = fields().flatMap(({ dataset, name }) => (dataset.seen ? [name] : []))
   for (const { name, value } of fields()) typed.set(name, [...(typed.get(name) ?? []), value])
   return () => {
     const chosen = typed.get(method)?.[0] ?? ''
@@ -19,6 +21,7 @@ export function keepTyped(): () => void {
       const place = places.get(field.name) ?? 0
       places.set(field.name, place + 1)
       const value = typed.get(field.name)?.[place]
+      if (seen.includes(field.name)) field.dataset.seen = 'true'
       if (value !== undefined && field.name !== method && !ofOrder.includes(field.name)) write(field, value)
     }
   }

@@ -12,13 +12,11 @@ import '../cart/modules/update/pages'
 import { fillMemos, followMode, followTime, holdEnter, leadToMissing } from './controls'
 import { elsewhere, isReady } from './guards'
 import { keepTyped } from './keeping'
-import { showKioskTiles } from './modules/payment/kioskTiles'
 import { generateDatesFields, manageCCFields, manageLoyaltyCards } from './modules/payment/panel'
 import { all, missing } from './modules/payment/ready'
 import { tips } from './modules/payment/tips'
 import './pageTemplate'
 import { type CheckoutView, isGuest, linesNow, paymentNow, viewOf } from './view'
-import { wallet } from './wallet'
 
 /** The page as it was drawn last. */
 let view: CheckoutView
@@ -54,8 +52,7 @@ const open = screen({
     leadToMissing(page)
     offerRemoval()
     manageCCFields(form)
-    if (view.isAnonymous && view.isKiosk) showKioskTiles(form, view)
-    else wallet().cards?.list()
+    if (!view.isAnonymous) vimo.modules.account.cards.list()
     bindBalances(form)
     fillMemos(form)
     vimo.modules.checkout.favoriteEdit?.bindField()
@@ -106,14 +103,14 @@ function bindForm(form: JQuery): void {
 }
 
 function bindBalances(form: JQuery): void {
-  const { balanceRefill, prepaid } = wallet()
+  const { balanceRefill, prepaid } = vimo.modules.account
   if (view.payments_balance) {
-    prepaid?.bindBalance()
-    if (view.userBalance === null) prepaid?.balance?.show()
+    prepaid.bindBalance()
+    if (prepaid.balance.get() === null) void prepaid.balance.show()
   }
   form.on('click', '.balanceRefillShow', (event) => {
     event.preventDefault()
-    balanceRefill?.show()
+    balanceRefill.show()
   })
 }
 

@@ -8,9 +8,11 @@ import { dateLocale, dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
 import type { CustomerView } from '../cart/rules/display'
+import '../account/modules/cards/cards'
+import type { LoyaltyCardView } from '../loyalty/protocol'
 import { guestOf } from './fcts'
+import { hasTerminal } from './kioskHost'
 import { type PaymentModel, paymentModel } from './rules/payment'
-import { loyaltyCards, wallet } from './wallet'
 
 /** Who orders, and where: a card is mostly his own. */
 interface Owner {
@@ -24,6 +26,8 @@ interface Owner {
 }
 
 interface Places {
+  /** Cards are read beside the kiosk. */
+  hasTerminal: boolean
   countries: { value: string; label: string }[]
   states: { groups: { label: string; cls: string; values: { value: string; label: string }[] }[] }
 }
@@ -145,6 +149,12 @@ function taxNumbers(): string {
     .join(' | ')
 }
 
+/** The customer's loyalty and gift cards, with what is left on them. */
+export const loyaltyCards = (): (LoyaltyCardView & { amount: string })[] =>
+  vimo.modules.loyalty
+    .userCards()
+    .map((card) => ({ ...card, amount: vimo.functions.financial.parseSymbol(money(card.balance)) }))
+
 /** What the customer may pay with now. */
 export function paymentNow(): PaymentModel & Places {
   const { cfg, datas, modules } = vimo
@@ -156,17 +166,18 @@ export function paymentNow(): PaymentModel & Places {
       cart,
       user,
       loyaltyCards: loyaltyCards(),
-      balance: wallet().prepaid?.balance?.get(),
+      balance: modules.account.prepaid.balance.get(),
       points: modules.account.getPosBalance(),
       isAnonymous: modules.checkout.isAnonymous(),
       isKiosk: !!cfg.kiosk,
       isRetail: cfg.site.mode === 'retail',
     }),
     ...places(),
+    hasTerminal: hasTerminal(),
   }
 }
 
-function places(): Places {
+function places(): Omit<Places, 'hasTerminal'> {
   const { countries = {}, states } = vimo.datas
   const known = Object.entries(states).filter(([, list]) => list)
   const nameOf = (code: string): string => countries[code]?.name ?? code

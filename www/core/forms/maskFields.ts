@@ -33,7 +33,7 @@ function accept(field: Input, unwanted: RegExp): void {
   field.on('beforeinput.mask', (event) => {
     const { data, dataTransfer, isComposing } = event.originalEvent as InputEvent
     // The words that a phone's keyboard composes can't be refused, only corrected when they stand.
-    if (isComposing) return
+    if (isComposing || patterns?.hasPattern(event.currentTarget)) return
     const text = data ?? dataTransfer?.getData('text') ?? ''
     const wanted = text.replace(unwanted, '')
     if (wanted === text) return

@@ -21,6 +21,9 @@ function keepsAll(value: string, rewritten: string): boolean {
   return found === signs.length
 }
 
+/** A pattern keeps other characters out of the field already. */
+export const hasPattern = (field: HTMLElement): boolean => bound.has(field)
+
 /** Holds the field to the pattern, in place of the one it had; without a pattern the field is free again. */
 export function setPattern(field: HTMLInputElement, pattern?: Pattern): void {
   const before = bound.get(field)

@@ -1,15 +1,8 @@
 import type { BranchRecord, Cart, CustomerRecord, SiteOptions } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { toFixed, toNumber } from '../../../core/rules/money'
-import type { LoyaltyCard, StoredCard } from '../../account/protocol'
-
-/** A loyalty or gift card as lists show it. */
-export interface LoyaltyCardView extends LoyaltyCard {
-  /** Path of the name of its gateway. */
-  name: string
-  /** Paying with a credit card earns points on it. */
-  getPoints: boolean
-}
+import type { StoredCard } from '../../account/protocol'
+import type { LoyaltyCardView } from '../../loyalty/protocol'
 
 /** What the ways to pay depend on. */
 export interface PaymentFacts {

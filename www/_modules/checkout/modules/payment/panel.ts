@@ -1,6 +1,7 @@
 import { changed } from '../../../../core/changed'
 import { $ } from '../../../../core/dom'
 import { readCardNumber } from '../../../../core/forms/cards'
+import { toNumber } from '../../../../core/rules/money'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { slideDown } from '../../../../core/ui/motion'
@@ -8,8 +9,7 @@ import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { kindOf, loyaltyCardIn, type PaymentModel } from '../../rules/payment'
 import { dropProofs } from '../../sending'
-import { paymentNow } from '../../view'
-import { loyaltyCards } from '../../wallet'
+import { loyaltyCards, paymentNow } from '../../view'
 import { showAsRows } from './choices'
 import { cardField, fieldIn, payForm, valueIn } from './ready'
 import { bindTips, setTip, showShares } from './tips'
@@ -26,6 +26,7 @@ function open(part: JQuery, isOpen: boolean): void {
 export function manageCCFields(form: JQuery): void {
   const methods = select(form)
   if (!isFilled(vimo.datas.user?.cards) && methods.find('option[value="new"]').length) methods.val('new')
+  if (methods.is('.atKiosk')) methods.prop('selectedIndex', methods.find('option').length - 1)
   vimo.modules.checkout.generateDatesFields(form)
   bindHelp(form)
   bindTips(form)
@@ -43,7 +44,9 @@ export function manageCCFields(form: JQuery): void {
       vimo.forms.bindFields.bindMasks(code)
     })
     .on('click.payment', '.userCards .cardElement', ({ currentTarget, target }) => {
-      if (!$(target).closest('button').length) vimo.modules.checkout.manageLoyaltyCards.selected($(currentTarget))
+      // A tile may have buttons of its own.
+      const isTile = [undefined, currentTarget].includes($(target).closest('button').get(0))
+      if (isTile) vimo.modules.checkout.manageLoyaltyCards.selected($(currentTarget))
     })
   showAsRows(methods)
   choose(form)
@@ -115,15 +118,19 @@ function offerRewards(form: JQuery, model?: PaymentModel): void {
 
 const tilesIn = (form: JQuery): JQuery => form.find('.userCards .cardElement')
 
-/** Of the customer's cards the chosen one shows; where only they can pay, all of them. */
-function showTiles(form: JQuery, chosen: string, { isAnonymous, loyaltyMandatory }: PaymentModel): void {
+/** The chosen loyalty or gift card shows; where only they can pay, all of them. */
+function showTiles(form: JQuery, chosen: string, { loyaltyMandatory }: PaymentModel): void {
   const card = loyaltyCardIn(chosen) ?? chosen
   for (const tile of tilesIn(form).toArray()) {
     const { id, type = '' } = tile.dataset
     const isLoyalty = ['loyalty', 'giftcard'].includes(type)
-    const isNew = id === 'new' && (loyaltyMandatory || !!loyaltyCardIn(chosen))
-    toggle($(tile), isAnonymous || id === card || isNew || (loyaltyMandatory && isLoyalty))
-    tile.classList.toggle('selected', id === card)
+    const isAdding = id === 'new'
+    const isChosen = !isAdding && id === card
+    toggle(
+      $(tile),
+      isAdding ? loyaltyMandatory || !!loyaltyCardIn(chosen) : isLoyalty && (isChosen || loyaltyMandatory),
+    )
+    tile.classList.toggle('selected', isChosen)
   }
 }
 
@@ -134,8 +141,13 @@ export const manageLoyaltyCards = {
     const form = payForm()
     showTiles(form, valueIn(form, method), model)
     const loyal = tilesIn(form).filter('[data-type="loyalty"]')
-    if (model.loyaltyMandatory) toggle(form.find('.loyaltyNoCardsError'), !loyal.length)
-    if (model.payments_loyalty && !valueIn(form, method)) loyal.first().trigger('click')
+    const { loyaltyMandatory, payments_loyalty } = model
+    if (loyaltyMandatory) toggle(form.find('.loyaltyNoCardsError'), !loyal.length)
+    // Whoever has chosen already has his reasons, and a card that can't pay is no offer.
+    if (!payments_loyalty || valueIn(form, method)) return
+    const canPay = loyal.filter((_, { dataset }) => balanceOf(dataset.id) >= toNumber(vimo.datas.cart.total))
+    const first = canPay.length || !loyaltyMandatory ? canPay : loyal
+    if (first.length) vimo.modules.checkout.manageLoyaltyCards.selected(first.first())
   },
 
   /** Pays with the card, or in the way, of a tile. */
@@ -150,6 +162,8 @@ export const manageLoyaltyCards = {
     methods.val(value).trigger('change')
   },
 }
+
+const balanceOf = (card = ''): number => toNumber(vimo.datas.user?.loyaltyCards?.[card]?.balance)
 
 /** A card that has been added since the page was drawn. */
 function addCard(methods: JQuery<HTMLSelectElement>, id: string): void {

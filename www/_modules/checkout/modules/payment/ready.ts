@@ -6,7 +6,6 @@ import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { hasTerminal } from '../../kioskHost'
 import { isExpired, kindOf, loyaltyCardIn } from '../../rules/payment'
-import { wallet } from '../../wallet'
 
 /** What still has to be done before the order can be paid. */
 interface Missing {
@@ -52,6 +51,7 @@ function cardMissing(form: JQuery): Missing | undefined {
   return codeMissing(form, 'newcc')
 }
 
+const unchosen: Missing = { text: 'checkout.whyNoSend', field: method }
 const tooLittle: Missing = { text: 'checkout.footer.alerts.insuficientBalance', field: method }
 const unpaid: Missing = { text: 'cart.failed.reasons.checkout_validation_failed', field: method }
 
@@ -67,9 +67,7 @@ function balanceMissing(balance: number): Missing | undefined {
 function loyaltyMissing(id: string): Missing | undefined {
   const { cart, user } = vimo.datas
   const card = user?.loyaltyCards?.[id]
-  const isEnough = !!card && toNumber(card.balance) >= toNumber(cart.total)
-  toggle($('.whyNoSend .insuficientBalance'), !!card && !isEnough)
-  return isEnough ? undefined : tooLittle
+  return card && toNumber(card.balance) >= toNumber(cart.total) ? undefined : tooLittle
 }
 
 /** The ways to pay that ask for nothing on the page itself. */
@@ -80,7 +78,7 @@ const others: Record<string, () => Missing | undefined> = {
   stripe: () => (vimo.datas.cart.stripePayment ? undefined : { text: 'checkout.cc.payOutside', field: method }),
   paypal: () => (vimo.datas.cart.paypalPayment ? undefined : { text: 'checkout.cc.payOutside', field: method }),
   TPV: () => (hasTerminal() ? undefined : unpaid),
-  balance: () => balanceMissing(toNumber(wallet().prepaid?.balance?.get())),
+  balance: () => balanceMissing(toNumber(vimo.modules.account.prepaid.balance.get())),
   points() {
     const { loyalty } = vimo.datas.options
     const counts = isOn(loyalty?.enabled) && isOn(loyalty?.usePoints?.enabled)
@@ -94,24 +92,34 @@ const onReception = () => {
 }
 
 /** The first thing that the customer still has to do so that his order can be paid. */
-export function missing(): Missing | undefined {
+function lack(): Missing | undefined {
   const form = payForm()
   if (!form.length) return undefined
   const chosen = valueIn(form, method)
   const kind = kindOf(chosen)
-  const isNamed = Object.hasOwn(others, chosen)
-  toggle($('.whyNoSend .noPayMeth'), kind === 'none')
-  if (kind !== 'loyalty') $('.whyNoSend .insuficientBalance').hide()
-  if (kind === 'none') return { text: 'checkout.whyNoSend', field: method }
+  if (kind === 'none') return unchosen
   if (kind === 'new') return cardMissing(form)
   if (kind === 'stored') return codeMissing(form, 'existcc')
   if (kind === 'loyalty') return loyaltyMissing(loyaltyCardIn(chosen)!)
-  return isNamed ? others[chosen]!() : unpaid
+  return Object.hasOwn(others, chosen) ? others[chosen]!() : unpaid
+}
+
+/** The same, and says it on the page. */
+export function missing(): Missing | undefined {
+  const found = lack()
+  const notices = $('.whyNoSend')
+  toggle(notices.find('.noPayMeth'), found === unchosen)
+  toggle(notices.find('.insuficientBalance'), found === tooLittle)
+  const isOther = !!found && ![unchosen, tooLittle].includes(found)
+  const text = toggle(notices.find('.paymentMissing'), isOther).children('span')
+  if (isOther && text.attr('vimo-lang') !== found.text)
+    vimo.functions.language.parseLocales(text.attr('vimo-lang', found.text))
+  return found
 }
 
 /** All that the payment needs is there. */
 export function all(debug = false): boolean {
-  const lack = missing()
-  if (debug && lack) vimo.log('L', `payment: ${lack.text} (${lack.field})`)
-  return !lack
+  const found = missing()
+  if (debug && found) vimo.log('L', `payment: ${found.text} (${found.field})`)
+  return !found
 }

@@ -16,8 +16,8 @@ const group = (type: string, options: string): string =>
 const loyaltyOption = (): string =>
   option(
     'loyalty:{{id}}',
-    'data-type="{{type}}"{{^label}} vimo-lang="{{name}}" vimo-lang-append=" {*price:{{balance}}*}"{{/label}}',
-    '{{#label}}{{label}} {{balance}}&#36;{{/label}}',
+    'data-type="{{type}}"{{^label}} vimo-lang="{{name}}" vimo-lang-append=" {{amount}}"{{/label}}',
+    '{{#label}}{{label}} {{amount}}{{/label}}',
   )
 const loyalty = (): string =>
   `{{#payments_loyalty}}{{#userLoyaltyCards.length}}${group(
@@ -152,23 +152,30 @@ const tooLittle = (link = ''): string =>
   `<div class="alert alert-danger insufficientBalance" role="alert" ${hidden}>${icon('warning')} ${textOf('checkout.panels.paymentInfos.loyalty.insufficientBalance.title')} ${link}</div>`
 
 /** The only way to pay needs no choice. */
-const onlyMethod = (value: string, condition: string): string =>
-  `<select name="checkout.cc.select" hidden>{{#${condition}}}<option value="${value}" selected></option>{{/${condition}}}</select>`
+const onlyMethod = (value: string): string =>
+  `<select name="checkout.cc.select" hidden>${option(value, 'selected')}</select>`
 
 const points = (): string => /* html */ `
-${onlyMethod('points', 'currentBalance')}
+${onlyMethod('points')}
 {{#currentBalance}}<h4 class="currentBalance">${textOf('account.currentBalance.title')} <span class="amount" vimo-lang-price="{{amount}}"></span></h4>{{/currentBalance}}
 ${tooLittle('<a href="#" role="button" class="balanceRefillShow" vimo-lang="checkout.panels.paymentInfos.loyalty.insufficientBalance.refill"></a>')}`
 
 const balance = (): string => /* html */ `
-${onlyMethod('balance', 'userBalance')}
+${onlyMethod('balance')}
 ${template.account.prepaid.balance.basePanelInner()}
 ${tooLittle()}`
 
-/** Somebody at a kiosk who has no account. */
+/** Somebody at a kiosk who has no account pays at its terminal, or else at the till. */
 const anonymous = (): string => /* html */ `
-<div hidden>${template.checkout.panels.paymentsForm.methods()}</div>
-<div class="anonymousPaymentsModesWrapper"><div class="userCards"></div></div>`
+<div class="anonymousPaymentsModesWrapper">
+  <select class="atKiosk" name="checkout.cc.select" vimo-lang-title="checkout.cc.select.label">
+    {{#hasTerminal}}${option('TPV', 'vimo-lang="checkout.cc.select.TPV"')}{{/hasTerminal}}
+    {{^hasTerminal}}
+    {{#payments_cod_cash}}${option('cash', 'vimo-lang="checkout.cc.select.cashtakeoutlabel"')}{{/payments_cod_cash}}
+    {{#payments_cod_card}}${option('card', 'vimo-lang="checkout.cc.select.cardtakeoutlabel"')}{{/payments_cod_card}}
+    {{/hasTerminal}}
+  </select>
+</div>`
 
 const choice = (): string => /* html */ `
 <div class="paymentChoice"{{#hasTiles}} hidden{{/hasTiles}}>

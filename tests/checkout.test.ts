@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+import { branchId, openAllDay } from '../demo/merchant/branches'
+import { id } from '../demo/merchant/id'
+import { productId } from '../demo/merchant/menu/card'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+test('an order is looked over and paid: what is missing is a tap away, and nothing that was typed is lost', async () => {
+  const branch = branchId('plateau')
+  const { page, demo, complaints } = await openClient({
+    context: { viewport: { width: 390, height: 844 }, hasTouch: true, locale: 'en-CA' },
+    prepare: ({ merchant }) => openAllDay(merchant.branches[branch]!),
+  })
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.evaluate(() =>
+    vimo._emit({
+      module: 'signin',
+      action: 'signin',
+      datas: { email: 'camille@example.com', password: 'tisonnelle' },
+    }),
+  )
+  await page.waitForFunction(() => vimo.datas.user?.addresses)
+  const [pizza, water] = [productId('margherita-md'), productId('sparkling-water')]
+  await page.evaluate(
+    ([context, items]) => {
+      Object.assign(vimo.datas.cart, context, { customers: [{ crow: 0, items }] })
+      location.hash = '#!/checkout'
+    },
+    [
+      { branch, mode: 'Delivery', duetime: 'asap', userAddress: id('address', 'home') },
+      [
+        { id: pizza, qty: 2 },
+        { id: water, qty: 1 },
+      ] as never[],
+    ] as const,
+  )
+  const button = page.locator('.checkoutPageSubmit')
+  const field = (name: string): ReturnType<typeof page.locator> => page.locator(`[name="checkout.${name}"]`)
+  const isReady = (ready: boolean): Promise<void> =>
+    expect.poll(() => button.isEnabled(), { timeout: 5000 }).toBe(ready)
+
+  // The notice leads to the ways to pay, with the keyboard too.
+  await page.locator('.whyNoSend .noPayMeth').tap()
+  await page.locator('.payChoice:focus').waitFor()
+  await page.locator('.payChoice[value="new"]').tap()
+  await field('memos[]').first().fill('No onions')
+  await field('cc.newcc.ccnumber').fill('4242 4242 4242 4241')
+  await field('cc.newcc.cvv').fill('123')
+  await page
+    .locator('.grp-ccnumber .input-status-message:visible, .form-group-type-creditcard .input-status-message:visible')
+    .waitFor()
+  await field('cc.newcc.ccnumber').fill('4242 4242 4242 4242')
+  await isReady(false)
+  // The card of this very month is good, once somebody has looked at its date.
+  await page.locator('.whyNoSend .paymentMissing').tap()
+  await isReady(true)
+
+  await page.locator('[data-tip="15"]').tap()
+  await field('amount.tip').press('Enter')
+  const total = await page.evaluate(() => vimo.datas.cart.total!)
+  await expect.poll(() => button.textContent()).toContain(total.toFixed(2).replace('.', ','))
+
+  // The branch closes and opens, and something has run out: it leaves the order right here.
+  demo.push('branchs/branchStatusChange', { id: branch, online: false })
+  await page.locator('.whyNoSend .offLine:visible').waitFor()
+  demo.push('branchs/branchStatusChange', { id: branch, online: true })
+  await isReady(true)
+  await page.evaluate((gone) => {
+    Object.assign(vimo.datas.products[gone]!, { enabled: '0' })
+    vimo.modules.cart.update()
+  }, water)
+  await isReady(false)
+  await page.locator('.orderContent .removeProduct').tap()
+  await isReady(true)
+  const form = await page.evaluate(() => vimo.forms.read('#checkoutPage form'))
+  expect(form).toMatchObject({
+    checkout: {
+      memos: ['No onions', '', ''],
+      cc: { select: 'new', newcc: { ccnumber: '4242-4242-4242-4242', cvv: '123', lastname: 'Tremblay' } },
+      amount: { tip: '5.14' },
+    },
+  })
+  expect(await page.evaluate(() => vimo.datas.cart.tip)).toBe(5.14)
+
+  // Another way to pay begins without a tip, and the card that was typed stays here.
+  await page.locator('.payChoice[value="cash"]').tap()
+  await isReady(true)
+  expect(await page.evaluate(() => [vimo.datas.cart.tip, vimo.forms.read('#checkoutPage form')])).toMatchObject([
+    0,
+    { checkout: { cc: { select: 'cash' } } },
+  ])
+  expect(JSON.stringify(await page.evaluate(() => vimo.forms.read('#checkoutPage form')))).not.toContain('4242')
+  expect(complaints).toEqual([])
+})
