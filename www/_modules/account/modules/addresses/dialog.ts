@@ -33,7 +33,9 @@ const addressDialog = dialog({
       })
   },
   closed(address) {
-    if (saved) takeAddress(saved, !address?.id)
+    if (!saved) return
+    if (location.hash.startsWith('#!/cart/selectAddress')) vimo.modules.cart.selectAddress.list.redraw()
+    takeAddress(saved, !address?.id)
     saved = undefined
   },
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { AddressRecord } from '../../protocol'
-import { inOrder, markDefault, nextDefaults, outcomeOf, requestFor, usualPhone } from './fcts'
+import { inOrder, markDefault, nextDefaults, outcomeOf, requestFor, typedAddress, usualPhone } from './fcts'
 
 const branch = { uid: 'b' }
 
@@ -44,4 +44,17 @@ test('the usual number can be chosen only where the customer has it', () => {
   expect(usualPhone({ phonetype: 'workPhone', phone_work: '1' })).toBe('phone_work')
   expect(usualPhone({ phonetype: 'mobile', phone: '1' })).toBeUndefined()
   expect(usualPhone({ phone: '1' })).toBeUndefined()
+})
+
+test('a line that was typed into a search becomes an address', () => {
+  expect(typedAddress({ _full: '1450 rue Rachel Est, Montréal', zipcode: 'H2J 2J5' })).toEqual({
+    zipcode: 'H2J 2J5',
+    stnumber: '1450',
+    street: 'rue Rachel Est',
+  })
+  expect(typedAddress({ _full: 'x', street: 'Rue Rachel', stnumber: '2' })).toEqual({
+    street: 'Rue Rachel',
+    stnumber: '2',
+  })
+  expect(typedAddress({ _full: '', zipcode: 'H2J 2J5' })).toBeUndefined()
 })

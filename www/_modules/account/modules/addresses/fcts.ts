@@ -19,6 +19,13 @@ export function markDefault(addresses: Addresses, id: string): void {
 export const nextDefaults = (addresses: Addresses): AddressRecord[] =>
   Object.values(addresses).filter(({ isDefault, deleted }) => !isOn(isDefault) && !isOn(deleted))
 
+/** What a customer has typed into a search, as an address. Who has taken no suggestion wrote it in one line. */
+export function typedAddress({ _full = '', ...typed }: NonNullable<Cart['homeSearch']>): AddressRecord | undefined {
+  if (typed.street) return typed
+  const [, stnumber = '', street = ''] = /^\s*(\d\S*)?\s*([^,]*)/.exec(_full) ?? []
+  return street ? { ...typed, stnumber: typed.stnumber || stnumber, street: street.trim() } : undefined
+}
+
 /** What saving an address has come to: a branch was found for it, none delivers there, or nobody knows the place. */
 export type Outcome = 'served' | 'unserved' | 'unknown'
 

@@ -1,4 +1,5 @@
 import { $, type Target } from '../../../../core/dom'
+import { isFilled } from '../../../../core/state'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../protocol'
@@ -40,6 +41,10 @@ export function _form(options: FormOptions): void {
   rowOf(form, 'isDefault').toggleClass('hidden', vimo.datas.user?.type !== 'user')
   rowOf(form, 'useNow').addClass('hidden')
   setField(form, 'useNow', isNew ? '1' : '0')
+  if (isNew && !isGuest() && !isFilled(vimo.datas.user?.addresses)) {
+    setField(form, 'isDefault', '1')
+    rowOf(form, 'isDefault').addClass('hidden')
+  }
 
   form.on('change', 'input[type="text"]', ({ target }) => void (target.value = target.value.trim()))
   vimo.forms.onSubmit(form, {
@@ -52,7 +57,7 @@ export function _form(options: FormOptions): void {
   frameOf(form)
     .find('.saveAddress')
     .off('click')
-    .on('click', () => form[0]?.requestSubmit())
+    .on('click', () => !form.prop('inert') && form[0]?.requestSubmit())
   showSearch(form, isNew && !thisAddress?.street)
   void google_api({ ...options, form, cback: options.onPlaceChange })
 }

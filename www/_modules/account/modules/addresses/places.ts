@@ -1,6 +1,6 @@
 import { mapsService, type Place, suggestPlaces } from '../../../../core/maps'
 import { vimo } from '../../../../core/vimo'
-import { usualPhone } from './fcts'
+import { typedAddress, usualPhone } from './fcts'
 import { fieldOf, rowOf, setField, showSearch } from './fields'
 
 type Found = NonNullable<Parameters<typeof vimo.functions.geoLocation.getPosition>[0]>
@@ -40,6 +40,11 @@ export async function google_api({ form, position, cback, noFocus }: SearchOptio
   if (!maps) {
     vimo.log('W', 'No places can be suggested: the address has to be typed')
     rowOf(form, 'google_address').addClass('hidden')
+    if (isNew && form.attr('data-step') === 'search') {
+      const { stnumber, street } = typedAddress({ _full: search.value }) ?? {}
+      setField(form, 'stnumber', stnumber)
+      setField(form, 'street', street)
+    }
     showSearch(form, false)
     if (isNew && !noFocus) fieldOf(form, 'stnumber').trigger('focus')
     return cback?.()

@@ -136,7 +136,7 @@ function show(form: JQuery, address?: SavedAddress): void {
   vimo.scrollTo(isUnserved && isGuest() ? frame : place, 300)
   if (!became) return
   label(frame, 'saved')
-  setTimeout(() => label(frame, 'save'), savedPause)
+  setTimeout(() => !form.prop('inert') && label(frame, 'save'), savedPause)
 }
 
 declare module '../../../../core/templates' {

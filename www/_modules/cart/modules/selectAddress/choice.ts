@@ -25,7 +25,10 @@ async function settleDueTime(id: string): Promise<boolean> {
   if (!branch) return false
   const wanted = wantedTime()
   // Who has chosen this branch for this time knows what it says of it.
-  if (wanted && id === cart.branch) return true
+  if (wanted && id === cart.branch) {
+    setDueTime(wanted)
+    return true
+  }
   const clock = localTime(clocks.judging())
   const question = { branch, mode: cart.mode ?? 'Delivery', siteMode: vimo.cfg.site.mode, clock }
   const next = nextDueTime({ ...question, duetime: wanted }, step())

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DayHours } from '../../../../core/rules/hours'
-import { exitOf, groupAddresses, nextDueTime, typedAddress, type Visit } from './fcts'
+import { exitOf, groupAddresses, nextDueTime, type Visit } from './fcts'
 
 const served = { id: 'a', branch: { uid: 'b' } }
 const customer = { id: 'u', type: 'user', addresses: { a: served } }
@@ -58,19 +58,6 @@ test('addresses are parted by the branch of the order; those that can be used co
     ['far,own,other,default', true, 'text'],
     ['', false, 'text'],
   ])
-})
-
-test('a line that was typed on the start screen becomes an address', () => {
-  expect(typedAddress({ _full: '1450 rue Rachel Est, Montréal', zipcode: 'H2J 2J5' })).toEqual({
-    zipcode: 'H2J 2J5',
-    stnumber: '1450',
-    street: 'rue Rachel Est',
-  })
-  expect(typedAddress({ _full: 'x', street: 'Rue Rachel', stnumber: '2' })).toEqual({
-    street: 'Rue Rachel',
-    stnumber: '2',
-  })
-  expect(typedAddress({ _full: '', zipcode: 'H2J 2J5' })).toBeUndefined()
 })
 
 test('a branch keeps the wanted time, or offers the next one of the day', () => {

@@ -1,6 +1,5 @@
 import type { Cart, CustomerRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
-import type { AddressRecord } from '../../../account/protocol'
 import { judgeHours, type OrderQuestion } from '../../../branchs/fcts'
 
 /** What tells whether a customer needs the page on which he chooses where his order goes. */
@@ -65,13 +64,6 @@ export function groupAddresses<Row extends Served>(
   })
   const others = rows.filter((row) => !matches(row)).sort((one, other) => other.avail - one.avail)
   return [group('matching', rows.filter(matches)), group('nonmatching', others)]
-}
-
-/** What a customer has typed on the start screen, as an address. Who has taken no suggestion wrote it in one line. */
-export function typedAddress({ _full = '', ...typed }: NonNullable<Cart['homeSearch']>): AddressRecord | undefined {
-  if (typed.street) return typed
-  const [, stnumber = '', street = ''] = /^\s*(\d\S*)?\s*([^,]*)/.exec(_full) ?? []
-  return street ? { ...typed, stnumber: typed.stnumber || stnumber, street: street.trim() } : undefined
 }
 
 /**

@@ -2,6 +2,7 @@ import { $ } from '../../../../core/dom'
 import '../../../../core/forms/input'
 import { onCustomerLeaves } from '../../../../core/customer'
 import { request } from '../../../../core/request'
+import { isChosen } from '../../../../core/rules/chosen'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 
@@ -56,6 +57,7 @@ export function gate(): void {
   const isBlocked = wrong.length > 0 || (!!email.val() && !status.check(email))
   page.find(ways).prop('disabled', isBlocked).toggleClass('disabled', isBlocked)
   if (isBlocked) return
+  if (!isChosen(vimo.datas.cart.duetime)) vimo.modules.home.selectDuetime()
   setGuestInfos()
   vimo.modules.cart.save()
   clearTimeout(timer)

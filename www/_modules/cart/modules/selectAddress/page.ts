@@ -1,3 +1,4 @@
+import { changed } from '../../../../core/changed'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
@@ -7,12 +8,13 @@ import { currentRoute, isKiosk } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import type { Mode } from '../../../../core/vimo'
 import { vimo } from '../../../../core/vimo'
+import { outcomeOf } from '../../../account/modules/addresses/fcts'
 import { branchList } from '../../../home/branchList'
 import '../../../home/branchMap'
 import { exitOf } from './fcts'
 import { bindGuest, gate, setGuestInfos } from './guest'
 import './template'
-import { type PageView, pageView } from './view'
+import { branchRows, type PageView, pageView } from './view'
 
 const isForced = (): boolean => currentRoute().startsWith('cart/selectAddress/force')
 const isOrderingAsGuest = (): boolean => Boolean(vimo.datas.cart.guest || vimo.datas.user?.type === 'guest')
@@ -51,11 +53,24 @@ function isReady(): boolean {
   return isOrderingAsGuest() || !user?.id || !!user.addresses
 }
 
+/** A site of a single branch leaves no choice of it. */
+function takeOnlyBranch(): void {
+  const { cfg, datas } = vimo
+  const { branchs, cart } = datas
+  const known = Object.values(branchs).filter((branch) => branch?.id && !branch.stealth)
+  const isShop = cfg.site.mode === 'retail' && cart.mode === 'Carryout' && known.length === 1
+  const only = cfg.site.type === 'standalone' ? branchs[cfg.site.id] : isShop ? known[0] : undefined
+  if (!only || cart.branch === only.id) return
+  cart.branch = only.id
+  changed()
+}
+
 const list = screen({
   title: () => textOf('cart.selectAddress.pagetitle'),
   elsewhere,
   isReady,
   markup() {
+    takeOnlyBranch()
     vimo.datas.cart.category = 'cart/selectAddress'
     view = pageView()
     return render('selectAddressLayout', () => template.cart.selectAddress.layout(), view)
@@ -79,18 +94,23 @@ function showMode(page: JQuery, mode: Mode): void {
   const { cart } = vimo.modules
   if (!mode) return
   page.attr('data-mode', mode)
-  cart.mode.set(mode)
-  cart.save()
+  if (mode !== vimo.datas.cart.mode) {
+    cart.mode.set(mode)
+    // Prices and fees go by the mode.
+    cart.update()
+  }
   fillDueTimes(page, mode)
   page.find('.selectAddressAdd').toggleClass('hidden', mode !== 'Delivery' || isOrderingAsGuest() || !view.count)
   page.find('.currentSelectedBranch').toggleClass('hidden', mode === 'Delivery')
+  const hasBranchs = mode === 'Carryout' || mode === 'Catering'
+  if (hasBranchs) view.branchs = branchRows(mode, view.origin)
   const pane = page.find(`.selectAddressModes > .mode_${mode}`)
   const name = mode.toLowerCase() as 'delivery'
   const text = (): string => template.cart.selectAddress.modes[name]?.() ?? ''
   vimo.layout.outContent(pane, render(`selectAddressLayout_${mode}`, text, { ...view, mode }))
   if (mode === 'Delivery' && !view.count) bindForm(page)
   if (isOrderingAsGuest()) gate()
-  if (mode !== 'Carryout' && mode !== 'Catering') return
+  if (!hasBranchs) return
   for (const { id } of view.branchs) vimo.modules.branchs.updateSelectionItem(id)
   void showBranchs(pane)
 }
@@ -145,14 +165,16 @@ const rowOf = (element: Element): DOMStringMap => $(element).closest<HTMLElement
 function bindForm(page: JQuery): void {
   const form = page.find('#addAddressForm')
   const isGuest = isOrderingAsGuest()
+  if (!view.typed?.id) form.find('#addressAutoComplete').val(vimo.datas.cart.homeSearch?._full ?? '')
   vimo.modules.account.addresses._form({
     id: view.typed?.id,
     form,
     thisAddress: view.typed,
     noFocus: page.find('.guestBasicInfosFields').length > 0,
     onPlaceChange: () => isGuest && gate(),
-    cback: ({ id, branch }) => {
-      if (branch?.uid) vimo.modules.cart.selectAddress.select(id!, branch.uid, branch.zone)
+    cback(address) {
+      const { id = '', branch } = address
+      if (outcomeOf(address) === 'served') vimo.modules.cart.selectAddress.select(id, branch?.uid, branch?.zone)
     },
   })
 }

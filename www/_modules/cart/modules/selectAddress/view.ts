@@ -1,19 +1,21 @@
 import type { Point } from '../../../../core/functions/geolocation'
+import type { BranchRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
-import { vimo } from '../../../../core/vimo'
+import { type Mode, vimo } from '../../../../core/vimo'
 import '../../../account/modules/addresses/addresses'
+import { typedAddress } from '../../../account/modules/addresses/fcts'
 import type { AddressRecord } from '../../../account/protocol'
 import { isEnabled } from '../../../branchs/fcts'
 import { branchList } from '../../../home/branchList'
 import type { BranchRow, ResultView } from '../../../home/protocol'
-import { type AddressGroup, groupAddresses, type Served, typedAddress } from './fcts'
+import { type AddressGroup, groupAddresses, type Served } from './fcts'
 
 export interface AddressRow extends Served {
   id?: string
 }
 
-/** Everything that a visit of the page shows. Its rows keep their order and distances when the mode changes. */
+/** Everything that a visit of the page shows. The branches come with the mode that needs them. */
 export interface PageView extends ResultView {
   types: AddressGroup<AddressRow>[]
   /** How many addresses are listed. */
@@ -23,7 +25,7 @@ export interface PageView extends ResultView {
   /** The customer orders without an account: he says who he is here. */
   guest: boolean
   /** The branch that he has chosen before. */
-  currentBranch?: BranchRow
+  currentBranch?: BranchRecord
   /** What is known of his address, from a guest's order or from the start screen's search: the form begins with it. */
   typed?: AddressRecord
   /** What the form is for. */
@@ -35,9 +37,6 @@ const isRetail = (): boolean => vimo.cfg.site.mode === 'retail'
 export function pageView(): PageView {
   const { cart, user } = vimo.datas
   const addresses = addressRows()
-  const branchs = branchRows()
-  const origin = deviceOrigin()
-  branchList.arrange(branchs, origin)
   const { address } = cart.searchOptions ?? {}
   const searched = cart.homeSearch ?? (address && { ...address, _full: address.full })
   const typed = cart.guestAddress ?? (searched && typedAddress(searched))
@@ -47,12 +46,12 @@ export function pageView(): PageView {
     types: groupAddresses(addresses, { branch: cart.branch, servesAll }),
     count: addresses.length,
     modes: vimo.modules.system.getAvailableModes(),
-    branchs,
+    branchs: [],
     showbranchs: true,
-    origin: branchs.length ? origin : undefined,
+    origin: deviceOrigin(),
     retail: isRetail(),
     guest: Boolean(cart.guest) || (!hasAccount() && !user?.phone && !user?.mobile),
-    currentBranch: branchs.find(({ id }) => id === cart.branch),
+    currentBranch: isOffered(cart.branch) ? vimo.datas.branchs[cart.branch!] : undefined,
     mode: cart.mode,
     typed,
     formTitle: cart.guestAddress?.id ? 'edit' : cart.homeSearch && cart.guest_clicked ? 'confirm' : 'add',
@@ -68,15 +67,20 @@ function deviceOrigin(): Point | undefined {
   return lat && lng ? { lat, lng } : undefined
 }
 
-function branchRows(): BranchRow[] {
-  const { branchs, cart } = vimo.datas
-  const { _fcts } = vimo.modules.branchs
-  return Object.values(branchs)
-    .filter(({ id, enabled, stealth, address, name }) => {
-      const isListed = Number(enabled) > 0 || isOn(enabled)
-      return isListed && !stealth && (isFilled(address) || !!name) && _fcts.userCanView(id)
-    })
-    .map((branch) => branchList.rowOf(branch, cart.mode ?? 'Carryout'))
+/** The customer can choose the branch: it is no secret, and open to his account. */
+function isOffered(id: string | null): boolean {
+  const { enabled, stealth, address, name } = vimo.datas.branchs[id ?? ''] ?? {}
+  const isListed = isOn(enabled) && !stealth && (isFilled(address) || !!name)
+  return isListed && vimo.modules.branchs._fcts.userCanView(id)
+}
+
+/** The branches with their hours for a mode, the nearest first. */
+export function branchRows(mode: Mode, origin?: Point): BranchRow[] {
+  const rows = Object.values(vimo.datas.branchs)
+    .filter(({ id }) => isOffered(id))
+    .map((branch) => branchList.rowOf(branch, mode))
+  branchList.arrange(rows, origin)
+  return rows
 }
 
 function addressRows(): AddressRow[] {

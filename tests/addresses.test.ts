@@ -1,0 +1,139 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { branchId, openAllDay } from '../demo/merchant/branches'
+import { productId } from '../demo/merchant/menu/card'
+import type { Demo } from '../demo/server'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const plateau = branchId('plateau')
+const openBranches = ({ merchant }: Demo): void => Object.values(merchant.branches).forEach(openAllDay)
+const goTo = (page: Page, route: string): Promise<void> =>
+  page.evaluate((hash) => void (location.hash = hash), `#!/${route}`)
+const cart = (page: Page): Promise<unknown> => page.evaluate(() => vimo.datas.cart)
+
+async function open(who?: string): ReturnType<typeof openClient> {
+  const client = await openClient({ prepare: openBranches })
+  const { page } = client
+  page.setDefaultTimeout(8000)
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  if (who) {
+    await page.evaluate((email) => {
+      vimo._emit({ module: 'signin', action: 'signin', datas: { email, password: 'tisonnelle' } })
+    }, `${who}@example.com`)
+    await page.waitForFunction(() => vimo.datas.user?.addresses && location.hash.includes('selectAddress'))
+  }
+  await page.evaluate(() => vimo.functions.language.change('en_CA'))
+  return client
+}
+
+test('an address is typed without suggestions, saved again after a useless answer, and becomes that of the order', async () => {
+  const { page, demo, complaints } = await open('camille')
+  await page.evaluate(() => Object.assign(vimo.cfg.settings!, { mapsScript: '' }))
+  await goTo(page, 'account/addresses')
+  await page.locator('.addAddress').click()
+  const dialog = page.locator('#addAddressModal')
+  const field = (name: string) => dialog.locator(`[name="address.${name}"]`)
+  await field('alias').fill('<b>Atelier')
+  await field('stnumber').fill('1450')
+  await field('city').fill(' Montréal ')
+  await field('zipcode').fill('h2j 2j5')
+  await field('usePhone').selectOption('custom')
+  await dialog.locator('.saveAddress').click()
+  await dialog.getByText('You must enter a street name').waitFor()
+  await field('street').fill('Rue Rachel')
+  await field('usePhone').selectOption('mobile')
+
+  const stop = demo.disturb('account/editAddress', { reply: { id: 'x' } as never })
+  await dialog.locator('.saveAddress').click()
+  await dialog.getByText('could not be saved').waitFor()
+  stop()
+  await dialog.locator('.saveAddress').click()
+  await dialog.getByText('The closest store is').waitFor()
+  const { datas } = await demo.wait('account/editAddress')
+  expect(datas).toMatchObject({ address: { id: '', city: 'Montréal', state: 'QC', usePhone: 'mobile', useNow: '1' } })
+  expect(await page.locator('.addressItemRow').count()).toBe(4)
+  await page.getByText('<b>Atelier').waitFor()
+
+  // It is the order's as soon as the customer has read that.
+  await dialog.locator('.closeBtn').click()
+  await page.waitForURL('**/#!/category/featured')
+  const id = await page.evaluate(() => Object.values(vimo.datas.user!.addresses!).at(-1)!.id)
+  expect(await cart(page)).toMatchObject({ branch: plateau, userAddress: id, duetime: 'asap' })
+
+  // Nobody loses it by accident, and it can be brought back.
+  await goTo(page, 'account/addresses')
+  const row = page.locator('.addressItemRow', { hasText: 'Atelier' }).last()
+  await row.locator('[data-bs-toggle]').click()
+  await row.locator('.deleteUserAddress').click()
+  const remove = page.locator('.addressesVerification')
+  expect(await remove.isDisabled()).toBe(true)
+  await page.locator('#deleteCurrent').check()
+  await remove.click()
+  await page.waitForURL('**/#!/cart/selectAddress')
+  expect(await demo.wait('account/removeAddress')).toMatchObject({ datas: id })
+  await page.locator('.addressRow.isRemoved .undoRemoveAddress').click()
+  expect(await demo.wait('account/undoRemove')).toMatchObject({ datas: id })
+  expect(await page.locator('.isRemoved').count()).toBe(0)
+  expect(complaints).toEqual([])
+})
+
+test('an order moves to another address with its branch, and loses nothing unasked', async () => {
+  const { page, demo, complaints } = await open('camille')
+  const address = (name: string) => page.locator('.addressRow', { hasText: name }).locator('.addressItem_address')
+  await address('Bureau').click()
+  await page.waitForURL('**/#!/category/featured')
+  const bureau = (await cart(page)) as { userAddress: string }
+  await page.evaluate((id) => {
+    vimo.datas.cart.customers[0]!.items = [{ id, qty: 1, crow: 0, irow: 0 }]
+    // The office is served by another branch now, which has a menu of its own.
+    const [home] = Object.values(vimo.datas.user!.addresses!)
+    const other = Object.keys(vimo.datas.branchs)[1]!
+    home!.branch = { uid: other, zone: 'z' }
+    vimo.datas.options.centralmenu = { enabled: '0' }
+    vimo.modules.cart.update()
+    vimo.modules.cart.selectAddress.change()
+  }, productId('margherita-md'))
+
+  await address('Maison').click()
+  const question = page.locator('#questionModal')
+  await question.getByText('your cart would be emptied').waitFor()
+  await question.locator('.closeBtn').click()
+  await question.waitFor({ state: 'detached' })
+  expect(await cart(page)).toMatchObject({ branch: plateau, userAddress: null, customers: [{ items: [{ qty: 1 }] }] })
+
+  // An address that nobody serves asks the server, and changes nothing.
+  await address('Chalet').click()
+  await page.locator('#selectBranchSearchModal').getByText('No results found').waitFor()
+  expect(await demo.wait('branchs/searchByAddress')).toMatchObject({ request: { refModule: 'cart' } })
+  await page.locator('#selectBranchSearchModal .closeBtn').click()
+  expect(await cart(page)).toMatchObject({ branch: plateau, userAddress: null })
+
+  await address('Bureau').click()
+  await page.waitForURL('**/#!/c*')
+  expect(await cart(page)).toMatchObject({ branch: plateau, userAddress: bureau.userAddress })
+  expect(complaints).toEqual([])
+})
+
+test('a guest says who he is before he goes on, and the server hears it once', async () => {
+  const { page, demo, complaints } = await open()
+  await page.evaluate(() => vimo.modules.signin.guestClicked())
+  await goTo(page, 'cart/selectAddress')
+  await page.locator('[name="selectAddressBranch.mode"]').selectOption('Carryout')
+  const choose = page.locator('.branchSelect').first()
+  expect(await choose.isDisabled()).toBe(true)
+  await page.locator('[name="signup.firstname"]').fill('Zoé')
+  await page.locator('[name="signup.lastname"]').fill('Roy')
+  await page.locator('[name="signup.phone"]').pressSequentially('5145550188')
+  await page.locator('[name="signup.phone"]').blur()
+  await page.waitForFunction(() => !document.querySelector<HTMLButtonElement>('.branchSelect')!.disabled)
+  await choose.click()
+  await page.waitForURL('**/#!/category/featured')
+  await demo.wait('signup/updateGuestInfos')
+  const heard = demo.received.filter(({ name }) => name === 'signup/updateGuestInfos')
+  expect(heard).toMatchObject([{ datas: { firstname: 'Zoé', lastname: 'Roy' } }])
+  expect(await cart(page)).toMatchObject({ guest: true, mode: 'Carryout', guestInfos: { signup: { lastname: 'Roy' } } })
+  expect(complaints).toEqual([])
+})
