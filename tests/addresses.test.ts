@@ -135,5 +135,15 @@ test('a guest says who he is before he goes on, and the server hears it once', a
   const heard = demo.received.filter(({ name }) => name === 'signup/updateGuestInfos')
   expect(heard).toMatchObject([{ datas: { firstname: 'Zoé', lastname: 'Roy' } }])
   expect(await cart(page)).toMatchObject({ guest: true, mode: 'Carryout', guestInfos: { signup: { lastname: 'Roy' } } })
+
+  // He remembers that he has an account: his addresses are there at once.
+  await goTo(page, 'cart/selectAddress/force')
+  await page.locator('[name="selectAddressBranch.mode"]').selectOption('Delivery')
+  await page.locator('[name="signup.email"]').fill('camille@example.com')
+  await page.locator('[name="signup.email"]').blur()
+  await page.locator('#existingUserSigninModal [type="password"]').fill('tisonnelle')
+  await page.keyboard.press('Enter')
+  await page.locator('.addressRow').first().waitFor()
+  expect(await page.locator('[name="signup.email"]').count()).toBe(0)
   expect(complaints).toEqual([])
 })

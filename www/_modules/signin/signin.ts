@@ -77,7 +77,9 @@ const signin = {
     const goOn = forVisitor(() => {
       if (redirect && location.hash === from) {
         vimo.log(`signin.${action}; goto ${redirect}`)
-        leadTo(redirect)
+        // The page that a guest has filled in is another one for who has an account.
+        if (redirect === from) vimo.modules.system.showAgain()
+        else leadTo(redirect)
       }
       announce(user)
     })

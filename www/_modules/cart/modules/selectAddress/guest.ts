@@ -79,7 +79,7 @@ export function bindGuest(page: JQuery): () => void {
       // He has an account: with it he needn't fill in anything.
       if (result === 'valid' && dblookup !== 'not_found') {
         vimo.scrollTo('.guestBasicInfosWrapper', 300)
-        vimo.modules.signin.existingUserSigninModal?.('.guestBasicInfosFields')
+        vimo.modules.signin.existingUserSigninModal('.guestBasicInfosFields')
       }
       gate()
     })

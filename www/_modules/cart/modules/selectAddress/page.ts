@@ -94,6 +94,7 @@ function showMode(page: JQuery, mode: Mode): void {
   const { cart } = vimo.modules
   if (!mode) return
   page.attr('data-mode', mode)
+  $('body').attr('data-categories-toggle', 'hidden')
   if (mode !== vimo.datas.cart.mode) {
     cart.mode.set(mode)
     // Prices and fees go by the mode.
@@ -152,6 +153,8 @@ function bindChoices(page: JQuery): void {
     })
     .on('click', '.addressItem_address', ({ currentTarget }) => {
       const { id, branch, zone } = rowOf(currentTarget)
+      // The order will say where it comes from: the device has time to find out.
+      vimo.functions.geoLocation.getPosition()
       cart.selectAddress.select(id!, branch, zone)
     })
     .on('click', '.branchSelect', ({ currentTarget }) => {
