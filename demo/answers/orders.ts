@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
 import { branchRules } from '../../www/_modules/branchs/fcts'
 import { unitsLeft } from '../../www/_modules/cart/rules/stock'
+import { mediumOf } from '../../www/_modules/checkout/fcts'
 import type { OrderForm, OrderRecord, OrderSubmission } from '../../www/_modules/checkout/protocol'
 import type { Cart } from '../../www/core/records'
 import { toCents } from '../../www/core/rules/money'
@@ -48,13 +49,6 @@ function refusal(
   return products.length ? { code: 'invalidProducts', products } : undefined
 }
 
-/** "creditcard" for every stored or typed card, "loyalty" for the merchant's own cards, else the method itself. */
-function mediumOf({ checkout }: OrderForm): string {
-  const method = checkout?.cc?.select ?? ''
-  if (/^(loyalty|giftcard):/.test(method)) return 'loyalty'
-  return method === 'new' || /^[\da-f-]{36}$/.test(method) ? 'creditcard' : method
-}
-
 /** "asap", or the day and the moment that the customer wants. */
 function dueOf({ catering, duetime }: Cart, zone: string, now: number): { duedate: string; duedatetime: string } {
   const { duedate } = (catering ?? {}) as { duedate?: string }
@@ -87,7 +81,7 @@ function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string,
       total: toCents(total - tip),
     },
     total,
-    payment_media: mediumOf(form),
+    payment_media: mediumOf(form.checkout?.cc?.select),
     memos: form.checkout?.memos ?? [],
     products: cart.customers,
     statuses: [{ date, status: 'received' }],
@@ -198,7 +192,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       const { order } = booked
       if (order.orderstatus === 'Completed') return { result: 'order_already_completed', id }
       if (!isUnpaid(order)) return { result: 'success', id }
-      const medium = method ?? mediumOf(form ?? {})
+      const medium = method ?? mediumOf(form?.checkout?.cc?.select)
       if (!medium) return { result: 'payment_mode_required', id }
       order.payment_media = medium
       order.orderstatus = 'received'

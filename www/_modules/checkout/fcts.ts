@@ -21,3 +21,9 @@ export const guestOf = ({ guest, guestInfos }: Cart, user: CustomerRecord | null
 /** At a kiosk that asks for no account nobody needs one, unless something is to be delivered. */
 export const isAnonymousOrder = (cart: Cart, user: CustomerRecord | null, isAllowed: boolean): boolean =>
   isAllowed && cart.mode !== 'Delivery' && !user?.id && !guestOf(cart, user)
+
+/** What an order is paid with: "creditcard" for every credit card, "loyalty" for the merchant's own, else the method itself. */
+export function mediumOf(method = ''): string {
+  if (/^(loyalty|giftcard):/.test(method)) return 'loyalty'
+  return method === 'new' || /^[\da-f-]{36}$/i.test(method) ? 'creditcard' : method
+}

@@ -5,6 +5,7 @@ import type { MessageOf } from '../../../../core/protocol'
 import { request } from '../../../../core/request'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { mediumOf } from '../../fcts'
 import { hasTerminal, kioskHost } from '../../kioskHost'
 import type { OrderForm } from '../../protocol'
 import { keepSent, startSending, stopSending } from '../../sending'
@@ -13,7 +14,7 @@ import { label, lock, unlock } from '../submission/lock'
 import { followed } from './followed'
 import './paymentTemplate'
 import type { StatusMessage } from './statuses'
-import { card, open, restyle, scrollTo, show, writeDetails } from './timeline'
+import { card, open, payWith, restyle, scrollTo, show, writeDetails } from './timeline'
 
 /** Where the customer tries again to pay. */
 const place = (): JQuery => $('#reProcessPayment')
@@ -23,8 +24,8 @@ const sentForm = (): OrderForm | undefined => vimo.datas.myorder?.datas.form
 /** The card was refused: the customer tries again, changes his order or lets it go. */
 export function paymentPreAuthFailed({ datas: { id, message, newStatus } }: StatusMessage): void {
   stopSending()
-  writeDetails($('.paErrorDetails'), message)
   if (hasTerminal()) return askAtTerminal(id, message)
+  explain(card('paymentPreAuthFailed'), message ?? '', `errorTypes.${newStatus}`)
   const form = sentForm()
   const chosen = form?.checkout?.cc?.select ?? ''
   if (newStatus === 'paymentDataDecryptionFailed') {
@@ -32,6 +33,14 @@ export function paymentPreAuthFailed({ datas: { id, message, newStatus } }: Stat
     delete form?.checkout?.cc?.select
   }
   drawForm(id, form)
+}
+
+/** Says why the payment has failed: in the words of whoever refused it, unless there are better ones. */
+function explain(failed: JQuery, message: string, text: string): void {
+  const path = `checkout.process.alerts.${text}`
+  const details = show(failed.find('.paErrorDetails'))
+  if (vimo.functions.language.getLocale(path)) vimo.layout.outContent(details, textOf(path))
+  else writeDetails(details, message)
 }
 
 function drawForm(id: string, sent: OrderForm | undefined): void {
@@ -67,6 +76,13 @@ function ownerKnown(): object {
   return { ...address, firstname, lastname, ...(street && { address: `${stnumber}, ${street}` }) }
 }
 
+/** The order goes on: there is nothing left to try. */
+export function endTry(): void {
+  if (!place().children().length) return
+  place().empty()
+  show(card('paymentPreAuthFailed'), false)
+}
+
 /** Sends another try to pay, which may charge the customer: now or never. */
 function pay(datas: {
   id: string
@@ -89,6 +105,7 @@ function tryAgain(id: string, form: JQuery, values: OrderForm): void {
   if (vimo.datas.sendingOrder) return
   if (!pay({ id, form: values })) return
   keepSent({ module: 'checkout', action: 'retryPayment', datas: { id, form: values } })
+  if (followed.order) payWith(followed.order, mediumOf(values.checkout?.cc?.select))
   lock(form)
 }
 
@@ -157,10 +174,7 @@ export function retryPayment({ datas }: Extract<MessageOf<'checkout'>, { action:
   if (!refusals.includes(result) || (id && id !== followed.orderid)) return
   stopSending()
   unlock()
-  const details = $('.paErrorDetails')
-  vimo.functions.language.parseLocales(
-    show(details).text(result).attr('vimo-lang', `checkout.process.alerts.errorTypes.${result}`),
-  )
+  explain(card('paymentPreAuthFailed'), result, `errorTypes.${result}`)
   // Somebody has paid for it: there is nothing left to try.
   if (result === 'order_already_completed') place().empty()
   scrollTo(card('paymentPreAuthFailed'), 100)
@@ -172,10 +186,7 @@ export function balanceCheckFailed({ datas: { id, code, message } }: StatusMessa
   const { prepaid } = vimo.modules.account
   prepaid?.balance?.show()
   const failed = card('balanceCheckFailed')
-  const details = show(failed.find('.paErrorDetails')).text(message ?? '')
-  vimo.functions.language.parseLocales(
-    details.attr('vimo-lang', `checkout.process.alerts.balanceCheckFailed.errors.${code}`),
-  )
+  explain(failed, message ?? code ?? '', `balanceCheckFailed.errors.${code}`)
   failed
     .off('.retry')
     .on('click.retry', '.retryNow', () => payBy('balance', id))
@@ -197,7 +208,16 @@ export function paymentNotProcessed({ datas }: StatusMessage): void {
   vimo.functions.language.parseLocales(
     text.attr('vimo-lang', 'checkout.process.alerts.paymentPreAuthFailed.processing_not_enabled.text'),
   )
-  const branch = vimo.datas.branchs[followed.order?.branchid ?? '']
-  if (branch) text.find('.phone').text(vimo.modules.branchs.functions.branchPhone(branch))
+  const { order } = followed
+  if (order) payWith(order, 'card')
+  const branch = vimo.datas.branchs[order?.branchid ?? '']
+  const phone = branch && vimo.modules.branchs.functions.branchPhone(branch)
+  if (phone)
+    vimo.functions.language.parseLocales(
+      text
+        .find('.phone')
+        .text(phone)
+        .attr({ href: `tel:${phone}`, 'vimo-lang-phone': phone }),
+    )
   scrollTo(fallback, 100)
 }

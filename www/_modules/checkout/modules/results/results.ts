@@ -16,9 +16,9 @@ import { dropTrace, keepTrace, readTrace } from '../submission/trace'
 import { endWatch, isInDoubt, watchOver } from '../submission/watch'
 import { handledAs, isFinal, isReported, toldSteps } from './fcts'
 import { followed } from './followed'
-import { cancelMyOrder, retryPayment } from './payment'
+import { cancelMyOrder, endTry, retryPayment } from './payment'
 import { _statuses } from './statuses'
-import { at, drawTimeline, fitLine, place } from './timeline'
+import { at, drawTimeline, fitLine, place, show } from './timeline'
 
 type Answer<Action extends string> = Extract<MessageOf<'checkout'>, { action: Action }>
 
@@ -39,6 +39,7 @@ const orderPage = screen({
 
 /** Draws the steps that the order has taken, and tells what the page hasn't heard of yet. */
 function draw(order: OrderRecord): void {
+  stopSaying()
   drawTimeline(order)
   for (const { date, event } of toldSteps(order))
     at(date, () => results.handle({ module: 'checkout', action: 'orderStatusUpdate', datas: event }))
@@ -125,18 +126,17 @@ const results = {
   resume(): boolean {
     const trace = readTrace()
     const isRunning = followed.order ? !followed.hasEnded : trace?.isTaken
-    const isOpen = isInDoubt() || (trace && !trace.isTaken && !trace.isLost)
     // Whoever has filled the cart again wants another order.
-    if (!isOpen && !(isRunning && vimo.modules.cart.isEmpty())) return false
+    if (!isOpen(trace) && !(isRunning && vimo.modules.cart.isEmpty())) return false
+    if (trace && !followed.order && !isInDoubt()) void watchOver(trace)
     orderPage()
-    results.recall()
     return true
   },
 
-  /** Finds out about an order that left before the page was loaded anew. */
+  /** After a reload: finds out about an order whose answer may have been lost with the page. */
   recall(): void {
     const trace = readTrace()
-    if (trace && !trace.isLost && !followed.order && !isInDoubt()) void watchOver(trace)
+    if (trace && isOpen(trace) && !isInDoubt()) void watchOver(trace)
   },
 
   /** What has become of an order that nobody had answered for. */
@@ -200,14 +200,19 @@ const results = {
     if (followed.order) followed.order.orderstatus = newStatus
     followed.currentStatus = newStatus
     const handler = handledAs(newStatus)
+    if (!/^payment\w*(Failed|NotProcessed)$/.test(handler)) endTry()
     if (Object.hasOwn(_statuses, handler)) _statuses[handler]!(message)
     followed.previousStatus = newStatus
     if (!isFinal(newStatus)) return
     followed.hasEnded = true
+    show($('#timeline > .panel-default'), false)
     stopSending()
     dropTrace()
   },
 }
+
+/** Nobody knows yet whether there is an order. */
+const isOpen = (trace: Trace | undefined): boolean => isInDoubt() || Boolean(trace && !trace.isTaken && !trace.isLost)
 
 function clearCart(): void {
   const { cart } = vimo.datas
@@ -290,7 +295,11 @@ const refusals: Record<string, (products: string[]) => void> = {
   },
 }
 
+/** What is to be said on a page that isn't there yet. */
+let stopSaying = (): void => {}
+
 function say(kind: 'info' | 'danger', markup: string): void {
+  stopSaying()
   const show = (): void => {
     vimo.layout.outContent(
       place(),
@@ -299,7 +308,8 @@ function say(kind: 'info' | 'danger', markup: string): void {
     vimo.scrollTo(place(), 100, { ifNotVisible: true })
   }
   const elsewhere = (): void => void (kind === 'danger' && vimo.toastr('error', markup))
-  if (location.hash === '#!/checkout') until(() => place().length, { every: 100, limit: 5000 }, show, elsewhere)
+  if (location.hash === '#!/checkout')
+    stopSaying = until(() => place().length, { every: 100, limit: 5000 }, show, elsewhere)
   else elsewhere()
 }
 

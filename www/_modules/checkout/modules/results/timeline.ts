@@ -76,6 +76,14 @@ export function drawTimeline(order: OrderRecord): void {
   fitLine()
 }
 
+/** The customer pays otherwise than he first wanted. */
+export function payWith(order: OrderRecord, medium: string): void {
+  const pending = (name: string): JQuery => card(name).filter('.panel-default')
+  for (const name of paymentCards(order.payment_media)) show(pending(name), false)
+  for (const name of paymentCards(medium)) show(pending(name))
+  order.payment_media = medium
+}
+
 export function isIntegrated({ branchid }: OrderRecord): boolean {
   const integrated = vimo.datas.branchs[branchid]?.configs?.pos?.integrated
   return integrated !== undefined && String(integrated) !== 'false'

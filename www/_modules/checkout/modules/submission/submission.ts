@@ -12,6 +12,7 @@ import { followed } from '../results/followed'
 import '../payments/payments'
 import '../registration/registration'
 import '../results/results'
+import { all, missing } from '../payment/ready'
 import { recentOrders } from '../recent/recent'
 import { line } from './fate'
 import { contentsOf, isSameOrder, orderToSend, type Trace } from './fcts'
@@ -34,15 +35,16 @@ function prePostValidation(isBeforePayment = false): boolean {
   const button = $('.checkoutPageSubmit')
   const inProcess = $('.anOrderIsAlreadyInProcess')
   $('.unavailableItemsInCart').add(inProcess).hide()
-  if (!page || (!isBeforePayment && button.is('[disabled]')) || !checkout.checkEmailForAmount()) return false
+  if (!page) return false
+  if (!line()) {
+    checkout.results.alert('offline')
+    return false
+  }
+  if ((!isBeforePayment && button.is('[disabled]')) || !checkout.checkEmailForAmount()) return false
   // Another page of this browser may be sending the same cart.
   const other = readTrace()
   if (datas.sendingOrder || (other && !other.isTaken && !other.isLost)) {
     inProcess.show()
-    return false
-  }
-  if (!line()) {
-    checkout.results.alert('offline')
     return false
   }
   const codes = functions
@@ -174,7 +176,7 @@ function traceOf({ cart, id, sent }: OrderSubmission): Trace {
   }
 }
 
-join(vimo.modules.checkout, { submission, validate: { prePostValidation } })
+join(vimo.modules.checkout, { submission, validate: { all, missing, prePostValidation } })
 
 declare module '../../../../core/vimo' {
   interface CheckoutModules {
