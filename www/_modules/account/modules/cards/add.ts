@@ -85,9 +85,7 @@ function showForm(element: JQuery, type: CardType, adding: Adding): void {
   if (type === 'creditcard') {
     vimo.layout.outContent(area, heading + cards.form.creditcard())
     vimo.forms.fillFromObj(ownerOf(), 'addCard')
-    // What is known needn't be typed: the customer begins with the rest.
-    const missing = area.find<HTMLInputElement>('input').get()
-    missing.find(({ value }) => !value)?.focus()
+    area.find('input').first().trigger('focus')
     vimo.forms.onSubmit(area.find('form'), {
       submit: (_, { addCard }) => void addCreditCard(element, addCard as NewCreditCard, adding),
     })

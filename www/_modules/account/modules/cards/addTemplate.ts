@@ -13,10 +13,18 @@ const field = (name: string, further: Partial<FieldDescription> = {}): FieldDesc
   ...further,
 })
 
-/** Who owns the card, and the card itself. */
+/** The card, then its owner, who is mostly known. */
 const creditcard = (): FormDescription => ({
   id: 'addCreditCardForm',
   fieldsets: [
+    {
+      legend: `${texts}.creditcard.cardInfos.title`,
+      fields: [
+        field('ccnumber', { type: 'creditcard' }),
+        [field('expiration', { mask: 'ccexp' }), field('cvv', { type: 'cvv' })],
+        field('alias', { attr: 'autocomplete="off"' }),
+      ],
+    },
     {
       legend: `${texts}.creditcard.basic.title`,
       fields: [
@@ -28,14 +36,6 @@ const creditcard = (): FormDescription => ({
           field('country', { type: 'select', values: 'vimo.datas.countries' }),
           field('state', { type: 'select', values: 'vimo.datas.states' }),
         ],
-      ],
-    },
-    {
-      legend: `${texts}.creditcard.cardInfos.title`,
-      fields: [
-        field('ccnumber', { type: 'creditcard' }),
-        [field('expiration', { mask: 'ccexp' }), field('cvv', { type: 'cvv' })],
-        field('alias', { attr: 'autocomplete="off"' }),
       ],
     },
   ],

@@ -1,3 +1,4 @@
+import '../../../../styles/wallet.scss'
 import { changed } from '../../../../core/changed'
 import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
@@ -79,7 +80,7 @@ const prepaid = {
     if (block.length) prepaid.devices.list.init()
   },
 
-  /** Binds the links that stand beside each balance. */
+  /** Binds the links that stand beside each balance. One that isn't known yet is asked for. */
   bindBalance(): void {
     const { prepaid } = vimo.modules.account
     const bind = (links: string, act: () => unknown): void =>
@@ -91,6 +92,7 @@ const prepaid = {
         })
     bind('.reloadBalance', () => prepaid.balance.show())
     bind('.refillBalance', () => prepaid.refill.modal())
+    if (prepaid._enabled() && prepaid.myBalance === null && vimo.datas.user?.id) void prepaid.balance.getFromDB()
   },
 
   balance,
@@ -105,7 +107,7 @@ const take = routed<'account/prepaid'>({
 onCustomerLeaves(() => {
   vimo.modules.account.prepaid.myBalance = null
   vimo.unblockUI(places())
-  places().find('.currentBalance').removeAttr('vimo-lang-price').empty()
+  places().find('.currentBalance').attr('vimo-lang-price', '').empty()
 })
 
 const devices = (): Promise<unknown> => import('./devices')
