@@ -29,9 +29,11 @@ const take = routed<'account'>({
   },
   getCards(cards) {
     update({ cards: markExpired(cards) })
+    refreshTiles()
   },
   getLoyaltyCards(loyaltyCards) {
     update({ loyaltyCards })
+    refreshTiles()
   },
   getUserStats(stats) {
     update({ stats })
@@ -91,6 +93,11 @@ export function receive(message: MessageOf<'account'>): void {
 function update(fields: Partial<CustomerRecord>): void {
   Object.assign(vimo.datas.user!, fields)
   changed()
+}
+
+/** Cards that show follow the server, after an outage too. Elsewhere their file isn't needed. */
+function refreshTiles(): void {
+  if ($('.cardElement').length) vimo.modules.account.cards.refresh()
 }
 
 /** The answer to a dialog that has stopped waiting, or to another page. */

@@ -3,6 +3,8 @@ import { escapeMarkup, icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 
 const texts = 'account.cards.add.modal.form'
+/** The browser has nothing to fill in. */
+const unknown = 'autocomplete="off"'
 const save = (type: string): FormDescription['button'] => ({ label: `${texts}.${type}.submit`, block: true })
 
 const field = (name: string, further: Partial<FieldDescription> = {}): FieldDescription => ({
@@ -22,7 +24,7 @@ const creditcard = (): FormDescription => ({
       fields: [
         field('ccnumber', { type: 'creditcard' }),
         [field('expiration', { mask: 'ccexp' }), field('cvv', { type: 'cvv' })],
-        field('alias', { attr: 'autocomplete="off"' }),
+        field('alias', { attr: unknown }),
       ],
     },
     {
@@ -43,11 +45,11 @@ const creditcard = (): FormDescription => ({
 })
 
 const account = (type: string): FieldDescription =>
-  field('account', { locale: `${texts}.${type}.fields.account`, autocomplete: false })
+  field('account', { locale: `${texts}.${type}.fields.account`, attr: unknown })
 const label = field('label', {
   locale: `${texts}.giftcard.fields.label`,
   required: false,
-  attr: 'autocomplete="off"',
+  attr: unknown,
 })
 
 interface Group {
@@ -68,7 +70,7 @@ const ownGiftCard = (groups: Group[] = []): FieldDescription[] => {
     mask: 'int',
     locale: `${texts}.giftcard.fields.pin`,
     required: false,
-    autocomplete: false,
+    attr: unknown,
   })
   return [...(groups.length ? [group] : []), account('giftcard'), pin, label]
 }

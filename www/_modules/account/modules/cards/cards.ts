@@ -26,6 +26,8 @@ export interface ListOptions {
 }
 
 let stopWaiting = (): void => {}
+/** What the tiles that show were asked for with. */
+let shown: ListOptions = {}
 
 const cards = {
   /** The customer has something to do with cards here: his wallet is offered. */
@@ -58,6 +60,15 @@ const cards = {
     )
   },
 
+  /** The server has told the cards anew: the tiles that show follow. In the checkout the customer's choice stays. */
+  refresh(): void {
+    const { account, loyalty } = vimo.modules
+    if (!$('.cardElement').length) return
+    if (!location.hash.includes('/checkout')) return account.cards.list({ ...shown, selected: undefined })
+    for (const { id, balance } of loyalty.userCards())
+      loyalty.routeEvent({ module: 'loyalty', action: 'balanceUpdate', datas: { id, balance } })
+  },
+
   /** Takes the card of a tile out of the wallet. */
   deleteCard(tile: JQuery): void {
     const { id = '', type = '' } = tile.get(0)!.dataset
@@ -84,6 +95,7 @@ function hasCards(): boolean {
 }
 
 function draw(options: ListOptions): void {
+  shown = options
   const { layout, modules } = vimo
   const view = { cards: modules.account.cards.getCardsList(), canAdd: 1 }
   const places = $('.userCards_inner')

@@ -20,17 +20,13 @@ export function bindTiles(places: JQuery, { onClick, onAddSuccess }: ListOptions
   }
 
   $('.addCardBtn').off('.wallet').on('click.wallet', openAdding)
-  places
-    .off('.wallet')
-    .on('click.wallet', '.cardElement', ({ currentTarget }) => {
-      const { id = '' } = currentTarget.dataset
-      if (id === 'new') account.cards.add.modal()
-      else onClick?.(id, $(currentTarget))
-    })
-    .on('click.wallet', '.cardTools .btn, .deleteCardOverlay', (event) => {
-      // The tile itself doesn't count as clicked.
-      event.stopPropagation()
-    })
+  places.off('.wallet').on('click.wallet', '.cardElement', ({ currentTarget }) => {
+    const { id = '' } = currentTarget.dataset
+    if (id === 'new') account.cards.add.modal()
+    else onClick?.(id, $(currentTarget))
+  })
+  // The tile itself doesn't count as clicked.
+  places.find('.cardTools, .deleteCardOverlay').on('click', (event) => event.stopPropagation())
   places.find('.refillCardBtn').on('click', ({ currentTarget }) => {
     account.balanceRefill.show({ giftCard: tileOf(currentTarget).attr('data-id') })
   })
@@ -39,6 +35,15 @@ export function bindTiles(places: JQuery, { onClick, onAddSuccess }: ListOptions
   places.find('.deleteCardConfirmBtn').on('click', ({ currentTarget }) => {
     account.cards.deleteCard(tileOf(currentTarget))
   })
+  if (onClick || $('[name="checkout.cc.select"]').length)
+    places
+      .find('.cardFace')
+      .attr({ role: 'button', tabindex: 0 })
+      .on('keydown', (event) => {
+        if (event.key !== 'Enter' && event.key !== ' ') return
+        event.preventDefault()
+        event.currentTarget.click()
+      })
   bindLongPress(places, askToDelete)
 }
 

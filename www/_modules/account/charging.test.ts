@@ -1,0 +1,66 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../../core/dom'
+import type { EventMessage } from '../../core/protocol'
+import { vimo } from '../../core/vimo'
+import { sendOnce } from './charging'
+
+type Reply = (answer: object) => void
+let reply: Reply
+const renew = vi.fn()
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.clearAllMocks()
+  Object.assign(vimo, {
+    _emit: vi.fn((message: EventMessage) => {
+      reply = (message.datas as { cback: Reply }).cback
+      return true
+    }),
+    _socket: { renew },
+    blockUI: vi.fn(),
+    unblockUI: vi.fn(),
+    layout: { outContent: (place: JQuery, html: string) => place.html(html) },
+    socket: { connected: true },
+    toastr: vi.fn(),
+  })
+  document.body.innerHTML = '<div id="dialog"><div class="modal-body"><p></p></div></div>'
+  return () => vi.useRealTimers()
+})
+
+const refill = { giftCard: '', pkg: '25', card: 'v', cvv: '123' }
+const send = (onProgress = vi.fn()) =>
+  sendOnce('account/balanceRefill/refill', refill, {
+    dialog: $('#dialog'),
+    place: $('#dialog p'),
+    message: 'm',
+    unknown: 'unknown',
+    isLast: ({ result }) => result !== undefined,
+    onProgress,
+  })
+const said = (): string | undefined => $('.alert [vimo-lang]').attr('vimo-lang')
+
+test('what charges gets several answers, and the last one counts however late it is', async () => {
+  const onProgress = vi.fn()
+  const answer = send(onProgress)
+  await vi.advanceTimersByTimeAsync(40_000)
+  reply({ id: 'p', status: 'received' })
+  await vi.advanceTimersByTimeAsync(40_000)
+  reply({ result: 'success' })
+  expect(await answer).toEqual({ result: 'success' })
+  expect(onProgress).toHaveBeenCalledExactlyOnceWith({ id: 'p', status: 'received' })
+})
+
+test('a charge without a link never leaves, and one without an answer may have been made', async () => {
+  vi.mocked(vimo._emit).mockReturnValueOnce(false)
+  expect(await send()).toBeUndefined()
+  expect(said()).toBe('account.charging.offline')
+  expect(renew).not.toHaveBeenCalled()
+
+  const answer = send()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await answer).toBeUndefined()
+  expect(said()).toBe('unknown')
+  // The balances come anew with the connection.
+  expect(renew).toHaveBeenCalledOnce()
+  expect(vi.mocked(vimo._emit).mock.calls.every(([{ datas }]) => (datas as EventMessage).cbackNoRetry)).toBe(true)
+})

@@ -1,0 +1,84 @@
+import '../../../loyalty/loyalty'
+import '../../account'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../../../../core/dom'
+import type { BranchRecord, SiteOptions } from '../../../../core/records'
+import { vimo } from '../../../../core/vimo'
+import type { LoyaltyCard } from '../../protocol'
+import { takesCards } from './fcts'
+import './cards'
+
+const loyalty = (id: string, more: Partial<LoyaltyCard> = {}): LoyaltyCard => ({
+  id,
+  type: 'loyalty',
+  provider: 'plumwick',
+  account: '123',
+  balance: 12.125,
+  ...more,
+})
+const visa = { id: 'v', label: 'Mine', issuer: 'VISA', last4: '4242', status: 'active' }
+const on = { enabled: '1' } as const
+
+beforeEach(() => {
+  document.body.innerHTML = ''
+  Object.assign(vimo, { cfg: { site: {} }, log: vi.fn(), _emit: vi.fn() })
+  const gateways = { pos: on, plumwick: on }
+  const user = {
+    id: 'u',
+    cards: { v: visa },
+    loyaltyCards: {
+      club: loyalty('club', { label: 'undefined' }),
+      gift: loyalty('gift', { type: 'giftcard', provider: 'pos', account: '1234567', balance: 12, label: 'Léa' }),
+      other: loyalty('other', { provider: 'ostrel' }),
+      gone: loyalty('gone', { provider: 'constructor' }),
+    },
+  }
+  vimo.datas = { branchs: {}, cart: {}, options: { loyalty: { ...on, gateways } }, user } as never
+})
+
+test('a wallet holds credit cards first, and shows no more of each than it may', () => {
+  const cards = vimo.modules.account.cards.getCardsList()
+  const shown = cards.map(({ id, label, provider, number, balance }) => [id, label, provider, number, balance])
+  expect(shown).toEqual([
+    ['v', 'Mine', 'visa', 'xxx-4242', null],
+    ['club', '', 'plumwick', '000123', '12.13'],
+    ['gift', 'Léa', 'pos', '1234567', '12.00'],
+    ['other', '', 'ostrel', '000123', '12.13'],
+    ['gone', '', 'constructor', '000123', '12.13'],
+  ])
+  expect(cards.filter(({ getPoints }) => getPoints).map(({ id }) => id)).toEqual(['club'])
+  expect(cards.filter(({ refillable }) => refillable).map(({ id }) => id)).toEqual(['gift'])
+  vimo.datas.user = { type: 'guest', cards: null, loyaltyCards: null }
+  expect(vimo.modules.account.cards.getCardsList()).toEqual([])
+})
+
+test.each<[string | undefined, string | undefined, SiteOptions, boolean]>([
+  ['true', undefined, {}, true],
+  ['false', '1', { loyalty: on }, true],
+  ['false', '1', {}, false],
+  ['false', 'true', { loyalty: on }, false],
+  [undefined, undefined, { loyalty: on }, false],
+])('a branch with credit cards %s and loyalty cards %s takes cards on %o: %s', (enable, enabled, options, takes) => {
+  const branch = { configs: { pos: { invoice: { options: { creditcards: { enable }, loyaltyCards: { enabled } } } } } }
+  expect(takesCards(branch as BranchRecord, options)).toBe(takes)
+})
+
+test('a card that is deleted is no longer what the checkout pays with', () => {
+  const tile = (id: string, type: string): string =>
+    `<div class="cardElement" data-id="${id}" data-type="${type}"></div>`
+  document.body.innerHTML = `${tile('gift', 'giftcard')}${tile('v', 'creditcard')}
+    <select name="checkout.cc.select"><option value="v"><option value="loyalty:gift" selected><option value="cash"></select>`
+  const method = document.querySelector('select')!
+  const chosen: string[] = []
+  method.addEventListener('change', () => chosen.push(method.value))
+  const { cards } = vimo.modules.account
+  cards.deleteCard($('[data-id="gift"]'))
+  cards.deleteCard($('[data-id="v"]'))
+  expect(chosen).toEqual(['v', 'cash'])
+  expect($('.cardElement')).toHaveLength(0)
+  expect(cards.getCardsList().map(({ id }) => id)).toEqual(['club', 'other', 'gone'])
+  expect(vi.mocked(vimo._emit).mock.calls.map(([{ datas }]) => datas)).toEqual([
+    { id: 'gift', type: 'giftcard' },
+    { id: 'v', type: 'creditcard' },
+  ])
+})
