@@ -6,7 +6,7 @@ import type { Cart, ProductRecord } from '../www/core/records'
 import { nowAt } from '../www/core/time/timeZones'
 import taxes from '../www/public/datasets/taxes.json' with { type: 'json' }
 import type { Merchant } from './merchant'
-import type { Account } from './merchant/customers'
+import { type Account, statsOf } from './merchant/customers'
 
 /**
  * The order with the amounts that the merchant's own records give it, whatever its sender has worked out: by the rules that
@@ -57,7 +57,7 @@ export function priceOrder(merchant: Merchant, sent: Cart, now: number, account?
       promos,
       categories: Object.fromEntries(merchant.categories.map((category) => [category.id, category])),
       products: merchant.products,
-      user: account?.record ?? {},
+      user: account ? { ...account.record, stats: statsOf(account) } : {},
       now: new Date(now),
       clock: (at) => nowAt(branch, at),
     }),

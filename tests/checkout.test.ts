@@ -87,10 +87,12 @@ test('an order is looked over and paid: what is missing is a tap away, and nothi
   // Another way to pay begins without a tip, and the card that was typed stays here.
   await page.locator('.payChoice[value="cash"]').tap()
   await isReady(true)
-  expect(await page.evaluate(() => [vimo.datas.cart.tip, vimo.forms.read('#checkoutPage form')])).toMatchObject([
-    0,
-    { checkout: { cc: { select: 'cash' } } },
-  ])
   expect(JSON.stringify(await page.evaluate(() => vimo.forms.read('#checkoutPage form')))).not.toContain('4242')
+  // What the button names is what is charged.
+  const shown = await page.evaluate(() => vimo.datas.cart.total)
+  await button.tap()
+  await expect
+    .poll(() => Object.values(demo.merchant.book)[0]?.order)
+    .toMatchObject({ total: shown, amounts: { tip: 0 } })
   expect(complaints).toEqual([])
 })

@@ -4,7 +4,7 @@ import type { SignUpAnswer } from '../../www/_modules/signup/protocol'
 import { isOn } from '../../www/core/rules/flags'
 import type { Answers, Context, Session } from '../link'
 import type { Merchant } from '../merchant'
-import { type Account, emptyAccount } from '../merchant/customers'
+import { type Account, emptyAccount, statsOf } from '../merchant/customers'
 import { tellQuotes } from './catering'
 
 /** The account that an e-mail address belongs to, guests' included. */
@@ -50,10 +50,7 @@ export function introduce({ options }: Merchant, account: Account, tell: Context
   tell('account/getAddresses', addresses)
   tell('account/getCards', cards)
   tell('account/getLoyaltyCards', loyaltyCards)
-  tell('account/getUserStats', {
-    orders: { total: { completed: past.filter(({ orderstatus }) => orderstatus === 'Completed').length } },
-    usedPromos: {},
-  })
+  tell('account/getUserStats', statsOf(account))
   tell('account/setPOSAccount', posAccount)
   if (isOn(options.prepay?.enabled)) tell('account/prepaid/getBalance', { balance })
   tell('products/getFavoriteProducts', account.favorites)

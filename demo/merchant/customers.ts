@@ -41,6 +41,14 @@ export function emptyAccount(record: Account['record']): Account {
   }
 }
 
+/** What promotions for newcomers go by. */
+export const statsOf = ({ orders }: Account): NonNullable<CustomerRecord['stats']> => ({
+  orders: {
+    total: { completed: Object.values(orders).filter(({ orderstatus }) => orderstatus === 'Completed').length },
+  },
+  usedPromos: {},
+})
+
 const person = (key: string, record: CustomerRecord): Account['record'] => ({
   id: id('customer', key),
   type: 'user',

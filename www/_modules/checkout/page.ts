@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
+import { redirect } from '../../core/redirect'
 import { toNumber } from '../../core/rules/money'
 import { render, template } from '../../core/templates'
 import { slideDown } from '../../core/ui/motion'
@@ -9,6 +10,7 @@ import { toggle } from '../../core/ui/visible'
 import { type CheckoutValidation, vimo } from '../../core/vimo'
 import { showAmount } from '../cart/modules/update/money'
 import '../cart/modules/update/pages'
+import { until } from '../../core/wait'
 import { fillMemos, followMode, followTime, holdEnter, leadToMissing } from './controls'
 import { elsewhere, isReady } from './guards'
 import { keepTyped } from './keeping'
@@ -16,10 +18,13 @@ import { generateDatesFields, manageCCFields, manageLoyaltyCards } from './modul
 import { all, missing } from './modules/payment/ready'
 import { tips } from './modules/payment/tips'
 import './pageTemplate'
-import { type CheckoutView, isGuest, linesNow, paymentNow, viewOf } from './view'
+import { type CheckoutView, isGuest, isOpenNow, linesNow, paymentNow, viewOf } from './view'
 
 /** The page as it was drawn last. */
 let view: CheckoutView
+/** Gives the next drawing what was typed into the former one. */
+let putBack = (): void => {}
+const forgetTyped = (): void => void (putBack = () => {})
 
 const open = screen({
   title: () => textOf('checkout.title'),
@@ -39,7 +44,7 @@ const open = screen({
     const form = page.find('form')
     keepState(form)
     vimo.modules.checkout.checkEmailForAmount()
-    if (!view.branchIsOpen) return undefined
+    if (!view.branchIsOpen) return until(isOpenNow, { every: 5000 }, load)
     const { cart } = vimo.datas
     delete vimo.datas.myorder
     cart.userPhone = view.phone || { type: vimo.datas.user?.phonetype, number: 'Invalid' }
@@ -56,6 +61,8 @@ const open = screen({
     bindBalances(form)
     fillMemos(form)
     vimo.modules.checkout.favoriteEdit?.bindField()
+    putBack()
+    forgetTyped()
     vimo.modules.cart.update()
     vimo.modules.checkout.checkLastOrder?.display()
     vimo.stats.track?.checkout?.page()
@@ -153,15 +160,17 @@ function offerRemoval(): void {
 /** Draws the page anew from the cart. What the customer has typed stays. */
 function load(): void {
   if (!location.hash.startsWith('#!/checkout')) return
-  const putBack = keepTyped()
-  open()
-  putBack()
+  putBack = keepTyped()
+  if (!open.isOpen() || !isReady()) return open()
+  const next = elsewhere()
+  if (!next) return open.redraw()
+  forgetTyped()
+  redirect(next)
 }
 
 function _init(): void {
-  if (vimo.modules.checkout.results?.resume?.()) return
-  vimo.scrollTo('#toTopOfTheWorld', 300)
-  load()
+  forgetTyped()
+  if (!vimo.modules.checkout.results.resume()) open()
 }
 
 /** Says on the page why the order can't leave at this last moment. */

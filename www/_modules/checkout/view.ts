@@ -205,13 +205,15 @@ export function linesNow(): CustomerView[] {
   return customers
 }
 
+/** The branch takes the order at its due time. */
+export const isOpenNow = (): boolean =>
+  vimo.cfg.site.mode === 'retail' || vimo.modules.branchs.functions.branchIsOpen({ b: vimo.datas.cart.branch ?? '' })
+
 /** What the templates of the page show. */
 export type CheckoutView = ReturnType<typeof viewOf>
 
 export function viewOf() {
-  const { cfg, datas, modules } = vimo
-  const { cart, user } = datas
-  const isRetail = cfg.site.mode === 'retail'
+  const { cart, user } = vimo.datas
   const address = addressOf()
   const payment = paymentNow()
   return {
@@ -224,7 +226,7 @@ export function viewOf() {
     ...whereTo(address),
     ...ownerOf(user, address),
     cart: linesNow(),
-    branchIsOpen: isRetail || modules.branchs.functions.branchIsOpen({ b: cart.branch ?? '' }),
+    branchIsOpen: isOpenNow(),
     changeAddr: !!isGuest() && cart.mode === 'Delivery',
     orderInfos_address: branchInfos(),
     orderInfos_mode: textOf(`system.fields.mode.${cart.mode}`),
