@@ -218,6 +218,16 @@ test('a form takes no more than its limits and no less than it needs, and follow
   await page.locator(`${row('bacon')} .itemName`).click()
   expect(await page.locator(row('bacon')).getAttribute('data-checked')).toBe('true')
 
+  // What he can't have any more goes with a word; what is sold out can be taken off.
+  await page.locator(`${row('crust-thin')} .itemName`).click()
+  demo.merchant.products[productId('crust-thin')]!.enabled!.enabled = '0'
+  demo.push('products/productUpdate', { id: productId('crust-thin') })
+  await page.locator('.toast', { hasText: 'Thin crust' }).waitFor()
+  expect(await page.locator(row('crust-classic')).getAttribute('data-checked')).toBe('true')
+  await page.locator(row('bacon')).evaluate((one) => one.classList.add('text-muted', 'outOfStock'))
+  await page.locator(`${row('bacon')} .itemName`).click()
+  expect(await page.locator(row('bacon')).getAttribute('data-checked')).toBe('false')
+
   const before = Number((await total(page)).slice(1))
   const pizza = demo.merchant.products[productId('margherita-md')]!
   pizza.price!.Carryout = String(Number(pizza.price!.Carryout) + 10)
@@ -264,4 +274,35 @@ test('on a silent link a form says that its choices are missing, adds no pizza w
   await again.click()
   await page.locator(`${row('crust-thin')} .itemName`).click()
   expect([await add.isDisabled(), await again.isVisible()]).toEqual([false, false])
+})
+
+test('another size keeps the flavour and how many, also where a line of the cart is changed', async () => {
+  const { page, demo, complaints } = await openMenu('gelato')
+  const form = page.locator('.customizeModalWrapper')
+  const size = (key: string): Locator => page.locator(`.chooser [data-value="${productId(key)}"]`)
+  const add = async (key: string): Promise<unknown> => {
+    await size(key).click()
+    await page.locator(`.customizeModalWrapper[data-id="${productId(key)}"] .stepper input`).waitFor()
+    await expect.poll(() => form.locator('[name="product.qty"]').inputValue()).toBe('2')
+    await form.locator('.addFromModal').click()
+    await page.waitForFunction((id) => vimo.datas.cart.customers[0]!.items.at(-1)?.id === id, productId(key))
+    return page.evaluate(() =>
+      vimo.datas.cart.customers[0]!.items.map(({ id, qty, inclusions }) => [id, qty, (inclusions || [])[0]]),
+    )
+  }
+  await form.locator(`[data-value="${productId('flavour-strawberry')}"]:not(.disabled)`).click()
+  await form.locator('.stepper [data-step="1"]').click()
+  const strawberry = expect.objectContaining({ id: productId('flavour-strawberry') })
+  expect(await add('gelato-lg')).toEqual([[productId('gelato-lg'), 2, strawberry]])
+
+  await page.evaluate(() => void (location.hash = '#!/cart'))
+  await page.locator('#fullCart .ItemContainer').first().waitFor()
+  await page.evaluate(() => vimo.modules.products.wrapped.edit(0, 0))
+  await form.locator('.addFromModal[data-action="update"]').waitFor()
+  expect(await add('gelato-sm')).toEqual([[productId('gelato-sm'), 2, strawberry]])
+
+  demo.merchant.products[productId('gelato-md')]!.price!.Carryout = '99'
+  demo.push('products/productUpdate', { id: productId('gelato-md') })
+  await size('gelato-md').getByText('$99.00').waitFor()
+  expect(complaints).toEqual([])
 })

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import '../../core/dom'
 import { vimo } from '../../core/vimo'
+import '../customise/form/fillChoices'
 import { checkAvailability } from './marks'
 
 const row = '<span class="product_name"><span class="product_name_span">Soup</span></span>'

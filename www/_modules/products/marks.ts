@@ -2,10 +2,8 @@ import { $ } from '../../core/dom'
 import { icon, textOf } from '../../core/markup'
 import { isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
+import { withdraw } from './modules/single/fill'
 import { productAt } from './status'
-
-/** Where a customer chooses what belongs to a product. */
-export const customisation = '.productPage, #customizeProductModal, .customizeModalWrapper, .productBuilder'
 
 const note = `<span class="itemUnavailable" style="display: inline">${icon('warning')} ${textOf('products.availability.unavailable')}</span>`
 
@@ -38,10 +36,7 @@ export function checkAvailability(id: string, skipRemove = false): boolean {
   for (const part of parts.toArray())
     if (!part.querySelector('.itemUnavailable')) vimo.layout.outContent(part, note, true)
   if (!skipRemove) {
-    marked
-      .filter('tr')
-      .filter((_, row) => !!row.closest(customisation))
-      .remove()
+    withdraw(id)
     $(`option[value="${CSS.escape(id)}"]`).remove()
     builders.remove()
   }

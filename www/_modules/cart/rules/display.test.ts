@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import type { CartCustomer, CartItem, ProductRecord } from '../../../core/records'
+import type { CustomizeFlags } from '../../products/fcts'
 import type { CartPart } from '../protocol'
 import { displayCopy } from './display'
 import { fileLine } from './lines'
@@ -128,6 +129,7 @@ test.each([
   expect(source.qty).toBe(shown.qty)
 })
 
+const combo = { partyCombo: 1 } as CustomizeFlags
 const plain: CartItem = { id: 'pizza', divisionid: 'pizzas', customized: false, qty: 2 }
 const withHam = (fields: Partial<CartPart> = {}): CartItem => ({ ...plain, extras: [[part('ham', fields)]] })
 test.each<[string, CartItem, CartItem, number]>([
@@ -138,6 +140,7 @@ test.each<[string, CartItem, CartItem, number]>([
   ['twice the extra', withHam(), withHam({ qty: 2 }), 2],
   ['the extra on one half', withHam(), withHam({ side: 'first' }), 2],
   ['without nuts', plain, { ...plain, itemSummary: { excluded: ['nuts'] } }, 2],
+  ['a box whose extras make up its quantity', withHam(), { ...withHam(), customizable: combo }, 2],
   ['built in another way', plain, { ...plain, customized: 0 }, 2],
 ])('a line beside %s', (_what, one, other, lines) => {
   const items = [structuredClone(one)]

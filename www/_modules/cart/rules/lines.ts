@@ -41,13 +41,16 @@ function keyOf(item: CartItem): string {
     .join('\n')
 }
 
+/** Its extras belong to its quantity: of a box of six, six more would have no flavours. */
+const isCombo = ({ customizable }: CartItem): boolean => !!customizable && !!customizable.partyCombo
+
 /**
  * Puts a line among others: onto one of the same order, whose quantity it raises, or behind them. Returns the line that
  * holds it now; the given one when it is new.
  */
 export function fileLine(items: CartItem[], line: CartItem): CartItem {
   const key = keyOf(line)
-  const same = items.find((item) => item?.id === line.id && keyOf(item) === key)
+  const same = isCombo(line) ? undefined : items.find((item) => item?.id === line.id && keyOf(item) === key)
   if (!same) {
     items.push(line)
     return line

@@ -40,8 +40,8 @@ interface Drawn {
 }
 /** Other screens may take a page off the column. Its choices stay. */
 const drawn = new Map<string, Drawn>()
-/** What is to be chosen when the page opens. */
-const wanted = new Map<string, SavedBuilder>()
+/** What is to be chosen when the page opens, and how many of it. */
+const wanted = new Map<string, SavedBuilder & { qty?: number }>()
 
 onCustomerLeaves(() => {
   for (const { page } of drawn.values()) page.remove()
@@ -76,8 +76,8 @@ const base = {
   },
 
   /** Opens the page with what the customer has chosen before. */
-  reopen(id: string, choices: SavedBuilder): void {
-    wanted.set(id, choices)
+  reopen(id: string, choices: SavedBuilder, qty = 1): void {
+    wanted.set(id, { ...choices, qty })
     const route = `#!/productBuilder/${id}`
     if (location.hash === route) vimo.modules.productBuilder.base.show(id)
     else location.hash = route
@@ -185,6 +185,7 @@ function draw(product: ProductRecord, before?: JQuery): JQuery {
   const choices = wanted.get(product.id)
   wanted.delete(product.id)
   if (before) takeOver(page, before)
+  if (choices?.qty) page.find('.builderQty').val(choices.qty)
   if (choices) restore(product, choices, before && numberIn(before.find('.builderStepPanel.open'), 'data-step'))
   else openStep(product, 0)
   calculate(product)

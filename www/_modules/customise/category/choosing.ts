@@ -1,23 +1,39 @@
 import { $ } from '../../../core/dom'
+import { textOf } from '../../../core/markup'
+import type { CartItem } from '../../../core/records'
 import { isOn, isTurnedOff } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
+import { until } from '../../../core/wait'
 import { fillBanner } from '../../categories/banner'
+import { currentMenu } from '../../categories/view'
 import { productAt } from '../../products/status'
+import { categoryAt } from '../../products/view'
+import { editedLine } from '../form/editedLine'
 import type { DialogView } from '../form/views'
 import '../form/form'
 import { showSummary } from './ordering'
 
 const area = '.customizeModalWrapper'
+/** Whoever waits for the products of a category gives up after so many milliseconds. */
+const patience = 15_000
 
-/** Shows the product that the customer has chosen, by the control with which he did it. */
-export function choose(control: HTMLElement): void {
+/**
+ * Shows the product that the customer has chosen, by the control with which he did it; with a line of the cart, to change
+ * that line.
+ */
+export function choose(control: HTMLElement, line?: CartItem): void {
   const id = control.dataset.value ?? String($(control).val() ?? '')
   const wrapper = $(control).closest('.categoryWrapper')
   const category = wrapper.attr('data-catid') ?? ''
+  const present = wrapper.find(area).first()
   // What has been chosen for it already would be lost.
-  if (id && wrapper.find(area).attr('data-id') === id) return
-  const place = renew(wrapper.find(area).first())
+  if (id && !line && present.attr('data-id') === id) return
+  const button = present.find('.addFromModal[data-action="update"]')
+  const choices = line ?? chosenIn(present)
+  const edited = line ?? (button.length ? editedLine(button) : undefined)
+  const place = renew(present)
+  if (choices) place.data('choices', choices)
   if (!vimo.isUUID(id)) return vimo.modules.categories.loadBannerImage(category)
   if (control.tagName !== 'SELECT') {
     const others = $(control).closest('.itemsButtons').find('.active').add(control)
@@ -25,8 +41,15 @@ export function choose(control: HTMLElement): void {
     $(control).addClass('active').attr('aria-pressed', 'true')
   }
   showPicture(category, id)
-  showForm(place, id)
+  showForm(place, id, edited)
   showSummary(wrapper, id)
+}
+
+/** Another size has much the same to choose: the flavour stays, and how many. */
+function chosenIn(place: JQuery): CartItem | undefined {
+  const id = place.attr('data-id')
+  const isFilled = id && place.find('.addFromModal').length
+  return isFilled ? vimo.modules.products.addToCart.build.preview(id, place) : place.data('choices')
 }
 
 /** An empty place for the next form: what is still on its way to the one before has nowhere to go. */
@@ -53,7 +76,7 @@ function showPicture(category: string, id: string): void {
   vimo.modules.categories.loadBannerImage(category)
 }
 
-function showForm(place: JQuery, id: string): void {
+function showForm(place: JQuery, id: string, edited?: CartItem): void {
   const { cart, products } = vimo.modules
   const { mapProduct } = products.customizeModal
   cart.checkCurrentCustomerValue()
@@ -68,7 +91,7 @@ function showForm(place: JQuery, id: string): void {
     allergies: false,
     base,
     bin: false,
-    cback: () => complete(place, full),
+    cback: () => complete(place, full, edited),
     crow,
     e: place,
     full,
@@ -80,7 +103,7 @@ function showForm(place: JQuery, id: string): void {
 }
 
 /** The foot of the form: what it comes to, and the way into the cart. */
-function complete(place: JQuery, view: DialogView): void {
+function complete(place: JQuery, view: DialogView, edited?: CartItem): void {
   const { customizeModal, loadImages } = vimo.modules.products
   const foot = render('addBtn', () => template.products.customizeModal._dry.priceAndButtons(), {
     ...view,
@@ -91,4 +114,37 @@ function complete(place: JQuery, view: DialogView): void {
   customizeModal.blockAdd.init({ item: productAt(view.id), e: place })
   loadImages(place)
   if (view.upsellers === 'smart') customizeModal.mapProduct.upsellers.getSmart(view)
+  if (edited) offerUpdate(edited)
+  // Its controls are bound right after.
+  setTimeout(() => {
+    if (place[0]?.isConnected) customizeModal.checkBindFields.init(place.data('choices'), place)
+  })
+}
+
+/** The add buttons change a line of the cart in place of adding another. */
+function offerUpdate(line: CartItem): void {
+  const crow = vimo.datas.cart.customers.findIndex(({ items }) => items?.includes(line))
+  const irow = vimo.datas.cart.customers[crow]?.items.indexOf(line) ?? -1
+  const buttons = $('.addFromModal').attr({ 'data-action': 'update', crow, irow }).data('line', line)
+  vimo.layout.outContent(buttons, textOf('products.buttons.update'))
+}
+
+/** Opens a line of the cart among the products of its category, with all that was chosen for it. */
+export function edit(crow: number, irow: number): void {
+  const line = vimo.datas.cart.customers[crow]?.items[irow]
+  const category = line?.divisionid
+  if (!line || !category) return
+  const { options } = categoryAt(currentMenu(), category) ?? {}
+  if (!isOn(options?.groupProducts?.enabled)) return vimo.modules.products.customizeModal.changeCust(crow, irow)
+  const route = `#!/category/${category}`
+  vimo.log(`cart.main, edit an item, goto ${route}`)
+  location.hash = route
+  const name = `category_${category}`
+  const find = (): HTMLElement | undefined =>
+    $(`[name="${name}_product_${line.id}"], [name="${name}_wrapper"]:has(option[value="${line.id}"])`)[0]
+  until(find, { every: 100, route, limit: patience }, () => {
+    const control = find()!
+    if (control.tagName === 'SELECT') $(control).val(line.id)
+    choose(control, line)
+  })
 }

@@ -1,3 +1,4 @@
+import { $ } from '../../../core/dom'
 import { join } from '../../../core/late'
 import { attributes } from '../../../core/markup'
 import { render, template } from '../../../core/templates'
@@ -5,7 +6,7 @@ import { vimo } from '../../../core/vimo'
 import { currentMenu } from '../../categories/view'
 import type { Drawing } from '../../products/list'
 import { categoryAt, type ProductView } from '../../products/view'
-import { choose } from './choosing'
+import { choose, edit } from './choosing'
 import { buttonSizes, type ChoiceGroup, choiceOf, defaultOf, groupChoices } from './groups'
 import { bindOwnButtons, bindSummary } from './ordering'
 import './template'
@@ -118,7 +119,24 @@ function singleTitle(wrapper: JQuery, { id, name, inStock, outOfStock }: Product
   else vimo.layout.outContent(wrapper, `<h2 class="firstItemName">${title}</h2>`, 'prepend')
 }
 
-const wrapped = { draw, singleTitle }
+/** Brings the entry of a product in line with what the merchant has changed. */
+function renew(id: string): void {
+  const view = vimo.modules.products._format(id)
+  if (!view) return
+  const choice = choiceOf(view)
+  for (const element of $('.categoryWrapper').toArray()) {
+    const wrapper = $(element)
+    const isIt = (_: number, one: HTMLElement): boolean => idOf(one) === id
+    const fresh = $(render('productsWrapperOption', () => template.products.wrapper.option(), choice).trim())
+    const options = listOf(wrapper).find('option').filter(isIt)
+    options.attr('vimo-lang-append', fresh.attr('vimo-lang-append') ?? null)
+    const button = buttonsOf(wrapper).filter(isIt).prop('disabled', !choice.canBeOrdered)
+    const prices = button.find('.price').attr('vimo-lang-price', choice.charged)
+    for (const one of options.add(prices).toArray()) vimo.functions.language.parseLocales(one)
+  }
+}
+
+const wrapped = { draw, edit, renew, singleTitle }
 join(vimo.modules.products, { wrapped })
 
 export type Wrapped = typeof wrapped

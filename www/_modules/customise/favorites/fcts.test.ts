@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
 import { choicesIn, extrasOf, inclusionsOf, type MakePart, type ProductForm } from '../rules/choices'
 import { choicesOf } from '../rules/favorites'
-import { builderIn, customisationIn, lineOf, readFavorite } from './fcts'
+import { builderIn, customisationIn, lineOf, quantityOf, readFavorite } from './fcts'
 
 const row = (id: string, more: object = {}): object => ({ id, selected: 'true', ...more })
 const make: MakePart = (id, qty, options) => ({ id, qty: Number(qty) || 1, side: options?.side })
+
+const flavours = (...counts: number[]) => counts.map((qty, group) => ({ id: `flavour ${group}`, group, qty }))
+const box = (byGroup = '0') => ({ partyCombo: { enabled: '1', byGroup: { enabled: byGroup } } }) as never
 
 test('a product that was kept goes into the cart as its form has it', () => {
   const form = {
@@ -66,4 +69,14 @@ test('a builder is kept as lists of ids, also where one is chosen from a dropdow
   expect(builderIn({ steps: [{ groups }] })).toEqual({
     steps: [{ groups: [{ items: ['kale'] }, { items: ['oil'] }, { items: [] }] }],
   })
+})
+
+test.each([
+  ['as it was saved', { qty: 3 }, {}, 3],
+  ['one that does not say', {}, {}, 1],
+  ['below the minimum of now', { qty: 3 }, { minQty: 4 }, 4],
+  ['a box of as many flavours', { _extras: flavours(2, 4) }, { extras: box(), minQty: 6 }, 6],
+  ['a box with as many in each group', { _extras: flavours(6, 6) }, { extras: box('1') }, 6],
+])('a favourite starts with %s', (_, choices, product, qty) => {
+  expect(quantityOf({ id: 'p', ...choices }, product)).toBe(qty)
 })

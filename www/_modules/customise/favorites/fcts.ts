@@ -1,3 +1,4 @@
+import type { ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { listOf } from '../../cart/rules/parts'
 import { unitsOf } from '../../cart/rules/stock'
@@ -37,14 +38,15 @@ export interface Customisation extends FavoriteChoices {
   inclusions: string | false
 }
 
-type Chosen = Pick<Customisation, '_extras' | '_inclusions' | '_halfnhalf' | 'secondHalf' | 'custom'>
+type Chosen = Pick<Customisation, 'qty' | '_extras' | '_inclusions' | '_halfnhalf' | 'secondHalf' | 'custom'>
 
 /** What is chosen in the form of a product. */
-export function customisationIn({ extras, inclusions, halfnhalf }: ProductForm): Chosen {
+export function customisationIn({ qty, extras, inclusions, halfnhalf }: ProductForm): Chosen {
   const groups = groupsIn(extras)
   const included = groupsIn(inclusions)
   const isHalved = isOn(halfnhalf?.customize)
   return {
+    qty: unitsOf(qty),
     _extras:
       groups.length > 0 && groups.flatMap((rows, group) => chosenIn(rows).flatMap((row) => entriesOf(row, group))),
     _inclusions: included.length > 0 && included.map((choice) => savedInclusion(choice ?? {})),
@@ -110,6 +112,17 @@ export function readFavorite({
   const record = parsed(data) as { alias?: string; data?: unknown } | undefined
   const choices = parsed(record?.data) as FavoriteChoices | undefined
   return choices ? { alias: record?.alias ?? '', choices: structuredClone(choices) } : undefined
+}
+
+/**
+ * How many of a product a favourite puts into the cart: as many as it was saved with, and no fewer than the product
+ * allows. A combo has as many as it has extras.
+ */
+export function quantityOf(choices: FavoriteChoices, { extras, minQty }: Partial<ProductRecord> = {}): number {
+  const groups = groupsIn(choicesOf(choices).extras).map((rows) => chosenIn(rows))
+  const chosen = (isOn(extras?.partyCombo?.byGroup?.enabled) ? groups.slice(0, 1) : groups).flat()
+  const count = chosen.reduce((sum, { qty }) => sum + unitsOf(qty), 0)
+  return isOn(extras?.partyCombo?.enabled) && count ? count : Math.max(unitsOf(choices.qty), unitsOf(minQty))
 }
 
 const part: MakePart = (id, qty, options) => ({ id, qty: unitsOf(qty), ...options })

@@ -6,6 +6,7 @@ import { render, template } from '../../../core/templates'
 import { slideUp } from '../../../core/ui/motion'
 import { vimo } from '../../../core/vimo'
 import { inSlices, until } from '../../../core/wait'
+import { unitsOf } from '../../cart/rules/stock'
 import type { FavoriteRecord } from '../../products/protocol'
 import { productAt } from '../../products/status'
 import { formOf } from '../container'
@@ -47,7 +48,8 @@ function customisationOf(product: ProductRecord): Customisation {
   const form = formOf(product.id)
   if (!form.length) return plain
   const fields = vimo.forms.read(form) as { product?: ProductForm; builder?: BuilderForm }
-  if (fields.builder) return { ...plain, builder: builderIn(fields.builder), custom: true }
+  const qty = unitsOf(form.find('.builderQty').val())
+  if (fields.builder) return { ...plain, qty, builder: builderIn(fields.builder), custom: true }
   const chosen = customisationIn(fields.product ?? {})
   return { ...plain, ...chosen, ...inWords(product.id, chosen) }
 }

@@ -12,7 +12,7 @@ import { sayAdded } from '../../products/added'
 import type { FavoriteRecord } from '../../products/protocol'
 import { productAt } from '../../products/status'
 import { choicesOf, type FavoriteChoices } from '../rules/favorites'
-import { readFavorite } from './fcts'
+import { quantityOf, readFavorite } from './fcts'
 import { viewFavorite } from './view'
 
 interface Kept {
@@ -64,9 +64,12 @@ function add(button: JQuery): void {
   if (button.is('.disabled')) return
   const row = button.closest<HTMLElement>('[data-favoriteproduct]')
   const { favoriteproduct: fav = '', originalproduct: orig = '' } = row[0]?.dataset ?? {}
-  const qty = unitsOf(row.find('[type="number"]').val())
+  const choices = kept().find(({ favorite }) => favorite.id === fav)?.choices
+  const own = choices ? quantityOf(choices, productAt(orig)) : 1
+  const field = row.find<HTMLInputElement>('[type="number"]')
+  const qty = Math.max(unitsOf(field.val() ?? own), unitsOf(productAt(orig)?.minQty))
   vimo.log('D', `User #${vimo.datas.user?.id} added favorite product #${fav}`)
-  $('#favoriteProductsPage [type="number"]').val(1)
+  for (const one of $<HTMLInputElement>('#favoriteProductsPage [type="number"]').toArray()) one.value = one.defaultValue
   const { addToCart } = vimo.modules.products
   const thank = (): void => {
     addToCart.animation.moveInto(orig, row)
@@ -76,7 +79,6 @@ function add(button: JQuery): void {
     thank()
     addToCart.isListed(item)
   }
-  const choices = kept().find(({ favorite }) => favorite.id === fav)?.choices
   if (choices?.builder) {
     const { _fcts, _isCustomizable } = vimo.modules.products
     // What belongs to a product that was chosen is not kept.
@@ -88,7 +90,7 @@ function add(button: JQuery): void {
       listOf(groups).flatMap(({ items }) => listOf(items)),
     )
     // In the cart, what was put together step by step can't be changed any more.
-    if (!chosen.every(isWhole)) return vimo.modules.productBuilder.base.reopen(orig, choices.builder)
+    if (!chosen.every(isWhole)) return vimo.modules.productBuilder.base.reopen(orig, choices.builder, qty)
     // It gets into the cart by itself.
     thank()
   }

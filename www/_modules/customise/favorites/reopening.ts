@@ -5,8 +5,9 @@ import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
 import { until } from '../../../core/wait'
 import { productsIn } from '../../cart/rules/parts'
+import { productAt } from '../../products/status'
 import type { FavoriteChoices } from '../rules/favorites'
-import { lineOf, readFavorite } from './fcts'
+import { lineOf, quantityOf, readFavorite } from './fcts'
 
 /** The choices go in without products that haven't come after so many milliseconds. */
 const patience = 20_000
@@ -57,7 +58,7 @@ export const customizeModal = {
   single(id: string, product: string): void {
     const choices = choicesAt(id)
     // Its page is the only place where it can be changed.
-    if (choices?.builder) return vimo.modules.productBuilder.base.reopen(product, choices.builder)
+    if (choices?.builder) return vimo.modules.productBuilder.base.reopen(product, choices.builder, choices.qty)
     openForm(product, () => {
       if (!choices) return
       vimo.log(['Matched a favorite product', choices])
@@ -68,7 +69,7 @@ export const customizeModal = {
   /** Puts the choices into the open form. */
   check(choices: FavoriteChoices): void {
     const dialog = $('#customizeProductModal')
-    const line = { id: choices.id, qty: 1, ...lineOf(choices) } as CartItem
+    const line = { id: choices.id, qty: quantityOf(choices, productAt(choices.id)), ...lineOf(choices) } as CartItem
     const ids = productsIn([line])
     vimo.modules.products.single.load(ids.filter((id) => !vimo.datas.products[id]))
     const apply = (): void => {

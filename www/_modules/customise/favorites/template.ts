@@ -74,7 +74,8 @@ const favoriteProducts = {
   actions: (): string => /* html */ `
 <div class="input-group product_qty">
   <button type="button" class="btn btn-danger">${icon('trash-o')}${textOf(`${texts}.actions.remove`, '', 'sr-only')}</button>
-  ${stepper('value="1" min="1" vimo-lang-title="products.customize.quantity"')}
+  {{#isCombo}}<span class="comboQty">{{qty}}</span>{{/isCombo}}
+  {{^isCombo}}${stepper('value="{{qty}}" min="{{minQty}}" vimo-lang-title="products.customize.quantity"')}{{/isCombo}}
   <button type="button" class="btn btn-success{{^isAvailable}} disabled{{/isAvailable}}">${addLabels()}</button>
 </div>`,
 

@@ -1,9 +1,11 @@
 import { isOn } from '../../../core/rules/flags'
 import { toNumber } from '../../../core/rules/money'
 import { listOf } from '../../cart/rules/parts'
+import { unitsOf } from '../../cart/rules/stock'
 import type { FavoriteRecord } from '../../products/protocol'
 import { productAt } from '../../products/status'
 import type { FavoriteChoices, SavedExtra } from '../rules/favorites'
+import { quantityOf } from './fcts'
 import { nameOf } from './words'
 
 interface ExtraView extends SavedExtra {
@@ -29,6 +31,10 @@ export interface FavoriteView {
   name: string
   originalProduct: string
   isAvailable: boolean
+  /** How many it starts with, and at least. A combo has as many as it has extras. */
+  qty: number
+  minQty: number
+  isCombo: boolean
   imageid?: string
   imageInfos?: object
   extras: GroupView[] | false
@@ -84,6 +90,9 @@ export function viewFavorite({ id }: FavoriteRecord, alias: string, choices: Fav
     name: nameOf(choices.id),
     originalProduct: choices.id,
     isAvailable: isOn(product?.isAvailable),
+    qty: quantityOf(choices, product),
+    minQty: unitsOf(product?.minQty),
+    isCombo: isOn(product?.extras?.partyCombo?.enabled),
     imageid: product?.imageid,
     imageInfos: product?.imageInfos,
     ...view,

@@ -56,7 +56,8 @@ export function extraClicked(row: JQuery, e: JQuery): void {
   const wasChosen = isChosen(row[0]!)
   // The one choice that must be made can always be changed, however little else fits.
   const isClosed = bundle.attr('group-maxed') === 'true' && type !== 'mandatory'
-  if (row.hasClass('text-muted') || (isClosed && !wasChosen)) return
+  // What is chosen can always be taken off, also when it has sold out since.
+  if (!wasChosen && (isClosed || row.hasClass('text-muted'))) return
   if (type === 'multiple') choose(row, !wasChosen)
   else if (!wasChosen) {
     giveWay(rows)
@@ -69,9 +70,9 @@ export const moonboys = {
   /** Puts an extra on a half or on the whole; the side that it is on takes it off again. */
   _init(button: JQuery, e: JQuery): void {
     const row = button.closest('tr')
-    if (row.hasClass('text-muted')) return
     const side = button.attr('data-half') as Side | undefined
     const wasChosen = isChosen(row[0]!)
+    if (row.hasClass('text-muted') && !(wasChosen && side)) return
     const { type, rows } = scopeOf(row)
     giveWay(rows.not(row).filter(`[${mark}]`))
     if (side) {

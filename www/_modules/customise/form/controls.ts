@@ -5,6 +5,7 @@ import type { CartItem } from '../../../core/records'
 import { toggle } from '../../../core/ui/visible'
 import { vimo } from '../../../core/vimo'
 import { nextTask, until } from '../../../core/wait'
+import { editedLine } from './editedLine'
 import { askAgain } from './lost'
 
 /** A control of the form with what it does. Binding again replaces it. */
@@ -60,14 +61,10 @@ export function putAt(item: CartItem, irow: number, crow: number): void {
   cart.update()
 }
 
-/**
- * Puts an item in place of the line that a button changes. The rows that it names are those of the moment when the customer
- * came to change it: the line itself may have moved up since, or be gone.
- */
+/** Puts an item in place of the line that a button changes. Without the line, which may be gone, it is a new one. */
 function change(button: JQuery, item: CartItem): void {
+  const line = editedLine(button)
   const { customers } = vimo.datas.cart
-  const named = customers[Number(button.attr('crow'))]?.items[Number(button.attr('irow'))]
-  const line = (button.data('line') as CartItem | undefined) ?? named
   const crow = customers.findIndex(({ items }) => line && items?.includes(line))
   if (!line || crow < 0) return vimo.modules.products.addToCart.isListed(item)
   const { items } = customers[crow]!

@@ -1,11 +1,12 @@
 import { $ } from '../../../core/dom'
+import { escapeMarkup, textOf } from '../../../core/markup'
 import type { ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { toFixed } from '../../../core/rules/money'
 import { vimo } from '../../../core/vimo'
 import { parse, waiting } from '../../products/modules/single/fill'
 import { type Filling, inForms } from '../../products/modules/single/inForms'
-import { markChoices } from './fillRows'
+import { markChoices, receiveRow } from './fillRows'
 import { keepInclusion } from './inclusions'
 
 // The inclusions and halves of a product on display, each of them a product of its own.
@@ -16,9 +17,17 @@ function sizeText({ infos }: ProductRecord): string {
   return ` ({*locale:products.sizes.${infos.size}${isOn(infos.sizeFeminine) ? '.feminin' : ''}*}) `
 }
 
+/** Where a customer chooses what belongs to a product. */
+const forms = '.productPage, #customizeProductModal, .customizeModalWrapper, .productBuilder'
+
 /** Takes a product that is known to be none, or not to be had, out of what belongs to other ones. */
 export function withdraw(elements: JQuery): void {
+  const rows = elements.filter('tr').filter((_, row) => !!row.closest(forms))
   const options = elements.filter('.inclusionSelection option, .halfnhalfSelection option')
+  // Whoever has seen his choice hears that it is gone.
+  const seen = rows.filter('[data-checked="true"]').add(options.filter(':checked')).filter('[data-rendered="true"]')
+  if (seen.length) sayWithdrawn(seen[0]!)
+  for (const row of rows.attr('data-rendered', 'failed').toArray()) receiveRow(row, false)
   if (!options.length) return
   const lists = options.closest('select')
   const chosen = options.filter(':checked').closest('select')
@@ -32,6 +41,11 @@ export function withdraw(elements: JQuery): void {
   for (const list of lists.toArray()) keepInclusion($(list).closest('.InclusionGroupItems'))
   chosen.trigger('change')
   vimo.modules.products.customizeModal.blockAdd?.init()
+}
+
+function sayWithdrawn(choice: HTMLElement): void {
+  const name = $(choice).find('.itemName').text() || choice.textContent || ''
+  vimo.toastr('warning', escapeMarkup(name.trim()), textOf('products.customize.withdrawn'))
 }
 
 /** Fills the choices that wait for a product. */

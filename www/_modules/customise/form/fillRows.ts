@@ -104,6 +104,7 @@ export function settleGroup(table: JQuery): void {
   const list = table.closest('.ExtraGroupItems')
   const counted = table.closest('[data-to-receive]')
   const group = counted.length ? counted : list
+  if (!group.length) return
   if (table.attr('data-showbound') !== 'true') {
     const rows = group.find<HTMLElement>('tr').toArray()
     const filled = rows.filter(({ dataset }) => dataset.rendered === 'true').length

@@ -7,6 +7,7 @@ import { isOutOfStock } from '../../products/fcts'
 import { productAt } from '../../products/status'
 import { isLost } from '../../products/store'
 import { judgeCombo, judgeLimits, type Limits, type Row } from '../rules/limits'
+import { editedLine } from './editedLine'
 import { formAround, innerForm, isChosen, quantityOf } from './rows'
 import { updateTotalSoon } from './total'
 
@@ -124,15 +125,19 @@ export const blockAdd = {
 
 /** Products show too when they can't be ordered. A line of the cart may still be changed. */
 function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
-  if (!product || form.find('.editFromModal, .addFromModal[data-action="update"]').length) return true
+  if (!product) return true
   const { branchs, cart, options } = vimo.datas
-  const left = unitsLeft({ cart, options, branch: branchs[cart.branch ?? ''] }, product) ?? 0
+  const others = unitsLeft({ cart, options, branch: branchs[cart.branch ?? ''] }, product)
+  const button = form.find('.editFromModal, .addFromModal[data-action="update"]').first()
+  const line = button.length ? editedLine(button) : undefined
+  const left = others === undefined ? 0 : others + (line?.id === product.id ? unitsOf(line.qty) : 0)
   const field = form.find('[name="product.qty"]').attr('max', left > 0 ? left : null)
   const most = Math.max(left, Number(field.attr('min')) || 1)
   if (left > 0 && Number(field.val()) > most) {
     field.val(most)
     updateTotalSoon(form)
   }
+  if (button.length) return true
   const isSoldOut = vimo.modules.products.stock.enabled() && !!product.stock && isOutOfStock(product.stock)
   return product.isAvailable !== false && !isSoldOut && !vimo.datas.fullCount?.includes(product.id)
 }

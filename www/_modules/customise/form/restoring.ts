@@ -50,18 +50,18 @@ export const checkBindFields = {
     vimo.modules.products.customizeModal.blockAdd.init({ e: form })
   },
 
-  /** Puts the choices of a cart item into the dialog. */
-  init(item?: CartItem): void {
-    const dialog = $('#customizeProductModal')
-    if (!item || !dialog.length) return
-    restoreInclusions(dialog, item.inclusions)
-    restoreExtras(dialog, item.extras)
-    for (const table of dialog.find('.ExtraGroupItems table').toArray()) showChosenFirst(table)
-    if (item.halfnhalf) {
-      dialog.find('.yesno [value="1"]').trigger('click')
-      dialog.find('.halfnhalfSelection').val(item.halfnhalf.id).trigger('change')
+  /** Puts the choices of a cart item into the dialog, or another form, as far as it offers them. */
+  init(item?: CartItem, form: JQuery = $('#customizeProductModal')): void {
+    if (!item || !form.length) return
+    restoreInclusions(form, item.inclusions)
+    restoreExtras(form, item.extras)
+    for (const table of form.find('.ExtraGroupItems table').toArray()) showChosenFirst(table)
+    const halves = form.find('.halfnhalfSelection')
+    if (item.halfnhalf && offers(halves, item.halfnhalf.id)) {
+      form.find('.yesno [value="1"]').trigger('click')
+      halves.val(item.halfnhalf.id).trigger('change')
     }
-    const quantity = dialog.find('[name="product.qty"]').val(unitsOf(item.qty)).first()
+    const quantity = form.find('[name="product.qty"]').val(unitsOf(item.qty)).first()
     // What follows from all of it, such as the total, has a task of its own.
     void nextTask().then(() => quantity.trigger('change'))
   },
@@ -72,7 +72,7 @@ function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
   const area = form.find('.ExtForToggle').filter((_, one) => !inner.has(one).length)
   for (const [group, parts] of groupsOf(extras).entries()) {
     const rows = area.find(`.itemExtrasGroup[data-group="${group}"] tr[data-id]`)
-    if (!parts.length) continue
+    if (!rows.is((_, { dataset }) => parts.some(({ id }) => id === dataset.id))) continue
     // The form has made a choice of its own where there must be one.
     giveWay(rows)
     for (const { id, side, qty, inclusions } of parts) {
@@ -129,8 +129,11 @@ function restoreInclusions(form: JQuery, inclusions: CartInclusion['inclusions']
   }
 }
 
+const offers = (select: JQuery, id: string): boolean =>
+  select.find('option').is((_, option) => option.getAttribute('value') === id)
+
 function setChoice(select: JQuery, id: string | undefined): void {
-  if (!id || !select.length) return
+  if (!id || !offers(select, id)) return
   select.val(id)
   markInclusion(select.closest('.InclusionGroupItems'))
   select.trigger('change')

@@ -10,6 +10,8 @@ export interface SavedBuilder {
 /** What a customer has saved of a product under a name of his own. */
 export interface FavoriteChoices {
   id: string
+  /** How many of it; older ones don't say. */
+  qty?: number
   builder?: SavedBuilder | false
   _extras?: (SavedExtra & { group: number | string; inclusion?: string | (string | { id: string })[] })[] | false
   _inclusions?: SavedInclusion[] | false

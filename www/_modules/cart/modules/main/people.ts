@@ -2,7 +2,6 @@ import { $ } from '../../../../core/dom'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { marks, within } from '../../marks'
-import { editOnPage } from './editOnPage'
 import { inPage, onClick } from './page'
 
 /** The rows that an entry of a menu speaks of, and the customer that it names: a row, or "new". */
@@ -71,7 +70,7 @@ function edit(entry: HTMLElement): void {
   if (entry.classList.contains('disabled')) return
   const way = editing()
   if (way === 'dialog') vimo.modules.products.customizeModal.changeCust(crow, irow)
-  else if (way === 'page') editOnPage(crow, irow)
+  else if (way === 'page') vimo.modules.products.wrapped.edit(crow, irow)
 }
 
 /** The menus of the customers and of their items: copy, move, merge, remove, and change. */

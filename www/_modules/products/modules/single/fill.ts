@@ -2,7 +2,6 @@ import { $ } from '../../../../core/dom'
 import { isLate } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
-import { customisation } from '../../marks'
 import { isLost, keep } from '../../store'
 import { judgeForms, renewForms } from '../stock/marks'
 import { inForms } from './inForms'
@@ -22,14 +21,7 @@ export const parse = (elements: JQuery): void => {
 }
 
 /** Takes a product that is known to be none, or not to be had, out of what there is to choose. The cart's own rows stay. */
-export function withdraw(id: string, elements: JQuery = showing(id)): void {
-  for (const row of elements.filter('tr').toArray()) {
-    if (!row.closest(customisation)) continue
-    row.dataset.rendered = 'failed'
-    inForms.receiveRow?.(row, false)
-  }
-  inForms.withdraw?.(elements)
-}
+export const withdraw = (id: string, elements: JQuery = showing(id)): void => inForms.withdraw?.(elements)
 
 /** Says where a product is waited for that it hasn't come. It may still do so. */
 export const miss = (id: string): void => inForms.miss?.(showing(id).filter(waiting))
@@ -51,7 +43,10 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
   const record = vimo.datas.products[id] === item ? item : keep(item)
   const elements = showing(id)
   const isAvailable = products._fcts.isAvailable(id)
-  if (!isKnown) products.update.list(id)
+  if (!isKnown) {
+    products.update.list(id)
+    if (!isLate(products.wrapped)) products.wrapped.renew(id)
+  }
   if (!products.checkAvailability(id, true) || !isAvailable) {
     withdraw(id, elements)
     judgeForms(id)
