@@ -121,13 +121,24 @@ const addAddress = (): string =>
     btns: template.account.addresses.parts.saveButton(),
   })
 
-addTemplates('account', { _datas: { addressForm }, addresses: { addAddress, parts } })
+/** For merchants who send loyalty cards by mail: a card needs an address. */
+const needAddress = (): string =>
+  template.modal({
+    id: 'loyaltyNeedAddress',
+    title: textOf('account.cards.loyalty.modals.needAddress.title'),
+    body: `<p vimo-lang="account.cards.loyalty.modals.needAddress.body"></p>`,
+    closeBtn: { label: textOf('system.cancel') },
+  })
+const loyalty = { needAddress, shipTo: needAddress }
+
+addTemplates('account', { _datas: { addressForm }, addresses: { addAddress, parts }, loyalty })
 
 declare module '../../../../core/templates' {
   interface AccountTemplates {
     /** Forms described as data. */
     _datas: { addressForm: typeof addressForm }
     addresses: AddressTemplates
+    loyalty: typeof loyalty
   }
   interface AddressTemplates {
     addAddress: typeof addAddress
