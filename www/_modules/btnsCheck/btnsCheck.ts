@@ -65,7 +65,9 @@ function btnsCheck(debug = false, returnLength = false): string[] | undefined {
   $('.cartFooter .nextStepBtn').toggleClass('hidden', datas.cart.mode === 'Catering')
   // Before the customer has given a name, the buttons still lead back to the cart, where the reasons stand.
   const leadsBack = inCart > 0 && needsCustomer(facts) && !datas.cart.guestInfos
-  if (leadsBack && (facts.route === '#!/cart' || needsSignin(facts))) block('.nextStepBtn', codes)
+  if (leadsBack && (facts.route === '#!/cart' || needsSignin(facts)))
+    // Nothing leads on from the checkout: its button sends the order.
+    block(facts.route === '#!/checkout' ? '.nextStepBtn, .vimocanblock' : '.nextStepBtn', codes)
   else if (codes.length && !leadsBack) block('.vimocanblock', codes)
   else unblock()
   return returnLength ? codes : undefined

@@ -95,6 +95,7 @@ vimo.modules.checkout = later<typeof checkout, typeof checkout & CheckoutModules
   stopCheckout: page,
   tips: page,
   validate: page,
+  _designer: () => import('./designer'),
   checkLastOrder: order,
   favoriteEdit: order,
   submission: order,

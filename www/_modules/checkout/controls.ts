@@ -52,7 +52,6 @@ export function fillMemos(form: JQuery): void {
 const places: Record<string, string> = {
   branch_unavailable_at_time: '.orderInfos',
   hasUnavailableItem: '.orderContent',
-  no_phone_number: '.customerInfos',
   out_of_stock_item: '.orderContent',
 }
 
@@ -62,8 +61,17 @@ export function leadToMissing(page: JQuery): void {
     .on('click', '.whyNoSend button', () => leadToField(missing()?.field))
     .on('click', '.whyCartBlocked li', ({ currentTarget, target }) => {
       const { error = '' } = currentTarget.dataset
-      if (!$(target).closest('a').length && Object.hasOwn(places, error)) vimo.scrollTo(places[error]!, 300)
+      if (error === 'no_phone_number') askPhone()
+      else if (!$(target).closest('a').length && Object.hasOwn(places, error)) vimo.scrollTo(places[error]!, 300)
     })
+    .on('click', '.userPhone .btn', askPhone)
+}
+
+/** In a dialog, where there is one: what was typed stays on the page behind it. */
+function askPhone(): void {
+  const { options } = vimo.modules.account
+  if (options) options.init()
+  else location.hash = '#!/account'
 }
 
 function leadToField(name = ''): void {

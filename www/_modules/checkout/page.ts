@@ -18,7 +18,7 @@ import { generateDatesFields, manageCCFields, manageLoyaltyCards } from './modul
 import { all, missing } from './modules/payment/ready'
 import { tips } from './modules/payment/tips'
 import './pageTemplate'
-import { type CheckoutView, isGuest, isOpenNow, linesNow, paymentNow, viewOf } from './view'
+import { type CheckoutView, isGuest, isOpenNow, linesNow, paymentNow, phoneOf, viewOf } from './view'
 
 /** The page as it was drawn last. */
 let view: CheckoutView
@@ -52,6 +52,8 @@ const open = screen({
     toggle(page.find('.checkout-mode-wrapper'), view.modes.length > 1 && !view.due)
     followMode(form)
     const stopFollowing = followTime(form, !!view.due)
+    const hasPhone = (): boolean => view.isAnonymous || !!phoneOf()
+    const stopWaiting = hasPhone() ? undefined : until(hasPhone, { every: 500 }, load)
     holdEnter(form)
     bindForm(form)
     leadToMissing(page)
@@ -66,7 +68,10 @@ const open = screen({
     vimo.modules.cart.update()
     vimo.modules.checkout.checkLastOrder?.display()
     vimo.stats.track?.checkout?.page()
-    return stopFollowing
+    return () => {
+      stopFollowing()
+      stopWaiting?.()
+    }
   },
 })
 

@@ -39,7 +39,7 @@ const customerInfos = (): string =>
   {{#deliveryAddress}}<span class="quoteTitle">${textOf('checkout.panels.customerInfos.address')}${colon}</span>{{/deliveryAddress}}
   <blockquote>{{{customerInfos_address}}}</blockquote>
   {{#phone.number}}<div class="userPhone">${icon('phone')} ${textOf('account.address.usePhone.type.{{phone.type}}')}: <span vimo-lang-phone="{{phone.number}}">{{phone.number}}</span></div>{{/phone.number}}
-  {{^phone.number}}{{^isAnonymous}}<div class="userPhone">${icon('phone')} <a class="label label-danger" href="#!/account" vimo-lang="account.phone.errormessages.isInvalid"></a></div>{{/isAnonymous}}{{/phone.number}}
+  {{^phone.number}}{{^isAnonymous}}<div class="userPhone">${icon('phone')} <b class="text-danger" vimo-lang="account.phone.errormessages.isInvalid"></b> <button type="button" class="btn btn-link" vimo-lang="genericTerms.edit"></button></div>{{/isAnonymous}}{{/phone.number}}
   {{#customerInfos_near}}<div>${textOf('checkout.panels.customerInfos.near')}: {{customerInfos_near}}</div>{{/customerInfos_near}}
   {{#customerInfos_note}}<div>${textOf('checkout.panels.customerInfos.note')}: {{customerInfos_note}}</div>{{/customerInfos_note}}
 </div>`,
@@ -150,14 +150,18 @@ const layout = (): string => {
   ${notice('unavailableItemsInCart', textOf('checkout.failed.reasons.hasUnavailableItem'), 'danger')}
   ${notice('validEmailRequired', template.checkout.validEmailRequired(), 'danger')}
   <div class="alert alert-danger{{#branchIsOpen}} branchIsClosed{{/branchIsOpen}}" role="alert"{{#branchIsOpen}} ${hidden}{{/branchIsOpen}}>
-    ${icon('clock-o')} ${textOf('cart.branchIsClosed.text')} <span class="closedBranchModeStatus"></span>
+    ${icon('clock-o')} ${textOf('cart.branchIsClosed.text')}
+    {{^branchIsOpen}}
+    <p>${textOf('cart.branchIsClosed.naMode')} <span class="closedBranchModeStatus"></span>.</p>
+    <a class="btn btn-default" href="#!/cart/selectAddress" vimo-lang="checkout.otherTime"></a>
+    {{/branchIsOpen}}
   </div>
   {{#branchIsOpen}}
   <form action="nobots.html" method="post" class="checkoutForm">
     <p class="checkoutInfo">${textOf('checkout.info.text')}</p>
     <div class="orderFacts">
       <div class="pastOrderDetails">${panels.customerInfos()}</div>
-      <div>${panels.orderInfos()}</div>
+      {{#orderInfos_address}}<div>${panels.orderInfos()}</div>{{/orderInfos_address}}
     </div>
     ${panels.cart()}
     ${panels.memos()}

@@ -50,7 +50,8 @@ export function phoneOf(): Phone | '' {
   const { cart, user } = vimo.datas
   const number = cart.guestInfos?.signup?.phone
   if (number) return { type: 'home', number }
-  return vimo.modules.account.getUserPhone(user, user?.addresses?.[cart.userAddress ?? ''])
+  const phone = vimo.modules.account.getUserPhone(user, user?.addresses?.[cart.userAddress ?? ''])
+  return typeof phone === 'object' && phone.number ? phone : ''
 }
 
 function ownerOf(user: CustomerRecord | null, address: AddressRecord | false): Owner {
