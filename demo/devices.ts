@@ -35,9 +35,7 @@ function lowBattery(): Buffer {
 /** What the devices need of the network, and the services beside the ordering server. */
 export async function deviceContentAt(path: string): Promise<Content | undefined> {
   if (path === '/content/assets/dist/audio/samsung_low_battery.mp3') return { type: 'audio/wav', body: lowBattery() }
-  if (path === '/tracker.js')
-    return { type: 'text/javascript', body: await readFile(join(import.meta.dirname, 'standins/tracker.js')) }
-  if (path === '/cardWindow.js' || path === '/wallet.js')
+  if (['/tracker.js', '/social.js', '/cardWindow.js', '/wallet.js'].includes(path))
     return { type: 'text/javascript', body: await readFile(join(import.meta.dirname, 'standins', path)) }
   if (path === '/maps.js')
     return { type: 'text/javascript', body: `var town = ${JSON.stringify({ streets, areas })}\n${standIn('maps.js')}` }

@@ -34,6 +34,7 @@ export function hostScripts(setting: Setting, query: URLSearchParams = new URLSe
     cfg.settings.stripeScript = '/cardWindow.js'
     cfg.settings.paypalScript = '/wallet.js'
     cfg.keys = { ...cfg.keys, stripe: { dev: 'pk_test_demo', live: 'pk_live_demo' } }
+    cfg.settings.socialLogin = { script: '/social.js', applications: { facebook: 'demo' } }
     cfg.settings.parentOrigins = [location.origin]
     cfg.settings.errorTracker = { script: '/tracker.js', token: '0'.repeat(32), hosts: [location.hostname] }`
   const web = `

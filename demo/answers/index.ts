@@ -35,7 +35,10 @@ export function answersOf(merchant: Merchant, now: () => number): Answers {
       return sessionAnswer(merchant, session)
     },
     'core/getTime': () => ({ time: now() }),
-    'core/emailCheck': (datas) => verdictOn(datas, !!accountOf(merchant, datas.value)),
+    'core/emailCheck': (datas) => {
+      const { type = 'guest' } = accountOf(merchant, datas.value)?.record ?? {}
+      return verdictOn(datas, type !== 'guest')
+    },
     'core/getUUID': () => randomUUID(),
   }
 }

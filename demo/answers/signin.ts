@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { SessionAnswer } from '../../www/_modules/sessions/protocol'
 import type { SignUpAnswer } from '../../www/_modules/signup/protocol'
 import { isOn } from '../../www/core/rules/flags'
+import type { SocialProfile } from '../../www/core/social'
 import type { Answers, Context, Session } from '../link'
 import type { Merchant } from '../merchant'
 import { type Account, emptyAccount, statsOf } from '../merchant/customers'
@@ -67,6 +68,8 @@ export function signinAnswers(merchant: Merchant): Answers {
     })
   }
 
+  const sentPasswords = new Set<Account>()
+
   return {
     'signin/signin': ({ email, password }, context) => {
       const account = accountOf(merchant, email)
@@ -99,12 +102,31 @@ export function signinAnswers(merchant: Merchant): Answers {
     'signin/passwordReset': ({ passwordReset }) => {
       const account = accountOf(merchant, passwordReset.email)
       if (!account) return { result: 'not_found' }
-      return { result: account.record.type === 'guest' ? 'is_guest' : 'success' }
+      if (account.record.type === 'guest') return { result: 'is_guest' }
+      if (sentPasswords.has(account)) return { result: 'already_requested' }
+      sentPasswords.add(account)
+      return { result: 'success' }
+    },
+    'signin/facebookLogin': ({ email, facebook }, context) => {
+      const { afterwards, session, tell } = context
+      const linked = Object.values(merchant.accounts).find(
+        ({ record }) => record.configs?.social?.facebook?.id === facebook.id,
+      )
+      const account = linked ?? accountOf(merchant, email)
+      if (linked) enter(linked, context)
+      afterwards(() => {
+        if (!account) return tell('signin/signUpFB', { result: 'not_found' })
+        const { email: address } = account.record
+        tell('signin/signInFB', { result: 'success', email: address, ...(linked && { facebook: { id: facebook.id } }) })
+        if (linked) tell('sessions/init', sessionAnswer(merchant, session))
+      })
+      return undefined
     },
 
     'signup/signup': ({ signup }, context): SignUpAnswer => {
       if (accountOf(merchant, signup.email)) return { result: 'error', code: 'existing_user' }
       const { password, optin, ...fields } = signup
+      const { facebook } = context.request as { facebook?: SocialProfile }
       const account = emptyAccount({
         ...fields,
         id: randomUUID(),
@@ -116,6 +138,7 @@ export function signinAnswers(merchant: Merchant): Answers {
         newsoptin: optin ? '1' : '0',
         sendconfmail: '1',
         validation: { status: 'inProgress', statusid: '1' },
+        ...(facebook?.id && { configs: { social: { facebook: { id: facebook.id } } } }),
       })
       merchant.accounts[account.record.id] = { ...account, password }
       context.afterwards(() => context.tell('account/getUser', account.record))
@@ -128,7 +151,8 @@ export function signinAnswers(merchant: Merchant): Answers {
       const { password, noSignin, address, debug, ...fields } = datas
       Object.assign(account.record, fields, { type: 'user', accountStatus: 'active' })
       account.password = password ?? 'tisonnelle'
-      if (!noSignin) enter(account, context)
+      // Whoever only knows the address gets the password by e-mail.
+      if (password && !noSignin) enter(account, context)
       return { result: 'success', user: account.record, pwdReset: !password }
     },
     'signup/updateGuestInfos': (datas, { session }) => {

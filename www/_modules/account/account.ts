@@ -12,10 +12,15 @@ import type { OrderRecord } from '../checkout/protocol'
 import { balanceOf, canSeeMenu, choosePhone } from './fcts'
 import type { AddressRecord, Phone } from './protocol'
 
-const warning = /* html */ `
-<div class="message message-warning message-clickable staticMsg noValidPhoneFound">
-  <i class="fa fa-warning" aria-hidden="true"></i> <a href="#!/account" vimo-lang="account.toastr.noPhone.warning"></a>
-</div>`
+/** Says above the page what the customer's account lacks, once, for as long as it does. */
+function warn(cls: string, path: string): void {
+  const shown = $(`.${cls}`)
+  if (!path) return void shown.remove()
+  if (shown.find('a').attr('vimo-lang') === path) return
+  shown.remove()
+  const notice = `<div class="message message-warning message-clickable staticMsg ${cls}"><i class="fa fa-warning" aria-hidden="true"></i> <a href="#!/account" vimo-lang="${path}"></a></div>`
+  vimo.layout.outContent('#systemMessages .dynamicSystemMessages', notice, 1)
+}
 
 /** The account's messages come with a customer who has one: nobody else needs their file. */
 const messages = (): Promise<typeof import('./messages')> => import('./messages')
@@ -44,6 +49,9 @@ const account = {
       if (available.length === 1) takeBranch(available[0]!)
       return { available, canView: rules.userCanView(cart.branch) }
     })
+    const isCustomer = user?.id && user.type !== 'guest'
+    const isWaiting = ['pendingApproval', 'inactive'].includes(user?.accountStatus ?? '')
+    warn('noMenuAccess', !allowed && isCustomer ? `account.noMenuAccess.${isWaiting ? 'waiting' : 'closed'}` : '')
     if (allowed) return true
     vimo.log('User is not allowed to view menu, redirect to account page')
     if (user?.type === 'guest') {
@@ -66,13 +74,10 @@ const account = {
   checkPhone({ cback }: { cback?: (phone: Phone | '') => void } = {}): Phone | '' {
     const { cart, user } = vimo.datas
     const phone = vimo.modules.account.getUserPhone()
-    const shown = $('.noValidPhoneFound')
     const isCustomer = user?.id && user.type && user.type !== 'guest' && !cart.guest
-    if (!isCustomer || (phone !== '' && phone.number)) shown.remove()
-    else if (!shown.length) {
-      vimo.log('D', `No telephone number for customer ${user.id}`)
-      vimo.layout.outContent('#systemMessages .dynamicSystemMessages', warning.trim(), 1)
-    }
+    const isMissing = isCustomer && !(phone !== '' && phone.number)
+    if (isMissing) vimo.log('D', `No telephone number for customer ${user.id}`)
+    warn('noValidPhoneFound', isMissing ? 'account.toastr.noPhone.warning' : '')
     cback?.(phone)
     return phone
   },
@@ -93,6 +98,7 @@ onCustomerLeaves(() => {
   datas.userOrders = {}
   delete datas.options.prepay?.userBalance
   vimo.modules.account.checkPhone()
+  warn('noMenuAccess', '')
 })
 
 vimo.modules.account = later<typeof account, typeof account & AccountModules>(account, {

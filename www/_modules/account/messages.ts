@@ -57,6 +57,8 @@ const take = routed<'account'>({
   verifyEmail: verified,
   statusChanged({ status, configs }) {
     update({ accountStatus: status, ...(configs && { accountConfig: configs }) })
+    // The menu is tried again at the next page.
+    $('.noMenuAccess').remove()
   },
 
   listOrders({ orders }) {

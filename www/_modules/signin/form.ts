@@ -21,7 +21,9 @@ function bind(form: JQuery): void {
   form.attr('data-bound', 'true')
   if (isKiosk()) keepBrowserOut(form)
   const known = isKiosk() ? '' : vimo.storage.getItem(storeKey('account.email'))
-  form.find('[name="signin.email"]').val(known && known !== 'undefined' ? known : '')
+  const email = form.find('[name="signin.email"]')
+  // On a slow line he has begun to type.
+  if (known && known !== 'undefined' && !email.val()) email.val(known)
   warnOfCapsLock(form)
   form.on('click', '.resetPassword', () => vimo.modules.signin.passwordReset.init())
   const fields = 'signin.boxes.existcust.fields'

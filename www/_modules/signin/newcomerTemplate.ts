@@ -1,21 +1,24 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import { closing, field } from './parts'
+import { field } from './parts'
 
 const boxes = 'signin.boxes'
 
 /** A guest on a page where he can't sign up is asked for none of these. */
 const ofAccount = { grpCls: '{{#guestCheckout}}{{#isGuest}}grp-guestCheckout_option{{/isGuest}}{{/guestCheckout}}' }
 
+/** Leads a newcomer who turns out to have an account to where he signs in. */
+export const toSignin = `<a class="btn btn-link showSignin" href="#!/signin">${textOf('home.boxes.existcust.title')}</a>`
+
 const signup = {
   newCustSignUpEmailCheck: (): string =>
     template.formBuilder({
       id: 'newCustSignUpEmailCheck',
       note: textOf(`${boxes}.newcust.subtitle`),
-      prepend: /* html */ `
+      footer: /* html */ `
 <div class="alert alert-danger mailexists mnotex" role="alert">${icon('warning')} ${textOf(`${boxes}.newcust.mailexists`)}
-  <button type="button" class="btn btn-link showSignin">${textOf('home.boxes.existcust.title')}</button></div>
+  ${toSignin}</div>
 <div class="alert alert-danger mailerror mnotex" role="alert"></div>`,
       fields: [field({ type: 'email', name: 'signin.emailcheck.email', locale: `${boxes}.newcust.fields.email` })],
       button: { label: `${boxes}.newcust.submitbtn.label`, icon: { cls: 'search' }, cls: 'btn-lg', block: true },
@@ -66,7 +69,6 @@ const signup = {
   newUser: (): string => /* html */ `
 {{#isPage}}<div class="spacer"></div>{{/isPage}}
 <div class="newUserBoxWrapper">
-  ${closing}
   <h2 vimo-lang="${boxes}.newcust.title"></h2>
   ${template.signin.newCustSignUpEmailCheck()}
   ${template.signin.newCustSignUpForm()}

@@ -8,7 +8,7 @@ import { vimo } from '../../core/vimo'
 import { offerConversion } from './conversion'
 import { existingUserSigninModal } from './existingAccount'
 import { areGuestsWelcome } from './guests'
-import './newcomerTemplate'
+import { toSignin } from './newcomerTemplate'
 import { _signUp, bindSignupForm, changeCountry, openSignupForm } from './signupForm'
 
 const form = (): JQuery<HTMLFormElement> => $('#newCustSignUpEmailCheck')
@@ -90,6 +90,8 @@ function complain(path: string, { mgres, mxCheck }: Partial<EmailVerdict> = {}, 
   const markup = `${icon('warning')} <span${attributes({ 'vimo-lang': known })}></span>${quotes.map((quote) => `<blockquote>${escapeMarkup(quote)}</blockquote>`).join('')}${again}`
   vimo.layout.outContent(form().find('.mailerror'), markup)
   form().find('.mailerror').show()
+  // It says more than the short text under the field.
+  addressField().closest('.input-icon').find('.input-status-message').empty().hide()
 }
 
 let isAsking = false
@@ -115,6 +117,11 @@ async function lookUp(): Promise<void> {
       place: form().find('.newCustSignUpEmailCheckResult'),
       fields: form().find('.newCustSignUpEmailCheckFields'),
       field: addressField(),
+      done() {
+        $('.existingCustomerSigninForm [name="signin.email"]').val(email)
+        form().find('.newCustSignUpEmailCheckResult').append(toSignin)
+        vimo.functions.language.parseLocales(form())
+      },
     })
   openSignupForm(email)
 }

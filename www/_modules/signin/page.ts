@@ -41,7 +41,10 @@ const load = screen({
     const openBox = (box?: string): void => home.mobileBtnsClick(box)
     page
       .on('click', '.mobileBtnsClick:not([onclick])', ({ currentTarget }) => openBox(currentTarget.dataset.element))
-      .on('click', '.showSignin:not([onclick])', () => openBox('existingCustomerBox'))
+      .on('click', '.showSignin:not([onclick])', (event) => {
+        event.preventDefault()
+        openBox('existingCustomerBox')
+      })
       .on('click', '.showSignup:not([onclick])', () => openBox('newCustomerBox'))
       .on('click', '.facebookLogin', () => signin.social.facebook.login())
     // A link from an e-mail names its reader.

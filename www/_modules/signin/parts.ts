@@ -4,10 +4,6 @@ import { icon, textOf } from '../../core/markup'
 /** A field whose label is its placeholder, and floats above it once it is filled. */
 export const field = (own: FieldDescription): FieldDescription => ({ nolabel: true, required: true, ...own })
 
-/** Leads from a box of a small window back to the choice among them. */
-export const closing = /* html */ `
-<button type="button" class="close mobileBtnsClick visible-xs visible-sm"><span aria-hidden="true">&times;</span>${textOf('system.close', '', 'sr-only')}</button>`
-
 export const wideButton = (cls: string, image: string, path: string, attr = ''): string =>
   `<button type="button" class="btn btn-lg btn-block ${cls}"${attr}>${icon(image)} ${textOf(path)}</button>`
 

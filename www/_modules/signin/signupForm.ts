@@ -69,6 +69,7 @@ function showStrength(form: JQuery, password: string): void {
 }
 
 const numbers = ['phone', 'mobile']
+const noNumber = 'signup.result.error.nophonenumber'
 
 /** Checks the form and sends it. One telephone number is enough, but each that is given must be one. */
 export function _signUp(target: Target): void {
@@ -82,9 +83,12 @@ export function _signUp(target: Target): void {
     required: `signup.fields.${name}.errormessage`,
     minLength: `signup.fields.${name}.minlength`,
   })
-  const fields = ['firstname', 'lastname', ...numbers, 'email', 'password']
+  const fields = ['firstname', 'lastname', 'email', 'password']
   vimo.forms.onSubmit(form, {
-    messages: Object.fromEntries(fields.map((name) => [`signup.${name}`, texts(name)])),
+    messages: {
+      ...Object.fromEntries(fields.map((name) => [`signup.${name}`, texts(name)])),
+      ...Object.fromEntries(numbers.map((name) => [`signup.${name}`, { required: noNumber }])),
+    },
     rules: {
       'signup.phone': { required: hasNone },
       'signup.mobile': { required: hasNone },
@@ -99,7 +103,7 @@ export function _signUp(target: Target): void {
 }
 
 function complain(form: JQuery, name: string): void {
-  vimo.forms.status.set(fieldOf(form, name), 'error', textOf('signup.result.error.nophonenumber'))
+  vimo.forms.status.set(fieldOf(form, name), 'error', textOf(noNumber))
   fieldOf(form, name)
     .trigger('focus')
     .one('input', ({ target }) => vimo.forms.status.clear(target))

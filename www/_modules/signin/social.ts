@@ -20,7 +20,7 @@ const facebook = {
       facebook.db(profile, token)
     } catch (error) {
       // He may have changed his mind.
-      vimo.log('C', `social.facebook.login() error: ${(error as Error)?.message ?? ''}`)
+      vimo.log('W', `social.facebook.login() error: ${(error as Error)?.message ?? ''}`)
     }
   },
 

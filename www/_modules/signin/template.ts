@@ -1,6 +1,6 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
-import { wideButton as button, closing, field } from './parts'
+import { wideButton as button, field } from './parts'
 import '../../styles/signin.scss'
 
 const boxes = 'signin.boxes'
@@ -29,11 +29,11 @@ const existing = {
 <p vimo-lang="${boxes}.existcust.subtitle"></p>
 ${template.signin.signinform()}`,
 
-  existingClientInner: (): string => `<div class="existingClientInner">${closing}${template.signin.loginform()}</div>`,
+  existingClientInner: (): string => `<div class="existingClientInner">${template.signin.loginform()}</div>`,
 
   existingClient: ({ cls = '' } = {}): string => /* html */ `
 <section class="existingCustomerBox hidden-xs hidden-sm ${cls}">
-  ${template.home.backbtn?.() ?? ''}
+  ${template.signin.backbtn()}
   ${template.signin.existingClientInner()}
 </section>`,
 }

@@ -1,6 +1,7 @@
 import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
+import { redirect } from '../../core/redirect'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import '../signin/newcomers'
@@ -48,7 +49,7 @@ function load(action?: string): void {
   if (action === 'address') return addressPage()
   vimo.modules.system.onHashChangeDomReady = () => vimo.modules.home.mobileBtnsClick('newCustomerBox')
   vimo.log('signup.load; goto #!/signin')
-  location.replace('#!/signin')
+  redirect('#!/signin')
 }
 
 join(vimo.modules.signup, { createAccount, load })

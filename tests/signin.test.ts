@@ -1,0 +1,161 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { Demo } from '../demo/server'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const phone = { viewport: { width: 390, height: 844 } }
+const goTo = (page: Page, route: string): Promise<void> =>
+  page.evaluate((hash) => {
+    location.hash = hash
+  }, `#!/${route}`)
+
+/** Opens the sign-in page where a small window begins, and there the box that the customer taps on. */
+async function openBox(page: Page, box: string): Promise<void> {
+  await page.locator(`.mobileSigninMenu [data-element="${box}"]`).click()
+}
+
+async function signIn(page: Page, name: string, password = 'tisonnelle'): Promise<void> {
+  const form = page.locator('.existingCustomerSigninForm:visible')
+  await form.locator('[name="signin.email"]').fill(`${name}@example.com`)
+  await form.locator('[name="signin.password"]').fill(password)
+  await form.locator('.submitBtn').click()
+}
+
+/** What the customer is at, with the text that is selected there. */
+const selected = (page: Page): Promise<string> =>
+  page.evaluate(() => {
+    const { name, selectionStart, selectionEnd } = document.activeElement as HTMLInputElement
+    return `${name} ${selectionEnd! - selectionStart!}`
+  })
+
+test('whoever mistypes finds the field at fault selected, and whoever signs in is known by his address next time', async () => {
+  const { page, demo, complaints } = await openClient({ path: 'favicon.ico', context: phone })
+  const logged: string[] = []
+  page.on('console', (entry) => logged.push(entry.text()))
+  await page.clock.install()
+  await page.goto(demo.url)
+  await openBox(page, 'existingCustomerBox')
+  const refusal = page.locator('.existingCustomerSigninFormResult')
+  await signIn(page, 'camille', 'mistyped')
+  await refusal.getByText('does not match').waitFor()
+  expect(await selected(page)).toBe('signin.password 8')
+  await signIn(page, 'nobody')
+  await refusal.getByText('Unknown account').waitFor()
+  expect(await selected(page)).toMatch('signin.email')
+
+  // An answer that gets lost gives the form back.
+  demo.disturb('signin/signin', { drop: true, times: 1 })
+  await signIn(page, 'camille')
+  await page.clock.fastForward(16_000)
+  await refusal.getByText("couldn't reach").waitFor()
+  await signIn(page, 'camille')
+  await page.waitForURL('**/#!/cart/selectAddress')
+  await page.locator('.currentUserName').getByText('Camille').waitFor()
+  await page.evaluate(() => vimo._signOut())
+  await page.reload()
+  await openBox(page, 'existingCustomerBox')
+  await expect.poll(() => page.locator('[name="signin.email"]:visible').inputValue()).toBe('camille@example.com')
+  expect(logged.join()).not.toContain('camille@')
+  expect(complaints).toEqual([])
+})
+
+test('the next customer of a kiosk learns nothing of this one', async () => {
+  const { page } = await openClient({ setting: 'kiosk', path: '#!/signin' })
+  await signIn(page, 'camille')
+  await page.waitForFunction(() => vimo.datas.user?.firstname)
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('camille')
+})
+
+test('an address leads a newcomer to the sign-up form, a member to his password and a guest to an account', async () => {
+  const { page, demo, complaints } = await openClient({ context: phone })
+  const enter = async (email: string): Promise<void> => {
+    await page.locator('[name="signin.emailcheck.email"]').fill(email)
+    await page.keyboard.press('Enter')
+  }
+  await openBox(page, 'newCustomerBox')
+  await enter('alex@example.com')
+  await page.locator('#existingUserSigninModal .useAnotherEmail').click()
+  await page.locator('#existingUserSigninModal').waitFor({ state: 'detached' })
+
+  // A conversion that fails can be tried again.
+  await enter('guest@example.com')
+  demo.disturb('signup/registerGuest', { reply: { result: 'error' }, times: 1 })
+  await page.locator('.btnConvertAccount').click()
+  await page.getByText('could not be converted').waitFor()
+  await page.locator('.btnConvertAccount').click()
+  await page.getByText('Your account has been created!').waitFor()
+
+  // Without an account there is one way only.
+  await goTo(page, 'changelog')
+  await goTo(page, 'signup')
+  await enter('nina@example.org')
+  const form = page.locator('.newCustomerForm')
+  const field = (name: string) => form.locator(`[name="signup.${name}"]`)
+  const send = (): Promise<void> => form.locator('.submitBtn').click()
+  await field('firstname').fill('Nina')
+  await field('lastname').fill('<b>New</b>')
+  await field('password').fill('short')
+  await send()
+  const mistakes = form.locator('.input-status-message:visible')
+  expect(await mistakes.allInnerTexts()).toEqual([
+    expect.stringContaining('at least one valid phone'),
+    expect.stringContaining('at least one valid phone'),
+    expect.stringContaining('at least 6'),
+  ])
+  await field('password').fill('long enough')
+  // No such number can be dialled.
+  await field('phone').fill('1115550100')
+  await send()
+  await expect.poll(() => mistakes.count()).toBe(1)
+  await field('phone').fill('')
+  await field('mobile').fill('5145550177')
+  await form.locator('.viewConditions').click()
+  await page.locator('#newUser_conditions .closeBtn').click()
+  await page.locator('#newUser_conditions').waitFor({ state: 'detached' })
+  await send()
+  await page.waitForURL('**/#!/cart/selectAddress')
+  expect(await page.evaluate(() => vimo.datas.user)).toMatchObject({ firstname: 'Nina', isNew: true })
+  expect(complaints).toEqual([])
+})
+
+const access = (required: '0' | '1', approved: '0' | '1') => (demo: Demo) =>
+  void Object.assign(demo.merchant.options.menu!, {
+    accountRequired: { enabled: required },
+    accountsNeedApproval: { enabled: approved },
+  })
+
+test('a site that approves its customers tells the others why they see no menu, and leads nobody in circles', async () => {
+  const { page, demo, complaints } = await openClient({ context: phone, prepare: access('1', '1') })
+  await page.locator('.mobileSigninMenu').waitFor()
+  expect(await page.locator('.guestLogin').count()).toBe(0)
+  // The session may still be that of a guest.
+  await page.evaluate(() => {
+    vimo.datas.user = { id: 'g', type: 'guest' }
+    vimo.datas.cart.guest = true
+  })
+  const visited = (): Promise<number> => page.evaluate(() => vimo._pagesHistory!.length)
+  const before = await visited()
+  await goTo(page, 'categories')
+  await page.waitForURL('**/#!/signin')
+  expect((await visited()) - before).toBeLessThan(3)
+
+  await openBox(page, 'existingCustomerBox')
+  await signIn(page, 'waiting')
+  await page.waitForURL('**/#!/account')
+  await goTo(page, 'home')
+  await page.locator('.noMenuAccess').getByText('approbation').waitFor()
+  const [branch, other] = Object.keys(demo.merchant.branches)
+  demo.push('account/statusChanged', { status: 'active', configs: { allowedBranchs: [branch!] } })
+  await page.locator('.noMenuAccess').waitFor({ state: 'detached' })
+  // His only branch is taken for him; the time that he chooses stays.
+  await page.evaluate(
+    (other) => Object.assign(vimo.datas.cart, { branch: other, mode: 'Carryout', duetime: '1140' }),
+    other,
+  )
+  await goTo(page, 'categories')
+  await expect.poll(() => page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch, duetime: '1140' })
+  expect(complaints).toEqual([])
+})
