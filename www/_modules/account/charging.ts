@@ -38,11 +38,14 @@ export async function sendOnce<Name extends keyof Requests>(
   const cover = dialog.find('.modal-content')
   place.empty()
   // What lies under the cover is out of reach for the keyboard too.
-  const parts = dialog.find('.modal-body, .modal-footer').prop('inert', true)
+  const parts = dialog.find('.modal-body, .modal-footer')
+  const former = document.activeElement as HTMLElement | null
+  parts.prop('inert', true)
   vimo.blockUI({ target: cover, message: textOf(message) })
   const answer = await ask(name, await datas, { once: true, patience, ...(progress as object) })
   vimo.unblockUI(cover)
   parts.prop('inert', false)
+  former?.focus()
   if (answer !== refused && answer !== undefined) return answer as ReplyOf<Name>
   say(place, 'warning', textOf(answer === refused ? 'account.charging.offline' : unknown))
   // Over a new connection the server tells all balances and cards anew.

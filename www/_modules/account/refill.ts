@@ -96,6 +96,7 @@ async function buy(dialog: JQuery, refill: Refill, chosen: RefillChoice): Promis
   tag(answer)
   if (answer.result !== 'success') return refuse(dialog, place, answer)
   dialog.find(`.${id}FormFields, .processRefill`).hide()
+  dialog.trigger('focus')
   const number = escapeMarkup(answer.authcode ?? answer.authCode ?? '')
   say(
     place,

@@ -23,8 +23,8 @@ const currentBalance = (): string => /* html */ `
 {{#modules.prepaid}}${template.account.prepaid.balance.base()}{{/modules.prepaid}}
 {{^modules.prepaid}}{{#currentBalance}}
 <div id="sideBalance" class="panel panel-default"><div class="panel-heading">
-  <span class="right" vimo-lang-price="{{amount}}"></span>
   <i class="fa fa-{{icon}}" aria-hidden="true"></i> <span vimo-lang="account.currentBalance.title"></span>
+  <span class="right" vimo-lang-price="{{amount}}"></span>
   <div><a class="balanceRefillShow" href="#" role="button"><i class="fa fa-refresh" aria-hidden="true"></i> <span vimo-lang="account.currentBalance.refill.label"></span></a></div>
 </div></div>
 {{/currentBalance}}{{/modules.prepaid}}`

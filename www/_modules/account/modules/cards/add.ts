@@ -47,6 +47,9 @@ function modesOf(): Record<CardType, Mode> {
   }
 }
 
+/** What follows a successful addition: often another dialog, which waits until this one has made way. */
+let next: (() => void) | undefined
+
 const open = dialog({
   markup: (_preset?: string, _options?: AddOptions) =>
     render('accountAddCardModal', () => template.account.cards.modal.base(), { modes: modesOf() }),
@@ -65,6 +68,10 @@ const open = dialog({
         home.removeAttr('hidden').find('.available').first().trigger('focus')
       })
     home.find(`.available[data-type="${CSS.escape(type)}"]`).trigger('click')
+  },
+  closed() {
+    next?.()
+    next = undefined
   },
 })
 
@@ -187,9 +194,10 @@ function finish(
   shown: ListOptions,
   onSuccess: AddOptions['onSuccess'],
 ): void {
+  // Who has closed the dialog meanwhile has given up what was to follow.
+  next = open.isOpen() ? () => onSuccess?.(answer) : undefined
   open.close()
   vimo.modules.account.cards.list(shown)
-  onSuccess?.(answer)
 }
 
 type AddMessage = Extract<MessageOf<'account'>, { action: 'creditcard.add' | 'loyaltyCard.add' | 'giftCard.add' }>
