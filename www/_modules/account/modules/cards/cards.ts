@@ -112,16 +112,14 @@ function draw(options: ListOptions): void {
   bindTiles(places, options)
 }
 
-type Tiles = { bind(): void; selected(tile: JQuery): void }
-
 /** The checkout pays with the tiles too. What goes wrong there leaves them as they are. */
 function chooseInCheckout(selected?: string): void {
   if (!$('[name="checkout.cc.select"]').length) return
   try {
-    const { manageLoyaltyCards } = vimo.modules.checkout as { manageLoyaltyCards?: Tiles }
-    manageLoyaltyCards?.bind()
+    const { manageLoyaltyCards } = vimo.modules.checkout
+    manageLoyaltyCards.bind()
     const tile = $('.cardElement').filter((_, { dataset }) => dataset.id === selected)
-    if (selected && tile.length) manageLoyaltyCards?.selected(tile.first())
+    if (selected && tile.length) manageLoyaltyCards.selected(tile.first())
   } catch (error) {
     vimo.log('E', `account.cards.list: ${(error as Error).message}`)
   }
