@@ -1,4 +1,3 @@
-import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import '../../core/functions/timeSelection'
 import { textOf } from '../../core/markup'
@@ -20,22 +19,22 @@ export function followTime(form: JQuery, isAgreed: boolean): () => void {
   const list = field.get(0)
   if (!list || isAgreed) return () => {}
   const take = (): void => {
-    const { cart } = vimo.datas
-    if (!list.value || list.value === String(cart.duetime)) return
+    if (!list.value || list.value === String(vimo.datas.cart.duetime)) return
     vimo.modules.cart.duetime.set(list.value)
     vimo.modules.cart.update()
+  }
+  /** A time that isn't offered any more makes way for the next one. */
+  const moveOn = (): void => {
+    if (!list.value || list.value === String(vimo.datas.cart.duetime)) return
+    take()
+    vimo.toastr('warning', textOf('checkout.nextTime'))
   }
   vimo.functions.forms.timeSelection.generate(field)
   const chosen = String(vimo.datas.cart.duetime ?? '')
   if ($(list).find(`option[value="${$.escapeSelector(chosen)}"]:not(:disabled)`).length) field.val(chosen)
-  else take()
+  else moveOn()
   field.on('change', take)
-  // A time that has come too close makes way for the next one.
-  const follower = new MutationObserver(() => {
-    if (!list.value || list.value === String(vimo.datas.cart.duetime)) return
-    take()
-    vimo.toastr('warning', textOf('checkout.nextTime'))
-  })
+  const follower = new MutationObserver(moveOn)
   follower.observe(list, { childList: true })
   return () => follower.disconnect()
 }
@@ -88,7 +87,6 @@ export function holdEnter(form: JQuery): void {
     if (event.key !== 'Enter') return
     event.preventDefault()
     event.stopImmediatePropagation()
-    $(event.currentTarget as HTMLInputElement).trigger('blur')
-    changed()
+    event.currentTarget.blur()
   })
 }

@@ -8,9 +8,9 @@ import { render, template } from '../../core/templates'
 import { slideDown } from '../../core/ui/motion'
 import { toggle } from '../../core/ui/visible'
 import { type CheckoutValidation, vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 import { showAmount } from '../cart/modules/update/money'
 import '../cart/modules/update/pages'
-import { until } from '../../core/wait'
 import { fillMemos, followMode, followTime, holdEnter, leadToMissing } from './controls'
 import { elsewhere, isReady } from './guards'
 import { keepTyped } from './keeping'
@@ -47,7 +47,8 @@ const open = screen({
     if (!view.branchIsOpen) return until(isOpenNow, { every: 5000 }, load)
     const { cart } = vimo.datas
     delete vimo.datas.myorder
-    cart.userPhone = view.phone || { type: vimo.datas.user?.phonetype, number: 'Invalid' }
+    if (view.phone) cart.userPhone = view.phone
+    else if (!view.isAnonymous) cart.userPhone = { type: vimo.datas.user?.phonetype, number: 'Invalid' }
     toggle(page.find('.needIDAlert'), !!cart.needidcard)
     toggle(page.find('.checkout-mode-wrapper'), view.modes.length > 1 && !view.due)
     followMode(form)

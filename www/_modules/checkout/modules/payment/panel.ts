@@ -54,11 +54,7 @@ export function manageCCFields(form: JQuery): void {
 }
 
 function showBrand(form: JQuery): void {
-  const { brand, name } = readCardNumber(valueIn(form, cardField('ccnumber')))
-  form
-    .find('.cardBrand')
-    .attr('data-brand', brand ?? '')
-    .text(name ?? '')
+  form.find('.cardBrand').text(readCardNumber(valueIn(form, cardField('ccnumber'))).name ?? '')
 }
 
 /** The explanations beside the fields read their texts anew each time: the language may have changed. */
@@ -86,7 +82,8 @@ function choose(form: JQuery): void {
   toggle(form.find('.haveCardInHand'), kind === 'new' || kind === 'stored')
   toggle(form.find('.loyaltyNoCardsError'), kind === 'none' && model.loyaltyMandatory)
   form.find('.paypalArea').hide()
-  form.find('.checkoutPageSubmit').show()
+  // A payment service has had its own in its place. Whether there shall be another order so soon is still to be answered.
+  if (!form.find('.recentOrderExists').is(':visible')) form.find('.submitBtn').show()
   offerTip(form, ['new', 'stored', 'loyalty'].includes(kind) && model.tipsallowed)
   offerRewards(form, kind === 'new' || kind === 'stored' ? model : undefined)
   showTiles(form, chosen, model)
@@ -134,7 +131,7 @@ function showTiles(form: JQuery, chosen: string, { loyaltyMandatory }: PaymentMo
   }
 }
 
-/** The tiles of the customer's cards, and of the ways to pay at a kiosk. */
+/** The tiles of the customer's cards. */
 export const manageLoyaltyCards = {
   /** The tiles have been drawn anew. */
   bind(model: PaymentModel = paymentNow()): void {
@@ -158,44 +155,37 @@ export const manageLoyaltyCards = {
     const value = ['loyalty', 'giftcard'].includes(type) ? `loyalty:${id}` : id
     const methods = select(form)
     if (methods.val() === value) return
-    if (!methods.find(`option[value="${$.escapeSelector(value)}"]`).length) addCard(methods, id)
-    methods.val(value).trigger('change')
+    const entry = (): JQuery => methods.find('option').filter((_, option) => option.value === value)
+    if (!entry().length) addCard(methods, id)
+    if (entry().length) methods.val(value).trigger('change')
   },
 }
 
 const balanceOf = (card = ''): number => toNumber(vimo.datas.user?.loyaltyCards?.[card]?.balance)
 
-/** A card that has been added since the page was drawn. */
+/** Offers a card that has been added since the page was drawn. */
 function addCard(methods: JQuery<HTMLSelectElement>, id: string): void {
-  const card = loyaltyCards().find((one) => one.id === id)
-  if (!card) return
-  const entry = $(render('loyaltyOption', () => template.checkout.panels.paymentsForm.loyaltyOption(), card))
-  const group = methods.find('optgroup[data-type="loyalty"]')
-  entry.appendTo(group.length ? group : methods)
-  vimo.functions.language.parseLocales(entry)
+  const { paymentsForm } = template.checkout.panels
+  const stored = vimo.datas.user?.cards?.[id]
+  const loyal = loyaltyCards().find((card) => card.id === id)
+  const entry = stored
+    ? render('storedOption', () => paymentsForm.storedOption(), stored)
+    : loyal && render('loyaltyOption', () => paymentsForm.loyaltyOption(), loyal)
+  if (!entry) return
+  const group = methods.find(`optgroup[data-type="${stored ? 'creditcard' : 'loyalty'}"]`)
+  vimo.layout.outContent(group.length ? group : methods, entry, 'prepend')
 }
 
 /** Fills the months and the years in which a card may end. */
 export function generateDatesFields(form: JQuery): void {
   const now = vimo.Date.get()
-  const [month, year] = [now.getMonth() + 1, now.getFullYear()]
-  const fill = (name: string, values: number[], chosen: number): void => {
-    const entries = values.map((value) => new Option(String(value).padStart(2, '0')))
-    for (const list of form.find(`[name$=".exp.${name}"]`).toArray()) {
-      $(list)
-        .empty()
-        .append(entries.map((entry) => entry.cloneNode(true) as HTMLElement))
-        .val(String(chosen).padStart(2, '0'))
-    }
+  const fill = (name: string, first: number, count: number, chosen: number): void => {
+    const entries = Array.from({ length: count }, (_, index) => String(first + index).padStart(2, '0'))
+    form
+      .find(`[name$=".exp.${name}"]`)
+      .html(entries.map((entry) => `<option>${entry}</option>`).join(''))
+      .val(String(chosen).padStart(2, '0'))
   }
-  fill(
-    'month',
-    Array.from({ length: 12 }, (_, index) => index + 1),
-    month,
-  )
-  fill(
-    'year',
-    Array.from({ length: 16 }, (_, index) => year + index),
-    year,
-  )
+  fill('month', 1, 12, now.getMonth() + 1)
+  fill('year', now.getFullYear(), 16, now.getFullYear())
 }

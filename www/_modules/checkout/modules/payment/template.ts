@@ -32,11 +32,12 @@ function onReception(way: 'cash' | 'card'): string {
   return `{{#payments_cod_${way}}}${at('Delivery', 'door')}${at('Inhouse', 'takeout')}${at('Carryout', 'takeout')}{{/payments_cod_${way}}}`
 }
 
-const storedCard = option(
-  '{{id}}',
-  'data-type="stored"{{#selected}} selected{{/selected}}{{#expired}} disabled{{/expired}}',
-  '{{label}} | ***-{{last4}} {{issuer}}',
-)
+const storedOption = (): string =>
+  option(
+    '{{id}}',
+    'data-type="stored"{{#selected}} selected{{/selected}}{{#expired}} disabled{{/expired}}',
+    '{{label}} | ***-{{last4}} {{issuer}}',
+  )
 
 /** The one field that says how the customer pays. */
 const methods = (): string => /* html */ `
@@ -46,7 +47,7 @@ const methods = (): string => /* html */ `
   {{^balanceMandatory}}
   {{#loyaltyMandatory}}${template.checkout.panels.paymentsForm.loyalty()}{{/loyaltyMandatory}}
   {{^loyaltyMandatory}}
-  {{#payments_cards}}${group('creditcard', `{{#userCards}}${storedCard}{{/userCards}}${option('new', 'vimo-lang="checkout.cc.select.newlabel"')}`)}{{/payments_cards}}
+  {{#payments_cards}}${group('creditcard', `{{#userCards}}${template.checkout.panels.paymentsForm.storedOption()}{{/userCards}}${option('new', 'vimo-lang="checkout.cc.select.newlabel"')}`)}{{/payments_cards}}
   {{#payments_paypal}}${option('paypal', '', 'PayPal')}{{/payments_paypal}}
   {{#payments_stripe}}${option('stripe', 'vimo-lang="checkout.cc.select.stripe"')}{{/payments_stripe}}
   ${template.checkout.panels.paymentsForm.loyalty()}
@@ -86,7 +87,7 @@ const existingCard = (): string => /* html */ `
 <fieldset class="existCC" disabled ${hidden}>${fields([securityCode('existcc')])}</fieldset>`
 
 const cardFields: Row[] = [
-  field('ccnumber', { type: 'creditcard' }),
+  field('ccnumber', { type: 'creditcard', addons: { right: { cls: 'cardBrand' } } }),
   [
     field('exp.month', { type: 'select', cls: 'expiry', values: [], attr: 'autocomplete="cc-exp-month"' }),
     field('exp.year', { type: 'select', cls: 'expiry', values: [], attr: 'autocomplete="cc-exp-year"' }),
@@ -168,7 +169,8 @@ ${tooLittle()}`
 /** Somebody at a kiosk who has no account pays at its terminal, or else at the till. */
 const anonymous = (): string => /* html */ `
 <div class="anonymousPaymentsModesWrapper">
-  <select class="atKiosk" name="checkout.cc.select" vimo-lang-title="checkout.cc.select.label">
+  <span id="paymentMethodLabel" class="sr-only" vimo-lang="checkout.cc.select.label"></span>
+  <select class="atKiosk" name="checkout.cc.select">
     {{#hasTerminal}}${option('TPV', 'vimo-lang="checkout.cc.select.TPV"')}{{/hasTerminal}}
     {{^hasTerminal}}
     {{#payments_cod_cash}}${option('cash', 'vimo-lang="checkout.cc.select.cashtakeoutlabel"')}{{/payments_cod_cash}}
@@ -179,7 +181,7 @@ const anonymous = (): string => /* html */ `
 
 const choice = (): string => /* html */ `
 <div class="paymentChoice"{{#hasTiles}} hidden{{/hasTiles}}>
-  <label for="paymentMethod" vimo-lang="checkout.cc.select.label"></label>
+  <label for="paymentMethod" id="paymentMethodLabel" vimo-lang="checkout.cc.select.label"></label>
   ${template.checkout.panels.paymentsForm.methods()}
 </div>
 <div class="alert alert-warning loyaltyNoCardsError" role="alert" ${hidden}>${textOf('checkout.panels.paymentInfos.loyalty.isMandatory.youMustAddACard')}</div>
@@ -244,7 +246,7 @@ const totals = (): string =>
 {{#tax_numbers}}<p class="taxNumbers">{{tax_numbers}}</p>{{/tax_numbers}}`,
   })
 
-const paymentsForm = { base, methods, loyalty, loyaltyOption, existingCard, newCC }
+const paymentsForm = { base, methods, loyalty, loyaltyOption, storedOption, existingCard, newCC }
 const panels = { paymentsForm, tips, totals }
 addTemplates('checkout', { panels })
 
