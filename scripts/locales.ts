@@ -26,3 +26,34 @@ export function joinLocales(): { table: Table; conflicts: string[] } {
       merge(table, JSON.parse(readFileSync(join(www, file), 'utf8')), file, '')
   return { table, conflicts }
 }
+
+/**
+ * Everything in some code that may be the path of a text, or a part of one: with a dot at its beginning or end, the page
+ * completes it.
+ */
+export const namedIn = (code: string): Set<string> =>
+  new Set(code.match(/(?<![\w.$])[a-z]\w*(?:\.\w+)+\.?|(?<=\})(?:\.\w+){2,}/gi))
+
+/** The texts of these names in one language. What there is in another one alone comes in that. */
+export function textsNamed(names: Set<string>, language: string): Table {
+  const isNamed = (path: string): boolean => {
+    const steps = path.split('.')
+    return names.has(path) || steps.some((_, start) => start > 0 && names.has(`.${steps.slice(start).join('.')}`))
+  }
+  const pick = (node: Table, path: string, isWhole: boolean): Table => {
+    // A group that is named without a text of its own is completed too, unless it may as well be a function.
+    const isGroup = names.has(`${path}.`) || (/\..*\./.test(path) && !(language in node) && isNamed(path))
+    const isMeant = isWhole || isNamed(path) || isNamed(path.replace(/\.label$/, ''))
+    const picked: Table = {}
+    for (const [key, value] of Object.entries(node)) {
+      const own = path ? `${path}.${key}` : key
+      const isOther = /^[a-z]{2}_[A-Z]{2}$/.test(key) && key !== language && language in node
+      if (typeof value === 'object') {
+        const part = pick(value, own, isWhole || isGroup)
+        if (Object.keys(part).length) picked[key] = part
+      } else if (isGroup || names.has(own) || (isMeant && !isOther)) picked[key] = value
+    }
+    return picked
+  }
+  return pick(joinLocales().table, '', false)
+}

@@ -19,6 +19,34 @@ test('the chosen language shows at once, survives a reload and reaches the serve
   expect(await page.locator('html').getAttribute('lang')).toBe('fr')
 })
 
+test('the first screens lack no text before those of all others have come; another language comes with them', async () => {
+  const { page, demo, complaints } = await openClient({ path: 'favicon.ico' })
+  let release = (): void => {}
+  const released = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  await page.route('**/system/locales.js', (route) => released.then(() => route.continue()))
+  const speechless = (): Promise<string[]> =>
+    page.evaluate(() =>
+      [...document.querySelectorAll('[vimo-lang]:not([vimo-lang^="vimo."])')]
+        .filter((element) => element.checkVisibility() && !element.matches('input, select') && !element.textContent)
+        .map((element) => element.getAttribute('vimo-lang')!),
+    )
+  await page.goto(demo.url)
+  await page.locator('.welcomePage').waitFor()
+  expect(await speechless()).toEqual([])
+  await page.evaluate((branch) => {
+    Object.assign(vimo.datas.cart, { branch, mode: 'Carryout' })
+    location.hash = '#!/category/featured'
+  }, Object.keys(demo.merchant.branches)[0]!)
+  await page.locator('.ItemContainer').first().waitFor()
+  expect(await speechless()).toEqual([])
+  await page.evaluate(() => vimo.functions.language.change('fr_CA'))
+  release()
+  await page.locator('.guestAccount-nav', { hasText: 'Se connecter' }).waitFor()
+  expect(complaints).toEqual([])
+})
+
 test('the keyboard alone changes the language and the page, on a phone too, and goes on where the customer is', async () => {
   const { page } = await openClient({ context: { viewport: { width: 390, height: 844 } } })
   const menu = page.getByRole('button', { name: 'English (Canada)' })

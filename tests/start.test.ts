@@ -84,6 +84,8 @@ test('texts and data sets that fail are asked for again until they are there', a
       asked[file] = (asked[file] ?? 0) + 1
       return asked[file] < 3 ? route.fulfill({ status: 503 }) : route.continue()
     })
+  // The page begins with the texts of its first screens. Without them, all have to come first.
+  await page.route('**/system/texts-*', (route) => route.fulfill({ status: 503 }))
   await page.goto(demo.url)
   await page.getByText('Welcome to Tisonnelle').waitFor()
   expect(await page.evaluate(() => Object.keys(vimo.datas.states.US ?? {}).length)).toBeGreaterThan(49)

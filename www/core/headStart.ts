@@ -1,57 +1,79 @@
 // Stands in the head of the page: while the system script is on its way, the browser fetches what that will ask for first.
 import type { Config } from './config'
+import { choose } from './functions/language/preferred'
 
 declare const cfg: Config
-/** What the build knows: the files of the menu and of the start screen, and the data sets. */
-declare const files: Record<'menu' | 'start' | 'datasets', string[]>
+/** What the build knows: the scripts of the first screens, their texts by language, and the data sets. */
+declare const files: {
+  screens: Record<'menu' | 'start', string[]>
+  texts: Record<string, string>
+  datasets: string[]
+}
 
+const { screens, texts, datasets } = files
 const { app, cdn, env, mobile, site } = cfg
+const isPackaged = mobile && app.type !== 'kiosk'
+const [page, category = ''] = location.hash.slice('#!/'.length).split('/')
 
 /** What the last visit has left in the store. */
 function stored(name: string): Record<string, string> {
   try {
-    return JSON.parse(localStorage.getItem(`vimo-${site.id}/vimo.${site.id}.${name}`) ?? '') ?? {}
+    return JSON.parse(storedText(name) ?? '') ?? {}
   } catch {
     return {}
   }
 }
+function storedText(name: string): string | null {
+  try {
+    return localStorage.getItem(`vimo-${site.id}/vimo.${site.id}.${name}`)
+  } catch {
+    return null
+  }
+}
 
-/** A script, a part of the client unless told otherwise, or a file that is read. */
-function fetchAhead(address: string, as?: 'script' | 'fetch'): void {
+/** The first screen that shows; any other page is none of those that have files of their own here. */
+function firstScreen(): keyof typeof screens | undefined {
+  if (page === 'category') return 'menu'
+  if (page && page !== 'home') return undefined
+  const { branch, mode } = stored('cart')
+  return branch && mode ? 'menu' : 'start'
+}
+
+/** The system script finds the texts when it runs: those of the first screen, or all. */
+function writeTexts(isFirst: boolean): void {
+  const { system = [], user } = cfg.supportedLanguages ?? {}
+  const own = storedText('language')
+  const language = choose(own ? [own] : (user ?? navigator.languages), system) ?? system[0]!
+  const file = (isFirst && !mobile && texts[language]) || 'system/locales.js'
+  document.write(`<script defer src="./${file}"></script>`)
+}
+
+/** Fetches a script, a part of the client unless told otherwise, or a file that is read. */
+function fetchAhead(address: string, as?: 'script' | 'fetch'): Promise<unknown> {
   const link = document.createElement('link')
   Object.assign(link, as ? { rel: 'preload', as } : { rel: 'modulepreload' })
   // What was fetched in another way than it is asked for comes twice.
   if (as !== 'script') link.crossOrigin = 'anonymous'
   link.href = address
   document.head.append(link)
+  return new Promise((resolve) => {
+    link.onload = link.onerror = resolve
+  })
 }
 
-function begin(): void {
-  const { branch, mode } = stored('cart')
-  const [page, category = ''] = location.hash.slice('#!/'.length).split('/')
-  const isHome = !page || page === 'home'
-  const isMenu = page === 'category' || (isHome && branch && mode)
+const screen = firstScreen()
+writeTexts(!!screen)
+if (!isPackaged) {
   const isLive = env !== 'dev'
-  const content = `${cdn.userContent}/${site.id}`
-  const catalogue = `${cdn.customerData}/${site.id}`
+  const data = [fetchAhead(`${cdn.userContent}/${site.id}/assets/template-custom.min.js`, 'script')]
   const { menu } = stored('branchs')
-
-  fetchAhead(`${content}/assets/template-custom.min.js`, 'script')
-  if (isLive && isMenu && menu) {
-    fetchAhead(`${catalogue}/categories/${menu}.json`, 'fetch')
-    if (category.includes('-')) fetchAhead(`${catalogue}/products/${category}/0.json`, 'fetch')
+  if (isLive && menu && screen === 'menu') {
+    const catalogue = `${cdn.customerData}/${site.id}`
+    data.push(fetchAhead(`${catalogue}/categories/${menu}.json`, 'fetch'))
+    if (category.includes('-')) data.push(fetchAhead(`${catalogue}/products/${category}/0.json`, 'fetch'))
   }
   const assets = cdn.system && isLive ? cdn.system : `${cdn.userContent}/assets`
-  for (const set of files.datasets) fetchAhead(`${assets}/datasets/${set}`, 'fetch')
-
-  // The system script needs the line more than the screen, which begins once the texts are there.
-  const fetchScreen = ({ target }: Event): void => {
-    if (!(target as HTMLScriptElement).src?.endsWith('/locales.js')) return
-    document.removeEventListener('load', fetchScreen, true)
-    for (const file of isMenu ? files.menu : isHome ? files.start : []) fetchAhead(file)
-  }
-  document.addEventListener('load', fetchScreen, true)
+  for (const set of datasets) data.push(fetchAhead(`${assets}/datasets/${set}`, 'fetch'))
+  // The system script needs the line more than the screen.
+  if (screen) void Promise.all(data).then(() => screens[screen].forEach((file) => void fetchAhead(file)))
 }
-
-// The phone app has its files with it.
-if (!mobile || app.type === 'kiosk') begin()

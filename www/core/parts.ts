@@ -5,6 +5,12 @@ import { pause } from './wait'
 
 const running = new WeakMap<() => Promise<unknown>, Promise<unknown>>()
 
+/** The texts of all screens but the first ones. Parts that come beside them wait, or they would have nothing to say. */
+let texts: Promise<unknown> | undefined
+export function awaitTexts(loading: Promise<unknown>): void {
+  texts = loading
+}
+
 /**
  * Loads such a part; a lost connection gets a second chance. Who asks again meanwhile shares the load, so that what waits
  * for it happens in the order of asking.
@@ -14,6 +20,10 @@ export function fetchPart<Part>(load: () => Promise<Part>): Promise<Part> {
   if (present) return present
   const part = load()
     .catch(() => pause(1000).then(load))
+    .then(async (loaded) => {
+      await texts
+      return loaded
+    })
     .finally(() => running.delete(load))
   running.set(load, part)
   return part

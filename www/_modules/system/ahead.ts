@@ -13,7 +13,7 @@ export function fetchFirstScreen(): void {
     category: menu,
     checkout: [checkout._init],
     // Whoever has chosen a branch and a mode before goes on to the menu.
-    home: vimo.datas.cart?.branch && vimo.datas.cart.mode ? menu : [home._start],
+    home: vimo.datas.cart?.branch && vimo.datas.cart.mode ? menu : [home._start, signin.load],
     product: [categories.load, products.productPage],
     signin: [signin.load],
     subcategory: menu,

@@ -1,12 +1,17 @@
 import { $ } from '../../dom'
-import { firstScreen } from '../../firstScreen'
+import { firstContent, firstScreen } from '../../firstScreen'
+import { merge } from '../../merge'
 import { phoneShell } from '../../mobile/shell'
+import { awaitTexts } from '../../parts'
 import { isDriven } from '../../phantom'
 import { request } from '../../request'
+import { loadScript } from '../../scripts'
 import { isKiosk, storeKey } from '../../state'
 import { vimo } from '../../vimo'
+import { pause } from '../../wait'
 import { parseLocales } from './page'
-import { _getFallBacks } from './texts'
+import { choose, fallbacks } from './preferred'
+import { getLocale, host, lacking } from './texts'
 
 /** Who wants to know of every change of the language, in the order of registration. */
 export const _onChangeSubscribes: (() => void)[] = []
@@ -44,8 +49,14 @@ export function defaultLang(preferred?: readonly string[] | null, done?: () => v
     return
   }
   const { system, user } = vimo.cfg.supportedLanguages
-  const candidates = [...(preferred ?? user ?? navigator.languages ?? [navigator.language])]
-  speak(choose(candidates, system) ?? system[0] ?? 'en_CA')
+  const candidates = preferred ?? user ?? navigator.languages ?? [navigator.language]
+  const found = choose(candidates, system)
+  if (found && vimo.env === 'dev') {
+    const related = candidates.find((code) => fallbacks[code.replace('-', '_')]?.[0] === found)
+    const isExact = candidates.some((code) => code.replace('-', '_') === found)
+    vimo.log(`defaultLang found ${found} from user language${isExact ? 's' : ` ${related}`}`)
+  }
+  speak(found ?? system[0] ?? 'en_CA')
   done?.()
 }
 
@@ -66,17 +77,6 @@ function askPhone(told: (language: string) => void): void {
     vimo.log('W', error)
     answer()
   }
-}
-
-function choose(candidates: string[], supported: string[]): string | undefined {
-  const codes = candidates.map((candidate) => candidate.replace('-', '_'))
-  const chains = _getFallBacks(true)
-  const exact = codes.find((code) => supported.includes(code))
-  const related = codes.find((code) => supported.includes(chains[code]?.[0] ?? ''))
-  const found = exact ?? chains[related ?? '']?.[0]
-  if (found && vimo.env === 'dev')
-    vimo.log(`defaultLang found ${found} from user language${exact ? 's' : ` ${related}`}`)
-  return found
 }
 
 const termsPages = [
@@ -106,6 +106,36 @@ export function forgetChoice(): void {
 
 function switchTo(language: string): void {
   speak(language)
+  completeTexts()
+  renderAnew()
+  vimo.log('I', `New language : ${language}`)
+  for (const subscriber of _onChangeSubscribes) subscriber()
+}
+
+/** Milliseconds for which others wait for the texts: without them, an order is better than none. */
+const textPatience = 5000
+let isCompleting = false
+
+/** Fetches all texts, where the page has begun with those of its first screens. */
+function completeTexts(): void {
+  if (!host.firstTexts || isCompleting) return
+  isCompleting = true
+  awaitTexts(Promise.race([fetchTexts(host.firstTexts), pause(textPatience)]))
+}
+void firstContent.then(completeTexts)
+
+async function fetchTexts(first: object): Promise<void> {
+  while (!(await loadScript('./system/locales.js'))) await pause(1000)
+  host.firstTexts = undefined
+  // The merchant's scripts may have changed some.
+  merge(host.locales || {}, first)
+  const isLate = [...lacking].some((path) => getLocale(path))
+  lacking.clear()
+  if (isLate) renderAnew()
+}
+
+/** Writes all texts of the page anew. */
+function renderAnew(): void {
   markCurrent()
   parseLocales()
   const { system } = vimo.modules
@@ -113,8 +143,6 @@ function switchTo(language: string): void {
   try {
     system.title.setDocTitle()
   } catch {}
-  vimo.log('I', `New language : ${language}`)
-  for (const subscriber of _onChangeSubscribes) subscriber()
 }
 
 /** Forgets the choice: the next rendering pass chooses anew. */

@@ -1,7 +1,7 @@
 import { cleanMarkup } from '../../clean'
 import { escapeMarkup } from '../../markup'
 import { vimo } from '../../vimo'
-import { getLocale, isDataPath, type LookupOptions, lookUp } from './texts'
+import { getLocale, isDataPath, type LookupOptions, lacking, lookUp } from './texts'
 
 /** Attributes that name a text, with the attribute that gets it. The tooltip's own text wins. */
 const attributeTexts = {
@@ -74,7 +74,7 @@ const escapeValue = (value: string): string =>
 function missing(element: Element, path: string, language: string | undefined, options: LookupOptions): void {
   const fallback = element.getAttribute('vimo-lang-fallback')
   if (fallback && fallback !== path) renderText(element, fallback, language, options)
-  else if (!silent.test(path)) vimo.log('W', `Locale ${path} not found`)
+  else if (!silent.test(path) && !lacking.has(path)) vimo.log('W', `Locale ${path} not found`)
 }
 
 /** Records that come and go, and texts that few merchants write. */

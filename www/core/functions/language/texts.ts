@@ -1,5 +1,6 @@
 import { vimo } from '../../vimo'
 import { pathExists } from '../arrays'
+import { fallbacks } from './preferred'
 
 /** The table of texts: nested keys whose text nodes hold one text per language code, or a text for every language. */
 type TextTable = { [key: string]: string | TextTable }
@@ -11,21 +12,18 @@ export interface LookupOptions {
   isHtml?: boolean
 }
 
-const host = globalThis as typeof globalThis & { locales?: TextTable | '' }
+export const host = globalThis as typeof globalThis & {
+  locales?: TextTable | ''
+  /** The table, as long as it holds no more than the texts of the first screens, in one language. */
+  firstTexts?: TextTable
+}
+/** The paths that were looked up in it without success. */
+export const lacking = new Set<string>()
 
 /** Replaces the whole table of texts. */
 export function loadLanguages(table: TextTable): void {
   host.locales = table
-}
-
-const french = ['fr_CA', 'en_CA']
-const english = ['en_CA', 'fr_CA']
-const fallbacks: Record<string, string[]> = {
-  fr_CA: french,
-  fr_FR: french,
-  en_CA: english,
-  en_GB: english,
-  en_US: english,
+  host.firstTexts = undefined
 }
 
 /** The languages in which a text is looked for, best first; with `all`, the whole table of them. */
@@ -36,7 +34,7 @@ export function _getFallBacks(
   language: string = vimo.cfg.language,
 ): Record<string, string[]> | string[] {
   if (all) return fallbacks
-  return Object.hasOwn(fallbacks, language) ? fallbacks[language]! : language ? [language, ...english] : english
+  return Object.hasOwn(fallbacks, language) ? fallbacks[language]! : [language, ...fallbacks.en_CA!].filter(Boolean)
 }
 
 /** The path names a record of the server, whose texts come from outside; any other path names a text of the table. */
@@ -89,6 +87,7 @@ function find(path: string, language?: string): string {
     if (perLanguage) value = pathExists(source, steps.replaceAll('%LANG%', code))
     const text = textIn(value, code)
     if (text) return text
+    if (host.firstTexts && source === host.firstTexts) lacking.add(path)
   }
   return ''
 }

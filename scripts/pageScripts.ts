@@ -1,0 +1,117 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import { type OutputBundle, type OutputChunk, rolldown } from 'rolldown'
+import { minifySync, transformSync } from 'rolldown/utils'
+import type { Plugin } from 'vite'
+import { joinLocales, namedIn, textsNamed } from './locales.ts'
+
+const www = join(import.meta.dirname, '../www')
+
+/** The table of texts as a script. Two files that disagree about a text stop no build: a test tells of them. */
+function localesScript(): string {
+  const { table, conflicts } = joinLocales()
+  for (const conflict of conflicts) console.warn(`Two texts for ${conflict}`)
+  return `var locales = ${JSON.stringify(table)}`
+}
+
+const themeFiles = (): string[] => readdirSync(join(www, 'themes')).filter((file) => /^theme-[\w-]+\.ts$/.test(file))
+
+/** A theme is a plain script of its own, so that a merchant's theme can be written and loaded the same way. */
+function themeScript(file: string): string {
+  const path = join(www, 'themes', file)
+  const { code, errors } = transformSync(path, readFileSync(path, 'utf8'), { sourcemap: false })
+  if (errors.length) throw new Error(`${file}: ${errors[0]}`)
+  return minifySync(path, `(() => {\n${code.replace(/^export \{\s*\};?$/m, '')}\n})()`).code
+}
+
+/** Scripts whose names never change. */
+const fixedScripts = (): Record<string, () => string> => ({
+  'system/locales.js': localesScript,
+  ...Object.fromEntries(
+    themeFiles().map((file) => [`themes/${file.replace(/\.ts$/, '.min.js')}`, () => themeScript(file)]),
+  ),
+})
+
+const chunksOf = (bundle: OutputBundle): OutputChunk[] => Object.values(bundle).filter((file) => file.type === 'chunk')
+const isLinkClient = ({ moduleIds }: OutputChunk): boolean => moduleIds.some((id) => id.includes('/socket.io-client/'))
+
+/** A piece of the client with all that it can't run without. */
+function withImports(pieces: OutputChunk[], bundle: OutputBundle): OutputChunk[] {
+  const found = new Set(pieces)
+  for (const { imports } of found)
+    for (const name of imports) if (bundle[name]?.type === 'chunk') found.add(bundle[name])
+  return [...found]
+}
+
+/** The script in the head of the page, with what only the build knows. */
+async function headScript(files: object): Promise<string> {
+  const build = await rolldown({
+    input: join(www, 'core/headStart.ts'),
+    transform: { define: { files: JSON.stringify(files) } },
+  })
+  const { output } = await build.generate({ format: 'iife', minify: true })
+  return output[0].code.trim()
+}
+
+/** What the page loads beside the system script: the texts, the themes, and in its head what the first screen needs. */
+export function pageScripts(): Plugin {
+  /** The files with the texts of the first screens, by language. */
+  const texts: Record<string, string> = {}
+  return {
+    name: 'page-scripts',
+    configureServer(server) {
+      server.middlewares.use((request, response, next) => {
+        const script = fixedScripts()[(request.url ?? '').replace(/^\//, '').replace(/\?.*$/, '')]
+        if (!script) return next()
+        response.setHeader('content-type', 'text/javascript; charset=utf-8')
+        response.end(script())
+      })
+    },
+
+    generateBundle(_options, bundle) {
+      for (const [fileName, source] of Object.entries(fixedScripts()))
+        this.emitFile({ type: 'asset', fileName, source: source() })
+      const chunks = chunksOf(bundle)
+      const first = withImports(
+        chunks.filter((chunk) => chunk.isEntry || isLinkClient(chunk)),
+        bundle,
+      )
+      const bytes = first.reduce((sum, { code }) => sum + gzipSync(code, { level: 9 }).length, 0)
+      console.log(`JavaScript before the first screen: ${(bytes / 1000).toFixed(1)} KB gzipped`)
+
+      const screens = chunks.filter(({ name }) => name === 'menu' || name === 'start')
+      const sources = [...first, ...screens].map(({ code }) => code)
+      const names = namedIn([readFileSync(join(www, 'index.html'), 'utf8'), ...sources].join('\n'))
+      for (const language of ['en_CA', 'fr_CA']) {
+        const source = `var locales = ${JSON.stringify(textsNamed(names, language))}, firstTexts = locales`
+        const file = this.emitFile({ type: 'asset', name: `texts-${language}.js`, source })
+        texts[language] = this.getFileName(file)
+      }
+    },
+
+    // The client of the server link is a file of its own, so that the page can say when it is missing. It runs as soon
+    // as it is there, ahead of all else, and gets through to the server while the larger system script still loads.
+    async transformIndexHtml(html, { bundle = {} }) {
+      const chunks = chunksOf(bundle as OutputBundle)
+      const client = chunks.find(isLinkClient)
+      if (!client) return html
+      const filesOf = (piece: string): string[] =>
+        withImports(
+          chunks.filter(({ name }) => name === piece),
+          bundle as OutputBundle,
+        )
+          .map(({ fileName }) => fileName)
+          .filter((file) => !html.includes(file))
+      const head = await headScript({
+        screens: { menu: filesOf('menu'), start: filesOf('start') },
+        texts,
+        datasets: readdirSync(join(www, 'public/datasets')),
+      })
+      const script = `<script type="module" async fetchpriority="high" crossorigin src="./${client.fileName}"></script>`
+      return html
+        .replace('<!--host-->', `$&\n    ${script}`)
+        .replace(/<script[^>]* src=".\/system\/locales.js"><\/script>/, () => `<script>${head}</script>`)
+    },
+  }
+}
