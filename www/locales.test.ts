@@ -53,7 +53,15 @@ const given = new RegExp(
 const long = new RegExp(String.raw`(['"\x60])((?:locales\.)?(?:${groups})(?:\.${step}){2,}\.?)\1`, 'g')
 const fieldName = /\bname(?::\s*|=)['"]([\w.]+)['"]/g
 /** Others that look like paths: functions, a request, a field of a form that is written elsewhere. */
-const others = ['checkout.progress.set', 'system.adrift.request', 'checkout.cc.newcc.cvv']
+const others = [
+  'checkout.progress.set',
+  'system.adrift.request',
+  'checkout.cc.newcc.cvv',
+  'checkout.cc.newcc.exp',
+  // The server knows the codes, and may have no words for them.
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: it is the source of one
+  'checkout.process.savingOrderStatus.${datas.code}',
+]
 
 /** A source file with its own constants put into its texts, and without the paths into records. */
 function plain(source: string): string {
