@@ -3,8 +3,8 @@ import { forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { later } from '../../core/late'
 import { usePart } from '../../core/parts'
-import type { MessageOf } from '../../core/protocol'
-import type { Cart, CustomerRecord } from '../../core/records'
+import type { EventMessage, MessageOf } from '../../core/protocol'
+import type { Cart, CustomerRecord, SiteOptions } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { isOn } from '../../core/rules/flags'
 import { type AccountModules, vimo } from '../../core/vimo'
@@ -26,6 +26,27 @@ function warn(cls: string, path: string): void {
 const messages = (): Promise<typeof import('./messages')> => import('./messages')
 
 const account = {
+  _fcts: {
+    /** Whether a customer may see the menu. Where his account allows one branch only, it becomes that of his order. */
+    canSeeMenu(user: CustomerRecord | null = vimo.datas.user, options: SiteOptions = vimo.datas.options): boolean {
+      const rules = vimo.modules.branchs._fcts
+      return canSeeMenu(user, options, () => {
+        const available = rules.userAvailableBranchs(user)
+        if (available.length === 1) takeBranch(available[0]!)
+        return { available, canView: rules.userCanView(vimo.datas.cart.branch) }
+      })
+    },
+  },
+
+  /** Sends a request for a merchant's script, to the account or to the part of it that `module` names. */
+  emit({ module, ...message }: EventMessage): void {
+    vimo._emit(
+      module === 'account'
+        ? { module, ...message }
+        : { module: 'account', action: 'event', datas: { module, ...message } },
+    )
+  },
+
   routeEvent(message: MessageOf<'account'>): void {
     usePart(
       messages,
@@ -42,13 +63,8 @@ const account = {
 
   /** Whether the customer may see the menu; if not, he is on the way to where he can do something about it. */
   canSeeMenu(): boolean {
-    const { cart, options, user } = vimo.datas
-    const rules = vimo.modules.branchs._fcts
-    const allowed = canSeeMenu(user, options, () => {
-      const available = rules.userAvailableBranchs(user)
-      if (available.length === 1) takeBranch(available[0]!)
-      return { available, canView: rules.userCanView(cart.branch) }
-    })
+    const { user } = vimo.datas
+    const allowed = vimo.modules.account._fcts.canSeeMenu()
     const isCustomer = user?.id && user.type !== 'guest'
     const isWaiting = ['pendingApproval', 'inactive'].includes(user?.accountStatus ?? '')
     warn('noMenuAccess', !allowed && isCustomer ? `account.noMenuAccess.${isWaiting ? 'waiting' : 'closed'}` : '')

@@ -17,5 +17,5 @@ export function matchingAddress(addresses: Record<string, AddressRecord> = {}, z
 export function passwordStrength(password: string): number {
   const kinds = [/[a-z]/, /[A-Z]/, /\d/, /[^a-zA-Z\d]/].filter((kind) => kind.test(password)).length
   const different = new Set(password).size
-  return Math.min(100, different * 3 + Math.max(0, password.length - 6) * 3 + (kinds - 1) * 8)
+  return Math.min(100, different * 2 + Math.max(0, password.length - 6) * 2 + (kinds - 1) * 6)
 }

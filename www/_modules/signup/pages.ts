@@ -21,7 +21,10 @@ const guestPage = screen({
     const { signup } = vimo.datas.cart.guestInfos ?? {}
     for (const name of ['firstname', 'lastname', 'phone', 'email'] as const)
       page.find(`[name="signup.${name}"]`).val(signup?.[name] ?? '')
-    page.find('[name="signin.emailcheck.email"]').trigger('focus')
+    page
+      .find('[name="signin.emailcheck.email"]')
+      .val(signup?.email ?? '')
+      .trigger('focus')
   },
 })
 
@@ -34,7 +37,7 @@ const address = (): string => /* html */ `
 <section class="signupDone">
   <div class="alert alert-success" role="status">${icon('check')} ${textOf('signup.result.success.title')}</div>
   <p vimo-lang="signup.result.success.msg"></p>
-  <a class="btn btn-primary btn-lg addAddresses" href="#!/account/addresses">${icon('home')} ${textOf('account.addresses.list.addBtn')}</a>
+  <button type="button" class="btn btn-primary btn-lg addAddresses">${icon('home')} ${textOf('account.addresses.list.addBtn')}</button>
   <a class="btn btn-default btn-lg goHome" href="#!/home">${textOf('forms.wizard.continue')}</a>
 </section>`
 addTemplates('signup', { load: { address } })
@@ -42,6 +45,7 @@ addTemplates('signup', { load: { address } })
 const addressPage = screen({
   title: () => textOf('signup.result.success.title'),
   markup: () => render('loadAddresses', () => template.signup.load.address(), {}),
+  bind: (page) => void page.on('click', '.addAddresses', () => vimo.modules.account.addresses.add.init()),
 })
 
 /** The way to sign up. "address" invites a new customer to say where he lives. */
