@@ -1,3 +1,4 @@
+import { onCustomerLeaves } from './customer'
 import { mask } from './mask'
 import { vimo } from './vimo'
 
@@ -205,6 +206,10 @@ const members = {
 }
 type Members = typeof members
 Object.assign(vimo, members)
+// It goes out with the next error, whoever that happens to.
+onCustomerLeaves(() => {
+  vimo._logHistory.length = 0
+})
 
 declare module './vimo' {
   interface Root extends Members {}

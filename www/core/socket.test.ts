@@ -157,6 +157,23 @@ test('a device that slept finds out at once that the server has hung up', async 
   await vi.waitFor(() => expect(demo.received.map(({ name }) => name)).toEqual(['core/getTime']))
 })
 
+test('a link that dies without closing is noticed within 20 s; one on which nobody has anything to say stays', async () => {
+  const lost = vi.fn()
+  vimo.socket!.on('disconnect', lost)
+  for (let second = 0; second < 40; second += 2) {
+    await jump(2000)
+    // The server lives by the real time: its answer takes a moment of that.
+    await vi.waitFor(() => expect(Object.keys(vimo._socket.callBacks._persists)).toEqual([]))
+  }
+  expect(lost).not.toHaveBeenCalled()
+  demo.network.swallow()
+  await jump(20_000)
+  expect(lost).toHaveBeenCalledOnce()
+  demo.network.pass()
+  await jump(10_000)
+  await connected()
+})
+
 test('the link comes back from a server that refuses it or closes it', async () => {
   const http = createServer()
   const server = new Server(http)

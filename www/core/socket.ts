@@ -10,6 +10,7 @@ import { onControl } from './socket/control'
 import { notices } from './socket/notices'
 import { type ControlEvent, events, type ReceivedMessage, type SentMessage } from './socket/protocol'
 import { reloadLater, reloadWorked } from './socket/reload'
+import { watchSilence } from './socket/silence'
 import { isKiosk } from './state'
 import { vimo } from './vimo'
 
@@ -144,6 +145,7 @@ const _socket: Link = {
     vimo.socketStatus = type
     vimo.log('L', `Socket ${type} ${vimo.serverurl} ${info instanceof Error ? info.message : (info ?? '')}`.trim())
     vimo.vars._lastSocketLoss = Date.now()
+    vimo.vars.isBehind = true
     vimo.log('W', 'Socket disconnected.')
     changed()
     vimo.system.socket.disconnected(type, info)
@@ -200,6 +202,7 @@ function open({ connectTo }: typeof import('./socket/client')): void {
   socket.io?.on('reconnect_attempt', connecting)
   // The session starts whatever becomes of the displays.
   socket.on('connect', () => {
+    watchSilence(socket)
     caught('connect', () => _socket._connected())
     caught('connect', () => vimo.system.socket.connected())
   })
@@ -290,6 +293,8 @@ declare module './vimo' {
     namespace: string
     /** Device time in milliseconds of the last loss of the connection. */
     _lastSocketLoss: number | null
+    /** The link has been away, and nobody has looked yet what has changed since. */
+    isBehind?: boolean
     /** The server node that serves the session. */
     nodename?: string
   }

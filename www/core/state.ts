@@ -20,6 +20,16 @@ export const isKiosk = (): boolean => vimo.cfg.app?.type === 'kiosk'
 /** The phone app proper: a kiosk runs the same build but takes its files from the content network. */
 export const isPhoneApp = (): boolean => vimo.cfg.mobile && !isKiosk()
 
+/**
+ * The tabs of a browser share their session. Another one has ended it, or begun the next: this one is of the past. A guest's
+ * session is that of his page alone.
+ */
+export function isOutdated(): boolean {
+  const { datas, storage, vars } = vimo
+  if (isKiosk() || !vars.sessionID || datas.cart.guest) return false
+  return (storage.getItem(storeKey('sessionid')) ?? '') !== vars.sessionID
+}
+
 export function emptyCart(now: number = Date.now()): Cart {
   return {
     currentClient: 0,

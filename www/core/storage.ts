@@ -22,11 +22,15 @@ export function openStore(name: string): Store {
     getItem: (key) => memory.get(key) ?? attempt((store) => store.getItem(`${name}/${key}`)),
     setItem(key, value) {
       memory.delete(key)
-      const kept = attempt((store) => {
-        store.setItem(`${name}/${key}`, value)
-        return true
-      })
-      if (!kept) memory.set(key, value)
+      const write = (): boolean | null =>
+        attempt((store) => {
+          store.setItem(`${name}/${key}`, value)
+          return true
+        })
+      if (write()) return
+      // The former text mustn't come back with the next visit: it may be that of another customer.
+      attempt((store) => store.removeItem(`${name}/${key}`))
+      if (!write()) memory.set(key, value)
     },
     removeItem(key) {
       memory.delete(key)

@@ -50,7 +50,7 @@ beforeEach(() => {
     forms: { bindFields: { all: () => {} } },
   })
   vimo.functions.btnsCheck = gate as never
-  vimo.modules.cart = { side: { selectedBranch: vi.fn() } } as never
+  vimo.modules.cart = { side: { selectedBranch: vi.fn() }, reprice: vi.fn() } as never
   Object.assign(vimo.datas, {
     branchs: { a: branch('a'), b: branch('b') },
     cart: { ...emptyCart(), branch: 'a', mode: 'Delivery', duetime: 'asap' },

@@ -42,7 +42,10 @@ const branchs = {
     },
     addressUpdated({ id, address }) {
       const branch = recordOf(id)
-      if (branch) branch.address = address
+      if (!branch) return
+      branch.address = address
+      // The taxes are those of its region.
+      judgeAnew(id)
     },
     configUpdated(datas) {
       const branch = recordOf(datas.id)
@@ -50,7 +53,7 @@ const branchs = {
       branch.configs = datas.configs
       vimo.modules.cart.side?.selectedBranch()
       vimo.msgApi.send({ module: 'branch', action: 'configChanged', datas })
-      changed()
+      judgeAnew(datas.id)
     },
     branchStatusChange(change) {
       const branch = recordOf(change.id)
@@ -61,7 +64,7 @@ const branchs = {
       if (!configs) return
       vimo.functions.pathToObject(configs, path, value)
       if (id !== vimo.datas.cart.branch) return
-      changed()
+      judgeAnew(id)
       if (path === 'pos.status.override') vimo.modules.branchs.updateHealth({ id })
     },
   }),
@@ -131,6 +134,12 @@ const branchs = {
 function recordOf(id: string): BranchRecord | undefined {
   const { branchs: records } = vimo.datas
   return Object.hasOwn(records, id) ? records[id] : undefined
+}
+
+/** What a branch asks for, and takes off, counts for the orders that it is to get. */
+function judgeAnew(id: string): void {
+  if (id === vimo.datas.cart.branch) vimo.modules.cart.reprice()
+  else changed()
 }
 
 function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {

@@ -21,7 +21,7 @@ function gateFacts(debug: boolean): GateFacts {
     isAnonymous: isOn(cfg.kiosk?.login?.anonymous?.enabled),
     customer: user,
     route: location.hash,
-    isConnected: vimo.socketStatus === 'Connected',
+    isConnected: vimo.socketStatus === 'Connected' && !vimo.vars.isBehind,
     drift: vimo.system.adrift._diff,
     isSending: Boolean(datas.sendingOrder),
     hasOrdered: ['submitOrder', 'retryPayment'].includes(datas.myorder?.action ?? ''),

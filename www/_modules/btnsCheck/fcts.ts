@@ -79,6 +79,10 @@ function isOutOfStock(facts: GateFacts): boolean {
   return items.some((item) => item && (unitsLeft(facts, facts.product(item.id)) ?? 0) < 0)
 }
 
+/** Something that is ordered can't be had, or hasn't come yet. */
+const lacks = ({ cart, product }: GateFacts, isAwaited: boolean): boolean =>
+  !!cart.unavailableItems?.some(({ id }) => Boolean(product(id)?.isAwaited) === isAwaited)
+
 /** A shop sends its orders as parcels, and the customer has to choose how. */
 function needsCarrier({ cart, options, isShop }: GateFacts): boolean {
   const { shipping } = options
@@ -105,7 +109,11 @@ const reasons: Reason[] = [
   { code: 'system_is_adrift', asked: isCheckout, stands: ({ drift }) => drift > 5 },
   { code: 'order_already_processing', asked: isCheckout, stands: ({ isSending }) => isSending },
   { code: 'checkout_validation_failed', asked: isCheckout, stands: ({ isPaymentReady }) => !isPaymentReady() },
-  { code: 'hasUnavailableItem', stands: ({ cart }) => Boolean(cart.hasUnavailableItem) },
+  { code: 'products_awaited', stands: (facts) => lacks(facts, true) },
+  {
+    code: 'hasUnavailableItem',
+    stands: (facts) => !!facts.cart.hasUnavailableItem && (!facts.cart.unavailableItems?.length || lacks(facts, false)),
+  },
   { code: 'customer_object_empty', inCart: true, stands: ({ cart }) => !hasCustomers(cart) },
   { code: 'out_of_stock_item', asked: ({ cart }) => hasCustomers(cart), stands: isOutOfStock },
   {

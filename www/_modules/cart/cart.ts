@@ -1,4 +1,3 @@
-import { keepBranchs } from '../../core/branchs'
 import { changed } from '../../core/changed'
 import { forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
@@ -13,17 +12,18 @@ import { routed } from '../../core/routed'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
 import { afterOrders } from '../../core/socket/control'
-import { isKiosk, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { BranchAddress } from '../branchs/protocol'
-import { compositionOf, isEmpty, noNutrition, storedText } from './fcts'
+import { compositionOf, isEmpty, noNutrition } from './fcts'
 import { selectAddress } from './modules/selectAddress/selectAddress'
 import { side } from './modules/side/side'
 import type { EmptyOptions } from './modules/update/emptied'
 import type { _exec } from './modules/update/nextStep'
+import type { RefreshOptions } from './modules/update/refresh'
 import type { UpdateMembers } from './modules/update/update'
 import { itemsOf, modeOf } from './rules/contents'
 import { report } from './statistics'
+import { store } from './storing'
 
 /** The cart is written this long after the last of a burst of changes. */
 const savePause = 2000
@@ -113,7 +113,6 @@ const cart = {
     clearTimeout(cart._vars.saveTimeout)
     cart._vars.saveTimeout = setTimeout(() => {
       cart._vars.saveTimeout = undefined
-      dropCatering()
       vimo.modules.cart.setLastChanged()
       sendComposition()
       store()
@@ -122,8 +121,7 @@ const cart = {
 
   /** Writes the cart to the store at once: for the moment before a whole new page is loaded. */
   saveNow(): void {
-    dropCatering()
-    store()
+    store(true)
   },
 
   /** Stamps the cart when its customers have changed since the last stamp. */
@@ -207,7 +205,7 @@ const cart = {
    * What every change of the cart ends in: it is worked out anew and shown, as `modules/update/refresh.ts` tells from top to
    * bottom. Before there is an ordering mode, there is nothing to work out.
    */
-  update(options: { cback?: () => void } = {}, cback?: () => void): void {
+  update(options: RefreshOptions = {}, cback?: () => void): void {
     const { cart: own } = vimo.modules
     const isOrdering = !!modeOf(vimo.datas.cart)
     document.documentElement.setAttribute('vimo-cart-empty', String(!isOrdering || own.isEmpty()))
@@ -230,10 +228,11 @@ const cart = {
    * for all changes of the moment. An order that is on its way keeps the amounts that it was sent with.
    */
   reprice(): void {
+    changed()
     stopRepricing()
-    if (cart.isEmpty()) return changed()
+    if (cart.isEmpty()) return
     const timer = setTimeout(() => {
-      stopRepricing = afterOrders(() => vimo.modules.cart.update())
+      stopRepricing = afterOrders(() => vimo.modules.cart.update({ isQuiet: true }))
     }, burst)
     stopRepricing = () => clearTimeout(timer)
   },
@@ -311,39 +310,10 @@ function showMenuAgain(): void {
   if (['categories', 'category', 'product', 'subcategory'].includes(page)) vimo.modules.system.showAgain()
 }
 
-/** A quotation belongs to the catering mode only. */
-function dropCatering(): void {
-  if (vimo.datas.cart.mode !== 'Catering') delete vimo.datas.cart.catering
-}
-
-function store(): void {
-  const key = storeKey('cart')
-  // The next customer of a kiosk is a stranger: nothing is kept, and what an older version kept goes.
-  if (isKiosk()) return vimo.storage.removeItem(key)
-  vimo.storage.setItem(key, storedText(vimo.datas.cart))
-  keepBranchs()
-}
-
 onCustomerLeaves(() => {
   const { cart: record } = vimo.datas
   // A guest's address stands in the cart itself: it is that of the order.
   if (!record.guest) Object.assign(record, { userAddress: null, zoneid: null, userPhone: null } satisfies Partial<Cart>)
-})
-
-/** What the site's pages in this browser share. */
-const shared = (): string => ['cart', 'sessionid'].map((name) => vimo.storage?.getItem(storeKey(name))).join()
-let left = ''
-
-// A page that closes or loads anew doesn't wait for the pause.
-addEventListener('pagehide', () => {
-  if (cart._vars.saveTimeout) vimo.modules.cart.saveNow()
-  clearTimeout(cart._vars.saveTimeout)
-  cart._vars.saveTimeout = undefined
-  left = shared()
-})
-// The browser may bring it back as it was, though the customer has ordered more since, or signed out, on another page.
-addEventListener('pageshow', ({ persisted }) => {
-  if (persisted && shared() !== left) location.reload()
 })
 
 /** Tells the server what is in the cart, for its suggestions of what goes with it. */
@@ -365,6 +335,7 @@ function sendComposition(): void {
 const page = (): Promise<unknown> => import('./modules/main/main')
 
 vimo.modules.cart = later(cart, {
+  takeOver: () => import('../system/catchUp'),
   calculate: engine,
   catering: () => import('./modules/catering/catering'),
   main: page,

@@ -22,6 +22,18 @@ export function storedText(cart: Cart): string {
   return JSON.stringify(cart, (field, value) => (neverStored.includes(field) ? undefined : value))
 }
 
+/** What follows from an order, or is one tab's own. */
+const workedOut = new Set(
+  `NoTaxPromo Taxable _codes asGuest category clock crow custDelFees customizable deliveryFees deliveryFeesExempt deliveryFeesRegular
+  depositamt depositpct deviceInfos discount divisionid faultyUsers freeDelivery guest guestAddress guestInfos guest_clicked hasMeal hasUnavailableItem
+  irow lastChanged meal multiple nb needidcard noTaxST nutrition orderMinAmount paypalPayment prepTime price products promo
+  promos storedAt stripePayment subtotal taxAmount taxlist total unavailableItems unitprice useDeposit`.split(/\s+/),
+)
+
+/** What somebody has chosen, to compare. */
+export const choicesOf = (cart: Partial<Cart>): string =>
+  JSON.stringify(cart, (field, value) => (workedOut.has(field) ? undefined : value))
+
 const nutrients = `Calcium Calories Cholesterol FatCalories Fibers Iron Proteins SatFat Sodium Sugars TotalCarb TotalFat
   TransFat VitaminA VitaminB VitaminB6 VitaminB12 VitaminC VitaminD VitaminE Zinc`
 

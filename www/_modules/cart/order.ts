@@ -2,4 +2,7 @@
 import '../promos/engine'
 import './modules/calculate/calculate'
 import './modules/side/drawing'
+import { followClock } from './modules/update/clock'
 import './modules/update/update'
+
+followClock()

@@ -205,6 +205,8 @@ declare module '../../core/records' {
     hasUnavailableItem?: boolean
     unavailableItems?: UnavailableItem[]
     clock?: { date: string; diff: number; tzOffset: number }
+    /** When the store has got it, in milliseconds: its due time is one of that day. */
+    storedAt?: number
     shipping?: CartShipping
 
     /** Promotions that apply to the order, by id; null after a sign-out. */

@@ -91,6 +91,7 @@ function itemRow(): string {
       <span class="product_unitprice" vimo-lang-price="${quoted('quotedprice', 'basePrice')}"></span>
       <span class="itemUnavailable" vimo-lang="products.availability.unavailable"></span>
     </div>
+    {{#isAwaited}}<p class="text-warning" vimo-lang="system.slowConnection"></p>{{/isAwaited}}
     {{^isAvailable}}
     <div class="alert alert-danger">${closeButton('alert')}
       ${textOf('products.favoriteProducts.actions.unavailable.firstPart')} <b>${productName()}</b> ${textOf('products.favoriteProducts.actions.unavailable.secondPart')}

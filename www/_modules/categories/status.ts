@@ -20,7 +20,7 @@ export const _categoriesFCTS = {
         mode,
         duetime,
         groups,
-        clock: nowAt(owner),
+        clock: nowAt(owner, vimo.Date.get()),
       })
     } catch (error) {
       vimo.log('L', ['_categoriesFCTS isAvailable catch(e)', error, id])

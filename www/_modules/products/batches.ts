@@ -13,12 +13,13 @@ import { categoriesOf, currentMenu } from '../categories/view'
 import { expectProducts, isEmpty, isLate } from './list'
 import { expectCount } from './modules/stock/stock'
 import type { BatchVars, ProductBatch } from './protocol'
+import { isCurrent } from './status'
 import { heldProduct, keep } from './store'
 
 type Wish = DatasOf<'products/get'>
 
 const day = 86_400_000
-/** After so many milliseconds without its first products, a category counts as empty until they come. */
+/** After so many milliseconds an answer counts as lost. */
 const patience = 20_000
 /** The next products are asked for when the last ones are so many pixels away. */
 const ahead = 200
@@ -71,7 +72,7 @@ function showKnown(wish: Wish): boolean {
   const { divisionid, vars } = wish
   const record = categoryOf(divisionid)
   if (!record?.productsLoaded) return false
-  if (vars?.force || record.productsSort !== orderOf(wish)) {
+  if (vars?.force || record.productsSort !== orderOf(wish) || !indexOf(divisionid).every(isCurrent)) {
     indexOf(divisionid).length = 0
     record.productsLoaded = false
     return false
@@ -119,7 +120,11 @@ async function ask(wish: Wish): Promise<void> {
       if (!isAnswered) take(wish, batch, time)
       isAnswered = true
     })
-    setTimeout(() => !isAnswered && refuse(wish), patience)
+    setTimeout(() => {
+      if (isAnswered || (updatedSince !== undefined && showIndex(wish))) return
+      // Without a link it goes out again by itself.
+      if (vimo.socket?.connected && !isLate(wish)) send()
+    }, patience)
   }
   const isAsLaid = !sort && updatedSince === undefined && !isComposed(divisionid)
   if (dev_opt_no_cache || clearCache || !isAsLaid || !hasCatalogue('products')) return send()

@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import { fetchLate, isLate as isMissing, join } from '../../core/late'
+import { textOf } from '../../core/markup'
 import type { ProductRecord } from '../../core/records'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { currentRoute } from '../../core/state'
@@ -40,8 +41,8 @@ const portion = 2
 /** The first step fills a phone's screen. */
 const screenful = 3
 
-/** Products that haven't come after so many milliseconds. */
-const patience = 20_000
+/** Whoever has waited for so many milliseconds is told why. */
+const patience = 8000
 
 /** The page has gone on to something else since the batch was asked for. */
 export function isLate({ divisionid, vars }: Pick<ProductBatch, 'divisionid' | 'vars'>): boolean {
@@ -54,17 +55,20 @@ export function isLate({ divisionid, vars }: Pick<ProductBatch, 'divisionid' | '
 /** No product of the list can be had, or none has come yet. */
 export const isEmpty = (list: Element | undefined): boolean => !list?.querySelector('.ItemContainer, .categoryWrapper')
 
-/** Keeps the place of the products that were asked for. What never comes is as good as not there. */
+/** Keeps the place of the products that were asked for. Only the server can say that there are none. */
 export function expectProducts(list: JQuery): void {
   const items = list.children('ul').html(render('productsPlaceholders', () => template.products.placeholders()))
   list.siblings('.noProductsFound').hide()
   drawn.delete(list[0]!)
   vimo.functions.language.parseLocales(items)
-  const places = items.children()
+  const [place] = items.children()
   setTimeout(() => {
-    if (!places[0]?.isConnected) return
-    places.remove()
-    list.siblings('.noProductsFound').show()
+    if (place?.isConnected)
+      vimo.layout.outContent(
+        items,
+        `<li class="slowConnection" role="status">${textOf('system.slowConnection')}</li>`,
+        'p',
+      )
   }, patience)
 }
 

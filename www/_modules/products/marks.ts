@@ -24,9 +24,10 @@ export function checkAvailability(id: string, skipRemove = false): boolean {
   else for (const entry of entries.toArray()) vimo.functions.language.parseLocales(entry)
 
   const rows = marked.filter('.ItemContainer')
-  rows.find('.product_name').toggleClass('alert-danger', !isAvailable)
-  rows.find('.product_name_span').toggleClass('striked', !isAvailable)
-  rows.find('.itemUnavailable').toggle(!isAvailable)
+  const isGone = !isAvailable && !record?.isAwaited
+  rows.find('.product_name').toggleClass('alert-danger', isGone)
+  rows.find('.product_name_span').toggleClass('striked', isGone)
+  rows.find('.itemUnavailable').toggle(isGone)
   const parts = marked.filter('.productCustomizations [data-id]').toggleClass('alert-danger', !isAvailable)
   parts.find('.product_name_span').toggleClass('striked', !isAvailable)
   if (isAvailable) {

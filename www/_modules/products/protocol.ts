@@ -146,6 +146,8 @@ declare module '../../core/records' {
     stock?: Stock
     /** The last answer of the availability rule. */
     isAvailable?: boolean
+    /** It hasn't come yet: nobody knows whether it can be had. */
+    isAwaited?: boolean
   }
 }
 

@@ -19,6 +19,18 @@ export function productAt(id: string | undefined): ProductRecord | undefined {
   return typeof record === 'object' ? record : undefined
 }
 
+/** Products that may have changed since they came. */
+const doubtful = new Set<string>()
+
+/** After an outage nobody knows which products have changed: whoever needs one asks for it anew. */
+export function doubtProducts(ids: string[] = Object.keys(vimo.datas.products)): void {
+  for (const id of ids) if (productAt(id)) doubtful.add(id)
+}
+export const trustProduct = (id: string): boolean => doubtful.delete(id)
+
+/** The product is there as the server has it. */
+export const isCurrent = (id: string): boolean => !!productAt(id) && !doubtful.has(id)
+
 /** Whether a branch, the cart's unless another is named, counts what it has. */
 export function enabled(branch: string | null | undefined = vimo.datas.cart.branch): boolean {
   const { branchs, options } = vimo.datas
@@ -41,7 +53,7 @@ export const _productsFCTS = {
       specialOnly,
     } = typeof vars === 'string' ? { p: vars } : vars
     const product = typeof p === 'object' ? p : productAt(p)
-    return !!product && priceOf({ product, branch: b, mode, noSpecial, specialOnly, now: new Date() })
+    return !!product && priceOf({ product, branch: b, mode, noSpecial, specialOnly, now: vimo.Date.get() })
   },
 
   /** Whether the cart's branch sells the product today in the cart's mode. The answer stays on the record. */
@@ -57,8 +69,9 @@ export const _productsFCTS = {
     product.isAvailable = false
     const branch = branchs[cart.branch ?? '']
     if (!branch) return refuse(`${id} products.isAvailable no branch`)
-    const clock = nowAt(branch)
-    const refusal = refusalOf({ product, branch, mode: cart.mode, clock, options })
+    const { duetime, mode } = cart
+    const clock = nowAt(branch, vimo.Date.get())
+    const refusal = refusalOf({ product, branch, mode, duetime, clock, options })
     if (refusal) return refuse(`${id} products.isAvailable ${refusal}`)
     product.isAvailable = true
     return true

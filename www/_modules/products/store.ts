@@ -2,7 +2,7 @@ import { merge } from '../../core/merge'
 import type { ProductRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { withLists } from './fcts'
-import { productAt } from './status'
+import { isCurrent, productAt, trustProduct } from './status'
 
 /** What stands in place of products that the server doesn't have, or that haven't come in time. */
 const absent = new WeakMap<ProductRecord, 'unknown' | 'lost'>()
@@ -23,7 +23,8 @@ export const isLost = (id: string): boolean => absent.get(productAt(id) as Produ
 
 /** Notes why a product isn't there, so that nobody waits for it any more. A record that comes after all replaces the note. */
 export function keepAbsent(id: string, reason: 'unknown' | 'lost'): void {
-  const record: ProductRecord = { id, isAvailable: false }
+  const record: ProductRecord = { id, isAvailable: false, ...(reason === 'lost' && { isAwaited: true }) }
+  trustProduct(id)
   absent.set(record, reason)
   vimo.datas.products[id] = record
 }
@@ -35,7 +36,8 @@ export function keepAbsent(id: string, reason: 'unknown' | 'lost'): void {
 export function keep(received: ProductRecord, isChange = false): ProductRecord {
   const record = withLists(received)
   const { id } = record
-  const held = (!isChange && heldProduct(id)) || record
+  const held = (!isChange && isCurrent(id) && heldProduct(id)) || record
+  trustProduct(id)
   vimo.datas.products[id] = held
   const own = early.get(id)
   if (own) merge(held, own)
@@ -55,6 +57,5 @@ export function addOverride(id: string, fields: Partial<ProductRecord>): void {
 
 /** What the customer has chosen may cost something else, or be gone, since its product has changed. */
 export function refreshCart(id: string): void {
-  const { cart } = vimo.datas
-  if (JSON.stringify(cart.customers).includes(id)) vimo.modules.cart.update()
+  if (JSON.stringify(vimo.datas.cart.customers).includes(id)) vimo.modules.cart.reprice()
 }

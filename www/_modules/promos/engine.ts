@@ -2,9 +2,9 @@ import { $ } from '../../core/dom'
 import { isLate, join } from '../../core/late'
 import type { Cart, CartItem } from '../../core/records'
 import { isFilled } from '../../core/state'
-import { clocks, localTime } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { calendar } from './calendar'
 import { acceptedPromos, clearPromotions, eligiblePromos, givePromos, types } from './fcts'
 import { clearMisfits, tellMisfit } from './mustUse'
 import type {
@@ -47,9 +47,9 @@ const site: PromoSite = {
     return vimo.datas.user ?? {}
   },
   get now() {
-    return clocks.judging()
+    return calendar.now
   },
-  clock: localTime,
+  clock: calendar.clock,
   get notes() {
     return vimo.modules.promos._datas
   },

@@ -4,10 +4,10 @@ import { attributes, escapeMarkup } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import { currentRoute, isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
-import { clocks, localTime } from '../../core/time/clocks'
 import { slideDown, slideUp } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 import { categoriesOf } from '../categories/view'
+import { calendar } from './calendar'
 import { type Availability, formatForDisplay, type PromoCategoryNode, type PromoOptionLine } from './details'
 import type { AppliedPromo, PromoRecord, PromoType } from './protocol'
 import { isOnOffer } from './rules/availability'
@@ -100,7 +100,6 @@ function toggle(headings: JQuery, heading: JQuery): void {
 
 /** The promotions that run at the branch of the cart: those in the cart first, those that are used up last. */
 function listed(): PromoDetails[] {
-  const calendar = { now: clocks.judging(), clock: localTime }
   const running = Object.values(promotions() ?? {}).filter(
     (promo) => promo && isOnOffer(promo, vimo.datas.cart, calendar),
   )

@@ -28,6 +28,7 @@ const names = (calls: typeof sent): string[] => calls.mock.calls.map(([one]) => 
 beforeEach(() => {
   vi.useFakeTimers()
   vi.clearAllMocks()
+  localStorage.clear()
   location.hash = '#!/home'
   const quiet = (...members: string[]): object => Object.fromEntries(members.map((member) => [member, vi.fn()]))
   Object.assign(vimo, {
@@ -53,7 +54,7 @@ beforeEach(() => {
   Object.assign(vimo.modules, {
     account: { ...quiet('checkPhone'), options: { init: dialog }, getUserPhone: () => vimo.datas.user?.phone ?? '' },
     branchs: quiet('clearSelected'),
-    cart: { ...quiet('empty'), isEmpty: () => true, side: quiet('display') },
+    cart: { ...quiet('empty', 'saveNow'), isEmpty: () => true, side: quiet('display') },
     categories: quiet('hide'),
     downtime: quiet('check'),
     home: { redirect: () => false },

@@ -5,12 +5,12 @@ import { merge } from '../../core/merge'
 import type { MessageOf } from '../../core/protocol'
 import type { Cart, CustomerRecord } from '../../core/records'
 import { routed } from '../../core/routed'
-import { storeKey } from '../../core/state'
+import { isOutdated, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { blockDevice } from './deviceBlocked'
 import { inactivityTimer } from './inactivity'
 import { _signOut } from './signOut'
-import { answered, startSession } from './start'
+import { answered, startAnew, startSession } from './start'
 
 /** Days for which the session id is kept. */
 const keptFor = 30
@@ -26,7 +26,9 @@ const sessions = {
       vimo.modules.sessions.set(message)
     },
     signout() {
-      vimo._signOut()
+      // A tab that has slept hears of it when the next customer may be there.
+      if (isOutdated()) startAnew()
+      else vimo._signOut()
     },
     userUpdate(changes) {
       if (!vimo.datas.user) return
@@ -45,6 +47,7 @@ const sessions = {
     // The server is asked again by and by.
     if (!answer?.sessionid) return vimo.log('W', 'The server has answered without a session.')
     answered()
+    if (joinOtherTab(answer.sessionid)) return
     vimo.socketStatus = 'Connected'
     vimo._socket.isOnline()
     vimo.mobile.ui.hideStatusBar()
@@ -79,7 +82,9 @@ const sessions = {
 
   /** Keeps the session id for the next start; with an empty one the following requests go without. */
   saveID(id: string): void {
+    const isOthers = !!otherTabs()
     vimo.vars.sessionID = id
+    if (isOthers) return
     if (id) vimo.functions.cookies.write('sessionID', id, keptFor)
     else vimo.functions.cookies.erase('sessionID')
     vimo.storage.setItem(storeKey('sessionid'), id)
@@ -101,6 +106,22 @@ const ownFields = [
   'guestAddress',
   'guestInfos',
 ] as const satisfies (keyof Cart)[]
+
+/** The session that another tab has begun since this one has had its own. */
+function otherTabs(): string | undefined {
+  const stored = vimo.storage.getItem(storeKey('sessionid'))
+  return stored && stored !== vimo.vars.sessionID ? stored : undefined
+}
+
+/** Two tabs that start at once would each have a session of their own: the second one joins the first. */
+function joinOtherTab(own: string): boolean {
+  const { datas, vars } = vimo
+  const other = otherTabs()
+  if (!other || other === own || datas.user?.id || datas.cart.guest) return false
+  vars.sessionID = other
+  vimo._socket.renew()
+  return true
+}
 
 const shown = (id: string | null): string => (id ? digest(id) : String(id))
 const named = ({ firstname, lastname, email }: CustomerRecord): CustomerRecord => ({ firstname, lastname, email })

@@ -53,6 +53,8 @@ function leave(): void {
   // A single restaurant has no other branch to choose: whoever comes next begins as at the first start.
   if (site.type === 'standalone' && site.mode !== 'retail')
     Object.assign(datas.cart, { branch: site.id, mode: null } satisfies Partial<Cart>)
+  // Other tabs look into the store at once.
+  modules.cart.saveNow()
   modules.cart.side?.display()
   if (vimo.cfg.mobile) $('.signedHide').hide()
 }

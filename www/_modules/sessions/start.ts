@@ -1,8 +1,9 @@
 import { visitorLeaves } from '../../core/customer'
 import { isDriven } from '../../core/phantom'
 import { request } from '../../core/request'
+import { afterOrders } from '../../core/socket/control'
 import { messageNamed } from '../../core/socket/protocol'
-import { currentRoute } from '../../core/state'
+import { currentRoute, isOutdated } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { SessionStart } from './protocol'
 
@@ -45,8 +46,15 @@ export function endSession(): void {
   vimo.functions.language.forgetChoice()
 }
 
+/** What the server sends by itself once a connection has its session. */
+export const heldRecords = (): unknown[] => {
+  const { branchs, options } = vimo.datas
+  return [options, branchs, vimo.modules.promos._datas.promos[vimo.cfg.site.id]]
+}
+
 /** Opens or resumes the session; runs at every connection. */
 export function startSession(): void {
+  if (vimo.vars.isBehind) vimo.modules.system.catchUp(heldRecords())
   for (const id of ended) vimo._socket._emitSend(messageNamed('sessions/signout', {}), id)
   const own = ++connection
   const isOver = (): boolean => own !== connection
@@ -89,8 +97,15 @@ function isPositionMissing(): boolean {
   return vimo.cfg.mobile && !geoLocation.disabled && !geoLocation._position?.coords && !isDriven()
 }
 
+/** The session of this page has ended in another tab. */
+export function startAnew(): void {
+  // Without a network there would be no page at all.
+  if (navigator.onLine) afterOrders(() => location.reload())
+}
+
 function send(): void {
   const { cfg, datas, functions, vars } = vimo
+  if (isOutdated()) return startAnew()
   const start: SessionStart = {
     sessionid: vars.sessionID,
     siteID: cfg.site.id,

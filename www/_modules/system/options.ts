@@ -1,4 +1,3 @@
-import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
 import type { SiteOptions } from '../../core/records'
@@ -65,6 +64,31 @@ export function setOptions(options: SiteOptions): void {
 }
 
 /**
+ * Follows options that come once more, as they do with every connection: what they say of orders counts from now on. The
+ * look of the page stays as it was drawn.
+ */
+export function followOptions(options: SiteOptions): void {
+  const { datas } = vimo
+  if (!isFilled(options) || !hasOptions()) return setOptions(options)
+  datas.options = { ...options, design: datas.options.design }
+  takeOptions(datas.options)
+}
+
+/** Whatever else is kept of the options. */
+function takeOptions({ loyalty }: SiteOptions): void {
+  const { modules, vars } = vimo
+  vars.modes = enabledModes()
+  modules.loyalty._datas = {
+    cards: {
+      custom: isOn(loyalty?.cards?.custom?.enabled),
+      quellory: isOn(loyalty?.cards?.quellory?.enabled),
+    },
+    must: isOn(loyalty?.mandatory),
+  }
+  modules.cart.reprice()
+}
+
+/**
  * Writes one option that the server has changed. Before there are any, the record that is still to come carries the
  * new value.
  */
@@ -72,7 +96,7 @@ export function updateOption(path: string, value: unknown): void {
   const options = arriving ?? vimo.datas.options
   if (!isFilled(options)) return
   vimo.functions.pathToObject(options, path, value)
-  changed()
+  vimo.modules.cart.reprice()
 }
 
 function loadTheme(options: SiteOptions): Promise<unknown> | undefined {
@@ -100,16 +124,8 @@ function loadTemplates(): Promise<unknown> | undefined {
 
 function apply(options: SiteOptions): void {
   vimo.datas.options = options
-  changed()
-  vimo.vars.modes = enabledModes()
+  takeOptions(options)
   const { cfg, layout, modules } = vimo
-  modules.loyalty._datas = {
-    cards: {
-      custom: isOn(options.loyalty?.cards?.custom?.enabled),
-      quellory: isOn(options.loyalty?.cards?.quellory?.enabled),
-    },
-    must: isOn(options.loyalty?.mandatory),
-  }
   const design = (options.design ??= {})
   if (design.theme) cfg.site.theme = design.theme
   if (!template._themes[cfg.site.theme]) cfg.site.theme = builtInTheme

@@ -47,7 +47,7 @@ beforeEach(() => {
     products: {},
     loyalty: {},
     categories: { hide: nothing },
-    cart: { save: vi.fn(), saveNow: vi.fn() },
+    cart: { save: vi.fn(), saveNow: vi.fn(), reprice: vi.fn() },
     branchs: { takeMenu: vi.fn() },
   } as unknown as typeof vimo.modules
   Object.assign(template, { _customLoaded: false, _themes: {}, system: { base: { builder: () => 'base page' } } })

@@ -1,7 +1,6 @@
 import { takeBranchs } from '../../core/branchs'
-import { changed } from '../../core/changed'
 import '../../core/time/microtime'
-import { afterContent } from '../../core/firstScreen'
+import { afterContent, fetchAfterwards } from '../../core/firstScreen'
 import { later } from '../../core/late'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
@@ -14,7 +13,7 @@ import { vimo } from '../../core/vimo'
 import { type DeveloperOptions, developper } from './developper'
 import { type ErrorReport, errorTracking } from './errorTracking'
 import { loadCompleted } from './loading'
-import { setOptions, systemCfg, updateOption } from './options'
+import { followOptions, setOptions, systemCfg, updateOption } from './options'
 import {
   getAvailableModes,
   getShopMode,
@@ -48,12 +47,12 @@ const take = routed<'system'>({
     vimo.datas.siteInfos = infos
   },
   getSiteOptions(options) {
-    vimo.modules.system.setOptions(options)
+    followOptions(options)
     received('system.getSiteOptions')
   },
   getBranchs(branchs) {
     takeBranchs(branchs ?? {})
-    changed()
+    vimo.modules.cart.reprice()
     vimo.modules.cart.side?.display()
     vimo.modules.cart.side?.selectedBranch()
     afterContent(() => vimo.layout.setLogo('#site-wrapper'))
@@ -142,7 +141,12 @@ const system = {
 }
 
 const legal = (): Promise<unknown> => import('./legal')
+/** What brings the page up to date after an outage, when little may be fetched. */
+const catchUp = (): Promise<unknown> => import('./catchUp')
+fetchAfterwards(catchUp)
+
 vimo.modules.system = later(system, {
+  catchUp,
   changelog: () => import('./changelog'),
   termsOfUseLoad: legal,
   refundPolicy: legal,

@@ -1,4 +1,5 @@
 import { $ } from '../dom'
+import { askForWord } from '../socket/silence'
 import { vimo } from '../vimo'
 import { phoneShell } from './shell'
 
@@ -135,10 +136,10 @@ function connectNow(): void {
   vimo.socketStatus = 'Connecting'
 }
 
-/** While the device slept, the server may have hung up unheard: a message makes the link look, and its clock too. */
+/** While the device slept, the server may have hung up unheard: it is asked for a word, which tells the time too. */
 function onWake(): void {
   if (document.hidden) return
-  if (vimo.socketStatus === 'Connected') vimo.system.adrift.request()
+  if (vimo.socketStatus === 'Connected' && vimo.socket) askForWord(vimo.socket)
   else connectNow()
 }
 

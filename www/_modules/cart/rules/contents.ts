@@ -12,6 +12,8 @@ export const itemsOf = (customers: CartCustomer[]): CartItem[] =>
   customers.flatMap((customer) => customer?.items ?? []).filter(Boolean)
 
 function isMeal(product: ProductRecord | undefined): boolean {
+  // Nobody is told that a meal is missing before it is known.
+  if (product?.isAwaited) return true
   const meal = product?.isMeal
   return typeof meal === 'object' ? isOn(meal.enabled) && meal.mealCount !== '0' : isOn(meal)
 }

@@ -43,6 +43,8 @@ export interface BuilderView {
 /** One line of the cart as its templates take it. */
 export interface ItemView extends Omit<CartItem, 'builder' | 'extras' | 'halfnhalf' | 'inclusions'> {
   isAvailable: boolean
+  /** Its product hasn't come yet. */
+  isAwaited?: boolean
   /** The most that can be ordered; missing where stock isn't counted. */
   max?: number
   partyComboEnabled?: true
@@ -97,7 +99,8 @@ function itemView(source: CartItem, records: Records, see: See): ItemView {
     ...item,
     // Without one, a template would show the name of whoever has ordered it.
     name: item.name ?? product?.defaultname ?? '',
-    isAvailable: see(item.id),
+    isAvailable: see(item.id) || !!product?.isAwaited,
+    ...(product?.isAwaited && { isAwaited: true }),
     ...(isOn(product?.extras?.partyCombo?.enabled) && { partyComboEnabled: true }),
     builder: builderView(item, records, see),
     extras: extrasView(item.extras, (part) => partView(part, records, see)),

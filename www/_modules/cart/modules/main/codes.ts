@@ -1,7 +1,7 @@
 import { $, type Target } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
-import { clocks, localTime } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
+import { calendar } from '../../../promos/calendar'
 import type { PromoRecord } from '../../../promos/protocol'
 import { isSameCode } from '../../../promos/rules/apply'
 import { isOnOffer } from '../../../promos/rules/availability'
@@ -27,7 +27,6 @@ function promoWith(code: string): PromoRecord | undefined {
       const { enabled, codes = [] } = data?.restrictions?.promo_code ?? {}
       return enabled === 'true' && codes.some((one) => one.enabled === 'true' && isSameCode(one.value, code))
     })
-  const calendar = { now: clocks.judging(), clock: localTime }
   return opened.find((promo) => isOnOffer(promo, vimo.datas.cart, calendar)) ?? opened[0]
 }
 

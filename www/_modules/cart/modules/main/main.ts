@@ -149,10 +149,8 @@ function fill({ customers }: FullCartView): void {
   const { datas, modules } = vimo
   const { cart } = datas
   const { display } = modules.cart.updateParts
-  if (customers.some(({ hasUnavailableItem }) => hasUnavailableItem)) {
-    $('.unavailableItemsInCart').removeClass('hidden').show()
+  if (customers.some(({ hasUnavailableItem }) => hasUnavailableItem))
     $('.vimocanblock').addClass('disabled').attr('disabled', 'disabled')
-  }
   toggle($(within('belowMinimum')), toNumber(cart.subtotal) < toNumber(cart.orderMinAmount))
   const isEmpty = modules.cart.isEmpty()
   toggle(page().find(within('emptyNotice')), isEmpty)

@@ -71,7 +71,10 @@ function showsNutrition(): boolean {
 export function frameOf(): string {
   const { branchs, cart } = vimo.datas
   const { country, state } = branchs[cart.branch ?? '']?.address ?? {}
-  const missing = productsIn(itemsOf(cart.customers)).filter((id) => !productAt(id)?.isAvailable)
+  const missing = productsIn(itemsOf(cart.customers)).flatMap((id) => {
+    const { isAvailable, isAwaited } = productAt(id) ?? {}
+    return isAvailable ? [] : [id, isAwaited]
+  })
   return JSON.stringify([
     [cart.branch, country, state],
     isCatering() && [hasAccount()],

@@ -81,7 +81,8 @@ export function side(): void {
       const row = rowOf(crow, item.irow)
       row.find(within('sideQuantity')).text(`${item.qty}x`)
       // Its price isn't part of the sum.
-      row.find(within('name')).toggleClass('striked', pricing.product(item.id)?.isAvailable === false)
+      const { isAvailable, isAwaited } = pricing.product(item.id) ?? {}
+      row.find(within('name')).toggleClass('striked', isAvailable === false && !isAwaited)
       showAmount(row.find(within('price')), item.total)
     }
   // A row that was drawn before its product was there has kept the name that the customer once added.

@@ -3,20 +3,28 @@ import { fetchLate } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
 import { nextTask, pause, until } from '../../../../core/wait'
 import { categoriesOf } from '../../../categories/view'
+import { isCurrent } from '../../../products/status'
 import { countUnits, hasMeal, itemsOf, modeOf, needsIdCard } from '../../rules/contents'
 import { tallyOf } from '../../rules/stock'
 import { pricing } from '../calculate/calculate'
+import { awaitChange } from './clock'
 import { cover, draw, showContent, showCount, showEmpty, showUnavailable, suggestName, toggleIdCard } from './view'
 
 /** Whoever waits for a product or for the promotions goes on without them after so many milliseconds. */
 const patience = 8000
 
+export interface RefreshOptions {
+  cback?: () => void
+  /** The customer has changed nothing himself: he sees the carts covered only when it takes a while. */
+  isQuiet?: boolean
+}
+
 /**
  * What a change of the cart sets off, in its order, from here down to `showOrder`. Each call runs to its own end, and calls
  * its own callbacks there.
  */
-export async function refresh(options: { cback?: () => void } = {}, cback?: () => void): Promise<void> {
-  const uncover = cover()
+export async function refresh(options: RefreshOptions = {}, cback?: () => void): Promise<void> {
+  const uncover = cover(options.isQuiet)
   try {
     await nextTask()
     if (vimo.datas.cart.branch) await productsLoaded()
@@ -26,6 +34,7 @@ export async function refresh(options: { cback?: () => void } = {}, cback?: () =
       const count = await workOut()
       showOrder(count)
       vimo.modules.cart.setLastChanged()
+      awaitChange()
       await nextTask()
       vimo.functions.btnsCheck()
     })
@@ -134,14 +143,14 @@ export function holdAgainstStock(): void {
 const inTime = (answer: Promise<void>): Promise<boolean> =>
   Promise.race([answer.then(() => true), pause(patience).then(() => false)])
 
-/** Settles when the products of the cart are there. One that doesn't come can't be had, until it comes after all. */
+/** Settles when the products of the cart are there. One that is late can't be ordered until it comes. */
 function productsLoaded(): Promise<void> {
   const { cart, products } = vimo.modules
   return new Promise((resolve) => {
     const giveUp = (): void => {
       for (const id of namedProducts(vimo.datas.cart.customers))
         if (typeof vimo.datas.products[id] !== 'object')
-          products.single._parseReceived({ datas: { errormsg: 'unknown_product', id } })
+          products.single._parseReceived({ datas: { errormsg: 'no_answer', id } })
       resolve()
     }
     until(() => cart.updateParts.loadAllCartItems(), { every: 100, limit: patience }, resolve, giveUp)
@@ -180,11 +189,10 @@ export const steps = {
 
   /** True when every product is there that the cart, or the given record, names. Those that are missing are asked for. */
   loadAllCartItems({ src = vimo.datas.cart.customers }: { src?: unknown } = {}): boolean {
-    const { products } = vimo.datas
-    const ids = [...namedProducts(src)]
-    const missing = ids.filter((id) => !products[id])
-    if (missing.length) vimo.modules.products.single.load(missing)
-    return ids.every((id) => typeof products[id] === 'object')
+    const missing = [...namedProducts(src)].filter((id) => !isCurrent(id))
+    const wanted = missing.filter((id) => vimo.datas.products[id] !== 'loading')
+    if (wanted.length) vimo.modules.products.single.load(wanted)
+    return !missing.length
   },
 
   hasmeal(): void {

@@ -12,11 +12,25 @@ import { showAmount } from './money'
 /** The carts stay covered for a moment after a refresh, so that what has changed can be taken in. */
 const calm = 500
 
-/** Covers both carts while they are worked out; returns what uncovers them. */
-export function cover(): () => void {
+/** Whoever waits for so many milliseconds is told why. */
+const patience = 4000
+
+/** Covers both carts while they are worked out, `late` when that takes a while; returns what uncovers them. */
+export function cover(late = false): () => void {
   const carts = $([byId('sideCart'), byId('fullCart')].join())
-  vimo.blockUI({ target: carts.not('.blockUIEnabled') })
-  return () => void setTimeout(() => vimo.unblockUI(carts), calm)
+  const put = (): void => vimo.blockUI({ target: carts.not('.blockUIEnabled') })
+  const timers = [
+    late ? setTimeout(put, calm) : undefined,
+    setTimeout(() => {
+      const message = carts.find('> .blockUI [vimo-lang]').attr('vimo-lang', 'system.slowConnection')
+      if (message.length) vimo.functions.language.parseLocales(message)
+    }, patience),
+  ]
+  if (!late) put()
+  return () => {
+    timers.forEach(clearTimeout)
+    setTimeout(() => vimo.unblockUI(carts), calm)
+  }
 }
 
 /** Offers the name of whoever has signed in for the first customer, who has none yet. The record stays as it is. */

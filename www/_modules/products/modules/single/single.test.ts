@@ -12,7 +12,7 @@ const slot = ({ id }: ProductRecord): unknown => vimo.datas.products[id]
 beforeEach(() => {
   vi.useFakeTimers()
   openMenu()
-  vimo.modules.cart.update = vi.fn()
+  vimo.modules.cart.reprice = vi.fn()
 })
 afterEach(() => void vi.useRealTimers())
 
@@ -45,11 +45,11 @@ test.each<[string, unknown]>([
   if (answer) asked[0]!.answer(answer)
   else vi.advanceTimersByTime(20_000)
   expect(done).toHaveBeenCalledOnce()
-  expect(slot(one)).toEqual({ id: one.id, isAvailable: false })
+  expect(slot(one)).toMatchObject({ id: one.id, isAvailable: false })
   if (answer) return
   asked[0]!.answer({ item: one })
   expect(slot(one)).toBe(one)
-  expect(vimo.modules.cart.update).toHaveBeenCalled()
+  expect(vimo.modules.cart.reprice).toHaveBeenCalled()
 })
 
 test('a forced load brings the new record, or leaves the one that was there', () => {
@@ -143,5 +143,5 @@ test('what the merchant has deleted leaves the lists, and is judged anew in the 
   single.load(one.id, false, true)
   asked[0]!.answer({ errormsg: 'unknown_product', id: one.id })
   expect(document.querySelector('li')!.style.display).toBe('none')
-  expect(vimo.modules.cart.update).toHaveBeenCalledOnce()
+  expect(vimo.modules.cart.reprice).toHaveBeenCalledOnce()
 })

@@ -8,6 +8,7 @@ import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { inSlices, until } from '../../../../core/wait'
 import type { ProductChoice } from '../../protocol'
+import { doubtProducts, isCurrent } from '../../status'
 import { addOverride, heldProduct, isAbsent, keep, keepAbsent, refreshCart } from '../../store'
 import { fillPage, miss, withdraw } from './fill'
 import { inForms } from './inForms'
@@ -32,7 +33,7 @@ const single = {
     for (const id of typeof ids === 'string' ? [ids] : ids) {
       if (!id || id === 'smart') continue
       const slot = datas.products[id]
-      if (typeof slot === 'object' && !force) known.add(slot)
+      if (typeof slot === 'object' && !force && isCurrent(id)) known.add(slot)
       else if (slot !== 'loading') wanted.set(id, heldProduct(id))
     }
     // The slots say so at once: nobody asks for a product twice.
@@ -150,7 +151,11 @@ async function fetchOne(
     const isMissed = isAbsent(id)
     try {
       if (item) keep(item, force)
-      else if (before && errormsg !== 'unknown_product') keep(before, true)
+      else if (before && errormsg !== 'unknown_product') {
+        keep(before, true)
+        // Nobody has confirmed it.
+        if (!reply) doubtProducts([id])
+      }
       const held = heldProduct(id)
       modules.products.single._parseReceived({
         datas: held ? { item: held } : { errormsg: errormsg ?? 'no_answer', id },

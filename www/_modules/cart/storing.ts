@@ -1,0 +1,55 @@
+import { keepBranchs } from '../../core/branchs'
+import type { Cart } from '../../core/records'
+import { isKiosk, isOutdated, readRecord, storeKey } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import { choicesOf, storedText } from './fcts'
+
+// The order as the browser keeps it, for the next visit and for all tabs of the site.
+
+const key = (): string => storeKey('cart')
+export const kept = (): Partial<Cart> | null => readRecord(vimo.storage.getItem(key())) as Partial<Cart> | null
+export const isNewer = (record: Partial<Cart> | null): boolean =>
+  (record?.storedAt ?? 0) > (vimo.datas.cart.storedAt ?? 0)
+
+/**
+ * Writes the order into the store, unless another tab or another customer has written there since. A tab that only works out
+ * the same order anew has nothing to write, or it would pass for the one in which the order has changed.
+ */
+export function store(isWanted = false): void {
+  const { cart } = vimo.datas
+  // A quotation belongs to the catering mode only.
+  if (cart.mode !== 'Catering') delete cart.catering
+  // The next customer of a kiosk is a stranger: nothing is kept, and what an older version kept goes.
+  if (isKiosk()) return vimo.storage.removeItem(key())
+  if (isOutdated()) return
+  const former = kept()
+  if (isNewer(former)) return void vimo.modules.cart.takeOver()
+  if (former && !isWanted && choicesOf(former) === choicesOf(cart)) return
+  // A clock that was put back mustn't make it older than it was.
+  cart.storedAt = Math.max(Date.now(), (cart.storedAt ?? 0) + 1)
+  vimo.storage.setItem(key(), storedText(cart))
+  keepBranchs()
+}
+
+/** A customer who leaves for another tab, or for good, doesn't wait for the pause after his last change. */
+function hurry(): void {
+  const { _vars } = vimo.modules.cart
+  if (!_vars.saveTimeout) return
+  clearTimeout(_vars.saveTimeout)
+  _vars.saveTimeout = undefined
+  store()
+}
+
+/** What the site's pages in this browser share. */
+const shared = (): string => ['cart', 'sessionid'].map((name) => vimo.storage?.getItem(storeKey(name))).join()
+let left = ''
+
+addEventListener('blur', hurry)
+addEventListener('pagehide', () => {
+  hurry()
+  left = shared()
+})
+// The browser may bring it back as it was, though the customer has ordered more since, or signed out, on another page.
+addEventListener('pageshow', ({ persisted }) => {
+  if (persisted && shared() !== left) location.reload()
+})

@@ -1,0 +1,94 @@
+import { changed } from '../../core/changed'
+import { join } from '../../core/late'
+import type { Cart } from '../../core/records'
+import { afterOrders } from '../../core/socket/control'
+import { emptyCart, isKiosk, isOutdated, restoreCart, storeKey } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { modeOf } from '../cart/rules/contents'
+import { isNewer, kept } from '../cart/storing'
+import { doubtProducts, productAt } from '../products/status'
+import { heldRecords, startAnew } from '../sessions/start'
+
+// What the page holds was true when it came. Here it is brought up to date: after each outage, and when somebody looks at it
+// again. Whether the link has outlived the sleep of its device is asked in core/socket/silence.ts.
+
+/** Milliseconds that the server has for its records, and then the cart for its products. */
+const patience = 10_000
+
+let stopWaiting = (): void => {}
+
+/** The link is back. Until this is done nobody can order: by then other prices may hold. */
+function catchUp(former: unknown[]): void {
+  const isNew = (): boolean => heldRecords().every((record, place) => record !== former[place])
+  doubtProducts()
+  stopWaiting()
+  stopWaiting = until(isNew, { every: 50, limit: patience }, renewProducts, renewProducts)
+}
+
+/** Asks for the products that show and those of the cart; all others are asked for when they are next needed. */
+function renewProducts(): void {
+  const { cart, products } = vimo.modules
+  const shown = [...document.querySelectorAll<HTMLElement>('[data-productid], [data-id]')]
+    .map(({ dataset }) => dataset.productid ?? dataset.id)
+    .filter((id) => productAt(id)) as string[]
+  if (shown.length) products.single.load([...new Set(shown)])
+  let isWorkedOut = cart.isEmpty() || !modeOf(vimo.datas.cart)
+  if (!isWorkedOut)
+    cart.update({}, () => {
+      isWorkedOut = true
+    })
+  stopWaiting = until(() => isWorkedOut, { every: 50, limit: patience }, done, done)
+}
+
+function done(): void {
+  vimo.vars.isBehind = false
+  changed()
+}
+
+/** What this tab has for itself: where it is, and the guest who orders on it. */
+const own = ['category', 'deviceInfos', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos'] as const
+
+/** Shows what another tab has made of the order. */
+function takeOver(): void {
+  if (isKiosk() || !isNewer(kept())) return
+  afterOrders(() => {
+    const { cart: record } = vimo.datas
+    const { cart } = restoreCart(vimo.storage.getItem(storeKey('cart')), emptyCart())
+    // All that the page holds is of the other branch.
+    if (cart.branch !== record.branch || cart.mode !== record.mode) return location.reload()
+    const rest = Object.fromEntries(own.flatMap((field) => (field in record ? [[field, record[field]]] : [])))
+    for (const field of Object.keys(record)) delete record[field as keyof Cart]
+    Object.assign(record, cart, rest)
+    vimo.modules.cart.update({ isQuiet: true }, () => {
+      const { cart, checkout } = vimo.modules
+      cart.side.display({ force: true, isWorkedOut: true })
+      if (location.hash === '#!/cart') cart.main.redraw()
+      if (location.hash === '#!/checkout') checkout.load?.()
+    })
+  })
+}
+
+/** Somebody looks at the page: another tab may have ordered more since, or another customer have come. */
+function wake(): void {
+  if (document.hidden || !vimo.storage) return
+  if (isOutdated()) startAnew()
+  else vimo.modules.cart.takeOver()
+}
+
+document.addEventListener('visibilitychange', wake)
+addEventListener('storage', ({ key }) => {
+  if ([storeKey('cart'), storeKey('sessionid')].some((own) => key?.endsWith(own))) wake()
+})
+
+join(vimo.modules.system, { catchUp })
+join(vimo.modules.cart, { takeOver })
+
+declare module '../../core/vimo' {
+  interface SystemModules {
+    catchUp(former: unknown[]): void
+  }
+  interface CartModules {
+    takeOver(): void
+  }
+}
