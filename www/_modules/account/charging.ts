@@ -38,14 +38,13 @@ export async function sendOnce<Name extends keyof Requests>(
   const cover = dialog.find('.modal-content')
   place.empty()
   // What lies under the cover is out of reach for the keyboard too.
-  const parts = dialog.find('.modal-body, .modal-footer')
-  const former = document.activeElement as HTMLElement | null
-  parts.prop('inert', true)
+  const parts = dialog.find('.modal-body, .modal-footer').prop('inert', true)
   vimo.blockUI({ target: cover, message: textOf(message) })
   const answer = await ask(name, await datas, { once: true, patience, ...(progress as object) })
   vimo.unblockUI(cover)
   parts.prop('inert', false)
-  former?.focus()
+  // The keyboard has lost its place, and Escape with it.
+  dialog[0]?.focus({ preventScroll: true })
   if (answer !== refused && answer !== undefined) return answer as ReplyOf<Name>
   say(place, 'warning', textOf(answer === refused ? 'account.charging.offline' : unknown))
   // Over a new connection the server tells all balances and cards anew.

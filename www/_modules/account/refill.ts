@@ -96,7 +96,6 @@ async function buy(dialog: JQuery, refill: Refill, chosen: RefillChoice): Promis
   tag(answer)
   if (answer.result !== 'success') return refuse(dialog, place, answer)
   dialog.find(`.${id}FormFields, .processRefill`).hide()
-  dialog.trigger('focus')
   const number = escapeMarkup(answer.authcode ?? answer.authCode ?? '')
   say(
     place,

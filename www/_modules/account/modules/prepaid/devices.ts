@@ -87,7 +87,6 @@ async function activate(element: JQuery, device: NewDevice, show: (sign: string)
   if (result === 'success') {
     say(place, 'success', `${icon('check')} ${textOf('account.prepaid.activateDevice.modal.form.result.success')}`)
     element.find('.deviceTypes, .prepaidActivateDeviceFormFields, .processActivateDevice').hide()
-    element.trigger('focus')
     void vimo.modules.account.prepaid.devices.list.init()
     setTimeout(() => element.modal('hide'), pause)
     return
