@@ -30,7 +30,7 @@ function gateFacts(debug: boolean): GateFacts {
       return typeof record === 'object' ? record : undefined
     },
     isEmailValid: () => modules.checkout.checkEmailForAmount(),
-    isPaymentReady: () => isLate(modules.checkout.load) || modules.checkout.validate.all(debug),
+    isPaymentReady: () => isLate(modules.checkout.validate) || modules.checkout.validate.all(debug),
     phone: () => modules.account.checkPhone() || undefined,
   }
 }

@@ -94,7 +94,7 @@ vimo.modules.checkout = later<typeof checkout, typeof checkout & CheckoutModules
   manageLoyaltyCards: page,
   stopCheckout: page,
   tips: page,
-  validate: page,
+  validate: order,
   _designer: () => import('./designer'),
   checkLastOrder: order,
   favoriteEdit: order,
@@ -115,7 +115,9 @@ void firstContent.then(() => {
 
 declare module '../../core/vimo' {
   /** What joins with the parts of the checkout. */
-  interface CheckoutModules extends PageMembers {}
+  interface CheckoutModules extends PageMembers {
+    validate: CheckoutValidation
+  }
   interface CheckoutPage {
     /** Who orders without an account: what he has told of himself, or simply true. */
     isGuest: unknown

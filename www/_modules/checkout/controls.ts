@@ -2,7 +2,8 @@ import { $ } from '../../core/dom'
 import '../../core/functions/timeSelection'
 import { textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
-import { fieldIn, missing } from './modules/payment/ready'
+import { fieldIn } from './modules/payment/form'
+import { missing } from './modules/payment/ready'
 
 /** Follows the choice of another mode, which changes prices, fees and ways to pay. */
 export function followMode(form: JQuery): void {

@@ -7,7 +7,7 @@ import { toNumber } from '../../core/rules/money'
 import { render, template } from '../../core/templates'
 import { slideDown } from '../../core/ui/motion'
 import { toggle } from '../../core/ui/visible'
-import { type CheckoutValidation, vimo } from '../../core/vimo'
+import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { showAmount } from '../cart/modules/update/money'
 import '../cart/modules/update/pages'
@@ -15,7 +15,6 @@ import { fillMemos, followMode, followTime, holdEnter, leadToMissing } from './c
 import { elsewhere, isReady } from './guards'
 import { keepTyped } from './keeping'
 import { generateDatesFields, manageCCFields, manageLoyaltyCards } from './modules/payment/panel'
-import { all, missing } from './modules/payment/ready'
 import { tips } from './modules/payment/tips'
 import './pageTemplate'
 import { type CheckoutView, isGuest, isOpenNow, linesNow, paymentNow, phoneOf, viewOf } from './view'
@@ -33,7 +32,7 @@ const open = screen({
   markup() {
     const { cart, checkout, signin } = vimo.modules
     vimo.system.adrift.request()
-    checkout.checkLastOrder?.check()
+    checkout.checkLastOrder.check()
     if (isGuest() && !vimo.datas.user?.id) signin.getGuestID._init({ branch: vimo.datas.cart.branch! })
     cart.calculate.calculate()
     view = viewOf()
@@ -63,11 +62,11 @@ const open = screen({
     if (!view.isAnonymous) vimo.modules.account.cards.list()
     bindBalances(form)
     fillMemos(form)
-    vimo.modules.checkout.favoriteEdit?.bindField()
+    vimo.modules.checkout.favoriteEdit.bindField()
     putBack()
     forgetTyped()
     vimo.modules.cart.update()
-    vimo.modules.checkout.checkLastOrder?.display()
+    vimo.modules.checkout.checkLastOrder.display()
     vimo.stats.track?.checkout?.page()
     return () => {
       stopFollowing()
@@ -109,7 +108,7 @@ function bindForm(form: JQuery): void {
     messages,
     submit() {
       const { submission, validate } = vimo.modules.checkout
-      if (validate.prePostValidation?.()) submission?.send()
+      if (validate.prePostValidation()) submission.send()
     },
     invalid: ([first]) => $(first!).closest('details').prop('open', true),
   })
@@ -196,7 +195,7 @@ function stopCheckout(codes: string[]): void {
 
 const editDelivAddr = {
   /** Lets the customer choose another address. */
-  init: (): void => vimo.modules.cart.selectAddress?.change?.(),
+  init: (): void => vimo.modules.cart.selectAddress.change(),
   newAddress: (): void => vimo.modules.checkout.load(),
 }
 
@@ -212,7 +211,6 @@ const members = {
   manageCCFields,
   manageLoyaltyCards,
   tips,
-  validate: { all, missing } as CheckoutValidation,
 }
 export type PageMembers = typeof members
 join(vimo.modules.checkout, members)

@@ -29,13 +29,13 @@ const balance = {
   /** Keeps and shows a new balance. */
   updated(balance: number | string): void {
     const { options, user } = vimo.datas
-    const { account, checkout } = vimo.modules
+    const { account } = vimo.modules
     if (!options.prepay || !user?.id) return
     const amount = toNumber(balance)
     account.prepaid.myBalance = options.prepay.userBalance = amount
     user.prepaid = { ...user.prepaid, balance: amount }
     vimo.functions.language.parseLocales(places().find('.currentBalance').attr('vimo-lang-price', amount))
-    if (location.hash.includes('/checkout')) checkout.validate?.all()
+    // The checkout judges again whether it covers the order.
     changed()
   },
 

@@ -10,8 +10,9 @@ import { vimo } from '../../../../core/vimo'
 import { kindOf, loyaltyCardIn, type PaymentModel } from '../../rules/payment'
 import { dropProofs } from '../../sending'
 import { loyaltyCards, paymentNow } from '../../view'
+import { loyaltyEntry } from './balances'
 import { showAsRows } from './choices'
-import { cardField, fieldIn, payForm, valueIn } from './ready'
+import { cardField, fieldIn, payForm, valueIn } from './form'
 import { bindTips, setTip, showShares } from './tips'
 
 const method = 'checkout.cc.select'
@@ -87,8 +88,8 @@ function choose(form: JQuery): void {
   offerTip(form, ['new', 'stored', 'loyalty'].includes(kind) && model.tipsallowed)
   offerRewards(form, kind === 'new' || kind === 'stored' ? model : undefined)
   showTiles(form, chosen, model)
-  if (chosen === 'stripe') vimo.modules.checkout.hostedCard?.open(form)
-  if (chosen === 'paypal') vimo.modules.checkout.walletButton?.show(form)
+  if (chosen === 'stripe') vimo.modules.checkout.hostedCard.open(form)
+  if (chosen === 'paypal') vimo.modules.checkout.walletButton.show(form)
   changed()
 }
 
@@ -165,12 +166,11 @@ const balanceOf = (card = ''): number => toNumber(vimo.datas.user?.loyaltyCards?
 
 /** Offers a card that has been added since the page was drawn. */
 function addCard(methods: JQuery<HTMLSelectElement>, id: string): void {
-  const { paymentsForm } = template.checkout.panels
   const stored = vimo.datas.user?.cards?.[id]
   const loyal = loyaltyCards().find((card) => card.id === id)
   const entry = stored
-    ? render('storedOption', () => paymentsForm.storedOption(), stored)
-    : loyal && render('loyaltyOption', () => paymentsForm.loyaltyOption(), loyal)
+    ? render('storedOption', () => template.checkout.panels.paymentsForm.storedOption(), stored)
+    : loyal && loyaltyEntry(loyal)
   if (!entry) return
   const group = methods.find(`optgroup[data-type="${stored ? 'creditcard' : 'loyalty'}"]`)
   vimo.layout.outContent(group.length ? group : methods, entry, 'prepend')

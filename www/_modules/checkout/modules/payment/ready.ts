@@ -6,6 +6,8 @@ import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { hasTerminal } from '../../kioskHost'
 import { isExpired, kindOf, loyaltyCardIn } from '../../rules/payment'
+import { followBalances } from './balances'
+import { cardField, fieldIn, payForm, valueIn } from './form'
 
 /** What still has to be done before the order can be paid. */
 interface Missing {
@@ -16,19 +18,7 @@ interface Missing {
 }
 
 const method = 'checkout.cc.select'
-/** Name of a field of a card that isn't stored. */
-export const cardField = (name: string): string => `checkout.cc.newcc.${name}`
 const brands = ['visa', 'mastercard']
-
-/** The form in which the customer pays: that of another try, or that of the page. */
-export const payForm = (): JQuery => {
-  const retry = $('#reProcessPayment form')
-  return retry.length ? retry : $('#checkoutPage form')
-}
-
-export const fieldIn = (form: JQuery, name: string): JQuery<HTMLInputElement | HTMLSelectElement> =>
-  form.find<HTMLInputElement | HTMLSelectElement>(`[name="${name}"]`)
-export const valueIn = (form: JQuery, name: string): string => String(fieldIn(form, name).val() ?? '').trim()
 
 const path = (field: string): string => `checkout.cc.newcc.fields.${field}.errormessage`
 
@@ -106,6 +96,7 @@ function lack(): Missing | undefined {
 
 /** The same, and says it on the page. */
 export function missing(): Missing | undefined {
+  followBalances()
   const found = lack()
   const notices = $('.whyNoSend')
   toggle(notices.find('.noPayMeth'), found === unchosen)

@@ -16,7 +16,7 @@ const group = (type: string, options: string): string =>
 const loyaltyOption = (): string =>
   option(
     'loyalty:{{id}}',
-    'data-type="{{type}}"{{^label}} vimo-lang="{{name}}" vimo-lang-append=" {{amount}}"{{/label}}',
+    'data-type="{{type}}" data-amount="{{amount}}"{{^label}} vimo-lang="{{name}}" vimo-lang-append=" {{amount}}"{{/label}}',
     '{{#label}}{{label}} {{amount}}{{/label}}',
   )
 const loyalty = (): string =>
@@ -131,13 +131,18 @@ const keepFields: Row[] = [
   field('alias', { cls: 'ccAlias', maxLength: 50, addons: help('aliasHelp', 'ccAliasInfosModal') }),
 ]
 
+/** What is still to be typed is in sight. */
+const unlessKnown = ['firstname', 'lastname', 'address', 'city', 'zipcode']
+  .map((name) => `{{^${name}}} open{{/${name}}}`)
+  .join('')
+
 /** A card that isn't stored. Its owner is mostly the customer himself, who has told all of it before. */
 const newCC = (): string => /* html */ `
 <fieldset class="newCC" disabled ${hidden}>
   <legend class="sr-only" vimo-lang="checkout.cc.newcc.titles.card"></legend>
   ${fields(cardFields)}
-  <details class="ccOwner"{{^address}} open{{/address}}>
-    <summary>${textOf('checkout.cc.newcc.titles.owner')}<span class="ownerSummary">{{firstname}} {{lastname}}{{#address}}, {{address}}{{/address}}</span></summary>
+  <details class="ccOwner"${unlessKnown}>
+    <summary>${textOf('checkout.cc.newcc.titles.owner')}<span class="ownerSummary">{{firstname}} {{lastname}}{{#address}}, {{address}}{{/address}}</span> ${icon('chevron-down')}</summary>
     ${fields(ownerFields)}
   </details>
   {{^isAnonymous}}${fields(keepFields)}{{/isAnonymous}}
