@@ -129,3 +129,18 @@ test.each<[string, Partial<Cart>, CartItem[][], [number, number, number, number[
   const taxes = taxlist.map(({ amount }) => Number(Number(amount).toFixed(2)))
   expect([subtotal, discount, deliveryFees, taxes, total]).toEqual(amounts)
 })
+
+test.each<[string, boolean, string, Partial<Cart>]>([
+  ['lunch at noon', true, 'lunch-pepperoni', { duetime: '720' }],
+  ['lunch in the evening', false, 'lunch-pepperoni', { duetime: '1080' }],
+  ['wine with dinner', true, 'house-red', { duetime: '1080' }],
+  ['wine where the branch has none', false, 'house-red', { ...pickUp('queen-west'), duetime: '1080' }],
+  ['a pizza from the coffee counter', false, 'margherita-md', pickUp('agricola')],
+])('%s can be ordered: %s', (_name, canBeHad, key, context) => {
+  // A Wednesday.
+  const now = Date.parse('2026-07-01T14:00:00Z')
+  const customers = [{ crow: 0, items: [line(key)] }]
+  const sent = { duetime: 'asap', promos: {}, products: {}, ...pickUp(), ...context, customers } as unknown as Cart
+  const missing = priceOrder(merchant, sent, now).unavailableItems ?? []
+  expect(missing).toHaveLength(canBeHad ? 0 : 1)
+})

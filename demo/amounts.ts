@@ -1,8 +1,10 @@
+import { centralMenuBranch } from '../www/_modules/branchs/fcts'
 import { calculateCart, stepsOf } from '../www/_modules/cart/rules/calculation'
 import type { Pricing } from '../www/_modules/cart/rules/pricing'
-import { customizeFlags, priceOf, refusalOf } from '../www/_modules/products/fcts'
+import { isAvailable as isServedThen } from '../www/_modules/categories/fcts'
+import { customizeFlags, isOffMenu, priceOf, refusalOf } from '../www/_modules/products/fcts'
 import { applyPromotions, siteOf } from '../www/_modules/promos/fcts'
-import type { Cart, ProductRecord } from '../www/core/records'
+import type { Cart, CategoryRecord, ProductRecord } from '../www/core/records'
 import { nowAt } from '../www/core/time/timeZones'
 import taxes from '../www/public/datasets/taxes.json' with { type: 'json' }
 import type { Merchant } from './merchant'
@@ -18,12 +20,22 @@ export function priceOrder(merchant: Merchant, sent: Cart, now: number, account?
   const branch = structuredClone(merchant.branches[cart.branch ?? ''])
   const clock = nowAt(branch, now)
   const { mode, duetime } = cart
+  const menu = branch && centralMenuBranch(branch.id, branch, options)
+  const menuClock = nowAt(merchant.branches[menu ?? ''] ?? branch, now)
+  const groups = options.menu?.availabilityGroups
+  const isServed = (category: CategoryRecord): boolean =>
+    isServedThen({ category, branch: branch?.id, mode, duetime, clock: menuClock, groups })
   const products = new Map<string, ProductRecord | undefined>()
   const product = (id = ''): ProductRecord | undefined => {
     const record = merchant.products[id]
     if (record && !products.has(id)) {
       const isAvailable = !!branch && !refusalOf({ product: record, branch, mode, duetime, clock, options })
-      products.set(id, { ...record, isAvailable })
+      const category = merchant.categories.find((one) => one.id === record.divisionid)
+      products.set(id, {
+        ...record,
+        isAvailable,
+        isOffMenu: isOffMenu({ product: record, menu, category, isServed }),
+      })
     }
     return products.get(id)
   }

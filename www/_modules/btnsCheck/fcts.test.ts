@@ -90,6 +90,7 @@ test.each<[string, Parameters<typeof reasonsOf>[0], string[]]>([
   ['more than the stock holds', { options: stocked, cart: { customers: twoPizzasEach } }, ['out_of_stock_item']],
   ['a stock that is not counted', { cart: { customers: twoPizzasEach } }, []],
   ['too small an order', { cart: { subtotal: 19.99 } }, ['min_amount_lower_than_zone_min']],
+  ['a small one that is picked up', { cart: { subtotal: 19.99, mode: 'Carryout' } }, []],
   ['a large order of a registered customer', { options: guests, cart: { subtotal: 50 } }, []],
   [
     'a large order of a guest',

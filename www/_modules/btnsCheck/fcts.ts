@@ -119,6 +119,7 @@ const reasons: Reason[] = [
   {
     code: 'min_amount_lower_than_zone_min',
     inCart: true,
+    asked: ({ cart }) => cart.mode === 'Delivery',
     stands: ({ branch, cart }) =>
       toNumber(cart.subtotal) < toNumber(branch?.configs?.zones?.[cart.zoneid ?? '']?.min_amount),
   },

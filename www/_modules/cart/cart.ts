@@ -274,8 +274,11 @@ const textOrNull = (value: string | number | null | undefined): string | null =>
 
 function setContext(field: 'mode' | 'duetime' | 'duedate', value: string | null): void {
   const record = vimo.datas.cart
+  const isNew = record[field] !== value
   record[field] = value
   changed()
+  // The page says how and when the order goes wherever it names the branch.
+  if (isNew) vimo.modules.cart.side.selectedBranch()
   if (record.searchOptions && field in record.searchOptions) record.searchOptions[field] = value
 }
 

@@ -107,7 +107,11 @@ function store(menu: string, records: CategoryRecord[]): void {
   if (menu !== currentMenu()) return
   listBuilders(menu)
   show()
+  judgeCart()
 }
+
+/** What was ordered can only be had while its category can. */
+const judgeCart = (): void => afterContent(() => vimo.modules.cart.reprice())
 
 function listBuilders(menu: string): void {
   const { datas } = vimo
@@ -124,6 +128,7 @@ function updateCategory(datas: Partial<CategoryRecord> & { clientid: string; id:
   merge(record, datas)
   const isShownAs = record.isAvailable
   record.isAvailable = vimo.modules.categories._fcts.isAvailable(id)
+  if (record.isAvailable !== isShownAs) judgeCart()
   // Whoever has its products before him can't order them any more, or can again.
   if (record.isAvailable !== isShownAs && currentRoute().startsWith(`category/${id}`)) vimo.modules.system.showAgain()
   // Its texts may stand in a heading too.

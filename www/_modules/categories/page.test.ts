@@ -24,6 +24,7 @@ beforeEach(() => {
   document.body.className = ''
   location.hash = '#!/categories'
   put()
+  vimo.modules.home = { chooseFirst: () => void (location.hash = '#!/home') } as never
   vimo.modules.system = {
     outContent: (html: string) => vimo.layout.outContent('#Pane-Content .colwrapper', html),
     title: { set: vi.fn() },

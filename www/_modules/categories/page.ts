@@ -2,7 +2,6 @@ import { cleanAddress, cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import type { CategoryRecord } from '../../core/records'
-import { redirect } from '../../core/redirect'
 import { isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -31,7 +30,7 @@ function page(master?: string, staysHere = false, container?: Place): void {
   const { branch, mode } = cart
   if (!branch || !mode) {
     vimo.log(`no branch and/or mode; branch is ${branch}; mode=${mode}; categories.page(); goto #!/home`)
-    if (!staysHere && !location.hash.includes('#!/home')) redirect('#!/home')
+    if (!staysHere && !location.hash.includes('#!/home')) vimo.modules.home.chooseFirst()
     return
   }
   if (!vimo.modules.account.canSeeMenu()) return

@@ -1,15 +1,21 @@
+import type { CategoryRecord } from '../../core/records'
 import { nowAt } from '../../core/time/timeZones'
 import { vimo } from '../../core/vimo'
 import { isAvailable, isOfferedAt } from './fcts'
 
+/** The record of a category in a menu, once it has arrived. */
+export function categoryIn(menu: string, id = ''): CategoryRecord | undefined {
+  const records = vimo.datas.categories[menu]
+  return typeof records === 'object' ? records[id] : undefined
+}
+
 /** The category rule, asked about the cart and the menu of its branch. */
 export const _categoriesFCTS = {
   isAvailable(id: string): boolean {
-    const { branchs, cart, categories, options } = vimo.datas
+    const { branchs, cart, options } = vimo.datas
     const menu = vimo.modules.categories._branch(cart.branch ?? '')
     const owner = branchs[menu]
-    const records = categories[menu]
-    const category = typeof records === 'object' ? records[id] : undefined
+    const category = categoryIn(menu, id)
     if (!owner || !isOfferedAt(category, cart.branch)) return false
     try {
       const { branch, mode, duetime } = cart

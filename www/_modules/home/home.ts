@@ -108,7 +108,7 @@ const home = {
 
   /** Lets the customer choose branch and mode, and then leads him back: a shared link may be where he begins. */
   chooseFirst(): void {
-    wanted = location.hash
+    if (!location.hash.startsWith('#!/home')) wanted = location.hash
     goTo('#!/home', 'chooseFirst')
   },
 

@@ -1,4 +1,4 @@
-import type { BranchRecord, ProductRecord, SiteOptions } from '../../core/records'
+import type { BranchRecord, CategoryRecord, ProductRecord, SiteOptions } from '../../core/records'
 import { dueAt } from '../../core/rules/dueTime'
 import { isOn, isTurnedOff } from '../../core/rules/flags'
 import type { ZoneTime } from '../../core/time/timeZones'
@@ -90,6 +90,29 @@ export function refusalOf(question: ProductQuestion): string | undefined {
   const field = fieldThat((value) => !isOn(value), product.enabled, mode, weekday)
   return field && `p.${field}!=1`
 }
+
+/** Where an order finds a product on the menu. */
+export interface PlaceQuestion {
+  product: ProductRecord
+  /** The branch whose menu the order is chosen from. */
+  menu?: string | null
+  /** The category of the product, as far as it is known. */
+  category?: CategoryRecord
+  /** The category's own rule, asked for the order. */
+  isServed: (category: CategoryRecord) => boolean
+}
+
+/**
+ * The menu of the order doesn't have the product, or its category isn't served then: it can only be had inside another one. A
+ * category that no menu shows holds what is offered in other places.
+ */
+export function isOffMenu({ product, menu, category, isServed }: PlaceQuestion): boolean {
+  if (product.clientid && menu && String(product.clientid) !== String(menu)) return true
+  return isOn(category?.enabled) && !isServed(category!)
+}
+
+/** Whether a product can be ordered by itself, by the last answers of the rules. */
+export const canOrder = (product: ProductRecord | undefined): boolean => !!product?.isAvailable && !product.isOffMenu
 
 /** The first field of a status, for a mode and a weekday, whose value passes the test. */
 function fieldThat(

@@ -24,10 +24,10 @@ export function checkAvailability(id: string, skipRemove = false): boolean {
   else for (const entry of entries.toArray()) vimo.functions.language.parseLocales(entry)
 
   const rows = marked.filter('.ItemContainer')
-  const isGone = !isAvailable && !record?.isAwaited
-  rows.find('.product_name').toggleClass('alert-danger', isGone)
-  rows.find('.product_name_span').toggleClass('striked', isGone)
-  rows.find('.itemUnavailable').toggle(isGone)
+  const isRefused = !record?.isAwaited && (!isAvailable || !!record?.isOffMenu)
+  rows.find('.product_name').toggleClass('alert-danger', isRefused)
+  rows.find('.product_name_span').toggleClass('striked', isRefused)
+  rows.find('.itemUnavailable').toggle(isRefused)
   const parts = marked.filter('.productCustomizations [data-id]').toggleClass('alert-danger', !isAvailable)
   parts.find('.product_name_span').toggleClass('striked', !isAvailable)
   if (isAvailable) {

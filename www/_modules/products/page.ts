@@ -31,7 +31,10 @@ function load(id?: string, container?: string): void {
   const { datas, modules } = vimo
   const { branch, mode } = datas.cart
   const { hash } = location
-  if (!branch || !mode) return goTo('#!/home', `no mode (${mode}) and/or branch (${branch})`)
+  if (!branch || !mode) {
+    vimo.log(`no mode (${mode}) and/or branch (${branch}); products.load()`)
+    return modules.home.chooseFirst()
+  }
   if (!container) {
     datas.cart.category = id
     setTimeout(() => location.hash === hash && modules.categories.loadBGImage(id), 200)
@@ -170,8 +173,11 @@ function nameGroup({ id, title_localepath, description_localepath }: LayoutView)
   if (group.length) vimo.functions.language.parseLocales(group)
 }
 
-/** The branch and the mode by which prices and offers go. */
-const sale = (): string => `${vimo.datas.cart.branch} ${vimo.datas.cart.mode}`
+/** What prices and offers go by. */
+const sale = (): string => {
+  const { branch, duetime, mode } = vimo.datas.cart
+  return [branch, mode, duetime].join()
+}
 let shownFor = ''
 
 /** The list of the category stands on the page as it would be drawn now, and there is something in it. */

@@ -148,6 +148,8 @@ declare module '../../core/records' {
     isAvailable?: boolean
     /** It hasn't come yet: nobody knows whether it can be had. */
     isAwaited?: boolean
+    /** The order can have it inside other products only. */
+    isOffMenu?: boolean
   }
 }
 

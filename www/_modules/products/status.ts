@@ -2,7 +2,17 @@ import type { ProductRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { nowAt } from '../../core/time/timeZones'
 import { vimo } from '../../core/vimo'
-import { type CustomizeFlags, customizeFlags, isOutOfStock, type PriceQuestion, priceOf, refusalOf } from './fcts'
+import { categoryIn } from '../categories/status'
+import {
+  type CustomizeFlags,
+  canOrder,
+  customizeFlags,
+  isOffMenu,
+  isOutOfStock,
+  type PriceQuestion,
+  priceOf,
+  refusalOf,
+} from './fcts'
 
 /** Whose price is asked for; what is missing comes from the cart. */
 export interface PriceVars extends Partial<Pick<PriceQuestion, 'noSpecial' | 'specialOnly'>> {
@@ -40,6 +50,23 @@ export function enabled(branch: string | null | undefined = vimo.datas.cart.bran
 /** Nothing is left of a product, at a branch that counts what it has. */
 export const isSoldOut = (id: string): boolean => enabled() && isOutOfStock(productAt(id)?.stock)
 
+/** Whether the product can be ordered by itself: what every list, form and line of the cart goes by. */
+export function canOrderNow(id: string): boolean {
+  vimo.modules.products._fcts.isAvailable(id)
+  return canOrder(productAt(id))
+}
+
+function isOff(product: ProductRecord): boolean {
+  const { _branch, _fcts } = vimo.modules.categories
+  const menu = _branch(vimo.datas.cart.branch ?? '')
+  return isOffMenu({
+    product,
+    menu,
+    category: categoryIn(menu, product.divisionid),
+    isServed: ({ id }) => _fcts.isAvailable(id),
+  })
+}
+
 /** The product rules, asked about the cart and the products of the data store. */
 export const _productsFCTS = {
   /** The unit price; false for a product that isn't there, or without the special that was asked for. */
@@ -69,6 +96,7 @@ export const _productsFCTS = {
     product.isAvailable = false
     const branch = branchs[cart.branch ?? '']
     if (!branch) return refuse(`${id} products.isAvailable no branch`)
+    product.isOffMenu = isOff(product)
     const { duetime, mode } = cart
     const clock = nowAt(branch, vimo.Date.get())
     const refusal = refusalOf({ product, branch, mode, duetime, clock, options })

@@ -8,6 +8,7 @@ import { template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import type { Complements } from '../customise/rules/complements'
 import type { Extras, Inclusions, ProductInfos } from './protocol'
+import { canOrderNow } from './status'
 
 /** A banner of a product; the customisation dialog fills in those of its promotions. */
 interface BannerView {
@@ -143,7 +144,7 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
     inclusions: !!flags && flags.inclusions && withButtons(record.inclusions!),
     infos: infosOf(record),
     ingredients: cleanMarkup(texts?.ingredients ?? '') || false,
-    isAvailable: products._fcts.isAvailable(id),
+    isAvailable: canOrderNow(id),
     isGuest: !!datas.cart.guest,
     localepath: `vimo.datas.products.${id}.locales.%LANG%`,
     mustCustomize: !!flags && flags.mustCustomize,

@@ -1,5 +1,6 @@
 import { changed } from '../../core/changed'
 import type { Cart } from '../../core/records'
+import { isChosen } from '../../core/rules/chosen'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
 import { isFilled, storeKey } from '../../core/state'
@@ -114,15 +115,21 @@ function routeOf(params: PageParams): string | undefined {
   return route
 }
 
-/** What the parameters change in the cart, as far as it can be had. Another branch leaves to the customer what they don't say. */
+/**
+ * What the parameters change in the cart, as far as it can be had. With another branch the customer chooses the mode that they
+ * don't name; an order whose time nobody has named is wanted as soon as possible.
+ */
 function choiceOf(params: PageParams): Partial<Choice> {
   const { branchs, cart } = vimo.datas
   const id = params.branch ?? ''
   const branch = Object.hasOwn(branchs, id) && !branchs[id]!.stealth ? branchs[id] : undefined
   const mode = vimo.vars.modes.find((one) => one === params.mode)
   const isOffered = !branch || (mode && isOn(branch.configs?.modes?.[mode]?.enabled))
+  const isOther = branch && id !== cart.branch
+  const isTimeless = mode && isOffered && (isOther || !isChosen(cart.duetime))
   const wanted: Partial<Choice> = {
-    ...(branch && id !== cart.branch && { branch: id, mode: null, duetime: null }),
+    ...(isOther && { branch: id, mode: null, duetime: null }),
+    ...(isTimeless && { duetime: 'asap' }),
     ...(params.mode && (mode || branch) && { mode: isOffered ? mode : null }),
     ...(isDueTime(params.duetime) && { duetime: String(params.duetime) }),
   }

@@ -58,6 +58,7 @@ beforeEach(() => {
     cart: { save: nothing },
     checkout: { progress: { set: nothing } },
     products: {},
+    home: { chooseFirst: () => void (location.hash = '#!/home') },
     branchs: { takeMenu: vi.fn() },
   }
   for (const path of screens) {

@@ -44,7 +44,9 @@ const openInMenu: typeof open = (...screen) => {
 
 const category: Route = ([, id]) => {
   if (!isAnonymousKiosk() && !canSeeMenu()) return false
-  return vimo.datas.cart.branch ? openInMenu(vimo.modules.products, 'load', id) : goTo('#!/home')
+  if (vimo.datas.cart.branch) return openInMenu(vimo.modules.products, 'load', id)
+  vimo.modules.home.chooseFirst()
+  return false
 }
 
 const terms: Route = (parts) => {

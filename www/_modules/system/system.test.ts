@@ -142,6 +142,10 @@ test.each([
     { branch: 'b', mode: 'Carryout', duetime: '720' },
   ],
   [
+    { branch: 'b', mode: 'Carryout' },
+    { branch: 'b', mode: 'Carryout', duetime: 'asap' },
+  ],
+  [
     { branch: 'b', mode: 'Delivery' },
     { branch: 'b', mode: null, duetime: null },
   ],

@@ -1,5 +1,6 @@
 import type { Cart, CartCustomer, CartItem, CategoryRecord, ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
+import { canOrder } from '../../products/fcts'
 import type { Pricing } from './pricing'
 import { stockLimit, unitsOf } from './stock'
 
@@ -38,6 +39,8 @@ export function needsIdCard(
 export function countUnits(records: Pick<Pricing, 'cart' | 'branch' | 'options' | 'product'>): number {
   return itemsOf(records.cart.customers).reduce((count, { id, qty }) => {
     const product = records.product(id)
-    return product?.isAvailable ? count + Math.min(unitsOf(qty), stockLimit(records, product) ?? Infinity) : count
+    return product && canOrder(product)
+      ? count + Math.min(unitsOf(qty), stockLimit(records, product) ?? Infinity)
+      : count
   }, 0)
 }

@@ -1,6 +1,7 @@
 import type { CartCustomer, CartItem } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { type Amount, toCents, toFixed, toNumber } from '../../../core/rules/money'
+import { canOrder } from '../../products/fcts'
 import type { CartInclusion, CartPart, PartGroups, SecondHalf } from '../protocol'
 import { unitPriceOf } from './items'
 import { builderOf, entriesOf, groupsOf, listOf, selectedIn } from './parts'
@@ -9,7 +10,7 @@ import { stockLimit, unitsOf } from './stock'
 
 type Records = Pick<Pricing, 'cart' | 'branch' | 'options' | 'product' | 'price'>
 /** Tells whether a product can be had, and notes on its customer when it can't. */
-type See = (id: string | undefined) => boolean
+type See = (id: string | undefined, isLine?: boolean) => boolean
 
 /** One chosen extra as the templates of the cart take it. */
 export interface PartView extends Omit<CartPart, 'inclusions'> {
@@ -75,8 +76,9 @@ export function displayCopy(customers: CartCustomer[], records: Records): Custom
   const choices = customers.map(({ name }, ccrow) => ({ ccrow, nb: ccrow + 1, disabled: false, cname: name }))
   return customers.map((customer, crow) => {
     let hasUnavailableItem = false
-    const see: See = (id) => {
-      const isAvailable = !!records.product(id)?.isAvailable
+    const see: See = (id, isLine = false) => {
+      const product = records.product(id)
+      const isAvailable = isLine ? canOrder(product) : !!product?.isAvailable
       hasUnavailableItem ||= !isAvailable
       return isAvailable
     }
@@ -99,7 +101,7 @@ function itemView(source: CartItem, records: Records, see: See): ItemView {
     ...item,
     // Without one, a template would show the name of whoever has ordered it.
     name: item.name ?? product?.defaultname ?? '',
-    isAvailable: see(item.id) || !!product?.isAwaited,
+    isAvailable: see(item.id, true) || !!product?.isAwaited,
     ...(product?.isAwaited && { isAwaited: true }),
     ...(isOn(product?.extras?.partyCombo?.enabled) && { partyComboEnabled: true }),
     builder: builderView(item, records, see),

@@ -1,6 +1,7 @@
 import type { CartCustomer, CartItem } from '../../../core/records'
 import { isOn, isTurnedOff } from '../../../core/rules/flags'
 import { toCents, toFixed, toNumber } from '../../../core/rules/money'
+import { canOrder } from '../../products/fcts'
 import type { CartPart, UnavailableItem } from '../protocol'
 import { minutesOf } from './measures'
 import { builderOf, groupsOf, insideOf, listOf, productOf } from './parts'
@@ -109,7 +110,7 @@ export function priceItem(
 ): void {
   const { cart, steps } = pricing
   const product = pricing.product(item.id)
-  if (!product?.isAvailable) return reportMissing(customer, item.id, 'product')
+  if (!product || !canOrder(product)) return reportMissing(customer, item.id, 'product')
   const limit = stockLimit(pricing, product)
   Object.assign(item, {
     crow,

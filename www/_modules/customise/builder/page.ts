@@ -6,7 +6,6 @@ import { onCustomerLeaves } from '../../../core/customer'
 import { $ } from '../../../core/dom'
 import { join } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
-import { redirect } from '../../../core/redirect'
 import { isTurnedOff } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
@@ -60,8 +59,7 @@ const base = {
     if (!vimo.isUUID(id)) return showMissing()
     if (!branch || !mode) {
       vimo.log('productBuilder.show without a branch and a mode; goto home')
-      redirect('#!/home')
-      return
+      return modules.home.chooseFirst()
     }
     spinArea().show()
     // The last time it may just have been late.

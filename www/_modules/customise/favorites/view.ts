@@ -2,6 +2,7 @@ import { isOn } from '../../../core/rules/flags'
 import { toNumber } from '../../../core/rules/money'
 import { listOf } from '../../cart/rules/parts'
 import { unitsOf } from '../../cart/rules/stock'
+import { canOrder } from '../../products/fcts'
 import type { FavoriteRecord } from '../../products/protocol'
 import { productAt } from '../../products/status'
 import type { FavoriteChoices, SavedExtra } from '../rules/favorites'
@@ -89,7 +90,7 @@ export function viewFavorite({ id }: FavoriteRecord, alias: string, choices: Fav
     alias,
     name: nameOf(choices.id),
     originalProduct: choices.id,
-    isAvailable: isOn(product?.isAvailable),
+    isAvailable: canOrder(product),
     qty: quantityOf(choices, product),
     minQty: unitsOf(product?.minQty),
     isCombo: isOn(product?.extras?.partyCombo?.enabled),

@@ -139,7 +139,9 @@ function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
   }
   if (button.length) return true
   const isSoldOut = vimo.modules.products.stock.enabled() && !!product.stock && isOutOfStock(product.stock)
-  return product.isAvailable !== false && !isSoldOut && !vimo.datas.fullCount?.includes(product.id)
+  return (
+    product.isAvailable !== false && !product.isOffMenu && !isSoldOut && !vimo.datas.fullCount?.includes(product.id)
+  )
 }
 
 /** The dropdowns that count: those of an extra while it is chosen. */

@@ -13,7 +13,7 @@ import { until } from '../../../core/wait'
 import { titleOf } from '../../categories/title'
 import { categoriesOf } from '../../categories/view'
 import { showMissing } from '../../products/missing'
-import { productAt } from '../../products/status'
+import { canOrderNow, productAt } from '../../products/status'
 import { heldProduct, isAbsent } from '../../products/store'
 import { makeRoom } from '../../system/page'
 import { inSteps } from '../form/content'
@@ -78,7 +78,7 @@ function showPage(product: ProductRecord): void {
   const { id, divisionid = '' } = product
   const { branch, mode } = vimo.datas.cart
   const { categories, products, system } = vimo.modules
-  const context = [branch, mode, products._fcts.isAvailable(id), products.getProductPrice(id)].join()
+  const context = [branch, mode, canOrderNow(id), products.getProductPrice(id)].join()
   const present = drawn.get(id)
   const isThere = present?.page[0]?.isConnected
   // Prices may be those of another order, and the merchant may have changed the product.

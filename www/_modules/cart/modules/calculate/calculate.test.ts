@@ -23,6 +23,8 @@ beforeEach(async () => {
     getProductPrice: (product: string) => _productsFCTS.getPrice(product),
     _isCustomizable: () => false,
   } as never
+  vimo.modules.categories = { _branch: (branch: string) => branch } as never
+  vimo.datas.categories = {}
   vimo.modules.promos = { _datas: { promos: {} } } as never
   vimo.modules.cart.save = vi.fn()
   const cart = { ...emptyCart(), mode: 'Carryout', branch: 'b', customers: [{ crow: 0, items: [{ id, qty: 2 }] }] }

@@ -72,8 +72,8 @@ export function frameOf(): string {
   const { branchs, cart } = vimo.datas
   const { country, state } = branchs[cart.branch ?? '']?.address ?? {}
   const missing = productsIn(itemsOf(cart.customers)).flatMap((id) => {
-    const { isAvailable, isAwaited } = productAt(id) ?? {}
-    return isAvailable ? [] : [id, isAwaited]
+    const { isAvailable, isAwaited, isOffMenu } = productAt(id) ?? {}
+    return isAvailable && !isOffMenu ? [] : [id, isAvailable, isAwaited]
   })
   return JSON.stringify([
     [cart.branch, country, state],

@@ -147,7 +147,7 @@ function drawBranch(place: JQuery): void {
     online: isOn(branch.online),
     branchname: name,
     branchaddress: address,
-    branchzoneinfos: zoneView(branch.configs?.zones?.[cart.zoneid ?? '']),
+    branchzoneinfos: cart.mode === 'Delivery' && zoneView(branch.configs?.zones?.[cart.zoneid ?? '']),
     branchphone: phone,
     branchphonelink: phone.replace(/\D/g, ''),
     hours: hoursView(),

@@ -79,10 +79,10 @@ export function side(): void {
     for (const item of items) {
       if (!item) continue
       const row = rowOf(crow, item.irow)
+      const { isAvailable, isAwaited, isOffMenu } = pricing.product(item.id) ?? {}
       row.find(within('sideQuantity')).text(`${item.qty}x`)
       // Its price isn't part of the sum.
-      const { isAvailable, isAwaited } = pricing.product(item.id) ?? {}
-      row.find(within('name')).toggleClass('striked', isAvailable === false && !isAwaited)
+      row.find(within('name')).toggleClass('striked', (isAvailable === false && !isAwaited) || !!isOffMenu)
       showAmount(row.find(within('price')), item.total)
     }
   // A row that was drawn before its product was there has kept the name that the customer once added.
