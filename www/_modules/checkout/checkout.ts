@@ -2,22 +2,37 @@ import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { firstContent } from '../../core/firstScreen'
 import { later } from '../../core/late'
+import { usePart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
 import type { BranchRecord } from '../../core/records'
 import { wayBack } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import { isOn, isTurnedOff } from '../../core/rules/flags'
 import { storeKey } from '../../core/state'
+import { toggle } from '../../core/ui/visible'
 import { type CheckoutModules, type CheckoutPage, vimo } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
 import { emailLimit, isAnonymousOrder, needsValidEmail } from './fcts'
 import type { PageMembers } from './page'
-import { progress } from './progress'
 import type { OrderForm } from './protocol'
 import { dropProofs, stopSending } from './sending'
 
+const steps = (): Promise<typeof import('./progress')> => import('./progress')
+/** The pages on the way from the cart to a sent order. */
+const orderPages = ['cart', 'signin', 'signup', 'complements', 'checkout', 'process', 'processing']
+
 const checkout = {
-  progress,
+  progress: {
+    /** Shows the steps of that way above its pages, and how far the customer has come: on a page, or at an address's parts. */
+    set(route: string | string[]): void {
+      const parts = [route].flat()
+      const bar = $('.checkoutProgressSteps')
+      if (!bar.length) return
+      const isShown = orderPages.includes(parts[0] ?? '') && !vimo.modules.cart.isEmpty()
+      toggle(bar, isShown)
+      if (isShown) usePart(steps, ({ showStep }) => showStep(bar, parts))
+    },
+  },
 
   /** What the page was built from, for the order that leaves it. */
   _vars: undefined as CheckoutPage | undefined,

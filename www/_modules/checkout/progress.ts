@@ -1,27 +1,14 @@
-import { $ } from '../../core/dom'
 import { currentRoute } from '../../core/state'
 import { play } from '../../core/ui/motion'
-import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { afterFrame } from '../../core/wait'
 
-const pages = ['cart', 'signin', 'signup', 'complements', 'checkout', 'process', 'processing']
-
-/** The steps from the cart to a sent order, above the pages of that way. */
-export const progress = {
-  /** Shows how far the customer is: on a page, or at the parts of an address. */
-  set(route: string | string[]): void {
-    const [page = '', section] = [route].flat()
-    const bar = $('.checkoutProgressSteps')
-    if (!bar.length) return
-    const shown = pages.includes(page) && !vimo.modules.cart.isEmpty()
-    toggle(bar, shown)
-    if (!shown) return
-    const step = page === 'signup' ? 'signin' : page === 'cart' && section === 'selectAddress' ? 'address' : page
-    markSteps(bar, page, step)
-    // The circles stand where they will once the page has been worked out: to ask now would have that done in between.
-    afterFrame(() => bar.is(':visible') && bar.find(`.checkout-step-${step}`).is('.current') && drawTrack(bar, step))
-  },
+/** Shows how far the customer is: on a page, or at the parts of an address. */
+export function showStep(bar: JQuery, [page = '', section]: string[]): void {
+  const step = page === 'signup' ? 'signin' : page === 'cart' && section === 'selectAddress' ? 'address' : page
+  markSteps(bar, page, step)
+  // The circles stand where they will once the page has been worked out: to ask now would have that done in between.
+  afterFrame(() => bar.is(':visible') && bar.find(`.checkout-step-${step}`).is('.current') && drawTrack(bar, step))
 }
 
 addEventListener('resize', () => vimo.modules.checkout.progress.set(currentRoute().split('/')))
