@@ -95,9 +95,20 @@ test('on a phone, price and add button stay under the thumb, and names are no ma
   await page.locator('.modal-backdrop').waitFor({ state: 'detached' })
   expect(await page.evaluate(() => getComputedStyle(document.body).overflow)).toBe('visible')
   // Who goes back sees the page before.
-  await page.locator(`#Product${pizza} .addFromList`).click()
-  await add.waitFor()
   await page.goBack()
   await dialog.waitFor({ state: 'hidden' })
+
+  // The second tap of a hasty finger was meant for the list, not for what opens over it.
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.evaluate((category) => void (location.hash = `#!/category/${category}`), categoryId('drinks'))
+  const drink = page.locator(`#Product${productId('sparkling-water')} .addFromList`)
+  await drink.waitFor()
+  await page.waitForTimeout(500)
+  const { x, y } = (await drink.boundingBox())!
+  for (const pause of [250, 1000]) {
+    await page.touchscreen.tap(x + 24, y + 24)
+    await page.waitForTimeout(pause)
+  }
+  expect(await page.evaluate(() => vimo.datas.cart.customers[0]!.items.length)).toBe(1)
   expect(complaints).toEqual([])
 })

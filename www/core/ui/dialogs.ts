@@ -1,6 +1,7 @@
 // Two things that the UI kit leaves undone for hasty customers. It passes over whatever closes a dialog that still slides
 // in, and a dialog that makes way for another one of its kind comes back, or leaves its shade over the page.
 import { $ } from '../dom'
+import { holdTaps } from './still'
 import 'bootstrap/js/src/modal.js'
 
 /** What the kit knows of a dialog. Of one that a script has disposed of, it knows nothing any more. */
@@ -34,6 +35,7 @@ function clearAway(dialog: Dialog): void {
 dialogs.show = function (opener) {
   for (const dialog of shown) if (isGone(dialog)) clearAway(dialog)
   shown.add(this)
+  if (!this._isShown && this._element) void holdTaps(undefined, this._element)
   show.call(this, opener)
 }
 

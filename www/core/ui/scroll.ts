@@ -1,12 +1,15 @@
 import { $, type Target } from '../dom'
 import { vimo } from '../vimo'
 import { isCalm } from './motion'
+import { holdTaps } from './still'
 
 interface ScrollOptions {
   /** Pixels added to the element's position; minus the height of the navigation bar when not given. */
   offset?: number
   /** Scroll only when the element is out of view. */
   ifNotVisible?: boolean
+  /** The customer is busy there and hasn't asked for it: no tap of his hits something else than he aims at. */
+  isUnasked?: boolean
   /** Called when a scroll of the page ends; on the web only. */
   cback?: () => void
 }
@@ -78,12 +81,14 @@ export function scrollTo(
   const dialog = element.closest('.modal')
   if (dialog) {
     const top = dialog.scrollTop + element.getBoundingClientRect().top - dialog.getBoundingClientRect().top - margin
-    glide(dialog, () => top, speed)
+    const scroll = glide(dialog, () => top, speed)
+    if (options.isUnasked) void holdTaps(scroll.finished, dialog)
     return 'is_modal'
   }
   const position = (): number => element.getBoundingClientRect().top + window.scrollY - margin
   vimo.parentFrame?.scroll?.(position())
   const scroll = glidePage(() => Math.max(0, position() + offset), speed)
+  if (options.isUnasked) void holdTaps(scroll.finished)
   if (!vimo.cfg.mobile) {
     vimo.vars._scrolling = true
     void scroll.finished.then(() => {

@@ -33,7 +33,7 @@ export function putIntoCart(product: ProductRecord, button: JQuery): void {
       sayAdded(button)
       addToCart.isListed(item, () => {
         release()
-        vimo.scrollTo(page, 300)
+        vimo.scrollTo(page, 300, { isUnasked: true })
       })
     },
   })

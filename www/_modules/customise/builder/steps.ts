@@ -2,6 +2,7 @@ import { $ } from '../../../core/dom'
 import type { ProductRecord } from '../../../core/records'
 import { render, template } from '../../../core/templates'
 import { slideDown, slideUp } from '../../../core/ui/motion'
+import { holdTaps } from '../../../core/ui/still'
 import { vimo } from '../../../core/vimo'
 import { isEnough } from '../rules/builder'
 import { candidatesIn, groupsIn, isChosen, linesOf, numberIn, pageOf, stepsIn } from './elements'
@@ -28,7 +29,7 @@ export function validate(product: ProductRecord, step: number, goToNext = false)
   if (goToNext && isValid && next.length) goOn(product, step + 1)
   else if (goToNext && !isValid) pointTo(missing.first())
   else if (!next.length && panel.hasClass('open') && candidatesIn(panel).length)
-    vimo.scrollTo(panel.find('.addToCart'), 500, { ifNotVisible: true })
+    vimo.scrollTo(panel.find('.addToCart'), 500, { ifNotVisible: true, isUnasked: true })
   return isValid
 }
 
@@ -41,7 +42,7 @@ export function openStep(product: ProductRecord, step: number): void {
     some.toggleClass('open', isOpen).find('.builderStepLink').attr('aria-expanded', String(isOpen))
     return some.find('.builderStepPanelBody')
   }
-  void slideUp(toggle(others, false))
+  if (others.length) void holdTaps(slideUp(toggle(others, false)))
   if (!panel.hasClass('open')) void slideDown(toggle(panel, true))
   // Only what shows can be measured for its pictures.
   vimo.modules.products.loadImages(panel)
@@ -52,7 +53,7 @@ export function openStep(product: ProductRecord, step: number): void {
 function goOn(product: ProductRecord, step: number): void {
   const panel = stepsIn(pageOf(product)).eq(step)
   openStep(product, step)
-  vimo.scrollTo(panel, 500)
+  vimo.scrollTo(panel, 500, { isUnasked: true })
   panel.find('.builderStepLink')[0]?.focus({ preventScroll: true })
 }
 
@@ -113,5 +114,5 @@ function pointTo(group: JQuery): void {
   const isLacking = (candidate: HTMLElement): boolean => isChosen(candidate) && lacksInclusion($(candidate))
   const lacking = candidatesIn(group).filter((_, candidate) => isLacking(candidate))
   lacking.find('.extraInclusionsArea').show()
-  vimo.scrollTo(group, 300, { ifNotVisible: true })
+  vimo.scrollTo(group, 300, { ifNotVisible: true, isUnasked: true })
 }

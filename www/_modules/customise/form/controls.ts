@@ -100,7 +100,7 @@ export function add(button: JQuery, e: JQuery): void {
         // The customer sees first that his tap has done something.
         void nextTask().then(forVisitor(() => (isUpdate ? change(button, item) : addToCart.isListed(item))))
         const complements = e.find('.productUpsellers').filter((_, { offsetWidth }) => offsetWidth > 0)
-        if (complements.length) vimo.scrollTo(complements, 300)
+        if (complements.length) vimo.scrollTo(complements, 300, { isUnasked: true })
         else vimo.scrollTop(300)
         vimo.layout.outContent(button, `${icon('check')} ${textOf('products.buttons.addedtocart')}`)
         setTimeout(restore, 3000)

@@ -21,7 +21,7 @@ const stateOf = (row: Element): Row => ({ isChosen: isChosen(row), qty: quantity
 /** Shows how far the extras may still be chosen, after any change that the customer makes among them. */
 export function showLimits(element: JQuery): void {
   const area = element.closest('.ExtForToggle')
-  if (area.length && markLimits(area[0]!)) vimo.scrollTo(area, 250)
+  if (area.length && markLimits(area[0]!)) vimo.scrollTo(area, 250, { isUnasked: true })
 }
 
 /** Marks the extras, groups and notices of a form by their limits. Tells whether the product has just become full. */

@@ -2,6 +2,7 @@ import { $, type Target } from '../../../../core/dom'
 import { afterContent } from '../../../../core/firstScreen'
 import { later } from '../../../../core/late'
 import { usePart } from '../../../../core/parts'
+import { holdTaps } from '../../../../core/ui/still'
 import { vimo } from '../../../../core/vimo'
 import { modeOf } from '../../rules/contents'
 import type { FloatingMembers, SideMembers, SideOptions } from './drawing'
@@ -21,7 +22,11 @@ function setOpen(isOpen: boolean): void {
 
 const floatingOwn = {
   close: (): void => setOpen(false),
-  show: (): void => setOpen(true),
+  show(): void {
+    // It may open over the list in which the customer is tapping.
+    void holdTaps()
+    setOpen(true)
+  },
   isEmpty(): void {
     floatingCart().addClass('empty')
     setOpen(false)
