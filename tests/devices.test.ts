@@ -10,7 +10,7 @@ const heard = (page: Page): Promise<string> => page.locator('#messages').innerTe
 test('a listed host page follows the client and steers it; any other page hears nothing', async () => {
   const { page, demo } = await openClient({ path: 'host' })
   const messages = page.locator('#messages')
-  await messages.getByText('"hashChanged"').waitFor()
+  await messages.getByText('"hashChanged"').first().waitFor()
   expect(await heard(page)).not.toContain('sessionid')
   await page.selectOption('[name=mode]', 'Carryout')
   await page.locator('[data-message="cart/mode"]').click()

@@ -205,7 +205,7 @@ test('a page that the browser brings back knows what has happened on another one
   expect(await page.evaluate('isSame')).toBe(true)
   for (const key of ['cart', 'sessionid']) {
     await comeBack(key)
-    await page.waitForFunction("typeof isSame === 'undefined' && vimo.vars.sessionID")
+    await page.waitForFunction("typeof isSame === 'undefined' && globalThis.vimo?.vars?.sessionID")
   }
 })
 

@@ -72,8 +72,8 @@ test('a downtime covers the page for customers, gives way to staff and ends by i
   expect(await dialog.isVisible()).toBe(true)
 
   await dialog.locator('.overrideMaintenanceModal').click()
-  await page.locator('[name="signin.email"]').fill('staff@example.com')
-  await page.locator('[name="signin.password"]').fill('wrong')
+  await dialog.locator('[name="signin.email"]').fill('staff@example.com')
+  await dialog.locator('[name="signin.password"]').fill('wrong')
   await page.keyboard.press('Enter')
   const request = await demo.wait('signin/signinMaintOverride')
   expect(request.datas).toEqual({ email: 'staff@example.com', password: 'wrong' })
