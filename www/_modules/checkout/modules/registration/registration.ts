@@ -7,7 +7,7 @@ import { vimo } from '../../../../core/vimo'
 import { stopSending } from '../../sending'
 import { followed } from '../results/followed'
 import { fitLine, show, stamp } from '../results/timeline'
-import { dropTrace } from '../submission/trace'
+import { endTrace } from '../submission/trace'
 import './template'
 
 /** Offers an account to a guest whose order has ended; false when it wasn't a guest's. */
@@ -58,7 +58,7 @@ function logout(
   redirects: boolean = isOn(vimo.datas.options.menu?.checkout?.completed?.returnToHome?.enabled) || clearsSession(),
 ): void {
   stopSending()
-  dropTrace()
+  endTrace()
   delete vimo.datas.myorder
   delete vimo.datas.cart.unCompletedOrder
   followed.hasEnded = true

@@ -48,7 +48,6 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
   writeNumber(show(summary.find(invoice ? '.invoice_Number' : '.order_Number')).find('td > *'), id, invoice)
   warnOf(summary, answer)
   if (order) {
-    printTicket(order)
     const { isPaid, amount } = amountOf(order)
     show(summary.find(isPaid ? '.amount_paid' : '.amount_due'))
       .find('.amount')
@@ -56,6 +55,8 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
     show(summary.find(emailRow()))
   }
   endWait()
+  if (followed.isPast) return
+  if (order) printTicket(order)
   reportOrder(id)
   if (isOn(vimo.datas.options.menu?.checkout?.completed?.confirmationModal?.enabled) || clearsSession())
     return openConfirmation(id, invoice)
@@ -110,6 +111,7 @@ export function posFailed(message: StatusMessage): void {
   if (followed.previousStatus === 'sendingOrder') _statuses.sendingOrderFailed?.(message)
   else _statuses.orderConfirmationFailed?.(message)
   endWait()
+  if (followed.isPast) return
   if (clearsSession())
     setTimeout(() => {
       vimo.log('L', 'Order posFailed, clearSessionOnCompleted : signing out')
@@ -124,6 +126,7 @@ export function userCanceled(): void {
   const { checkout, sessions, system } = vimo.modules
   scrollTo(card('orderCanceled'))
   endWait()
+  if (followed.isPast) return
   if (clearsSession()) {
     vimo.log('L', 'Order userCanceled, clearSessionOnCompleted : signing out')
     sessions.inactivityTimer._do(true)

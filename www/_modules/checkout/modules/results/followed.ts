@@ -14,10 +14,12 @@ export const followed: {
   cart?: SubmittedCart
   /** Nothing more becomes of it. */
   hasEnded?: boolean
+  /** Its end has been told before the page was loaded anew. */
+  isPast?: boolean
 } = { currentStatus: '', orderid: '' }
 
 export function forgetFollowed(): void {
   Object.assign(followed, { currentStatus: '', orderid: '' })
-  for (const name of ['order', 'previousStatus', 'cart', 'hasEnded'] as const) delete followed[name]
+  for (const name of ['order', 'previousStatus', 'cart', 'hasEnded', 'isPast'] as const) delete followed[name]
 }
 onCustomerLeaves(forgetFollowed)

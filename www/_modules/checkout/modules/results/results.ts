@@ -12,7 +12,7 @@ import { dropProofs, stopSending } from '../../sending'
 import { latestOrders, line } from '../submission/fate'
 import { orderOf, type Trace } from '../submission/fcts'
 import { unlock } from '../submission/lock'
-import { dropTrace, keepTrace, readTrace } from '../submission/trace'
+import { dropTrace, endTrace, keepTrace, readTrace } from '../submission/trace'
 import { endWatch, isInDoubt, watchOver } from '../submission/watch'
 import { handledAs, isFinal, isReported, toldSteps } from './fcts'
 import { followed } from './followed'
@@ -111,7 +111,13 @@ const results = {
     if (answered.has(order.id) && !isChanged) return
     answered.add(order.id)
     endWatch()
-    Object.assign(followed, { orderid: order.id, order, hasEnded: false, previousStatus: undefined })
+    Object.assign(followed, {
+      orderid: order.id,
+      order,
+      hasEnded: false,
+      isPast: trace?.hasEnded,
+      previousStatus: undefined,
+    })
     const { userOrders } = vimo.datas
     if (typeof userOrders === 'object' && isFilled(userOrders)) userOrders![order.id] = order
     // After a reload the cart may hold what the customer has begun since.
@@ -125,9 +131,8 @@ const results = {
   /** Shows an order that is still under way in place of the checkout page; false when there is none. */
   resume(): boolean {
     const trace = readTrace()
-    const isRunning = followed.order ? !followed.hasEnded : trace?.isTaken
     // Whoever has filled the cart again wants another order.
-    if (!isOpen(trace) && !(isRunning && vimo.modules.cart.isEmpty())) return false
+    if (!isOpen(trace) && !(trace?.isTaken && vimo.modules.cart.isEmpty())) return false
     if (trace && !followed.order && !isInDoubt()) void watchOver(trace)
     orderPage()
     return true
@@ -207,7 +212,7 @@ const results = {
     followed.hasEnded = true
     show($('#timeline > .panel-default'), false)
     stopSending()
-    dropTrace()
+    endTrace()
   },
 }
 

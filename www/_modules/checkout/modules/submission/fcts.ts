@@ -91,6 +91,8 @@ export interface Trace {
   id?: string
   /** The server has taken it. */
   isTaken?: boolean
+  /** Nothing more becomes of it: after a reload its customer sees the end again, and nothing else happens again. */
+  hasEnded?: boolean
   /** Nobody has found it at the server, or could tell. */
   isLost?: boolean
 }

@@ -45,6 +45,8 @@ function prePostValidation(isBeforePayment = false): boolean {
   const other = readTrace()
   if (datas.sendingOrder || (other && !other.isTaken && !other.isLost)) {
     inProcess.show()
+    // That page may be gone.
+    checkout.results.recall()
     return false
   }
   const codes = functions

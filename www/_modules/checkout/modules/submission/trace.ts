@@ -1,5 +1,5 @@
 import { onCustomerLeaves } from '../../../../core/customer'
-import { storeKey } from '../../../../core/state'
+import { isKiosk, storeKey } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import type { Trace } from './fcts'
 
@@ -23,5 +23,12 @@ export function readTrace(): Trace | undefined {
 export const keepTrace = (trace: Trace): void => vimo.storage.setItem(key(), JSON.stringify(trace))
 
 export const dropTrace = (): void => vimo.storage.removeItem(key())
+
+/** The order has come to its end. The next customer of a kiosk is somebody else. */
+export function endTrace(): void {
+  const trace = readTrace()
+  if (trace?.isTaken && !isKiosk()) keepTrace({ ...trace, hasEnded: true })
+  else dropTrace()
+}
 
 onCustomerLeaves(dropTrace)
