@@ -44,12 +44,8 @@ test('a product goes into the cart with one click, as often as there is one left
   await quickAdd.click()
   await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[0]?.qty === 2)
 
-  const told = page.waitForEvent('dialog')
-  const click = quickAdd.click()
-  const dialog = await told
-  expect(dialog.message()).toBe('max qty reached!')
-  await dialog.accept()
-  await click
+  await quickAdd.click()
+  await page.locator('.toast').getByText('Your order holds all that is left.').waitFor()
   expect(await lines(page)).toEqual([[water, 2]])
   expect(await quickAdd.isDisabled()).toBe(true)
 

@@ -171,7 +171,9 @@ test('a lunch keeps what was chosen inside its salad and inside an extra', async
 })
 
 test('a form takes no more than its limits and no less than it needs, and follows the merchant', async () => {
-  const { page, demo, complaints } = await openMenu('desserts')
+  const { page, demo, complaints } = await openMenu('desserts', ({ options }) => {
+    options.menu!.smartComplements = { enabled: '0' }
+  })
   const quantity = (key: string): Locator => page.locator(`${row(key)} input[data-field="qty"]`)
   const set = async (field: Locator, value: number): Promise<void> => {
     await field.fill(String(value))
@@ -196,6 +198,12 @@ test('a form takes no more than its limits and no less than it needs, and follow
 
   // Three of each topping, eight in all.
   await openProduct(page, productId('margherita-md'))
+  // What goes with it has a row of its own, which is no wider than the dialog.
+  await page.locator(`${dialog} .upseller[data-rendered="true"]`).nth(2).waitFor()
+  const body = page.locator(`${dialog} .modal-body`)
+  expect(
+    await body.evaluate((one) => one.getBoundingClientRect().right - one.parentElement!.getBoundingClientRect().right),
+  ).toBe(0)
   for (const [key, qty] of [
     ['pepperoni', 3],
     ['goat-cheese', 3],

@@ -2,7 +2,7 @@
 import { describe, expect, test } from 'vitest'
 import type { BranchRecord, ProductRecord, SiteOptions } from '../../core/records'
 import { partsIn } from '../../core/time/timeZones'
-import { customizeFlags, type PriceQuestion, priceOf, refusalOf, withLists } from './fcts'
+import { customizeFlags, type PriceQuestion, priceOf, refusalOf } from './fcts'
 
 const now = new Date('2026-07-01T16:00:00Z')
 const on = { enabled: '1' } as const
@@ -110,22 +110,4 @@ describe('what there is to choose', () => {
   ])('%s', (_name, record, flags) => {
     expect(customizeFlags({ id: 'p', ...record })).toEqual(flags && { ...none, ...flags })
   })
-})
-
-test('a record whose lists come as records with keys of their own reads like any other', () => {
-  const groups = [{ type: 'single', items: ['a', { id: 'b' }] }] as never
-  const proper = {
-    id: 'p',
-    images: ['x', 'y'],
-    extras: { ...on, groups },
-    halfnhalf: { ...on, items: [] },
-    price: { Carryout: '5' },
-  }
-  const careless = {
-    ...proper,
-    images: { 0: 'x', 1: 'y' },
-    extras: { ...on, groups: { g1: { type: 'single', items: { 0: 'a', 2: { id: 'b' } } } } },
-    halfnhalf: { ...on, items: '' },
-  }
-  expect(withLists(careless)).toEqual(proper)
 })

@@ -2,26 +2,9 @@ import type { BranchRecord, CategoryRecord, ProductRecord, SiteOptions } from '.
 import { dueAt } from '../../core/rules/dueTime'
 import { isOn, isTurnedOff } from '../../core/rules/flags'
 import type { ZoneTime } from '../../core/time/timeZones'
-import { listOf } from '../cart/rules/parts'
 import type { ModePrices, ProductStatus, SpecialPrice, Stock } from './protocol'
 
 type Mode = keyof ModePrices
-
-const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null
-
-/** What is a list in a product's record, and what may hold such lists. */
-const lists = ['images', 'groups', 'items', 'steps']
-const holders = ['extras', 'inclusions', 'halfnhalf', 'builder', 'itemSummary', 'consolidatedGroups']
-
-/** Gives a record its lists, in place: some writers send them as records with keys of their own. */
-export function withLists<Part extends object>(part: Part): Part {
-  for (const [name, value] of Object.entries(part)) {
-    if (lists.includes(name))
-      Object.assign(part, { [name]: listOf(value).map((one) => (isRecord(one) ? withLists(one) : one)) })
-    else if (holders.includes(name) && isRecord(value)) withLists(value)
-  }
-  return part
-}
 
 /** Whose price is asked for. */
 export interface PriceQuestion {
@@ -48,7 +31,7 @@ export function priceOf({ product, branch, mode, now, noSpecial, specialOnly }: 
   if (!noSpecial || specialOnly) {
     const isRunning = ({ startDate, endDate }: SpecialPrice): boolean =>
       Date.parse(startDate) < now.getTime() && now.getTime() < Date.parse(endDate)
-    const special = [own?.special, product.price?.special].flatMap(listOf).find(isRunning)
+    const special = [own?.special, product.price?.special].flatMap((list) => Object.values(list ?? {})).find(isRunning)
     if (special) return amountOf(special.unitPrice)
     if (specialOnly) return false
   }

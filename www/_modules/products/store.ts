@@ -1,7 +1,7 @@
 import { merge } from '../../core/merge'
 import type { ProductRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
-import { withLists } from './fcts'
+import { withLists } from './rules/lists'
 import { isCurrent, productAt, trustProduct } from './status'
 
 /** What stands in place of products that the server doesn't have, or that haven't come in time. */

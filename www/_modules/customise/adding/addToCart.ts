@@ -1,5 +1,6 @@
 import { $ } from '../../../core/dom'
 import { join } from '../../../core/late'
+import { textOf } from '../../../core/markup'
 import { vimo } from '../../../core/vimo'
 import { unitsOf } from '../../cart/rules/stock'
 import { productAt } from '../../products/status'
@@ -53,7 +54,7 @@ const addToCart = {
       button.setAttribute('disabled', 'disabled')
       button.setAttribute(maxed, 'true')
     }
-    alert('max qty reached!')
+    vimo.toastr('warning', textOf(`vimo.datas.products.${id}.locales.%LANG%.name`), textOf('products.stock.all'))
     return false
   },
 
