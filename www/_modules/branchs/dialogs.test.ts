@@ -5,6 +5,7 @@ import '../../core/functions/time'
 import '../../core/layout'
 import type { DayHours } from '../../core/rules/hours'
 import { emptyCart } from '../../core/state'
+import { template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { showHours } from './hoursDialog'
 import { showOffline } from './offlineDialog'
@@ -16,6 +17,7 @@ beforeEach(() => {
   Object.assign(vimo, {
     cfg: { site: { id: 'demo', mode: 'restaurant' }, language: 'fr_CA', supportedLanguages: { system: [] } },
     log: vi.fn(),
+    forms: { bindFields: { all() {} } },
   })
   Object.assign(vimo.datas, { cart: { ...emptyCart(), branch: 'a', mode: 'Delivery' }, options: {} })
 })
@@ -34,6 +36,9 @@ test('the hours of the week, then the dates that have their own, earliest first'
   Object.assign(hours[6]!, { rows: null, special: null })
   hours[5]!.special = { '2027-01-01': [{ status: 'closed' }] }
   vimo.datas.branchs = { a: { id: 'a', configs: { modes: { Delivery: { hours } } } } }
+  // A merchant's script has something to say before them.
+  const { openHours } = template.cart.main
+  template.cart.main.openHours = () => `On holidays we close early.${openHours()}`
   showHours()
   const rows = $('#openHours tr').toArray()
   const read = (row: Element): string =>

@@ -1,4 +1,4 @@
-import { $ } from '../../core/dom'
+import { dialog } from '../../core/page/dialog'
 import { announcedRows, type DayHours, dateOf, isAllDay, spanOf, type TimeSpan } from '../../core/rules/hours'
 import { addTemplates, render, template } from '../../core/templates'
 import { clocks, localTime } from '../../core/time/clocks'
@@ -51,7 +51,9 @@ declare module '../../core/templates' {
 }
 
 /** Shows the week of a branch in a mode, and the dates that have hours of their own. */
-export function showHours(vars: { branch?: string | null; mode?: string | null } = {}): void {
+export const showHours = dialog({ markup: hoursOf })
+
+function hoursOf(vars: { branch?: string | null; mode?: string | null } = {}): string {
   const { branchs, cart } = vimo.datas
   const mode = vars.mode ?? cart.mode
   const branch = branchs[vars.branch ?? cart.branch ?? '']
@@ -62,10 +64,7 @@ export function showHours(vars: { branch?: string | null; mode?: string | null }
   }
   // A weekday without hours may come as null.
   const view = { mode, ...weekView((settings?.hours ?? []).map((day) => day ?? {})) }
-  $('#openHours').remove()
-  const dialog = $(render('openHours', () => template.cart.main.openHours(), view)).appendTo('body')
-  vimo.functions.language.parseLocales(dialog)
-  dialog.modal('show')
+  return render('openHours', () => template.cart.main.openHours(), view)
 }
 
 interface TimeRange {
