@@ -1,3 +1,4 @@
+import { byId } from './merge'
 import type { BranchRecord, Cart } from './records'
 import { isFilled, isKiosk, readRecord, storeKey } from './state'
 import { vimo } from './vimo'
@@ -35,6 +36,21 @@ export function restoreBranchs({ branch, mode }: Cart): Branchs {
 /** By what the menu of a branch goes. */
 const factsOf = ({ configs, timezone }: BranchRecord): string =>
   JSON.stringify([timezone, configs?.menu, configs?.pos?.centralmenu])
+
+/** A telephone number is a text, whatever its writer has made of it. */
+export function withPhones(branch: BranchRecord): BranchRecord {
+  for (const record of [branch, branch.address])
+    for (const field of ['phone', 'tollfree'] as const)
+      if (typeof record?.[field] === 'number') record[field] = String(record[field])
+  return branch
+}
+
+/** The branches that somebody sends, read as they are meant. */
+export function readBranchs(given: Branchs | BranchRecord[] | null | undefined): Branchs {
+  const branchs = byId(given)
+  for (const branch of Object.values(branchs)) withPhones(branch)
+  return branchs
+}
 
 /** Takes the list of all branches. The menu that shows may be that of a branch which has changed since, or is no more. */
 export function takeBranchs(branchs: Branchs): void {

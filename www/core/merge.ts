@@ -27,3 +27,11 @@ export function merge<Target extends object>(target: Target, source: unknown): T
   }
   return target
 }
+
+/** Records by their ids, also where their writer sends them as a list. */
+export const byId = <Entry extends { id: string }>(
+  entries: Record<string, Entry> | Entry[] | null | undefined,
+): Record<string, Entry> =>
+  Array.isArray(entries)
+    ? Object.fromEntries(entries.filter(Boolean).map((entry) => [entry.id, entry]))
+    : (entries ?? {})

@@ -1,4 +1,4 @@
-import { restoreBranchs } from './branchs'
+import { readBranchs, restoreBranchs } from './branchs'
 import { changed } from './changed'
 import { $ } from './dom'
 import { afterContent, firstContent, firstScreenBegins } from './firstScreen'
@@ -246,7 +246,7 @@ function _start(): void {
     setTimeout(_start, 20)
     return
   }
-  if (isFilled(page._branchs)) datas.branchs = page._branchs!
+  if (isFilled(page._branchs)) datas.branchs = readBranchs(page._branchs)
   if (cfg.mobile && cfg.site.id) vimo.mobile.pushNotifications.start()
   vars.modes = enabledModes()
   if (vars.urlParams && modules.system.applyParams(vars.urlParams)) return

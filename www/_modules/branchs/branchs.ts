@@ -1,3 +1,4 @@
+import { withPhones } from '../../core/branchs'
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { later } from '../../core/late'
@@ -44,6 +45,7 @@ const branchs = {
       const branch = recordOf(id)
       if (!branch) return
       branch.address = address
+      withPhones(branch)
       // The taxes are those of its region.
       judgeAnew(id)
     },

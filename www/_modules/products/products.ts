@@ -71,7 +71,7 @@ const products = {
     getFavoriteProducts(favorites) {
       const { user } = vimo.datas
       if (!user) return
-      user.favoriteProducts = favorites
+      user.favoriteProducts = Object.values(favorites ?? {})
       vimo.modules.products.favoriteProducts.rebuildIndexArray()
       // They come behind the customer, whose page may be there already.
       if (document.querySelector('#productsPage, #favoriteProductsPage'))

@@ -134,6 +134,9 @@ test('what is ordered is worked out anew for other promotions and another custom
   expect(reprice).not.toHaveBeenCalled()
   dispatchEvent(new Event('hashchange'))
   expect(reprice).not.toHaveBeenCalled()
+  // A list without keys is meant all the same.
+  promos.routeEvent({ module: 'promos', action: 'getPromos', datas: [promo('one')] as never })
+  expect(reprice).not.toHaveBeenCalled()
   push(promo('one', { enabled: 'false' }))
   await settle()
   expect(reprice).toHaveBeenCalledOnce()

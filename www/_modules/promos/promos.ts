@@ -1,5 +1,6 @@
 import { fetchAfterwards } from '../../core/firstScreen'
 import { later } from '../../core/late'
+import { byId } from '../../core/merge'
 import { fetchPart } from '../../core/parts'
 import type { Cart, CategoryRecord, ProductRecord } from '../../core/records'
 import { routed } from '../../core/routed'
@@ -72,7 +73,7 @@ const promos = {
     getPromos(records) {
       const { promos: offers } = promos._datas
       const former = offers[vimo.cfg.site.id] ?? {}
-      offers[vimo.cfg.site.id] = records ?? {}
+      offers[vimo.cfg.site.id] = byId(records)
       vimo.modules.promos.offerChanged?.(former)
     },
   }),

@@ -1,4 +1,4 @@
-import { takeBranchs } from '../../core/branchs'
+import { readBranchs, takeBranchs } from '../../core/branchs'
 import '../../core/time/microtime'
 import { afterContent, fetchAfterwards } from '../../core/firstScreen'
 import { later } from '../../core/late'
@@ -51,7 +51,7 @@ const take = routed<'system'>({
     received('system.getSiteOptions')
   },
   getBranchs(branchs) {
-    takeBranchs(branchs ?? {})
+    takeBranchs(readBranchs(branchs))
     vimo.modules.cart.reprice()
     vimo.modules.cart.side?.display()
     vimo.modules.cart.side?.selectedBranch()
