@@ -183,6 +183,8 @@ test("an administrator's switches go with him", async () => {
   expect(await isOn()).toBe(true)
   await page.evaluate(() => vimo._signOut())
   expect(await isOn()).toBe(false)
+  // A step to the next page would break off the reload.
+  await page.waitForURL('**/#!/signin')
   await turnOn()
   await page.reload()
   await page.waitForFunction(() => vimo.datas.user)
