@@ -5,6 +5,7 @@ import { isAvailable as isServedThen } from '../www/_modules/categories/fcts'
 import { customizeFlags, isOffMenu, priceOf, refusalOf } from '../www/_modules/products/fcts'
 import { applyPromotions, siteOf } from '../www/_modules/promos/fcts'
 import type { Cart, CategoryRecord, ProductRecord } from '../www/core/records'
+import { dueOf } from '../www/core/rules/dueTime'
 import { nowAt } from '../www/core/time/timeZones'
 import taxes from '../www/public/datasets/taxes.json' with { type: 'json' }
 import type { Merchant } from './merchant'
@@ -19,7 +20,8 @@ export function priceOrder(merchant: Merchant, sent: Cart, now: number, account?
   const cart = structuredClone(sent)
   const branch = structuredClone(merchant.branches[cart.branch ?? ''])
   const clock = nowAt(branch, now)
-  const { mode, duetime } = cart
+  const { mode } = cart
+  const duetime = dueOf(cart)
   const menu = branch && centralMenuBranch(branch.id, branch, options)
   const menuClock = nowAt(merchant.branches[menu ?? ''] ?? branch, now)
   const groups = options.menu?.availabilityGroups

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import type { Flag } from '../www/core/rules/flags'
+import { answerQuotes } from './answers/catering'
 import { ways } from './answers/ways'
 import type { Content } from './content'
 import { branchId } from './merchant/branches'
@@ -66,6 +67,10 @@ const acts: Record<string, (demo: Demo) => void> = {
   'take money only (load the page again)': (demo) => balances(demo, '0', '0'),
   'let customers pay from a balance': (demo) => balances(demo, '1', '0'),
   'let customers pay with points': (demo) => balances(demo, '0', '1'),
+  'agree to the catering quotations': (demo) =>
+    answerQuotes(demo, { status: 'pendingClientInput', remark: 'Avec plaisir! Le service est compris.' }),
+  'refuse their deposits': (demo) =>
+    answerQuotes(demo, { status: 'preAuthFailed', remark: 'Carte refusée.', result: 'error' }),
   'have its clock 6 minutes ahead': (demo) => void (demo.clock = demo.clock ? 0 : 6 * 60_000),
   'announce an update': (demo) => demo.control('systemUpdateCompleted'),
 }

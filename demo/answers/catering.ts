@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
-import type { QuoteAnswer, QuoteRequest } from '../../www/_modules/cart/modules/catering/protocol'
+import type { QuoteAnswer, QuoteChange, QuoteRequest } from '../../www/_modules/cart/modules/catering/protocol'
 import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'
 import type { Account } from '../merchant/customers'
+import type { Demo } from '../server'
 
 /** Tells a customer of his open quotations; a client never asks for them. */
 export const tellQuotes = ({ quotes }: Account, tell: Context['tell']): void =>
@@ -12,9 +13,22 @@ export const tellQuotes = ({ quotes }: Account, tell: Context['tell']): void =>
     Object.values(quotes).map(({ cart, ...pending }) => pending),
   )
 
+const fees = { deposit: { amount: 25 } }
+
+/** The merchant turns to every open quotation. */
+export function answerQuotes(
+  { merchant, push }: Pick<Demo, 'merchant' | 'push'>,
+  change: Omit<QuoteChange, 'id'>,
+): void {
+  for (const quote of Object.values(merchant.accounts).flatMap(({ quotes }) => Object.values(quotes))) {
+    const { result, ...kept } = change
+    Object.assign(quote, kept)
+    push('cart/catering/quoteStatusUpdate', { id: quote.id, fees, ...change })
+  }
+}
+
 /** Quotations for catering: the merchant answers each within some seconds, and asks for a quarter in advance. */
 export function cateringAnswers(merchant: Merchant, now: () => number): Answers {
-  const fees = { deposit: { amount: 25 } }
   const quotesOf = ({ session }: Context): Account['quotes'] => merchant.accounts[session.customer ?? '']?.quotes ?? {}
 
   const keep =
@@ -43,7 +57,8 @@ export function cateringAnswers(merchant: Merchant, now: () => number): Answers 
       context.afterwards(() => void review(answer.id, context))
       return answer
     },
-    'cart/catering.order': keep('processing'),
+    // The order itself comes from the checkout, to which the customer may go twice.
+    'cart/catering.order': keep('pendingClientInput'),
     'cart/catering/getQuoteDatas': ({ id }, context) => {
       const quote = quotesOf(context)[id]
       if (!quote) return undefined

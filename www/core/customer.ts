@@ -10,6 +10,9 @@ export function customerNames(user: CustomerRecord): { firstname: string; lastna
   return { firstname: firstname!, lastname: lastname!, name: `${firstname} ${lastname}` }
 }
 
+/** Somebody with an account: a guest has none. */
+export const hasAccount = (): boolean => ['user', 'admin'].includes(vimo.datas.user?.type ?? '')
+
 /** The name of one of those who order together, as far as it is known: the first is whoever has signed in. */
 export function nameAt(crow: number): string {
   const { cart, user } = vimo.datas

@@ -76,6 +76,16 @@ describe('hours', () => {
     expect(judgeHours(question).isInHours).toBe(expected)
   })
 
+  test.each<[string, string, boolean, boolean]>([
+    ['on a day when the branch is open', '2027-01-08 14:00', false, true],
+    ['on that day, after closing', '2027-01-08 14:01', false, false],
+    ['on a day when it is closed', '2027-01-09 12:00', false, false],
+    ['on such a day, and the merchant has agreed', '2027-01-09 12:00', true, true],
+  ])('a catering is judged by its own day: %s', (_, duetime, isAgreed, expected) => {
+    const question = { branch: branch(open), mode: 'Delivery', clock: at('23:00'), duetime, isAgreed }
+    expect(judgeHours(question).isInHours).toBe(expected)
+  })
+
   test('the mode alone asks for the day only; a shop keeps no hours', () => {
     const clock = at('23:00')
     expect(isOfferedToday({ branch: branch(open), mode: 'Delivery', clock })).toBe(true)

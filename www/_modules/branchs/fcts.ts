@@ -1,4 +1,5 @@
 import type { BranchRecord, Cart, CustomerRecord, SiteOptions } from '../../core/records'
+import { dayOf, dueOf } from '../../core/rules/dueTime'
 import { isOn, overrideOf } from '../../core/rules/flags'
 import {
   dateOf,
@@ -17,6 +18,8 @@ export interface OrderQuestion {
   branch: BranchRecord
   mode: string | null | undefined
   duetime?: Cart['duetime']
+  /** The merchant has said yes to the due time. */
+  isAgreed?: boolean
   siteMode?: string
   now: Date
   /** The same moment in the time zone in which the hours are to be read. */
@@ -88,10 +91,15 @@ export function isOfferedToday({ branch, mode, siteMode, clock }: Omit<OrderQues
   return isOn(settings?.enabled) && !!day && (day.status === 'open' || !!day.special?.[dateOf(clock)])
 }
 
-/** Whether an order can be due at its due time, judged by the windows of the day of the clock. */
+/** Statuses of a quotation whose due time the merchant has agreed to. */
+const agreed = ['pendingClientInput', 'preAuthFailed', 'processing']
+
+/** Whether an order can be due at its due time, judged by the windows of the day of the clock, or of its own day. */
 export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
-  const { branch, mode, duetime, siteMode, clock } = question
+  const { branch, mode, duetime, siteMode, clock, isAgreed } = question
   if (siteMode === 'retail') return { isInHours: true }
+  const wantedDay = dayOf(duetime)
+  if (wantedDay) return { isInHours: isAgreed || isOpenOn(question, wantedDay) }
   if (!isOfferedToday(question)) return { isInHours: false }
   const settings = modeOf(branch, mode)!
   const day = settings.hours![clock.weekday]!
@@ -110,6 +118,13 @@ export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
     if (isDueWithin(span, due, lead, isOn(settings.availableAtOpen?.enabled))) return decide(true)
   }
   return { isInHours: false, lead }
+}
+
+/** Whether a branch is open at a moment that lies ahead. There is time enough to prepare. */
+function isOpenOn(question: Omit<OrderQuestion, 'now'>, day: ZoneTime): boolean {
+  if (!isOfferedToday({ ...question, clock: day })) return false
+  const hours = modeOf(question.branch, question.mode)!.hours![day.weekday]!
+  return openSpans(hours, dateOf(day)).some((span) => span && span.start <= day.minutes && day.minutes <= span.end)
 }
 
 /** Minutes before a window's start from which orders for it are taken. */
@@ -176,7 +191,7 @@ export interface BranchCheckVars {
   branch?: string | null
   branchData?: BranchRecord
   /** Where branch, mode and due time are read from. */
-  cart?: Pick<Cart, 'branch' | 'mode' | 'duetime'>
+  cart?: Pick<Cart, 'branch' | 'mode' | 'duetime' | 'catering'>
   mode?: string | null
   options?: SiteOptions
   siteMode?: string
@@ -229,7 +244,8 @@ export function branchRules(host: BranchRulesHost) {
     branch,
     mode,
     siteMode,
-    duetime: cart.duetime,
+    duetime: dueOf({ ...cart, mode: mode ?? null }),
+    isAgreed: agreed.includes(cart.catering?.status ?? ''),
     ...host.now(branch),
   })
   const marksFor = ({ isCartBranch }: Completed): BranchRulesHost['marks'] => (isCartBranch ? host.marks : undefined)

@@ -1,4 +1,5 @@
 import type { CategoryRecord } from '../../core/records'
+import { dueOf } from '../../core/rules/dueTime'
 import { nowAt } from '../../core/time/timeZones'
 import { vimo } from '../../core/vimo'
 import { isAvailable, isOfferedAt } from './fcts'
@@ -18,13 +19,13 @@ export const _categoriesFCTS = {
     const category = categoryIn(menu, id)
     if (!owner || !isOfferedAt(category, cart.branch)) return false
     try {
-      const { branch, mode, duetime } = cart
+      const { branch, mode } = cart
       const groups = options.menu?.availabilityGroups
       return isAvailable({
         category,
         branch,
         mode,
-        duetime,
+        duetime: dueOf(cart),
         groups,
         clock: nowAt(owner, vimo.Date.get()),
       })

@@ -2,6 +2,7 @@ import type { BranchRecord, Cart, CartCustomer } from '../../core/records'
 import type { Flag } from '../../core/rules/flags'
 import type { TaxLine } from '../../core/rules/money'
 import type { AddressRecord } from '../account/protocol'
+import type { SentCart } from '../cart/rules/copy'
 
 /** An order as the server returns and lists it. */
 export interface OrderRecord {
@@ -107,10 +108,8 @@ export interface KioskGuest {
 }
 
 /** The cart as it travels with the order. */
-export interface SubmittedCart extends Cart {
+export interface SubmittedCart extends SentCart {
   _branchInfos?: BranchRecord
-  mobileApp?: boolean
-  version?: string
   isKiosk?: boolean
   kioskType?: string
   kioskID?: string

@@ -1,4 +1,5 @@
 import type { ProductRecord } from '../../core/records'
+import { dueOf } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
 import { nowAt } from '../../core/time/timeZones'
 import { vimo } from '../../core/vimo'
@@ -97,9 +98,9 @@ export const _productsFCTS = {
     const branch = branchs[cart.branch ?? '']
     if (!branch) return refuse(`${id} products.isAvailable no branch`)
     product.isOffMenu = isOff(product)
-    const { duetime, mode } = cart
+    const { mode } = cart
     const clock = nowAt(branch, vimo.Date.get())
-    const refusal = refusalOf({ product, branch, mode, duetime, clock, options })
+    const refusal = refusalOf({ product, branch, mode, duetime: dueOf(cart), clock, options })
     if (refusal) return refuse(`${id} products.isAvailable ${refusal}`)
     product.isAvailable = true
     return true

@@ -1,10 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { forgetCustomer } from '../../../../core/customer'
+import { $ } from '../../../../core/dom'
+import '../../../../core/forms'
+import '../../../../core/functions/language'
+import { emptyCart } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import '../../cart'
 import './catering'
-import { permissions } from './fcts'
-import type { PendingQuote } from './protocol'
+import { cartOf, permissions } from './fcts'
+import type { PendingQuote, SavedQuote } from './protocol'
 
 const push = (action: string, datas: unknown): void =>
   vimo.modules.cart.routeEvent({
@@ -25,11 +29,13 @@ const pending = (id: string): PendingQuote => ({
 beforeEach(() => {
   document.body.innerHTML = `
     <div id="systemMessages"><div class="dynamicSystemMessages"></div></div>
+    <form id="cateringInfos"><select name="catering.billingAddress"><option>7</option><option>8</option></select>
+      <textarea name="catering.remark">No nuts</textarea></form>
     <div class="cateringListPanel"><table><tr data-id="b" data-status="x"><td class="duedate"></td><td class="status"></td></tr></table></div>`
   vimo.log = vi.fn() as never
   vimo.toastr = vi.fn() as never
-  vimo.layout.outContent = ((place: string, html: string) =>
-    document.querySelector(place)!.insertAdjacentHTML('beforeend', html)) as never
+  vimo.layout.outContent = ((place: string, html: string) => $(place).append(html)) as never
+  Object.assign(vimo, { cfg: { supportedLanguages: {}, language: 'en_CA' } })
   vimo.datas.cart = { mode: 'Catering', customers: [], catering: { id: 'a', status: 'pendingApproval' } } as never
 })
 
@@ -46,17 +52,50 @@ test('the notice of open quotations follows their number', () => {
   expect(vimo.modules.cart.catering._datas.pendingQuotes).toBeUndefined()
 })
 
-test('a change reaches the quotation in the cart or the one in the list, and keeps what it does not speak of', () => {
-  push('getPendingQuotes', [pending('b')])
-  push('quoteStatusUpdate', { id: 'a', status: 'pendingClientInput', fees: { deposit: { amount: 25 } } })
-  expect(vimo.datas.cart.catering).toEqual({ id: 'a', status: 'pendingClientInput', fees: { deposit: { amount: 25 } } })
+test('a change reaches the quotation that it names, in the cart and in the list, and keeps what it does not speak of', () => {
+  push('getPendingQuotes', [pending('a'), pending('b')])
+  const fees = { deposit: { amount: 25 } }
+  push('quoteStatusUpdate', { id: 'a', status: 'pendingClientInput', fees })
+  expect(vimo.datas.cart.catering).toEqual({ id: 'a', status: 'pendingClientInput', fees })
   expect(vimo.toastr).toHaveBeenLastCalledWith('info', expect.any(String))
 
   push('quoteStatusUpdate', { id: 'b', status: 'preAuthFailed', result: 'error', fees: { deposit: { amount: 50 } } })
-  expect(vimo.datas.cart.catering).toMatchObject({ status: 'pendingClientInput', fees: { deposit: { amount: 25 } } })
-  expect(vimo.modules.cart.catering._datas.pendingQuotes).toEqual([{ ...pending('b'), status: 'preAuthFailed' }])
-  expect(document.querySelector('tr')!.outerHTML).toContain('<td class="status">preAuthFailed</td>')
+  expect(vimo.datas.cart.catering).toMatchObject({ status: 'pendingClientInput', fees })
+  const statuses = vimo.modules.cart.catering._datas.pendingQuotes!.map(({ status }) => status)
+  expect(statuses).toEqual(['pendingClientInput', 'preAuthFailed'])
+  expect(document.querySelector<HTMLElement>('[data-id="b"]')!.dataset.status).toBe('preAuthFailed')
   expect(vimo.toastr).toHaveBeenLastCalledWith('error', expect.any(String))
+})
+
+test('what the customer changes becomes another, and all else of the quotation stays', () => {
+  const kept = { id: 'a', status: 'Saved', version: '3', fees: {}, remarks: [{ remarks: 'Hello' }], updated: 'today' }
+  vimo.datas.cart.catering = { ...kept, remark: 'No nuts' }
+  vimo.modules.cart.setLastChanged = vi.fn()
+  vimo.modules.cart.save = vi.fn()
+  vimo.modules.cart.catering.bindInputs()
+  const change = (name: string, value: string): void => {
+    const field = document.querySelector<HTMLSelectElement>(`[name="catering.${name}"]`)!
+    field.value = value
+    field.dispatchEvent(new Event('change', { bubbles: true }))
+  }
+  change('remark', 'No nuts, no fish')
+  change('billingAddress', '8')
+  expect(vimo.datas.cart.catering).toEqual({ ...kept, remark: 'No nuts, no fish', billingAddress: '8' })
+})
+
+test('a saved quotation comes back with the quantities that the merchant has quoted', () => {
+  const item = (id: string, qty: number, quotedqty?: number): object => ({ id, qty, quotedqty })
+  const products = {
+    customers: [{ crow: 0, items: [item('more', 2, 3), item('none', 2, 0), item('same', 2)] }],
+    branch: 'plateau',
+    lastChanged: { time: 17 },
+    catering: { duedate: '2027-01-09 12:00', remark: 'No nuts', status: 'Saved' },
+  }
+  const saved = { id: 'a', status: 'pendingClientInput', products, remarks: [], updated: 'today' }
+  const cart = cartOf(saved as unknown as SavedQuote, emptyCart())
+  expect(cart.customers[0]!.items.map(({ qty }) => qty)).toEqual([3, 2, 2])
+  expect(cart).toMatchObject({ mode: 'Catering', currentClient: 0, promos: {} })
+  expect(cart.catering).toMatchObject({ ...products.catering, id: 'a', status: 'pendingClientInput', version: '17' })
 })
 
 test.each([

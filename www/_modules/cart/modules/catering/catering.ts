@@ -5,8 +5,10 @@ import { icon, textOf } from '../../../../core/markup'
 import type { EventMessage } from '../../../../core/protocol'
 import { routed } from '../../../../core/routed'
 import { vimo } from '../../../../core/vimo'
-import { checkBtns } from './form'
+import { bindInputs, checkBtns, datePickerChanged, showRemark } from './form'
+import { list, loadSaved, show } from './list'
 import type { PendingQuote, QuoteChange } from './protocol'
+import './template'
 
 const catering = {
   _datas: {
@@ -18,13 +20,20 @@ const catering = {
     getPendingQuotes(quotes) {
       catering._datas.pendingQuotes = quotes
       tellPending()
+      list.redraw()
     },
     quoteStatusUpdate(change) {
       const quote = vimo.datas.cart.catering
       if (quote?.id === change.id) {
         Object.assign(quote, given(change, 'status', 'remark', 'fees'))
+        if (change.remark) {
+          quote.remarks = [{ remarks: change.remark }, ...(quote.remarks ?? [])]
+          showRemark(change.remark)
+        }
+        vimo.modules.cart.save()
         vimo.modules.cart.catering.checkBtns()
-      } else changePending(change)
+      }
+      changePending(change)
       tellChange(change)
     },
     quoteClosed({ id }) {
@@ -38,7 +47,11 @@ const catering = {
     vimo.modules.cart.emit({ action: 'event', datas: { module: 'catering', ...message } })
   },
 
+  bindInputs,
   checkBtns,
+  datePickerChanged,
+  loadSaved,
+  show,
 }
 
 /** Those of the fields that the change has. */
@@ -47,14 +60,20 @@ function given<Field extends keyof QuoteChange>(change: QuoteChange, ...fields: 
   return Object.fromEntries(present.map((field) => [field, change[field]])) as Pick<QuoteChange, Field>
 }
 
-/** A quotation that isn't in the cart: it changes in the list, on the page too. */
+/** The quotation changes in the list too, and on its page. */
 function changePending(change: QuoteChange): void {
   const { id, status, duedate } = change
   const quote = catering._datas.pendingQuotes?.find((pending) => pending.id === id)
   if (quote) Object.assign(quote, given(change, 'status', 'remark', 'duedate'))
   const row = $('.cateringListPanel tr').filter((_, { dataset }) => dataset.id === id)
-  if (duedate) row.find('.duedate').text(duedate)
-  if (status) row.attr('data-status', status).find('.status').text(status)
+  if (duedate) row.find('.duedate').text(duedate).attr('vimo-date', duedate)
+  if (status)
+    row
+      .attr('data-status', status)
+      .find('.status')
+      .text(status)
+      .attr('vimo-lang', `cart.catering.list.statuses.${status}`)
+  if (row.length) vimo.functions.language.parseLocales(row)
 }
 
 function tellChange({ status = '', result }: QuoteChange): void {
@@ -84,7 +103,7 @@ onCustomerLeaves(() => {
 
 declare module '../../../../core/vimo' {
   interface CartModules {
-    /** Quotations for catering. Their form and their list join with their pages. */
-    catering: typeof catering & { show?(parts: string[]): void; bindInputs?(): void }
+    /** Quotations for catering. */
+    catering: typeof catering
   }
 }

@@ -1,4 +1,7 @@
-import type { CateringQuote } from './protocol'
+import type { Cart } from '../../../../core/records'
+import { toNumber } from '../../../../core/rules/money'
+import { itemsOf } from '../../rules/contents'
+import type { CateringQuote, SavedQuote } from './protocol'
 
 /** Statuses in which the quotation is with the customer; one without a status is new. */
 const withCustomer = ['Saved', 'pendingClientInput', 'preAuthFailed']
@@ -11,4 +14,14 @@ export function permissions(quote: CateringQuote, now: string): { edit: boolean;
   const isDue = !!quote.duedate && quote.duedate >= now
   const send = edit && isDue && isChosen(quote.billingAddress) && isChosen(quote.deliveryAddress)
   return { edit, send, order: send && quote.status === 'pendingClientInput' }
+}
+
+/** The cart of a saved quotation, with the quantities that the merchant has changed. */
+export function cartOf({ products, ...saved }: SavedQuote, empty: Cart): Cart {
+  const cart: Cart = { ...empty, ...structuredClone(products), mode: 'Catering' }
+  const { id, status, remarks, fees, updated } = saved
+  const version = cart.lastChanged?.time === undefined ? undefined : String(cart.lastChanged.time)
+  cart.catering = { ...cart.catering, id, status, remarks, fees, updated, version }
+  for (const item of itemsOf(cart.customers)) if (toNumber(item.quotedqty)) item.qty = item.quotedqty
+  return cart
 }

@@ -1,3 +1,4 @@
+import { hasAccount } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { fetchLate, isLate, join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
@@ -23,7 +24,7 @@ import './lists'
 import { addLines, areTogether, hasLines, inParts, shown } from './parts'
 import { limitToStock } from './quantities'
 import './template'
-import { code_promo, type FullCartView, frameOf, hasAccount, isCatering, viewOf } from './view'
+import { code_promo, type FullCartView, frameOf, isCatering, viewOf } from './view'
 
 /** The page waits this long for what it shows, and then shows what is there. */
 const patience = 10_000
@@ -108,7 +109,7 @@ async function draw(isWorkedOut: boolean): Promise<void> {
     $('#viewClientCart select').trigger('change')
   }
   complete()
-  if (view.catering) modules.cart.catering.bindInputs?.()
+  if (view.catering) modules.cart.catering.bindInputs()
   if (view.showSmartComplements) void offerComplements()
   for (const part of others) {
     await shown()

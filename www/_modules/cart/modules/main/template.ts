@@ -181,8 +181,4 @@ addTemplates('cart', { main })
 type Main = typeof main
 declare module '../../../../core/templates' {
   interface CartMainTemplates extends Main {}
-  interface CartTemplates {
-    /** The panel of a quotation. It comes with the catering module. */
-    catering?: { base(): string; buttons(): string; deposit: { base(): string } }
-  }
 }

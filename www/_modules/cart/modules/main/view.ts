@@ -1,4 +1,5 @@
 import { cleanNames } from '../../../../core/clean'
+import { hasAccount } from '../../../../core/customer'
 import { isOn, isTurnedOff } from '../../../../core/rules/flags'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
@@ -22,8 +23,6 @@ export interface FullCartView extends Partial<ReturnType<typeof codesView>> {
 }
 
 export const isCatering = (): boolean => vimo.datas.cart.mode === 'Catering'
-/** Somebody with an account: a guest has none. */
-export const hasAccount = (): boolean => ['user', 'admin'].includes(vimo.datas.user?.type ?? '')
 
 const money = (amount: unknown): string => toFixed(toNumber(amount), 2)
 const positive = (amount: unknown): number | false => toNumber(amount) > 0 && toNumber(amount)

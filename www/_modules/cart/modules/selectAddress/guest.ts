@@ -1,6 +1,6 @@
 import { $ } from '../../../../core/dom'
 import '../../../../core/forms/input'
-import { onCustomerLeaves } from '../../../../core/customer'
+import { hasAccount, onCustomerLeaves } from '../../../../core/customer'
 import { request } from '../../../../core/request'
 import { isChosen } from '../../../../core/rules/chosen'
 import { isOn } from '../../../../core/rules/flags'
@@ -16,7 +16,7 @@ const fieldOf = (name: string): JQuery<HTMLInputElement> =>
 export function setGuestInfos(): void {
   const { cart } = vimo.datas
   // Whoever has signed in meanwhile is no guest.
-  if (['user', 'admin'].includes(vimo.datas.user?.type ?? '')) return
+  if (hasAccount()) return
   const former = cart.guestInfos?.signup ?? {}
   const infos = Object.fromEntries(
     names.map((name) => [name, String(fieldOf(name).val() ?? '').trim() || former[name] || '']),

@@ -1,3 +1,4 @@
+import { hasAccount } from '../../../../core/customer'
 import type { Point } from '../../../../core/functions/geolocation'
 import type { BranchRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
@@ -58,8 +59,6 @@ export function pageView(): PageView {
     ...vimo.modules.account.addresses.formView(typed),
   }
 }
-
-const hasAccount = (): boolean => ['user', 'admin'].includes(vimo.datas.user?.type ?? '')
 
 /** Where the device is, as far as it has been asked already. */
 function deviceOrigin(): Point | undefined {

@@ -1,16 +1,6 @@
 import type { BranchRecord, Cart, CartCustomer, CustomerRecord } from '../../../../core/records'
+import { copyToSend } from '../../../cart/rules/copy'
 import type { KioskGuest, OrderForm, OrderRecord, OrderSubmission, SubmittedCart } from '../../protocol'
-
-/** What belongs to the screen, or is worked out anew by whoever gets the order. */
-const ownFields = [
-  'cartBlocksBtns',
-  'category',
-  'currentClient',
-  'custDelFees',
-  'faultyUsers',
-  'layoutopts',
-  'meal',
-] as const satisfies (keyof Cart)[]
 
 /** Where an order is sent from. */
 interface Sender {
@@ -56,12 +46,9 @@ export function orderToSend(sender: Sender): OrderSubmission {
 }
 
 function cartToSend({ cart, branch, mobileApp, version }: Sender): SubmittedCart {
-  const copy = structuredClone(cart) as SubmittedCart
-  copy.source = mobileApp ? 'mobileApp' : 'web'
-  for (const field of ownFields) delete (copy as Partial<Cart>)[field]
-  for (const customer of copy.customers) delete customer.nutrition
+  const copy: SubmittedCart = copyToSend(cart, { mobileApp, version })
   if (copy.guestInfos && copy.mode === 'Carryout') copy._branchInfos = branch
-  return Object.assign(copy, { mobileApp, version })
+  return copy
 }
 
 /** The cart of an order that its customer wants to change, on the screens of this page. */

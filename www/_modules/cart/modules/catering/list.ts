@@ -1,0 +1,77 @@
+import { hasAccount } from '../../../../core/customer'
+import { $ } from '../../../../core/dom'
+import { textOf } from '../../../../core/markup'
+import { ask } from '../../../../core/page/ask'
+import { question } from '../../../../core/page/dialog'
+import { screen } from '../../../../core/page/screen'
+import { emptyCart } from '../../../../core/state'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import { cartOf } from './fcts'
+
+/** The list of the customer's open quotations. */
+export const list = screen({
+  title: () => textOf('cart.catering.list.title'),
+  elsewhere() {
+    if (hasAccount()) return false
+    vimo.datas.pageAfterSignin = '#!/catering/list'
+    return '#!/signin'
+  },
+  isReady: () => Array.isArray(vimo.modules.cart.catering._datas.pendingQuotes),
+  markup() {
+    const pending = vimo.modules.cart.catering._datas.pendingQuotes ?? []
+    const quotes = pending.map((quote) => ({ ...quote, shortid: quote.id.slice(0, 13) }))
+    const view = { quotes, hasQuotes: quotes.length > 0 }
+    return render('cateringListBase', () => template.cart.catering.list.base(), view)
+  },
+  bind(page) {
+    page.on('click', '.editQuote', ({ currentTarget }) => {
+      const { id = '' } = $(currentTarget).closest('tr').get(0)?.dataset ?? {}
+      const { catering } = vimo.modules.cart
+      const quote = catering._datas.pendingQuotes?.find((pending) => pending.id === id)
+      if (quote) void catering.loadSaved(id, quote.branchid)
+      else vimo.toastr('info', textOf('cart.catering.list.closed'))
+    })
+  },
+})
+
+/** The pages of quotations; there is one. */
+export function show([, page]: string[]): void {
+  if (page === 'list') list()
+}
+
+/** Whoever has filled his cart with something else decides about it first. */
+async function mayReplace(id: string): Promise<boolean> {
+  const { cart } = vimo.modules
+  const { catering } = vimo.datas.cart
+  if (cart.isEmpty() || catering?.id === id) return true
+  return question({
+    title: textOf('cart.catering.list.replace.title'),
+    text: textOf('cart.catering.list.replace.text'),
+    isDangerous: true,
+  })
+}
+
+/** Puts a saved quotation into the cart, as it was left. */
+export async function loadSaved(id: string, branch: string): Promise<void> {
+  if (!(await mayReplace(id))) return
+  const { hash } = location
+  const panel = '.cateringListPanel'
+  vimo.blockUI({ target: panel })
+  const saved = await ask('cart/catering/getQuoteDatas', { id, branch })
+  vimo.unblockUI(panel)
+  if (location.hash !== hash) return
+  if (!saved?.products) return void vimo.toastr('error', textOf('cart.catering.list.noAnswer'))
+  const { datas, modules } = vimo
+  const cart = cartOf(saved, emptyCart())
+  // The products on hand are those of the menu that the customer has looked at last.
+  if (cart.branch && cart.branch !== datas.cart.branch) modules.branchs.takeMenu(cart.branch)
+  modules.cart.mode.set('Catering')
+  // The browser has kept another cart: this one is the newer.
+  datas.cart = { ...cart, storedAt: datas.cart.storedAt }
+  modules.cart.save()
+  modules.branchs.updateSelectedBranchInfos()
+  modules.cart.side.display({ force: true })
+  modules.cart.update()
+  location.hash = '#!/cart'
+}

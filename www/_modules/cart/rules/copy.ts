@@ -1,0 +1,27 @@
+import type { Cart } from '../../../core/records'
+
+/** What belongs to the screen, or is worked out anew by whoever gets the order. */
+const ownFields = [
+  'cartBlocksBtns',
+  'category',
+  'currentClient',
+  'custDelFees',
+  'faultyUsers',
+  'layoutopts',
+  'meal',
+] as const satisfies (keyof Cart)[]
+
+/** A cart on its way to the server, with the client that it was made with. */
+export interface SentCart extends Cart {
+  mobileApp?: boolean
+  version?: string
+}
+
+/** The cart as the server gets it. The customer's own stays as it is. */
+export function copyToSend(cart: Cart, client: { mobileApp: boolean; version: string }): SentCart {
+  const copy = structuredClone(cart) as SentCart
+  copy.source = client.mobileApp ? 'mobileApp' : 'web'
+  for (const field of ownFields) delete (copy as Partial<Cart>)[field]
+  for (const customer of copy.customers) delete customer.nutrition
+  return Object.assign(copy, client)
+}
