@@ -75,7 +75,9 @@ test('an order that comes again is the same one; another try to pay sets it goin
   expect(booked()[0]!.charges).toBe(1)
   client.send('checkout/cancelOrder', { id })
   client.send('checkout/submitOrder', { ...submission, sent: '', id })
-  await vi.waitFor(() => expect(client.got.at(-1)).toMatchObject({ datas: { code: 'order_already_completed' } }))
+  // Meanwhile the order tells of its delivery.
+  const refusal = expect.objectContaining({ datas: expect.objectContaining({ code: 'order_already_completed' }) })
+  await vi.waitFor(() => expect(client.got).toContainEqual(refusal))
   expect(booked()[0]!.order.orderstatus).toBe('Completed')
 })
 
