@@ -41,15 +41,6 @@ export function hideAllPages(): void {
   ).hide()
 }
 
-/** Clears the column for a page that is added to it. Those that stay for the customer's return are only hidden. */
-export function makeRoom(): void {
-  vimo.modules.system.hideAllPages()
-  column()
-    .children()
-    .filter((_, page) => page.getClientRects().length > 0)
-    .remove()
-}
-
 /** Shows the side cart and the categories of the chosen branch. */
 export function loadMenuLayout(): void {
   const { datas, modules } = vimo

@@ -23,6 +23,8 @@ interface Screen<Parts extends unknown[]> {
   /** It can be shown without what never comes. Other pages offer another try then. */
   isPartial?: boolean
   markup(...parts: Parts): string
+  /** Puts into the column what isn't drawn anew each time, such as a page that keeps what was chosen on it. */
+  put?(column: JQuery, ...parts: Parts): void
   /** Follows the customer's hand. Listeners hang on the page and go with it; for all else it returns the undo. */
   bind?(page: JQuery, ...parts: Parts): Undo
 }
@@ -137,9 +139,10 @@ function draw<Parts extends unknown[]>(visit: Visit, own: Screen<Parts>, parts: 
   const page = column().children()
   vimo.forms.bindFields.all(page)
   attachWidgets(page)
+  own.put?.(column(), ...parts)
   visit.findPlace?.()
   visit.findPlace = undefined
-  visit.undo = own.bind?.(page, ...parts)
+  visit.undo = own.bind?.(column().children(), ...parts)
 }
 
 /** The former page doesn't stand under the new title. */

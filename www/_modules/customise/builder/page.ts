@@ -10,12 +10,11 @@ import { isTurnedOff } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
 import { until } from '../../../core/wait'
-import { showMissing } from '../../products/missing'
 import { inForms } from '../../products/modules/single/inForms'
 import { productAt } from '../../products/status'
 import { heldProduct, isAbsent } from '../../products/store'
-import { makeRoom } from '../../system/page'
 import { builderIn } from '../favorites/fcts'
+import { productScreen } from '../productScreen'
 import { candidatesOf, putInOrder } from '../rules/builder'
 import type { SavedBuilder } from '../rules/favorites'
 import { bindEvents, isGone, isStale, nextStep, restore, summary, takeOut, takeOver } from './choosing'
@@ -48,30 +47,12 @@ onCustomerLeaves(() => {
   wanted.clear()
 })
 
-const spinArea = (): JQuery => $('#Pane-Content .defaultSpinArea')
-
 const base = {
   /** Opens the page of a product. */
-  show(id = ''): void {
-    const { datas, modules } = vimo
-    const { branch, mode } = datas.cart
-    makeRoom()
-    if (!vimo.isUUID(id)) return showMissing()
-    if (!branch || !mode) {
-      vimo.log('productBuilder.show without a branch and a mode; goto home')
-      return modules.home.chooseFirst()
-    }
-    spinArea().show()
-    // The last time it may just have been late.
-    if (!heldProduct(id)) modules.products.single.load(id, false, true)
-    const isReady = (): boolean => !!datas.branchs[branch] && typeof datas.products[id] === 'object'
-    const open = (): void => {
-      const product = productAt(id)
-      if (!product || isAbsent(id)) return showMissing(id)
-      modules.productBuilder.loadProducts(product, () => showPage(product))
-    }
-    until(isReady, { every: 100, route: location.hash, limit: patience }, open, () => showMissing(id))
-  },
+  show: productScreen({
+    load: (product) => new Promise<void>((resolve) => vimo.modules.productBuilder.loadProducts(product, resolve)),
+    put: showPage,
+  }),
 
   /** Opens the page with what the customer has chosen before. */
   reopen(id: string, choices: SavedBuilder, qty = 1): void {
@@ -109,18 +90,10 @@ function loadProducts(product: ProductRecord, cback: () => void): void {
 function showPage(product: ProductRecord): void {
   const { id } = product
   vimo.modules.system.title.set(`<span vimo-lang="vimo.datas.products.${id}.locales.%LANG%.name"></span>`)
-  spinArea().hide()
-  vimo.scrollTo('#toTopOfTheWorld', 300)
   const present = drawn.get(id)?.page
   const page = currentPage(product)
   if (page === present) {
-    page.find('.favProducts').toggle(canSave())
-    if (!page[0]?.isConnected) {
-      page.appendTo('#Pane-Content .colwrapper')
-      vimo.functions.language.parseLocales(page)
-      base.bindEvents(product)
-    }
-    page.show()
+    page.appendTo('#Pane-Content .colwrapper').show().find('.favProducts').toggle(canSave())
     takeOut(product)
   }
   awaitMissing(product)

@@ -4,27 +4,18 @@ import { onCustomerLeaves } from '../../../core/customer'
 import { $ } from '../../../core/dom'
 import { join } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
-import { redirect } from '../../../core/redirect'
 import { isOn, isTurnedOff } from '../../../core/rules/flags'
 import { isFilled } from '../../../core/state'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
-import { until } from '../../../core/wait'
 import { titleOf } from '../../categories/title'
 import { categoriesOf } from '../../categories/view'
-import { showMissing } from '../../products/missing'
-import { canOrderNow, productAt } from '../../products/status'
-import { heldProduct, isAbsent } from '../../products/store'
-import { makeRoom } from '../../system/page'
+import { canOrderNow } from '../../products/status'
 import { inSteps } from '../form/content'
 import { showsNutrition } from '../form/tabs'
 import type { DialogView } from '../form/views'
+import { productScreen } from '../productScreen'
 import { showSimilar } from './similar'
-
-/** A product that hasn't come after so many milliseconds can't be had. */
-const patience = 30_000
-/** Its page can do without the categories, which name the way to it. */
-const menuPatience = 5000
 
 interface Drawn {
   page: JQuery
@@ -36,42 +27,20 @@ interface Drawn {
 const drawn = new Map<string, Drawn>()
 
 const column = (): JQuery => $('#Pane-Content .colwrapper')
-/** Where pages wait for the customer's return, and keep up to date: the next screen may empty the column. */
-const shelf = $('<div hidden></div>').appendTo('body')
-// It comes before the router hears of the new address.
-addEventListener('popstate', () => column().children('.productPage').appendTo(shelf))
 
 onCustomerLeaves(() => {
   for (const { page } of drawn.values()) page.remove()
   drawn.clear()
 })
 
-const spinArea = (): JQuery => $('#Pane-Content .defaultSpinArea')
-
 const productPage = {
   /** Opens the page of a product. */
-  load(id = ''): void {
-    const { datas, modules } = vimo
-    const { branch, mode } = datas.cart
-    makeRoom()
-    if (!vimo.isUUID(id)) return showMissing()
-    if (!branch || !mode) return modules.home.chooseFirst()
-    spinArea().show()
-    // The last time it may just have been late.
-    if (!heldProduct(id)) modules.products.single.load(id, false, true)
-    const route = location.hash
-    const isReady = (): boolean => !!datas.branchs[branch] && typeof datas.products[id] === 'object'
-    const hasMenu = (): boolean => isFilled(categoriesOf(modules.categories._branch(branch)))
-    const open = (): void => {
-      const product = productAt(id)
-      if (!product || isAbsent(id)) return showMissing(id)
-      // Its parts are chosen step by step, on a page of their own.
-      if (isOn(product.builder?.enabled)) return redirect(`#!/productBuilder/${id}`)
-      const show = (): void => showPage(product)
-      until(hasMenu, { every: 50, route, limit: menuPatience }, show, show)
-    }
-    until(isReady, { every: 50, route, limit: patience }, open, () => showMissing(id))
-  },
+  load: productScreen({
+    // Its parts are chosen step by step, on a page of their own.
+    elsewhere: (product) => isOn(product?.builder?.enabled) && `#!/productBuilder/${product!.id}`,
+    isReady: () => isFilled(categoriesOf()),
+    put: showPage,
+  }),
 }
 
 function showPage(product: ProductRecord): void {
@@ -86,8 +55,6 @@ function showPage(product: ProductRecord): void {
   const name = `<span vimo-lang="vimo.datas.products.${id}.locales.%LANG%.name"></span>`
   system.title.set([name, titleOf(divisionid)].filter(Boolean).join(' - '))
   categories.setActive(divisionid)
-  vimo.scrollTo('#toTopOfTheWorld', 300)
-  spinArea().hide()
   if (isCurrent) {
     present.page.appendTo(column()).show()
     products.customizeModal.blockAdd.init({ e: present.page })

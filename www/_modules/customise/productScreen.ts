@@ -1,0 +1,75 @@
+import { $ } from '../../core/dom'
+import { icon, textOf } from '../../core/markup'
+import { screen } from '../../core/page/screen'
+import type { ProductRecord } from '../../core/records'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { productAt } from '../products/status'
+import { heldProduct, isLost } from '../products/store'
+
+// The pages on which a product is put together. They keep what the customer has chosen while he looks elsewhere.
+
+interface ProductScreen {
+  /** Where the product has its page, if that isn't here. */
+  elsewhere?(product: ProductRecord | undefined): string | false
+  /** Fetches what belongs to the product. */
+  load?(product: ProductRecord): Promise<unknown>
+  /** All else that the page shows is there. */
+  isReady?(): boolean
+  /** Puts the page into the column: the one that was left, or a new one. */
+  put(product: ProductRecord): void
+}
+
+/** Where pages wait for the customer's return, and keep up to date. */
+const shelf = $('<div hidden></div>').appendTo('body')
+
+const noProduct = (): string => /* html */ `
+<section class="unavailableScreen" role="alert">
+  ${icon('warning')}
+  <h2 vimo-lang="products.page.invalidID"></h2>
+  <button type="button" class="btn btn-primary btn-lg backButton" vimo-lang="system.back"></button>
+</section>`
+
+/** The server has answered for the product. One that hasn't come in time is asked for again. */
+function isKnown(id: string): boolean {
+  if (!vimo.isUUID(id)) return true
+  if (isLost(id)) vimo.modules.products.single.load(id, false, true)
+  return !!productAt(id)
+}
+
+/** The product, as soon as the server has answered for it. */
+const whenKnown = (id: string): Promise<ProductRecord | undefined> =>
+  new Promise((resolve) =>
+    until(
+      () => isKnown(id),
+      { every: 100, route: location.hash },
+      () => resolve(heldProduct(id)),
+    ),
+  )
+
+/** Makes the function that opens the page of a product. */
+export function productScreen(own: ProductScreen): (id?: string) => void {
+  const open = screen({
+    load: own.load && ((id: string) => whenKnown(id).then((product) => product && own.load!(product))),
+    elsewhere: (id: string) => own.elsewhere?.(heldProduct(id)) ?? false,
+    isReady: (id) => isKnown(id) && !!vimo.datas.branchs[vimo.datas.cart.branch ?? ''] && (own.isReady?.() ?? true),
+    markup: (id) => (heldProduct(id) ? '' : noProduct()),
+    put(_, id) {
+      const product = heldProduct(id)
+      if (product) own.put(product)
+      else vimo.modules.system.title.set(textOf('products.page.invalidID'))
+    },
+    bind(page) {
+      page.filter('.unavailableScreen').on('click', '.backButton', () => vimo.modules.system.goBack())
+      return () => void $('#Pane-Content .colwrapper').children('.productPage, .productBuilder').appendTo(shelf)
+    },
+  })
+  return (id = '') => {
+    const { home, products } = vimo.modules
+    const { branch, mode } = vimo.datas.cart
+    if (vimo.isUUID(id) && (!branch || !mode)) return home.chooseFirst()
+    // The server may have it by now.
+    if (vimo.isUUID(id) && !heldProduct(id)) products.single.load(id, false, true)
+    open(id)
+  }
+}
