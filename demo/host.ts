@@ -5,6 +5,7 @@ import type { Flag } from '../www/core/rules/flags'
 import { answerQuotes } from './answers/catering'
 import { ways } from './answers/ways'
 import type { Content } from './content'
+import { emailsPage } from './emails'
 import { branchId } from './merchant/branches'
 import { productId } from './merchant/menu/card'
 import type { Demo } from './server'
@@ -116,6 +117,8 @@ export async function hostContentAt(demo: Demo, path: string): Promise<Content |
     demo.merchant.way = way
     return { type: 'text/plain', body: 'Done' }
   }
+  const language = /^\/host\/emails\/(en_CA|fr_CA)$/.exec(path)?.[1]
+  if (language) return { type: 'text/html; charset=utf-8', body: emailsPage(demo.merchant, language) }
   if (path === '/host/penpal.js') return { type: types.js!, body: await readFile(penpal) }
   const file = path === '/host' || path === '/host/' ? 'index.html' : /^\/host\/(host\.(?:css|js))$/.exec(path)?.[1]
   if (!file) return undefined

@@ -3,6 +3,7 @@ import type { Flag } from '../../core/rules/flags'
 import type { TaxLine } from '../../core/rules/money'
 import type { AddressRecord } from '../account/protocol'
 import type { SentCart } from '../cart/rules/copy'
+import type { OrderStage } from '../orders/protocol'
 
 /** An order as the server returns and lists it. */
 export interface OrderRecord {
@@ -35,7 +36,8 @@ export interface OrderRecord {
   /** The customers of the order with their items, as in the cart. */
   products: CartCustomer[]
   statuses: { date: string; status: string; code?: string; message?: string; runtime?: number }[]
-  extendedStatuses?: { status: string; date: string }[]
+  /** The newest one first. */
+  extendedStatuses?: OrderStage[]
   /** The name under which the customer saved it. */
   orderName?: string
   /** The customer's address that it went to. */
@@ -172,13 +174,11 @@ declare module '../../core/protocol' {
     /** An order's status says so too. */
     'checkout/userCanceled': unknown
     'checkout/orderStatusUpdate': OrderStatusEvent
-    'orders/extendedStatusUpdate': { orderid: string; status: string; date: string }
   }
   interface Requests {
     'checkout/submitOrder': { datas: OrderSubmission }
     'checkout/checkLastOrder': { datas: Record<string, never>; reply: OrderRecord[] }
     'checkout/retryPayment': { datas: { id: string; form?: OrderForm; method?: string } }
     'checkout/cancelOrder': { datas: { id: string; isAnonymous?: boolean }; reply: undefined }
-    'orders/clearOrderName': { datas: { id: string }; reply: undefined }
   }
 }

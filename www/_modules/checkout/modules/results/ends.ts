@@ -73,7 +73,7 @@ function emailRow(): string {
 
 function printTicket(order: OrderRecord): void {
   try {
-    vimo.modules.orders?.printTicket?.(order)
+    vimo.modules.orders.printTicket(order)
   } catch (error) {
     vimo.log('E', `The ticket could not be printed: ${(error as Error).message}`)
   }
@@ -146,11 +146,5 @@ declare module '../../../../core/records' {
         returnToHome?: { enabled?: Flag }
       }
     }
-  }
-}
-declare module '../../../../core/vimo' {
-  interface Modules {
-    /** What becomes of orders after the checkout. */
-    orders?: { printTicket?(order: OrderRecord): void }
   }
 }

@@ -1,0 +1,81 @@
+import Mustache from 'mustache'
+import { joinLocales } from '../scripts/locales'
+import type { OrderRecord } from '../www/_modules/checkout/protocol'
+import { type TextGroup, type Texts, textsIn } from '../www/_modules/orders/fcts'
+import { orders } from '../www/_modules/orders/template'
+import { toFixed } from '../www/core/rules/money'
+import type { Merchant } from './merchant'
+
+/** Fills `vimo-lang` elements, as whoever shows an e-mail does. */
+const fillLabels = (markup: string, texts: Texts): string =>
+  markup.replace(
+    /(vimo-lang="orders\.emails\.\w+\.([\w.]+)">)[^<]*/g,
+    (_, tag, path: string) =>
+      tag + path.split('.').reduce<Texts | string | undefined>((at, step) => (at as Texts)?.[step], texts),
+  )
+
+/** Everything that an ordering server tells about an order, in one record that serves every template. */
+function dataOf({ infos, options, accounts, branches }: Merchant, order: OrderRecord, lang: Texts): object {
+  const customer = Object.values(accounts).find((account) => account.orders[order.id])?.record
+  const { amounts, attachments, id, mode, orderdate, payment_media, pos_orderid: invoice, statuses, total } = order
+  const date = orderdate.slice(0, 16).replace('T', ' ')
+  const facts = {
+    lang,
+    logo: `/demo/content/image/${options.logo}`,
+    name: customer?.firstname,
+    siteName: infos.name,
+    date,
+    branch: Mustache.escape(branches[order.branchid]?.name ?? ''),
+    invoice,
+    mode,
+    due: order.duedate === 'asap' ? lang.asap : order.duedatetime?.slice(11, 16),
+    total: toFixed(amounts.total, 2),
+    shortID: id.slice(0, 13),
+  }
+  return {
+    ...facts,
+    amounts: { tip: toFixed(amounts.tip, 2), paidAmnt: toFixed(total, 2), due: 0 },
+    payment: { media: payment_media, infos: { authCode: payment_media === 'creditcard' && `A${invoice}` } },
+    hasAttachments: !!attachments?.length,
+    order: { ...facts, statuses },
+    duetime: date,
+    user: customer,
+    error: { code: 'posError', message: 'Table 0 is unknown' },
+    warning: { code: 'paper', message: 'Printer low on paper' },
+  }
+}
+
+/** What a ticket tells beside that. */
+const failure = { status: 'posFailed', code: 'posError' }
+
+/** All that the server would send and print about an order, one below the other. */
+export function emailsPage(merchant: Merchant, language: string): string {
+  const all = Object.values(merchant.accounts).flatMap((account) => Object.values(account.orders))
+  const [latest] = all.sort((one, other) => other.time - one.time)
+  const texts = joinLocales().table as { orders: { emails: Record<string, TextGroup>; ticket: TextGroup } }
+  const shown = Object.entries({ ...orders.emails, ...orders.tickets }).map(([name, template]) => {
+    const group = texts.orders.emails[name.replace(/Text$/, '')] ?? texts.orders.ticket
+    const lang = textsIn(group, language, 'Halvorix')
+    const more = {
+      asap: textsIn((group.duedate ?? {}) as TextGroup, language).asap,
+      errormessage: (lang.errors as Texts | undefined)?.posError,
+      message: (lang.message as Texts | undefined)?.failed,
+    }
+    const data = { ...dataOf(merchant, latest!, { ...lang, ...more } as Texts), ...(name === 'posFailed' && failure) }
+    const written = Mustache.render(template(), data)
+    const content = name.endsWith('Text') ? `<pre>${Mustache.escape(written)}</pre>` : fillLabels(written, lang)
+    return `<section id="${name}"><h6>${name}</h6>${content}</section>`
+  })
+  return /* html */ `<!doctype html>
+<html lang="${language.slice(0, 2)}">
+  <meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
+  <title>Tisonnelle – e-mails</title>
+  <style>
+    body { display: flex; flex-wrap: wrap; gap: 1.5rem; margin: 1rem; background: #ece4da }
+    section { box-sizing: border-box; max-width: 100%; padding: 1rem; overflow: auto; background: #fff }
+    h6 { margin: 0 0 1rem; font: 12px monospace; color: #888 }
+  </style>
+  <a href="/host/emails/en_CA">English</a> <a href="/host/emails/fr_CA">Français</a>
+  ${shown.join('\n')}
+</html>`
+}

@@ -1,0 +1,56 @@
+import { customerNames } from '../../core/customer'
+import { pathExists } from '../../core/functions/arrays'
+import { host } from '../../core/functions/language/texts'
+import { join } from '../../core/late'
+import { escapeMarkup } from '../../core/markup'
+import { addTemplates, render, template } from '../../core/templates'
+import { dayjs } from '../../core/time/dates'
+import { vimo } from '../../core/vimo'
+import { orderAt } from '../account/modules/orders/known'
+import { type TextGroup, textsIn } from './fcts'
+import { orders } from './template'
+
+addTemplates('orders', orders)
+
+const texts = 'orders.emails.orderConfirmation'
+
+const confirmationEmail = {
+  /** Shows what the customer was sent about an order. */
+  show(id: string): void {
+    const order = orderAt(id)
+    if (!order) return
+    const { cfg, datas, functions, modules, serverurl } = vimo
+    const { user, branchs, options, siteInfos } = datas
+    const group = pathExists(host.locales, texts) as TextGroup
+    const view = {
+      lang: textsIn(group, cfg.language, cfg.settings?.makerName),
+      logo: `${cfg.mobile ? serverurl : ''}/${cfg.site.id}/content/image/${options.logo}.png?maxwidth=180&maxheight=180`,
+      name: customerNames(user ?? {}).firstname,
+      date: dayjs(order.orderdate).format(user?.dateformat || 'YYYY-MM-DD HH:mm:ss'),
+      branch: escapeMarkup(branchs[order.branchid]?.name ?? ''),
+      shortID: order.id.slice(0, 13),
+      invoice: order.pos_orderid,
+      mode: order.mode,
+      due:
+        order.duedate === 'asap'
+          ? functions.language.getLocale(`${texts}.duedate.asap`)
+          : dayjs(order.duedatetime ?? order.duedate).format('HH:mm'),
+      total: order.amounts.total,
+      siteName: siteInfos?.name,
+    }
+    modules.system.outContent(render(texts, () => template.orders.emails.orderConfirmation(), view))
+  },
+}
+
+join(vimo.modules.orders, { confirmationEmail })
+
+declare module '../../core/vimo' {
+  interface OrdersModules {
+    confirmationEmail: typeof confirmationEmail
+  }
+}
+declare module '../../core/templates' {
+  interface TemplateTree {
+    orders: typeof orders
+  }
+}

@@ -1,0 +1,28 @@
+import { decodeHtmlEntity } from '../../core/functions/strings'
+import { escapeMarkup } from '../../core/markup'
+import { dayjs } from '../../core/time/dates'
+import { vimo } from '../../core/vimo'
+import { kioskHost } from '../checkout/kioskHost'
+import { numberOf } from '../checkout/modules/results/fcts'
+import type { OrderRecord } from '../checkout/protocol'
+
+/** Prints the number of an order for whoever has placed it at a kiosk. */
+export function print({ id, mode, pos_orderid }: OrderRecord): void {
+  const { cfg, datas, functions } = vimo
+  const { getLocale } = functions.language
+  const user = datas.user?.firstname || datas.cart.guestInfos?.signup?.firstname || ''
+  const [start, end] = numberOf(id, pos_orderid)
+  const values: Record<string, string> = {
+    user: escapeMarkup(decodeHtmlEntity(user)),
+    store: escapeMarkup(cfg.site.name),
+    mode: getLocale(`system.fields.mode.${mode}`),
+    date: dayjs(vimo.Date.get()).format('YYYY-MM-DD HH:mm:ss'),
+    order: `${escapeMarkup(start)}<b>${escapeMarkup(end)}</b>`,
+  }
+  const text = getLocale('orders.printTicket.text').replace(/%(\w+)%/g, (found, name) => values[name] ?? found)
+  try {
+    kioskHost()?.printer?.print?.({ datas: { text } })
+  } catch (error) {
+    console.error('The ticket could not be printed', error)
+  }
+}
