@@ -121,6 +121,24 @@ test('an address leads a newcomer to the sign-up form, a member to his password 
   expect(complaints).toEqual([])
 })
 
+test('a guest opens an account with the address that he has given, and goes on with it', async () => {
+  const { page, complaints } = await openClient({ context: phone })
+  await page.locator('.mobileSigninMenu .guestLogin').click()
+  const own = { firstname: 'Guy', lastname: 'Guest', phone: '5145550123', email: 'guy@example.org' }
+  for (const [name, value] of Object.entries(own)) await page.locator(`[name="signup.${name}"]`).fill(value)
+  await page.keyboard.press('Tab')
+  await goTo(page, 'guestSignup')
+  await page.locator('#newCustSignUpEmailCheck .submitBtn').click()
+  await page.locator('.btnConvertAccount').click()
+  await page.locator('.showSignin:visible').click()
+  await page.locator('#existingUserSigninModal [name="signin.password"]').fill('tisonnelle')
+  await page.keyboard.press('Enter')
+  await page.waitForURL('**/#!/cart/selectAddress')
+  expect(await page.evaluate(() => vimo.datas)).toMatchObject({ user: { type: 'user', firstname: 'Guy' } })
+  expect(await page.evaluate(() => vimo.datas.cart.guest)).toBeUndefined()
+  expect(complaints).toEqual([])
+})
+
 const access = (required: '0' | '1', approved: '0' | '1') => (demo: Demo) =>
   void Object.assign(demo.merchant.options.menu!, {
     accountRequired: { enabled: required },

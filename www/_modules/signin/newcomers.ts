@@ -37,6 +37,12 @@ function bindEmailCheck(): void {
   if (!own.length) return
   own.on('change', '[name="signin.emailcheck.email"]', () => check())
   own.on('click', '.mxCheckFailed_checkAgain', () => check(true))
+  own.on('click', '.showSignin', (event) => {
+    // A guest's page has no form to sign in, and the sign-in page is closed to him.
+    if ($('.existingCustomerSigninForm').length) return
+    event.preventDefault()
+    existingUserSigninModal(own)
+  })
   vimo.forms.onSubmit(own, {
     messages: { 'signin.emailcheck.email': { required: 'signin.boxes.existcust.fields.email.errormessage' } },
     submit: () => (free === address() ? void lookUp() : check()),
