@@ -165,6 +165,9 @@ function offerRemoval(): void {
 /** Draws the page anew from the cart. What the customer has typed stays. */
 function load(): void {
   if (!location.hash.startsWith('#!/checkout')) return
+  // An order that has left has the page for itself.
+  const { results } = vimo.modules.checkout
+  if (results.holdsPage() || (vimo.modules.cart.isEmpty() && results.resume())) return
   putBack = keepTyped()
   if (!open.isOpen() || !isReady()) return open()
   const next = elsewhere()

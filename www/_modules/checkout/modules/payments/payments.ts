@@ -43,9 +43,10 @@ const services = globalThis as { StripeCheckout?: CardWindow; paypal?: Wallet }
 
 const submitButton = (form: JQuery): JQuery => form.find('.submitBtn')
 
-/** The customer hasn't paid: he chooses again how he wants to. */
-function chooseAgain(form: JQuery): void {
-  form.find('select[name="checkout.cc.select"]').val('').trigger('change')
+/** The customer hasn't paid in one of the windows: he chooses again how he wants to. */
+export function chooseAgain(form: JQuery): void {
+  const method = form.find<HTMLSelectElement>('select[name="checkout.cc.select"]')
+  if (['stripe', 'paypal'].includes(String(method.val()))) method.val('').trigger('change')
 }
 
 function missing(form: JQuery, service: string): void {

@@ -56,6 +56,12 @@ export function recentOrders(): OrderRecord[] {
   return status && status !== 'loading' ? status.orders : []
 }
 
+/** The server has told the customer's recent orders after this moment. */
+export function wasAskedSince(date: string): boolean {
+  const { _status: status } = checkLastOrder
+  return Boolean(status && status !== 'loading' && status.lastCheck > Date.parse(date))
+}
+
 function question(warnings: JQuery, { branchid, pos_orderid }: OrderRecord): void {
   const { datas, functions, modules } = vimo
   vimo.log('I', ['User ordered recently, show the warning.', branchid, pos_orderid])

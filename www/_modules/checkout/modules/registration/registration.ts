@@ -6,7 +6,7 @@ import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { stopSending } from '../../sending'
 import { followed } from '../results/followed'
-import { fitLine, show, stamp } from '../results/timeline'
+import { fitLine, show } from '../results/timeline'
 import { endTrace } from '../submission/trace'
 import './template'
 
@@ -15,7 +15,6 @@ function suggestSignup(): boolean {
   if (!vimo.datas.cart.guestInfos) return false
   const offer = show($('.guestCheckout_suggestSignUp'))
   offer.children('.panel-body').show()
-  stamp(offer.find('> .panel-heading time'))
   offer.find('[name="registerGuest.id"]').val(vimo.datas.user?.id ?? '')
   offer.find('[name="registerGuest.email"]').val(vimo.datas.cart.guestInfos.signup?.email ?? '')
   signUp.bindForm()

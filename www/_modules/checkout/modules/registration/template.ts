@@ -35,7 +35,7 @@ const guestCheckout = {
         },
       ],
       footer: `<p class="terms">${textOf('signin.termsCheck')}</p>`,
-      button: { label: 'signin.boxes.newcust.title', icon: { cls: 'fa fa-user' }, cls: 'btn-primary', block: true },
+      button: { label: 'signin.boxes.newcust.title', icon: { cls: 'user' }, block: true },
     }),
 
   advantages: (): string => /* html */ `

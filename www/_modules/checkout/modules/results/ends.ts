@@ -49,9 +49,8 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
   warnOf(summary, answer)
   if (order) {
     const { isPaid, amount } = amountOf(order)
-    show(summary.find(isPaid ? '.amount_paid' : '.amount_due'))
-      .find('.amount')
-      .text(`${toFixed(amount, 2)}$`)
+    const place = show(summary.find(isPaid ? '.amount_paid' : '.amount_due')).find('.amount')
+    vimo.functions.language.parseLocales(place.attr('vimo-lang-price', toFixed(amount, 2)))
     show(summary.find(emailRow()))
   }
   endWait()
@@ -79,6 +78,9 @@ function printTicket(order: OrderRecord): void {
   }
 }
 
+/** Ends the dialog, once. */
+let finish = (): void => {}
+
 /** Shows the number of the order over everything else, for some seconds. */
 const openConfirmation = dialog({
   markup: (_id: string, _invoice?: string) => template.checkout.results.orderConfirmationModal(),
@@ -86,12 +88,19 @@ const openConfirmation = dialog({
     writeNumber(element.find('.orderNumber'), id, invoice)
     const modal = vimo.datas.options.menu?.checkout?.completed?.confirmationModal
     const seconds = (isOn(modal?.enabled) && Number(modal?.autoHide)) || 10
-    setTimeout(() => {
+    const timer = setTimeout(() => finish(), seconds * 1000)
+    finish = () => {
+      finish = () => {}
+      clearTimeout(timer)
       element.modal('hide')
-      vimo.modules.system.deferedHashChange.set('home', 10_000)
-      vimo.modules.checkout.logout()
-    }, seconds * 1000)
+      // Whoever has gone on meanwhile isn't called back.
+      const isHere = location.hash === '#!/checkout'
+      if (isHere) vimo.modules.system.deferedHashChange.set('home', 10_000)
+      vimo.modules.checkout.logout(isHere || clearsSession() ? undefined : false)
+    }
   },
+  /** The next customer of a kiosk may begin at once, and isn't to be signed out in the middle of it. */
+  closed: () => clearsSession() && finish(),
 })
 
 /** The branch has turned the order down, and says why. */

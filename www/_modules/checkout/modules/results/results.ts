@@ -9,10 +9,11 @@ import { until } from '../../../../core/wait'
 import { hasTerminal } from '../../kioskHost'
 import type { OrderRecord } from '../../protocol'
 import { dropProofs, stopSending } from '../../sending'
+import { chooseAgain } from '../payments/payments'
 import { latestOrders, line } from '../submission/fate'
 import { orderOf, type Trace } from '../submission/fcts'
 import { unlock } from '../submission/lock'
-import { dropTrace, endTrace, keepTrace, readTrace } from '../submission/trace'
+import { dropTrace, endTrace, followTrace, noteTrace, ownTrace, storedTrace } from '../submission/trace'
 import { endWatch, isInDoubt, watchOver } from '../submission/watch'
 import { handledAs, isFinal, isReported, toldSteps } from './fcts'
 import { followed } from './followed'
@@ -105,7 +106,7 @@ const results = {
 
   /** Follows an order that the server has: there is no doubt any more. */
   take(order: OrderRecord): void {
-    const trace = readTrace()
+    const trace = ownTrace()
     // An order that its customer has changed goes out under its own number again.
     const isChanged = isInDoubt() && trace?.id === order.id
     if (answered.has(order.id) && !isChanged) return
@@ -121,8 +122,8 @@ const results = {
     const { userOrders } = vimo.datas
     if (typeof userOrders === 'object' && isFilled(userOrders)) userOrders![order.id] = order
     // After a reload the cart may hold what the customer has begun since.
-    if (!trace?.isTaken) clearCart()
-    if (trace) keepTrace({ ...trace, id: order.id, isTaken: true, isLost: false })
+    if (trace && !trace.isTaken) clearCart()
+    noteTrace({ id: order.id, isTaken: true, isLost: false })
     keepUp()
     if (location.hash === '#!/checkout') orderPage()
     else location.hash = '#!/checkout'
@@ -130,25 +131,28 @@ const results = {
 
   /** Shows an order that is still under way in place of the checkout page; false when there is none. */
   resume(): boolean {
-    const trace = readTrace()
+    const trace = ownTrace() ?? storedTrace()
     // Whoever has filled the cart again wants another order.
     if (!isOpen(trace) && !(trace?.isTaken && vimo.modules.cart.isEmpty())) return false
-    if (trace && !followed.order && !isInDoubt()) void watchOver(trace)
+    if (trace && !followed.order) findOut(trace)
     orderPage()
     return true
   },
 
-  /** After a reload: finds out about an order whose answer may have been lost with the page. */
+  /** The page belongs to an order that has left: it stays as it is. */
+  holdsPage: (): boolean => isInDoubt() || (orderPage.isOpen() && vimo.modules.cart.isEmpty()),
+
+  /** Finds out about an order whose answer may have been lost with its page. */
   recall(): void {
-    const trace = readTrace()
-    if (trace && isOpen(trace) && !isInDoubt()) void watchOver(trace)
+    const trace = storedTrace()
+    if (trace && isOpen(trace)) findOut(trace)
   },
 
   /** What has become of an order that nobody had answered for. */
-  settle(trace: Trace, fate: OrderRecord | 'lost' | 'unknown'): void {
+  settle(fate: OrderRecord | 'lost' | 'unknown'): void {
     if (typeof fate === 'object') return results.take(fate)
     release()
-    keepTrace({ ...trace, isLost: true })
+    noteTrace({ isLost: true })
     if (orderPage.isOpen()) vimo.modules.checkout._init?.()
     results.alert(fate)
   },
@@ -170,7 +174,7 @@ const results = {
   savingOrderStatus({ datas }: Answer<'savingOrderStatus'>): void {
     const path = `checkout.process.savingOrderStatus.${datas.code}`
     if (!vimo.functions.language.getLocale(path)) return
-    vimo.functions.language.parseLocales($('.savingOrderStatus').attr('vimo-lang', path))
+    vimo.functions.language.parseLocales($('#savingOrderStatus').attr('vimo-lang', path))
   },
 
   /** A step of an order: the one that the page follows, or another of the customer's. */
@@ -216,6 +220,12 @@ const results = {
   },
 }
 
+function findOut(trace: Trace): void {
+  if (isInDoubt()) return
+  followTrace(trace)
+  void watchOver(trace)
+}
+
 /** Nobody knows yet whether there is an order. */
 const isOpen = (trace: Trace | undefined): boolean => isInDoubt() || Boolean(trace && !trace.isTaken && !trace.isLost)
 
@@ -230,13 +240,14 @@ function clearCart(): void {
 /** There is no order. The page is as it was before it was sent. */
 function release(): void {
   const { datas } = vimo
-  const { id } = readTrace() ?? {}
+  const { id } = ownTrace() ?? {}
   // The next try is still for the order that is being changed.
   if (id) datas.cart.unCompletedOrder = id
   followed.currentStatus = ''
   delete datas.myorder
   dropProofs()
   unlock()
+  chooseAgain($('#checkoutPage form'))
   stopSending()
 }
 
@@ -320,7 +331,7 @@ function say(kind: 'info' | 'danger', markup: string): void {
 
 /** Steps of an order that nobody here knows may be those of one that was thought lost. */
 function followUnknown(): void {
-  const trace = readTrace()
+  const trace = ownTrace()
   if (!trace?.isLost) return
   void latestOrders().then((orders) => {
     const order = orders && orderOf(trace, orders)

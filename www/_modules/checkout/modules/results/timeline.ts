@@ -93,8 +93,7 @@ export function isIntegrated({ branchid }: OrderRecord): boolean {
 export function fitLine(): void {
   afterFrame(() => {
     const timeline = $('#timeline')
-    const last = timeline.find('> .panel').not('.hidden').last()
-    const icon = last.find('> .icon')[0]?.getBoundingClientRect()
+    const icon = timeline.find('> .panel:not(.hidden) > .icon').last()[0]?.getBoundingClientRect()
     const frame = timeline[0]?.getBoundingClientRect()
     if (icon && frame) timeline.find('> .line').css('bottom', frame.bottom - icon.top - icon.height / 2)
   })

@@ -13,13 +13,13 @@ import '../payments/payments'
 import '../registration/registration'
 import '../results/results'
 import { all, missing } from '../payment/ready'
-import { recentOrders } from '../recent/recent'
+import { recentOrders, wasAskedSince } from '../recent/recent'
 import { line } from './fate'
 import { contentsOf, isSameOrder, orderToSend, type Trace } from './fcts'
 import { lock, unlock } from './lock'
 import { askSeat } from './seat'
-import { keepTrace, readTrace } from './trace'
-import { watchOver } from './watch'
+import { followTrace, ownTrace, storedTrace } from './trace'
+import { isInDoubt, watchOver } from './watch'
 
 /** Milliseconds for which an order waits for the device's position. */
 const patience = 3000
@@ -41,12 +41,8 @@ function prePostValidation(isBeforePayment = false): boolean {
     return false
   }
   if ((!isBeforePayment && button.is('[disabled]')) || !checkout.checkEmailForAmount()) return false
-  // Another page of this browser may be sending the same cart.
-  const other = readTrace()
-  if (datas.sendingOrder || (other && !other.isTaken && !other.isLost)) {
+  if (datas.sendingOrder || isInDoubt() || isOrderedElsewhere()) {
     inProcess.show()
-    // That page may be gone.
-    checkout.results.recall()
     return false
   }
   const codes = functions
@@ -78,6 +74,23 @@ function prePostValidation(isBeforePayment = false): boolean {
   delete cart.orderName
   if (form.favoriteOrderName) cart.orderName = form.favoriteOrderName
   modules.cart.calculate.calculateParts.clock()
+  return true
+}
+
+/** The order of another page that the customer has been asked about. */
+let asked: string | undefined
+
+/** Another page of this browser may have sent the same cart: first its customer hears of that. */
+function isOrderedElsewhere(): boolean {
+  const { checkLastOrder, results } = vimo.modules.checkout
+  const other = storedTrace()
+  if (!other || other.isLost || other.sent === ownTrace()?.sent) return false
+  // That page may be gone.
+  if (!other.isTaken) results.recall()
+  else if (isKiosk() || asked === other.sent || wasAskedSince(other.sent)) return false
+  asked = other.sent
+  checkLastOrder.clear()
+  checkLastOrder.check()
   return true
 }
 
@@ -144,7 +157,7 @@ function sendOrder(deviceposition: object | ''): void {
   const { cart } = datas
   const order = orderOfPage()
   const trace = traceOf(order)
-  const former = readTrace()
+  const former = ownTrace() ?? storedTrace()
   // What nobody could tell the fate of is still the same order for the server when it is sent again.
   if (former?.isLost && isSameOrder(former, trace)) order.sent = trace.sent = former.sent
   Object.assign(order, { deviceposition, logHistory: vimo._logHistory.slice() })
@@ -154,7 +167,7 @@ function sendOrder(deviceposition: object | ''): void {
     unlock()
     return modules.checkout.results.alert('offline')
   }
-  keepTrace(trace)
+  followTrace(trace)
   delete cart.unCompletedOrder
   keepSent({ module: 'checkout', action: 'submitOrder', datas: order })
   followed.cart = order.cart

@@ -4,14 +4,19 @@ import { vimo } from '../../../../core/vimo'
 import type { Trace } from './fcts'
 
 // An order leaves a trace in the store as long as its customer can't be sure of it: neither a lost answer nor a reload
-// makes him order twice.
+// makes him order twice. All pages of the browser share the store, and each answers for its own order.
 
 /** After so many milliseconds nobody waits for an order any more. */
 const kept = 3 * 3_600_000
 
 const key = (): string => storeKey('sentOrder')
 
-export function readTrace(): Trace | undefined {
+/** The order that left this page last, or that it has found in the store. */
+let own: Trace | undefined
+export const ownTrace = (): Trace | undefined => own
+
+/** The latest order that left any page. */
+export function storedTrace(): Trace | undefined {
   try {
     const trace = JSON.parse(vimo.storage.getItem(key()) ?? 'null') as Trace | null
     return trace && Date.now() - Date.parse(trace.sent) < kept ? trace : undefined
@@ -19,16 +24,34 @@ export function readTrace(): Trace | undefined {
     return undefined
   }
 }
+const isStored = (): boolean => storedTrace()?.sent === own?.sent
 
-export const keepTrace = (trace: Trace): void => vimo.storage.setItem(key(), JSON.stringify(trace))
+/** This page answers for the order from now on. */
+export function followTrace(trace: Trace): void {
+  own = trace
+  vimo.storage.setItem(key(), JSON.stringify(trace))
+}
 
-export const dropTrace = (): void => vimo.storage.removeItem(key())
+/** More is known of the page's own order. */
+export function noteTrace(more: Partial<Trace>): void {
+  if (!own) return
+  const isLatest = isStored() || !storedTrace()
+  own = { ...own, ...more }
+  if (isLatest) followTrace(own)
+}
+
+export function dropTrace(): void {
+  if (isStored()) vimo.storage.removeItem(key())
+  own = undefined
+}
 
 /** The order has come to its end. The next customer of a kiosk is somebody else. */
 export function endTrace(): void {
-  const trace = readTrace()
-  if (trace?.isTaken && !isKiosk()) keepTrace({ ...trace, hasEnded: true })
+  if (own?.isTaken && !isKiosk()) noteTrace({ hasEnded: true })
   else dropTrace()
 }
 
-onCustomerLeaves(dropTrace)
+onCustomerLeaves(() => {
+  vimo.storage.removeItem(key())
+  own = undefined
+})

@@ -20,5 +20,5 @@ export async function watchOver(trace: Trace, sentOver?: string): Promise<void> 
   const fate = await fateOf(trace, sentOver, isSettled, () => results.sayInDoubt())
   if (isSettled()) return
   watched = undefined
-  results.settle(trace, fate)
+  results.settle(fate)
 }
