@@ -1,0 +1,165 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { branchId, openAllDay } from '../demo/merchant/branches'
+import { productId } from '../demo/merchant/menu/card'
+import type { Demo } from '../demo/server'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const plateau = branchId('plateau')
+const prepare = ({ merchant }: Demo): void => {
+  for (const branch of Object.values(merchant.branches)) openAllDay(branch)
+  merchant.pace = 30
+}
+
+async function signIn(page: Page): Promise<void> {
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  const datas = { email: 'camille@example.com', password: 'tisonnelle' }
+  await page.evaluate((asked) => vimo._emit({ module: 'signin', action: 'signin', datas: asked }), datas)
+  await page.waitForFunction(() => vimo.datas.user?.addresses)
+}
+
+/** Fills the cart, goes to the checkout and chooses how to pay: the name of a way, or a stored card's code. */
+async function prepareOrder(page: Page, method = 'cash', branch = plateau): Promise<void> {
+  await page.evaluate(() => (location.hash = '#!/home'))
+  await page.evaluate(
+    ([context, items]) => {
+      Object.assign(vimo.datas.cart, context, { customers: [{ crow: 0, items }] })
+      location.hash = '#!/checkout'
+    },
+    [{ branch, mode: 'Carryout', duetime: 'asap' }, [{ id: productId('margherita-md'), qty: 1 }] as never[]] as const,
+  )
+  await choose(page, method)
+}
+
+async function choose(page: Page, method: string): Promise<void> {
+  const isCode = /^\d{3}$/.test(method)
+  await page.locator('.payChoice').first().waitFor()
+  // Whoever has ordered only just before is asked whether he wants to order again.
+  await page.waitForFunction(() => typeof vimo.modules.checkout.checkLastOrder._status === 'object')
+  await page.waitForTimeout(150)
+  const again = page.locator('.continueAnyway')
+  if (await again.isVisible()) await again.click()
+  await page
+    .locator(isCode ? '.payChoice:enabled' : `.payChoice[value="${method}"]`)
+    .first()
+    .click()
+  if (isCode) await page.locator('[name="checkout.cc.existcc.cvv"]').fill(method)
+}
+
+const send = (page: Page): Promise<void> => page.locator('.checkoutPageSubmit:enabled').click()
+const card = (page: Page, name: string) => page.locator(`#timeline .${name}:visible`)
+const said = (page: Page) => page.locator('#orderProcessingStatus .alert')
+const book = ({ merchant }: Demo): [string, string, number][] =>
+  Object.values(merchant.book).map(({ order, charges }) => [order.id.slice(0, 13), order.orderstatus, charges])
+const number = (page: Page): Promise<string> => page.locator('#timeline #orderid').innerText()
+
+test('a refused card is tried again, the order is changed, and all of it stays one order to the invoice', async () => {
+  const { page, demo, complaints } = await openClient({ prepare, context: { viewport: { width: 390, height: 844 } } })
+  await signIn(page)
+  await prepareOrder(page, '000')
+  await send(page)
+  const failed = card(page, 'paymentPreAuthFailed')
+  await failed.getByText('Declined (05)').waitFor()
+  const id = await number(page)
+
+  // Twice tapped, once sent; and the second refusal still knows what was ordered.
+  await page.locator('#reProcessPayment [name="checkout.cc.existcc.cvv"]').fill('000')
+  await page.locator('.reProcessPayment').dblclick()
+  await demo.wait('checkout/retryPayment')
+  await failed.getByText('Declined (05)').waitFor()
+  await page.locator('.editCartBtn').click()
+  await page.locator('#fullCart .ItemContainer').waitFor()
+  expect(demo.received.filter(({ name }) => name === 'checkout/retryPayment')).toHaveLength(1)
+
+  await page.evaluate(() => (location.hash = '#!/checkout'))
+  await choose(page, '123')
+  await send(page)
+  const summary = card(page, 'orderCompleted')
+  const invoice = await summary.locator('.invoice_Number td').innerText()
+  expect(Object.values(demo.merchant.book)[0]?.order.pos_orderid).toBe(invoice)
+  expect(await summary.locator('.amount_paid').innerText()).toContain('16,04')
+  expect(await summary.locator('.invoiceNumber b').innerText()).toBe(invoice.slice(-3))
+  expect(book(demo)).toEqual([[id, 'Completed', 1]])
+  expect(await page.evaluate(() => [vimo.modules.cart.isEmpty(), vimo.datas.sendingOrder])).toEqual([true, false])
+  expect(complaints).toEqual([])
+})
+
+test('whatever happens to the link, the customer learns whether he has ordered', async () => {
+  const { page, demo } = await openClient({ prepare })
+  await signIn(page)
+
+  // Without a link nothing leaves, then or later.
+  await prepareOrder(page)
+  const restarted = demo.restart(1500)
+  await page.waitForFunction(() => !vimo.socket?.connected)
+  await page.evaluate(() => $('#checkoutPage form').trigger('submit'))
+  await said(page).waitFor()
+  await restarted
+  await page.waitForFunction(() => vimo.socket?.connected && vimo.datas.user?.addresses)
+  expect(book(demo)).toEqual([])
+
+  // The order arrives, its answer doesn't.
+  const held = demo.hold('checkout/submitOrder')
+  await send(page)
+  await expect.poll(() => held.waiting).toBe(1)
+  demo.cut()
+  const first = await number(page)
+  held.release()
+  await card(page, 'orderCompleted').waitFor()
+  expect(book(demo)).toEqual([[first, 'Completed', 0]])
+
+  // The page is loaded anew before the answer comes.
+  await prepareOrder(page)
+  const late = demo.hold('checkout/submitOrder')
+  await send(page)
+  await expect.poll(() => late.waiting).toBe(1)
+  await page.reload()
+  const second = await number(page)
+  late.release()
+  await card(page, 'orderCompleted').waitFor()
+  expect(book(demo).map(([id]) => id)).toEqual([first, second])
+  await page.reload()
+  await card(page, 'orderCompleted').waitFor()
+
+  // The order itself gets lost: everything is still there, and can be sent again.
+  await prepareOrder(page)
+  demo.network.swallow()
+  await send(page)
+  await page.waitForFunction(() => vimo.datas.sendingOrder)
+  demo.network.pass()
+  await said(page)
+    .filter({ hasText: /rien n’a été commandé|nothing was ordered/ })
+    .waitFor({ timeout: 40_000 })
+  expect(book(demo)).toHaveLength(2)
+  await send(page)
+  await card(page, 'orderCompleted').waitFor()
+  expect(book(demo)).toHaveLength(3)
+}, 60_000)
+
+test('every way that an order can go ends with a word on it', async () => {
+  const { page, demo, complaints } = await openClient({ prepare, context: { locale: 'en-CA' } })
+  await signIn(page)
+  const counter = branchId('kitsilano')
+  const table: [way: string, name: string, text: string, method?: string, branch?: string][] = [
+    ['be refused for a reason that nobody knows', 'alert', '(moon_is_full)'],
+    ['be turned down by the branch', 'orderRejected', 'beyond our orders processing capacity', 'cash', counter],
+    ['not reach the kitchen', 'sendingOrderFailed', 'Host unreachable. No route to 10.0.0.7 <kitchen>'],
+    ['break down on their way to the kitchen', 'sendingOrderFailed', 'not able to process order'],
+    ['break down in the kitchen', 'orderConfirmationFailed', 'Table 0 is unknown'],
+    ['find card payments turned off', 'paymentPreAuthFailed', 'Card payments are turned off', '123'],
+    ['be taken with a warning', 'orderCompleted', 'Printer low on paper'],
+  ]
+  await page.evaluate(() => vimo.functions.language.change('en_CA'))
+  for (const [way, name, text, method, branch] of table) {
+    demo.merchant.way = way
+    await prepareOrder(page, method, branch)
+    await send(page)
+    const place = name === 'alert' ? said(page) : card(page, name)
+    await expect.poll(async () => (await place.innerText()).replace(/\s+/g, ' '), { message: way }).toContain(text)
+    await page.waitForFunction(() => !vimo.datas.sendingOrder)
+  }
+  expect(complaints).toEqual([])
+})

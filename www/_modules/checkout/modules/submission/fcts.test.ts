@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest'
+import type { Cart } from '../../../../core/records'
+import type { OrderRecord } from '../../protocol'
+import { cartToEdit, contentsOf, orderOf, orderToSend, type Trace } from './fcts'
+
+const cart = {
+  branch: 'b',
+  mode: 'Carryout',
+  category: 'pizzas',
+  currentClient: 1,
+  layoutopts: { products: 'list' },
+  guestInfos: { signup: { firstname: 'Zoé' } },
+  customers: [{ crow: 0, nutrition: {}, items: [{ id: 'p', qty: 2 }] }],
+  unCompletedOrder: 'o1',
+  stripePayment: { id: 'tok' },
+} as unknown as Cart
+const sender = {
+  cart,
+  user: { id: 'g', addresses: { home: { id: 'home' } } },
+  branch: { id: 'b' },
+  form: {},
+  isGuest: true,
+  isAnonymous: false,
+  siteID: 's',
+  mobileApp: false,
+  version: '3',
+  now: 61_900,
+  since: 0,
+}
+
+test('an order leaves without what belongs to the screen, and comes back to it whole', () => {
+  const before = structuredClone(cart)
+  const order = orderToSend({ ...sender, kiosk: { type: 'counter', id: 'k' } })
+  expect(order).toMatchObject({ id: 'o1', sessionLength: 61, cart: { source: 'web', _branchInfos: { id: 'b' } } })
+  expect(order.guest).toEqual({ address: undefined, infos: cart.guestInfos, id: 'g' })
+  expect(order.cart.guest_data).toEqual(order.guest)
+  for (const field of ['category', 'currentClient', 'layoutopts']) expect(order.cart).not.toHaveProperty(field)
+  expect(order.cart.customers[0]).not.toHaveProperty('nutrition')
+  expect(cart).toEqual(before)
+
+  const { stripePayment, ...rest } = before
+  const edited = cartToEdit(order.cart, cart, 'o2')
+  expect(edited).toEqual({
+    ...rest,
+    source: 'web',
+    currentClient: 0,
+    unCompletedOrder: 'o2',
+    customers: [{ crow: 0, items: [{ id: 'p', qty: 2 }] }],
+  })
+})
+
+const time = Date.parse('2027-01-01T12:00:00Z')
+const trace: Trace = {
+  sent: '2027-01-01T11:58:00Z',
+  time,
+  customer: 'c',
+  branch: 'b',
+  mode: 'Carryout',
+  contents: contentsOf([{ crow: 0, items: [{ id: 'p', qty: '2' }] }]),
+  known: ['before'],
+}
+const order = (more: Partial<OrderRecord>): OrderRecord =>
+  ({
+    id: 'new',
+    orderdate: '2027-01-01T12:00:03Z',
+    orderstatus: 'received',
+    branchid: 'b',
+    mode: 'Carryout',
+    products: [
+      { crow: 0, items: [{ id: 'p', qty: 1 }] },
+      { crow: 1, items: [{ id: 'p', qty: 1 }] },
+    ],
+    ...more,
+  }) as OrderRecord
+
+test.each<[string, Partial<Trace>, Partial<OrderRecord>, boolean]>([
+  ['the same things, however they are shared', {}, {}, true],
+  ['one that was there before', {}, { id: 'before' }, false],
+  ['an older one', {}, { orderdate: '2027-01-01T11:50:00Z' }, false],
+  ['other things', {}, { products: [] }, false],
+  ['one of another branch', {}, { branchid: 'other' }, false],
+  ['a changed one that was sent again', { id: 'new' }, { products: [] }, true],
+  [
+    'a changed one as it was before',
+    { id: 'new' },
+    { orderdate: '2027-01-01T11:50:00Z', orderstatus: 'paymentPreAuthFailed' },
+    false,
+  ],
+  ['a changed one that goes on', { id: 'new' }, { orderdate: '2027-01-01T11:50:00Z', orderstatus: 'Completed' }, true],
+])('the order that nobody has answered for is found at the server: %s', (_, known, found, isIt) => {
+  expect(Boolean(orderOf({ ...trace, ...known }, [order(found)]))).toBe(isIt)
+})
