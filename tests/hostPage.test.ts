@@ -134,6 +134,11 @@ test('a branch that a host page or an address names brings its own menu, and not
     (params) => vimo.modules.system.routeMsg({ module: 'system', action: 'setParams', datas: params }),
     { branch: second, mode: 'Carryout', category: drink.divisionid },
   )
+  // The customer can still say no.
+  const agree = host.page.frameLocator('#frame').locator('#questionModal .yesBtn')
+  await agree.waitFor()
+  expect(await isEmpty()).toBe(false)
+  await agree.click()
   await expect.poll(isEmpty, soon).toBe(true)
   await products.getByText(drink.locales!.en_CA!.name!).first().waitFor()
   expect(await cartOf(host)).toEqual({ branch: second, mode: 'Carryout', duetime: 'asap' })
@@ -142,6 +147,7 @@ test('a branch that a host page or an address names brings its own menu, and not
   await host.client((branch) => {
     location.hash = `#!/guestSelectBranch/${branch}/mode=Carryout&duetime=asap`
   }, first)
+  await agree.click()
   await expect.poll(isEmpty, soon).toBe(true)
   await products.first().waitFor()
   expect(await cartOf(host)).toMatchObject({ branch: first })

@@ -65,14 +65,14 @@ test('an address that names a product keeps branch, mode and due time over the l
   const branch = Object.values(demo.merchant.branches).find(
     ({ configs }) => configs?.modes?.Carryout?.enabled === 'true',
   )!
-  const path = `demo?branch=${branch.id}&mode=Carryout&duetime=720&product=x1`
+  const path = `demo?branch=${branch.id}&mode=Carryout&duetime=1439&product=x1`
   const { page } = await openClient({ demo, path })
   await page.waitForURL(`${demo.url}/demo#!/product/x1`)
   await page.locator('#Footer').waitFor()
   expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({
     branch: branch.id,
     mode: 'Carryout',
-    duetime: '720',
+    duetime: '1439',
   })
 })
 

@@ -3,6 +3,9 @@ interface Store {
   getItem: (key: string) => string | null
   setItem: (key: string, value: string) => void
   removeItem: (key: string) => void
+  /** The short names, which merchants' scripts use too. */
+  get: (key: string) => string | null
+  set: (key: string, value: string) => void
 }
 
 /**
@@ -18,20 +21,20 @@ export function openStore(name: string): Store {
       return null
     }
   }
+  const get = (key: string): string | null => memory.get(key) ?? attempt((store) => store.getItem(`${name}/${key}`))
+  const set = (key: string, value: string): void => {
+    memory.delete(key)
+    const kept = attempt((store) => {
+      store.setItem(`${name}/${key}`, value)
+      return true
+    })
+    if (!kept) memory.set(key, value)
+  }
   return {
-    getItem: (key) => memory.get(key) ?? attempt((store) => store.getItem(`${name}/${key}`)),
-    setItem(key, value) {
-      memory.delete(key)
-      const write = (): boolean | null =>
-        attempt((store) => {
-          store.setItem(`${name}/${key}`, value)
-          return true
-        })
-      if (write()) return
-      // The former text mustn't come back with the next visit: it may be that of another customer.
-      attempt((store) => store.removeItem(`${name}/${key}`))
-      if (!write()) memory.set(key, value)
-    },
+    get,
+    set,
+    getItem: get,
+    setItem: set,
     removeItem(key) {
       memory.delete(key)
       attempt((store) => store.removeItem(`${name}/${key}`))

@@ -221,7 +221,7 @@ test('the hours of a day and the short hours of a row', () => {
   expect(
     today({ rows: [lunch], special: { '2027-01-10': [{ status: 'open', time_open: 600, time_close: 660 }] } }, 0),
   ).toBe('10:00 AM - 11:00 AM')
-  expect(today({ rows: [lunch], special: closedToday })).toBe('')
+  expect(today({ rows: [lunch], special: closedToday })).toBe('[closed]')
   expect(row()).toEqual({ cls: 'danger', lang: 'branchs.hours.labels.unavailable', label: '' })
   expect(today({ rows: [{ enabled: '1', start: 0, end: 1440 }] })).toBe('[allDay]')
   expect(row()).toEqual({ cls: 'success', lang: '', label: '[allday]' })

@@ -13,7 +13,7 @@ import { branchIsAvailableForOrdering, branchIsOpen, branchPhone, getLeadTime, g
 import { branchRules } from './fcts'
 import { page, setToggleIcon } from './marks'
 import type { BranchStatusChange } from './protocol'
-import { branchSave, branchSelect, branchSelected, clearSelected, keepsCart, takeMenu } from './selection'
+import { branchSave, branchSelect, branchSelected, clearSelected, keepsCart, settleMenu, takeMenu } from './selection'
 import './template'
 
 /** A failing branch goes offline 30 minutes after its last sign of life: the gate looks again just after that. */
@@ -73,6 +73,7 @@ const branchs = {
 
   keepsCart,
   takeMenu,
+  settleMenu,
   branchSelect,
   branchSave,
   branchSelected,

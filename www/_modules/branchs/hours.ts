@@ -1,12 +1,14 @@
 import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import type { BranchRecord } from '../../core/records'
+import { isOn } from '../../core/rules/flags'
 import {
   announcedRows,
   dateOf,
   type HoursWindow,
   isAllDay,
   nearestMinute,
+  openSpans,
   type SpecialHours,
   spanOf,
   type TimeSpan,
@@ -15,7 +17,7 @@ import {
 import { clocks, localTime } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
 import './branchs'
-import { modeOf } from './fcts'
+import { leadTime, modeOf } from './fcts'
 
 /** What the customer reads of a branch's hours. Markup carries locale attributes; whoever inserts it renders them. */
 export interface HoursOfDay {
@@ -66,7 +68,23 @@ function branchOpenHoursForDay(
   const time = (allDay < 0 ? spans : spans.slice(0, allDay + 1)).map((span) =>
     describeSpan(span, nearestMinute(today), ahead === 0),
   )
-  return { time, cls: special ? '' : 'success', today: time.map(({ h }) => h).join(', ') }
+  const spoken = time.map(({ h }) => h).join(', ')
+  return { time, cls: special ? '' : 'success', today: spoken || textOf('branchs.hours.labels.closed') }
+}
+
+/** "As soon as possible": before the kitchen opens with the time from which that is, for the order of the cart. */
+export function asapText(): string {
+  const { branchs, cart } = vimo.datas
+  const branch = branchs[cart.branch ?? '']
+  const settings = modeOf(branch, cart.mode)
+  const now = localTime(clocks.judging())
+  const day = settings?.hours?.[now.weekday]
+  const spans = day ? openSpans(day, dateOf(now)).filter((span) => !!span && now.minutes < span.end) : []
+  const start = Math.min(...spans.map((span) => span!.start))
+  const text = textOf('system.fields.timeSelection.asap')
+  if (!Number.isFinite(start) || start <= now.minutes) return text
+  const first = start + (isOn(settings!.availableAtOpen?.enabled) ? 0 : leadTime(branch, cart.mode))
+  return `${text} (${textOf('branchs.hours.from')} ${timeOfDay(first)})`
 }
 
 function describeSpan(span: TimeSpan, now: number, isToday: boolean): HoursOfDay['time'][0] {
@@ -90,7 +108,8 @@ function branchOpenHours({ b, mode }: { b: BranchRecord; mode?: string | null })
   const [first] = special ?? day.rows ?? []
   if (first && first === windows[0] && isAllDay(spanOf(first))) label.label = textOf('branchs.hours.labels.allday')
   else label.label = windows.map((window) => timeRange(spanOf(window))).join('<br>')
-  label.lang = label.label || status ? '' : 'branchs.hours.labels.unavailable'
+  // One that is open since yesterday evening has no hours of its own to show.
+  label.lang = label.label ? '' : status ? 'cart.selectedBranch.hours.current.open' : 'branchs.hours.labels.unavailable'
   if (status) label.cls = 'success'
   return label
 }

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { dialog } from '../../core/page/dialog'
 import { isOn } from '../../core/rules/flags'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -30,20 +31,17 @@ declare module '../../core/templates' {
 }
 
 /** Asks whether the customer wants to see the menu all the same. */
-export function showOffline(id: string, zoneid?: string | null): void {
-  $('#branchOfflineWarningModal').remove()
-  const html = render('branchOfflineModal', () => template.home.branchSelection.offlineBranchModal(), { id, zoneid })
-  const dialog = $(html)
-    .appendTo('body')
-    .attr({ 'data-id': id, 'data-zone-id': zoneid ?? '' })
-  vimo.functions.language.parseLocales(dialog)
-  dialog.find('.branchSelect').on('click', () => {
-    const duetime = $('[name="search.duetime"]').val()
-    keepSearch()
-    if (duetime !== undefined) vimo.datas.cart.duetime = String(duetime)
-    if (isOn(vimo.datas.options.menu?.guestCheckout?.enabled)) vimo.modules.signin.guestClicked()
-    vimo.modules.branchs.branchSelect(id, zoneid)
-    dialog.modal('hide')
-  })
-  dialog.modal('show')
-}
+export const showOffline = dialog({
+  markup: (id: string, zoneid?: string | null) =>
+    render('branchOfflineModal', () => template.home.branchSelection.offlineBranchModal(), { id, zoneid }),
+  bind(element, id, zoneid) {
+    element.attr({ 'data-id': id, 'data-zone-id': zoneid ?? '' }).on('click', '.branchSelect', () => {
+      const duetime = $('[name="search.duetime"]').val()
+      keepSearch()
+      if (duetime !== undefined) vimo.datas.cart.duetime = String(duetime)
+      if (isOn(vimo.datas.options.menu?.guestCheckout?.enabled)) vimo.modules.signin.guestClicked()
+      vimo.modules.branchs.branchSelect(id, zoneid)
+      element.modal('hide')
+    })
+  },
+})

@@ -7,7 +7,14 @@ import './branchs'
 const { branchs } = vimo.modules
 const toParent = vi.fn()
 const emitted = vi.fn()
-const cart = { empty: vi.fn(), save: vi.fn(), update: vi.fn(), mode: { set: vi.fn() }, duetime: { set: vi.fn() } }
+const cart = {
+  isEmpty: () => true,
+  empty: vi.fn(),
+  save: vi.fn(),
+  update: vi.fn(),
+  mode: { set: vi.fn() },
+  duetime: { set: vi.fn() },
+}
 const show = vi.fn()
 const getGuestID = vi.fn()
 const getAllPricesOverride = vi.fn((_ids?: string[], done?: () => void) => done?.())

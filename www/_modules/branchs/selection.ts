@@ -1,6 +1,7 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { textOf } from '../../core/markup'
+import { openPart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
 import { redirect } from '../../core/redirect'
 import { isFilled } from '../../core/state'
@@ -42,11 +43,29 @@ export function takeMenu(id: string): void {
   vimo.modules.cart.empty()
 }
 
+/** Goes on with a branch. Where its menu would leave nothing of the cart, the customer is asked first. */
+export function settleMenu(id: string, then: () => void, refuse = (): void => {}): void {
+  const { branchs, cart } = vimo.modules
+  if (cart.isEmpty() || branchs.keepsCart(id)) return then()
+  void openPart(
+    () => import('./newMenu'),
+    async ({ agreesToMenu }) => {
+      if (!(await agreesToMenu(id))) return refuse()
+      branchs.takeMenu(id)
+      then()
+    },
+  )
+}
+
 /**
  * The customer picks a branch, and the zone that serves his address. He goes on where his order leads, or to the route
  * that a framing page names.
  */
 export function branchSelect(id: string, zoneid?: string | null, route?: string): void {
+  settleMenu(id, () => pick(id, zoneid, route))
+}
+
+function pick(id: string, zoneid?: string | null, route?: string): void {
   const { datas, modules } = vimo
   const { cart } = datas
   modules.branchs.takeMenu(id)

@@ -7,6 +7,7 @@ import { toFixed, toNumber } from '../../core/rules/money'
 import { dateLocale, dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
+import { asapText } from '../branchs/hours'
 import type { CustomerView } from '../cart/rules/display'
 import '../account/modules/cards/cards'
 import type { LoyaltyCardView } from '../loyalty/protocol'
@@ -231,7 +232,7 @@ export function viewOf() {
     changeAddr: !!isGuest() && cart.mode === 'Delivery',
     orderInfos_address: branchInfos(),
     orderInfos_mode: textOf(`system.fields.mode.${cart.mode}`),
-    orderInfos_duetime: cart.duetime === 'asap' ? textOf('system.fields.timeSelection.asap') : cart.duetime,
+    orderInfos_duetime: cart.duetime === 'asap' ? asapText() : cart.duetime,
     orderInfos_zone: '',
     tax_numbers: taxNumbers(),
     fav: cart.fav,

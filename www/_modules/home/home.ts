@@ -1,6 +1,7 @@
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { later } from '../../core/late'
+import { screen } from '../../core/page/screen'
 import { isDriven } from '../../core/phantom'
 import type { Cart } from '../../core/records'
 import { redirect as leadTo } from '../../core/redirect'
@@ -11,6 +12,7 @@ import { hasOptions, isFilled, isKiosk, storeKey } from '../../core/state'
 import { homeRoute } from '../../core/ui/nav'
 import { type Mode, vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { open } from '../system/screens'
 import { type Choices, destinationOf, lacksOnlyDueTime } from './fcts'
 import './protocol'
 
@@ -56,7 +58,7 @@ const home = {
    * Receives the customer: leads him to where he belongs by what he has chosen, or shows the start screen. The second
    * part of the address may name a page of its own.
    */
-  show(parts: string[] = []): void | Promise<void> {
+  show(parts: string[] = []): void {
     report('init')
     let tries = 0
     const isReady = (): boolean => {
@@ -64,19 +66,15 @@ const home = {
       return hasOptions() && (isFilled(vimo.datas.branchs) || leadsToMenu(parts)) && Boolean(vimo.datas.siteInfos?.name)
     }
     const { hash: route } = location
-    let drawn: Promise<void> | undefined
-    const go = (): void => {
-      drawn = open(parts) ?? undefined
-    }
+    const go = (): void => lead(parts)
     stopWaiting()
     stopWaiting = until(isReady, { every: 50, route, limit: patience }, go, () => {
       go()
       const hasBranchs = (): boolean => isFilled(vimo.datas.branchs)
       // Without a branch there is nothing to choose; late ones change that.
       if (!hasBranchs())
-        stopWaiting = until(hasBranchs, { every: 500, route, limit: 60_000 }, () => void vimo.modules.home.show(parts))
+        stopWaiting = until(hasBranchs, { every: 500, route, limit: 60_000 }, () => vimo.modules.home.show(parts))
     })
-    return drawn
   },
 
   /**
@@ -125,8 +123,9 @@ const home = {
     else if (!isChosen(vimo.datas.cart.duetime)) duetime.set('asap')
   },
 
-  /** Any due date will do for a search. */
+  /** Any due date will do for a search. What was found is for another day. */
   datePickerChanged(): void {
+    vimo.modules.home.clearSearchResults()
     $('#newCustBranchLookup .submitBtn').prop('disabled', false).removeClass('disabled')
   },
 
@@ -174,8 +173,13 @@ function leadsToMenu([, page]: string[]): boolean {
 
 const comesFromSelection = (): boolean => Boolean(vimo._pagesHistory?.at(-2)?.data.startsWith('/cart/selectAddress'))
 
-/** The start screen once everything that decides about it is there. */
-function open([, page]: string[]): void | Promise<void> {
+/** A home page of the merchant's own. */
+const ownPage = screen({
+  markup: () => '<div class="customHomePage" vimo-lang="vimo.datas.options.design.homePage.custom"></div>',
+})
+
+/** Leads the customer on, once everything that decides about it is there. */
+function lead([, page]: string[]): void {
   const { cfg, datas, modules } = vimo
   const { cart } = datas
   // A page that was opened without a route is at home already.
@@ -201,13 +205,11 @@ function open([, page]: string[]): void | Promise<void> {
   const { beforeAll, mandatory } = cfg.kiosk?.login ?? {}
   if (isKiosk() && isOn(beforeAll) && isOn(mandatory) && !datas.user?.id) return goTo('#!/signin')
   if (page === 'custom') {
-    modules.system.outContent(
-      '<div class="customHomePage" vimo-lang="vimo.datas.options.design.homePage.custom"></div>',
-    )
+    ownPage()
     return modules.sessions.inactivityTimer.set()
   }
   if (page === 'selectMode') {
-    modules.home.selectMode()
+    open(modules.home, 'selectMode')
     return modules.sessions.inactivityTimer.set()
   }
   if (page) vimo.log(`Home hash "${page}" is not managed. Reloading home without any params.`)
@@ -219,16 +221,16 @@ function open([, page]: string[]): void | Promise<void> {
   if (duetime && cart.branch) {
     modules.system.loadMenuLayout()
     if (!modules.home.redirect()) modules.categories.select('featured')
-    return undefined
+    return
   }
   if (isOn(datas.options.menu?.guestCheckout?.enabled) && !isDriven()) return goTo('#!/signin')
-  return isKiosk() ? undefined : modules.home._start(mode)
+  if (!isKiosk()) open(modules.home, '_start', mode)
 }
 
 /** A kiosk of a single branch takes it, and its only mode; others ask. */
-function openKiosk(branchs: string[]): void | Promise<void> {
+function openKiosk(branchs: string[]): void {
   const { cart, home, system } = vimo.modules
-  if (branchs.length !== 1) return home._chooseBranch()
+  if (branchs.length !== 1) return void open(home, '_chooseBranch')
   vimo.datas.cart.branch = branchs[0]!
   cart.duetime.set('asap')
   const modes: { mode: Mode }[] = system.getAvailableModes()

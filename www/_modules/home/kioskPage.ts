@@ -1,8 +1,10 @@
 import { join } from '../../core/late'
-import { currentRoute } from '../../core/state'
+import { textOf } from '../../core/markup'
+import { screen } from '../../core/page/screen'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { branchList } from './branchList'
+import type { BranchRow } from './protocol'
 
 /** The first page of a kiosk that serves several branches. */
 const kioskBranchs = (): string => /* html */ `
@@ -20,20 +22,23 @@ declare module '../../core/templates' {
   }
 }
 
-/** Lets the customer choose the branch that he orders from. */
-function _chooseBranch(): void {
-  if (!currentRoute().startsWith('home')) return
-  const { branchs, system } = vimo.modules
-  const rows = Object.values(vimo.datas.branchs).flatMap((branch) => {
-    const [first] = branch.stealth ? [] : system.getAvailableModes({ branch: branch.id })
+/** The branches at which a kiosk takes orders. */
+function rows(): BranchRow[] {
+  return Object.values(vimo.datas.branchs).flatMap((branch) => {
+    const [first] = branch.stealth ? [] : vimo.modules.system.getAvailableModes({ branch: branch.id })
     return first ? branchList.rowOf(branch, first.mode) : []
   })
-  system.title.set('<span vimo-lang="home.title"></span>')
-  system.hideAllPages()
-  system.outContent(render('home_kioskBranchs', () => template.home.kioskBranchs(), { branchs: rows }))
-  vimo.layout.setLogo('.kioskBranchPage')
-  branchs.bindSelectBind()
 }
+
+/** Lets the customer choose the branch that he orders from. */
+const _chooseBranch = screen({
+  title: () => textOf('home.title'),
+  markup: () => render('home_kioskBranchs', () => template.home.kioskBranchs(), { branchs: rows() }),
+  bind() {
+    vimo.layout.setLogo('.kioskBranchPage')
+    vimo.modules.branchs.bindSelectBind()
+  },
+})
 
 join(vimo.modules.home, { _chooseBranch })
 

@@ -1,12 +1,12 @@
-import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
+import { screen } from '../../core/page/screen'
 import { redirect } from '../../core/redirect'
 import { isChosen } from '../../core/rules/chosen'
 import { isOn } from '../../core/rules/flags'
-import { currentRoute, isKiosk } from '../../core/state'
+import { isKiosk } from '../../core/state'
 import { addTemplates, render, template } from '../../core/templates'
-import { vimo } from '../../core/vimo'
+import { type Mode, vimo } from '../../core/vimo'
 import '../branchs/hours'
 import { showDishes } from './dishes'
 
@@ -34,7 +34,8 @@ const modeSelectPage = (): string => /* html */ `
   {{^modes}}
   <div class="alert alert-danger" role="alert">
     <h4>${icon('warning')} ${textOf('home.modeSelectPage.noModes.title')}</h4>
-    <p vimo-lang="home.modeSelectPage.noModes.text"></p>
+    {{#hasOthers}}<p><button type="button" class="btn btn-primary otherBranchs">${textOf('home.modeSelectPage.noModes.others')}</button></p>{{/hasOthers}}
+    {{^hasOthers}}<p vimo-lang="home.modeSelectPage.noModes.text"></p>{{/hasOthers}}
   </div>
   {{/modes}}
 </section>`
@@ -52,37 +53,51 @@ function goTo(hash: string): void {
   redirect(hash)
 }
 
-/** Lets the customer choose how to order from his branch. At a kiosk with a single way there is nothing to choose. */
-function selectMode(): void {
-  if (!currentRoute().startsWith('home')) return
-  const { branchs, cart, home, system } = vimo.modules
-  const { branch: id, mode: chosen } = vimo.datas.cart
-  if (!id || isChosen(chosen)) {
-    vimo.log(`home.selectMode, branch ${id}, mode ${chosen}`)
-    return goTo('#!/home')
-  }
-  const offered = system.getAvailableModes({ branch: id })
+/** The only way to order at a kiosk that leaves no choice. */
+function onlyMode(): Mode | undefined {
+  const offered = isKiosk() ? vimo.modules.system.getAvailableModes({ branch: vimo.datas.cart.branch }) : []
   const [only] = offered
-  if (isKiosk() && only && offered.length === 1 && only.mode !== 'Delivery') {
-    cart.mode.set(only.mode)
-    cart.duetime.set('asap')
-    return void home.show()
-  }
-  const branch = vimo.datas.branchs[id]
-  const modes = offered.map(({ mode }) => ({ mode, hours: branchs.functions.branchOpenHoursForDay({ branch, mode }) }))
-  system.title.set('<span vimo-lang="home.boxes.newcust.fields.mode.pleaseSelect"></span>')
-  system.hideAllPages()
-  system.outContent(render('home_modeSelectPage', () => template.home.modeSelectPage(), { branch, modes }))
-  vimo.layout.setLogo('.modeSelectPage')
-  showDishes()
-  $('.modeSelectPage li')
-    .on('click', ({ currentTarget }) => choose(currentTarget.dataset.mode ?? ''))
-    .on('keydown', (event) => {
-      if (!['Enter', ' '].includes(event.key)) return
-      event.preventDefault()
-      event.currentTarget.click()
-    })
+  return offered.length === 1 && only!.mode !== 'Delivery' ? only!.mode : undefined
 }
+
+function viewOf(): object {
+  const { branchs, system } = vimo.modules
+  const branch = vimo.datas.branchs[vimo.datas.cart.branch ?? '']
+  const modes = system.getAvailableModes({ branch: branch?.id })
+  const hoursOf = (mode: Mode): object => branchs.functions.branchOpenHoursForDay({ branch, mode })
+  const hasOthers = system.getAvailableModes().length > 0
+  return { branch, hasOthers, modes: modes.map(({ mode }) => ({ mode, hours: hoursOf(mode) })) }
+}
+
+/** Lets the customer choose how to order from his branch. */
+const selectMode = screen({
+  title: () => textOf('home.boxes.newcust.fields.mode.pleaseSelect'),
+  elsewhere() {
+    const { branch, mode } = vimo.datas.cart
+    if (!branch || isChosen(mode)) {
+      vimo.log(`home.selectMode, branch ${branch}, mode ${mode}`)
+      return '#!/home'
+    }
+    const only = onlyMode()
+    if (!only) return false
+    vimo.modules.cart.mode.set(only)
+    vimo.modules.cart.duetime.set('asap')
+    return '#!/home'
+  },
+  markup: () => render('home_modeSelectPage', () => template.home.modeSelectPage(), viewOf()),
+  bind(page) {
+    vimo.layout.setLogo('.modeSelectPage')
+    showDishes()
+    page
+      .on('click', '.otherBranchs', () => vimo.modules.branchs.clearSelected())
+      .on('click', '[data-mode]', ({ currentTarget }) => choose(currentTarget.dataset.mode ?? ''))
+      .on('keydown', '[data-mode]', (event) => {
+        if (!['Enter', ' '].includes(event.key)) return
+        event.preventDefault()
+        event.currentTarget.click()
+      })
+  },
+})
 
 function choose(mode: string): void {
   const { cart, signin } = vimo.modules

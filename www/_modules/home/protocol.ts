@@ -82,6 +82,8 @@ export interface ResultView {
   showbranchs: boolean
   /** Nobody delivers there, but the customer may pick his order up. */
   offersPickup?: boolean
+  /** One of them takes an order for that time. */
+  canOrder?: boolean
   branchs: BranchRow[]
   mode?: string | null
   /** Minutes of preparation: a range, or the one number. */

@@ -9,7 +9,7 @@ import { branchList } from './branchList'
 import { keepSearch } from './keepSearch'
 import type { BranchRow, ResultView, SearchAnswer } from './protocol'
 import './resultsTemplate'
-import { setSearching } from './search'
+import { isSearchOutdated, setSearching } from './search'
 
 /** The list doesn't wait longer for a device that takes its time to tell where it is. */
 const positionPatience = 1500
@@ -36,6 +36,7 @@ async function parseSearchResults(answer: SearchAnswer): Promise<void> {
   // Whoever has gone on to another page meanwhile stays there, and whoever has come back begins anew.
   const isHere = currentRoute().startsWith('home') && list?.isConnected
   if (isHere) setSearching(false)
+  if (isSearchOutdated()) return
   const rows = branchList.rowsOf(answer.items ?? [])
   changed()
   if (!isHere) return
@@ -58,6 +59,12 @@ async function parseSearchResults(answer: SearchAnswer): Promise<void> {
   if (rows.length) vimo.modules.home.drawMap(rows, origin)
 }
 
+/** The branch can have an order ready at the due time. A caterer's are for another day. */
+function takesOrder(branch: string): boolean {
+  const status = vimo.modules.branchs._fcts.checkStatus._init({ branch })
+  return !!status && status.global
+}
+
 function viewOf(answer: SearchAnswer, rows: BranchRow[], origin?: Point): ResultView {
   const { branchs, cart } = vimo.datas
   const { mode } = cart
@@ -69,6 +76,7 @@ function viewOf(answer: SearchAnswer, rows: BranchRow[], origin?: Point): Result
     geocodefailed: answer.geocoding === 'FAILED',
     showbranchs: rows.length > 0,
     offersPickup: mode === 'Delivery' && answer.geocoding !== 'FAILED' && pickupTile().length > 0,
+    canOrder: mode === 'Catering' || rows.some(({ id }) => takesOrder(id)),
     branchs: rows,
     mode,
     leadtime: min === max ? min : { min, max },

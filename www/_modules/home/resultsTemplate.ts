@@ -9,12 +9,13 @@ const message = {
     `{{#showbranchs}}${template.home.branchSelection.message.yes()}{{/showbranchs}}{{^showbranchs}}${template.home.branchSelection.message.no()}{{/showbranchs}}`,
 
   yes: (): string => /* html */ `
-<div class="alert alert-success" role="status">
+{{^canOrder}}<div class="alert alert-warning" role="status">${icon('warning')} ${textOf(`${alerts}.allClosed.text`)}</div>{{/canOrder}}
+{{#canOrder}}<div class="alert alert-success" role="status">
   <p><strong vimo-lang="${found}.byMode.{{mode}}"></strong></p>
   {{#leadtime}}<p>${textOf(`${found}.prepTime.first`)}
     {{#leadtime.max}}{{leadtime.min}} ${textOf(`${found}.at`)} {{leadtime.max}}{{/leadtime.max}}{{^leadtime.max}}{{leadtime}}{{/leadtime.max}}
     ${textOf(`${found}.prepTime.last`)}</p>{{/leadtime}}
-</div>`,
+</div>{{/canOrder}}`,
 
   no: (): string => /* html */ `
 <div class="alert alert-danger" role="alert">${icon('warning')}

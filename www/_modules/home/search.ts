@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { fetchAfterwards, firstContent } from '../../core/firstScreen'
 import { fetchLate, join } from '../../core/late'
 import type { Place } from '../../core/maps'
+import { textOf } from '../../core/markup'
 import { fetchPart } from '../../core/parts'
 import { storeKey } from '../../core/state'
 import { render, template } from '../../core/templates'
@@ -23,10 +24,32 @@ const modeOf = (): string => String(field('mode').val() ?? '')
 const modeFields = (): JQuery => form().find(`.searchMode_${modeOf()}`)
 const row = (element: JQuery): JQuery => element.closest('.form-group-row')
 
-const allowSearch = (allowed: boolean): void =>
-  void button().prop('disabled', !allowed).toggleClass('disabled', !allowed)
-
 const isPicked = (list: JQuery): boolean => list.val() !== 'SELECT' && Boolean(list.val())
+
+/** Frees the search, or says what it still lacks. */
+function allowSearch(allowed: boolean): void {
+  button().prop('disabled', !allowed).toggleClass('disabled', !allowed)
+  const hint = allowed ? '' : textOf(`home.boxes.newcust.missing.${missing()}`)
+  const place = $('.searchHint')
+  if (place.attr('data-hint') !== hint) vimo.layout.outContent(place.attr('data-hint', hint), hint)
+}
+
+/** What the customer fills in next. */
+function missing(): 'mode' | 'address' | 'zipcode' | 'city' {
+  if (!isPicked(field('mode'))) return 'mode'
+  if (modeOf() !== 'Delivery') return 'city'
+  return field('address').val() ? 'zipcode' : 'address'
+}
+
+/** The form has changed since the last search: what that finds is no answer to it any more. */
+let isOutdated = false
+export const isSearchOutdated = (): boolean => isOutdated
+
+/** What was found goes with what was asked: the order would be for another address, or another day, than the form says. */
+export function dropResults(): void {
+  isOutdated = true
+  vimo.modules.home.clearSearchResults()
+}
 
 /** Nobody may choose nothing again once he has chosen something. */
 const closePrompt = (list: JQuery): void => void list.find('[value="SELECT"]').prop('disabled', true)
@@ -36,6 +59,8 @@ function bindForms(): void {
   if (form().length) {
     vimo.forms.bindFields.all(form())
     vimo.forms.onSubmit(form(), { submit: search })
+    // Only the customer's own hand counts: the list of due times renews itself.
+    form()[0]!.addEventListener('input', dropResults)
     bindCities()
     bindModes()
     bindAddress()
@@ -224,6 +249,7 @@ function search(): void {
   const duedate = String(field('duedate').val() ?? '')
   const datas = { search: { ...given, mode, duetime } }
   home.clearSearchResults()
+  isOutdated = false
   signin.checkGuestRequirements()
   setSearching(true)
   cart.mode.set(mode)

@@ -1,9 +1,9 @@
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
+import { textOf } from '../../core/markup'
+import { screen } from '../../core/page/screen'
 import { isOn } from '../../core/rules/flags'
-import { currentRoute } from '../../core/state'
 import { render, template } from '../../core/templates'
-import { attachWidgets } from '../../core/ui/attachWidgets'
 import { hideSmallMenu } from '../../core/ui/smallMenu'
 import { type Mode, vimo } from '../../core/vimo'
 import { showDishes } from './dishes'
@@ -19,36 +19,37 @@ const icons: Record<Mode, string> = {
 }
 
 /** Shows who the merchant is and what can be ordered how, with the search for a branch. */
-async function _start(mode: string | null): Promise<void> {
-  const { modules } = vimo
-  // The customer may have gone on while this file was on its way.
-  if (!currentRoute().startsWith('home')) return
-  modules.categories.hide()
-  modules.system.hideAllPages()
-  vimo.scrollTo('#toTopOfTheWorld', 500)
-  modules.system.title.set('<span vimo-lang="home.title"></span>')
-  const modes = modules.system.getAvailableModes()
-  modules.system.outContent(render('home_layout', () => template.home.layout(), viewOf(modes)))
-  hideSmallMenu()
-  vimo.layout.setLogo('.welcomePage')
-  vimo.layout.setLogo('.mobileHomeMenu')
-  fitHomeImage()
-  showDishes()
-  await modules.home.bindForms()
-  attachWidgets($('.welcomeScreenBoxes'))
-  // Phones start with nothing chosen.
-  if (!navigator.userAgent.includes('Mobile')) {
-    const chosen = modes.find((one) => one.mode === mode)?.mode ?? (modes.length === 1 ? modes[0]!.mode : undefined)
-    if (chosen) $('[name="search.mode"]').val(chosen).trigger('change')
-  }
-  bindButtons()
-  vimo.system.phantom.call({ action: 'status', step: 'home.show', status: 'loaded' })
-  vimo.system.phantom.sendCapture('home')
-  modules.signin.bindGuestLogin()
+const _start = screen({
+  title: (_mode: string | null) => textOf('home.title'),
+  markup: () => render('home_layout', () => template.home.layout(), viewOf()),
+  bind(_page, mode) {
+    const { categories, home, signin } = vimo.modules
+    categories.hide()
+    hideSmallMenu()
+    vimo.layout.setLogo('.welcomePage')
+    vimo.layout.setLogo('.mobileHomeMenu')
+    fitHomeImage()
+    showDishes()
+    home.bindForms()
+    propose(mode)
+    bindButtons()
+    vimo.system.phantom.call({ action: 'status', step: 'home.show', status: 'loaded' })
+    vimo.system.phantom.sendCapture('home')
+    signin.bindGuestLogin()
+  },
+})
+
+/** The form begins with the customer's mode, or the only one. Phones start with nothing chosen. */
+function propose(wanted: string | null): void {
+  if (navigator.userAgent.includes('Mobile')) return
+  const modes = vimo.modules.system.getAvailableModes()
+  const chosen = modes.find(({ mode }) => mode === wanted) ?? (modes.length === 1 ? modes[0] : undefined)
+  if (chosen) $('[name="search.mode"]').val(chosen.mode).trigger('change')
 }
 
-function viewOf(modes: { mode: Mode }[]): object {
+function viewOf(): object {
   const { cfg, datas } = vimo
+  const modes = vimo.modules.system.getAvailableModes()
   const { countries, options, siteInfos, states } = datas
   const preorders = (options.preorders ??= { enabled: '0', days: 0 })
   return {

@@ -105,6 +105,7 @@ const newCustomer = (): string => /* html */ `
     <p class="newCustSubtitle" aria-live="polite"></p>
   </div>
   ${template.home.newCustomerForm()}
+  <p class="searchHint text-muted" aria-live="polite"></p>
 </section>`
 
 /** For a merchant who takes no orders online for the moment. */

@@ -1,5 +1,5 @@
-import { $ } from '../../core/dom'
 import { pathExists } from '../../core/functions/arrays'
+import { dialog } from '../../core/page/dialog'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 
@@ -41,19 +41,16 @@ function iconsAt(path: string): LegendIcon[] {
   return Object.entries(icons).map(([key, { src }]) => ({ src, text: `${path}.${key}` }))
 }
 
-/** Says what the icons beside the products mean. */
-export function showLegend(): void {
+function rows(): object[] {
   const { getLocale } = vimo.functions.language
-  const rows = [
+  return [
     { name: 'wine', active: true, icons: iconsAt('products.wine.icons') },
     { name: 'allergies', active: false, icons: iconsAt('products.allergies.icons') },
     { name: 'spicy', active: false, icons: [{ src: getLocale('products.spicy.src'), text: 'products.spicy' }] },
   ]
-  $('#iconsLegendModal').remove()
-  vimo.layout.outContent(
-    'body',
-    render('productsLegend', () => template.products.legende(), { rows }),
-    true,
-  )
-  $('#iconsLegendModal').modal('show')
 }
+
+/** Says what the icons beside the products mean. */
+export const showLegend = dialog({
+  markup: () => render('productsLegend', () => template.products.legende(), { rows: rows() }),
+})

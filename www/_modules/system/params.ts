@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import { firstScreen } from '../../core/firstScreen'
 import type { Cart } from '../../core/records'
 import { isChosen } from '../../core/rules/chosen'
 import { isDueTime } from '../../core/rules/dueTime'
@@ -58,48 +59,72 @@ export function applyParams(given: PageParams | undefined): boolean {
   const target = new URL(`${vimo.serverurl}/${vimo.cfg.site.id}${route ?? ''}`, location.href)
   const isElsewhere = route !== undefined && target.href.split('#')[0] !== location.href.split('#')[0]
   withBranches(params, () => {
-    prepare(params, isElsewhere ? undefined : route)
+    const isSettled = prepare(params, isElsewhere ? undefined : route)
     if (!isElsewhere) {
       applied = true
+      if (!isSettled) askLater(params)
       return
     }
+    // What the customer has to be asked about goes along.
+    if (!isSettled)
+      for (const name of ['branch', 'mode', 'duetime'] as const)
+        if (params[name]) target.searchParams.set(name, String(params[name]))
     vimo.modules.cart.saveNow()
     location.replace(target)
   })
   return isElsewhere
 }
 
-/** Takes what a framing page chooses. A page that shows already goes where the same choice of the customer leads. */
-export function takeParams(params: PageParams): void {
+/**
+ * Takes what a framing page chooses. A page that shows already goes where the same choice of the customer leads, or to the page
+ * that is named beside it.
+ */
+export function takeParams(params: PageParams, page?: string): void {
   withBranches(params, () => {
     const { branchs, cart, home, system } = vimo.modules
-    const route = routeOf(params)
-    if (!system.hashChanged_bound) return prepare(params, route)
-    speak(params)
-    const { branch, ...choice } = choiceOf(params)
-    Object.assign(vimo.datas.cart, choice)
-    if (branch) {
-      branchs.branchSelect(branch, null, route)
-      // The search form of the start screen has a due time too.
-      if (choice.duetime) cart.duetime.set(choice.duetime)
+    const route = routeOf(params) ?? page
+    if (!system.hashChanged_bound) {
+      if (!prepare(params, route)) askLater(params)
       return
     }
+    speak(params)
+    const { branch, ...choice } = choiceOf(params)
+    if (branch)
+      return branchs.settleMenu(branch, () => {
+        Object.assign(vimo.datas.cart, choice)
+        branchs.branchSelect(branch, null, route)
+        // The search form of the start screen has a due time too.
+        if (choice.duetime) cart.duetime.set(choice.duetime)
+      })
+    Object.assign(vimo.datas.cart, choice)
     if (isFilled(choice)) cart.update()
     if (route) location.hash = route
     else if (isFilled(choice) && location.hash.startsWith('#!/home')) void home.show()
   })
 }
 
-/** Makes the choices before there is a page, which will open at the route. */
-function prepare(params: PageParams, route: string | undefined): void {
+/** A link to a branch whose menu would empty the cart waits for the first page, on which the customer can say no. */
+function askLater(params: PageParams): void {
+  const { hash } = location
+  void firstScreen.then(() => takeParams(params, hash || undefined))
+}
+
+/**
+ * Makes the choices before there is a page, which will open at the route. False when the customer has to be asked first: all
+ * stays as it is.
+ */
+function prepare(params: PageParams, route: string | undefined): boolean {
+  const { branchs, cart } = vimo.modules
   speak(params)
   const choice = choiceOf(params)
-  if (choice.branch) vimo.modules.branchs.takeMenu(choice.branch)
+  if (choice.branch && !branchs.keepsCart(choice.branch) && !cart.isEmpty()) return false
+  if (choice.branch) branchs.takeMenu(choice.branch)
   Object.assign(vimo.datas.cart, choice)
   if (route) history.replaceState(history.state, '', route)
-  if (!isFilled(choice)) return
-  vimo.modules.cart.save()
+  if (!isFilled(choice)) return true
+  cart.save()
   changed()
+  return true
 }
 
 function speak({ lang }: PageParams): void {

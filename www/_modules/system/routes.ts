@@ -97,9 +97,14 @@ export const routes: Record<string, Route> = {
     return openInMenu(vimo.modules.complements, 'show')
   },
   guestSelectBranch([, branch = '', choices = '']) {
+    const leave = (): void => redirect('#!/home')
+    const select = (): void => {
+      selectBranch(branch, choices)
+      leave()
+    }
     const choose = (): void => {
-      if (Object.hasOwn(vimo.datas.branchs, branch)) selectBranch(branch, choices)
-      redirect('#!/home')
+      if (Object.hasOwn(vimo.datas.branchs, branch)) vimo.modules.branchs.settleMenu(branch, select, leave)
+      else leave()
     }
     const isKnown = (): boolean => isFilled(vimo.datas.branchs)
     until(isKnown, { every: 20, route: location.hash, limit: 10_000 }, choose, choose)

@@ -48,7 +48,7 @@ beforeEach(() => {
     loyalty: {},
     categories: { hide: nothing },
     cart: { save: vi.fn(), saveNow: vi.fn(), reprice: vi.fn() },
-    branchs: { takeMenu: vi.fn() },
+    branchs: { takeMenu: vi.fn(), keepsCart: () => true },
   } as unknown as typeof vimo.modules
   Object.assign(template, { _customLoaded: false, _themes: {}, system: { base: { builder: () => 'base page' } } })
   vi.spyOn(system, 'hashChanged').mockReturnValue(undefined)

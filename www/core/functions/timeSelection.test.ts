@@ -42,14 +42,15 @@ test('the due times of one branch', () => {
   const day = [branch('a', [row(660, 1320)])]
   expect(ends(open('10:07', day))).toBe('11:45 12:00 12:15 … 21:15')
   expect(ends(open('10:00', [branch('a', [row(660, 1320)], { availableAtOpen: { enabled: '1' } })]))).toBe(
-    '11:00 11:15 11:30 … 21:15',
+    '11:15 11:30 11:45 … 21:15',
   )
-  expect(ends(open('11:30', day))).toBe('asap 11:45 12:00 … 21:15')
+  // Those before would become "as soon as possible" once they are chosen.
+  expect(ends(open('11:30', day))).toBe('asap 12:45 13:00 … 21:15')
   expect(ends(open('10:07', day, { timespan: '30' }))).toBe('11:45 12:15 12:45 … 21:15')
   expect(open('21:50', day)).toBe('none')
   expect(list.options[0]!.disabled).toBe(true)
-  expect(open('20:50', [branch('a', [row(660, 840), row(1020, 1320)])])).toBe('asap 21:00 21:15')
-  expect(ends(open('09:00', [branch('a', [row(0, 0)])]))).toBe('asap 09:15 09:30 … 23:15')
+  expect(open('20:50', [branch('a', [row(660, 840), row(1020, 1320)])])).toBe('asap')
+  expect(ends(open('09:00', [branch('a', [row(0, 0)])]))).toBe('asap 10:15 10:30 … 23:15')
   expect(open('09:00', [branch('a', [row(660, 1320)], { asapOnly: { enabled: '1' } })])).toBe('asap')
   expect(open('12:00', [branch('a', [row(660, 1320)], { enabled: 'false' })])).toBe('none')
 })
@@ -66,7 +67,7 @@ test('the hour that is left out when clocks go forward can not be chosen', () =>
   vimo.datas.branchs = { a: branch('a', [row(0, 300)], { availableAtOpen: { enabled: '1' } }) }
   vimo.datas.cart = { branch: 'a', mode: 'Carryout' } as typeof vimo.datas.cart
   timeSelection.generate(list)
-  expect(texts()).toBe('asap 01:00 01:15 01:30 01:45 03:00 03:15 03:30 03:45 04:00 04:15')
+  expect(texts()).toBe('asap 03:00 03:15 03:30 03:45 04:00 04:15')
   vi.unstubAllEnvs()
 })
 
@@ -89,7 +90,7 @@ test('without a chosen branch the hours of all of them lie on top of each other'
   // Turned off by the server's push, which says so with a boolean.
   expect(ends(open('08:00', [early, branch('b', [row(660, 840)], {}, false)]))).toBe('10:45 11:00 11:15 … 12:15')
   // One that closes at midnight, or never, doesn't lose its evening to one that closes earlier.
-  expect(ends(open('08:00', [branch('a', [row(0, 0)]), late]))).toBe('asap 08:15 08:30 … 23:15')
+  expect(ends(open('08:00', [branch('a', [row(0, 0)]), late]))).toBe('asap 09:15 09:30 … 23:15')
 })
 
 test('a chosen time that has come too close gives way within a minute', () => {
@@ -116,5 +117,5 @@ test('a chosen time that has come too close gives way within a minute', () => {
   // The page was left open overnight.
   vi.setSystemTime('2027-01-05T10:00:00')
   vi.advanceTimersByTime(60_000)
-  expect(texts()).toBe('11:00 11:15 11:30 11:45')
+  expect(texts()).toBe('11:15 11:30 11:45')
 })

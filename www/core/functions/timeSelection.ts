@@ -107,6 +107,9 @@ function lookAgain(list: Target, delay: number): void {
 const leadTimeOfCart = (): number =>
   vimo.datas.cart.branch ? vimo.modules.branchs.functions.getLeadTime() : timeSelection._vars.leadtime
 
+/** There is no time left to prepare an order that is due then. */
+const isTooClose = (minutes: number): boolean => minutes <= nextStep(stepOf()) + leadTimeOfCart()
+
 /** Puts entries into a list and chooses the first that can be; where there is none, the list says so. */
 function fill(select: HTMLSelectElement, options: HTMLOptionElement[]): void {
   const usable = options.find(({ disabled }) => !disabled)
@@ -133,8 +136,9 @@ export const timeSelection = {
     const { asap, slots } = listDueTimes(offerOfToday(options.mode ?? vimo.datas.cart.mode), nextStep(step), step)
     const lists = $(list as JQuery<HTMLSelectElement>)
     for (const select of lists.toArray()) {
+      // One that can't be kept any more would give way to "as soon as possible" once it is chosen.
       const entries = slots
-        .filter(({ minutes }) => comesToday(minutes))
+        .filter(({ minutes }) => comesToday(minutes) && !isTooClose(minutes))
         .map(({ minutes, isRefused }) =>
           entry({ value: minutes, text: vimo.functions.time.ConvertMinutesInTime(minutes), disabled: isRefused }),
         )
@@ -152,13 +156,12 @@ export const timeSelection = {
     run(list: Target): void {
       // A page may stay open overnight.
       if (filledFor.date !== today()) return timeSelection.generate(list, filledFor)
-      const earliest = nextStep(stepOf()) + leadTimeOfCart()
       for (const select of $(list as JQuery<HTMLSelectElement>).toArray()) {
         const [chosen] = select.selectedOptions
-        const isTooClose = !!chosen?.value && chosen.value !== 'asap' && Number(chosen.value) <= earliest
-        if (isTooClose) chosen.remove()
+        const isLate = !!chosen?.value && chosen.value !== 'asap' && isTooClose(Number(chosen.value))
+        if (isLate) chosen.remove()
         // "As soon as possible" stands first where it is offered.
-        if (isTooClose || !select.options.length) fill(select, [...select.options])
+        if (isLate || !select.options.length) fill(select, [...select.options])
       }
       lookAgain(list, 60_000)
     },

@@ -10,7 +10,7 @@ const pagination = {
     <div class="ChooseBranchRowStatusMessage hidden"></div>
     <div class="ChooseBranchRow {{cls}} clearfix" data-inzone="{{inzone}}">
       <div class="distance right">{{distance}}</div>
-      <div class="branchName">{{name}}</div>
+      <div class="branchName" id="branchName{{id}}">{{name}}</div>
       <div class="branchAddress">{{#addresshtml}}{{value}}<br>{{/addresshtml}}</div>
       {{#phone}}<div class="branchPhone"><i class="fa fa-phone" aria-hidden="true"></i> <span vimo-lang-phone="{{phone}}"></span></div>{{/phone}}
       <div class="branchButtonAndStatusses">
@@ -47,7 +47,7 @@ const branchTerms = /* html */ `
 {{/delivery_fees}}
 {{#min_amount}}<div class="branchMinimum"><span vimo-lang="home.searchRes.min_amount.label"></span>: {{min_amount}}$</div>{{/min_amount}}
 {{#status_health}}
-<button type="button" class="btn btn-primary btn-block branchSelect submitBtn" data-branchid="{{id}}" data-zoneid="{{zoneid}}"><span vimo-lang="home.searchRes.selectBtn.label"></span> <i class="fa fa-chevron-right" aria-hidden="true"></i></button>
+<button type="button" class="btn btn-primary btn-block branchSelect submitBtn" data-branchid="{{id}}" data-zoneid="{{zoneid}}" aria-describedby="branchName{{id}}"><span vimo-lang="home.searchRes.selectBtn.label"></span> <i class="fa fa-chevron-right" aria-hidden="true"></i></button>
 {{/status_health}}
 {{^status_health}}
 <button type="button" class="btn btn-default btn-block branchOfflineModal" data-bs-toggle="modal" data-bs-target="#branchOfflineWarningModal" data-branchid="{{id}}" data-zoneid="{{zoneid}}" data-useraddressid="{{useraddressid}}"><i class="fa fa-warning" aria-hidden="true"></i> <span vimo-lang="home.searchRes.offlineBtn.label"></span></button>

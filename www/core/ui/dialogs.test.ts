@@ -32,3 +32,18 @@ test.each([0, 50])('a dialog that another one replaces after %i ms leaves nothin
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect([$('.modal').length, $('.modal-backdrop').length, document.body.className]).toEqual([1, 1, 'modal-open'])
 })
+
+test('the second tap of two leaves open what the first one has opened, a later one beside it closes it', async () => {
+  const shown = vi.fn()
+  const dialog = open().on('shown.bs.modal', shown)
+  await vi.waitFor(() => expect(shown).toHaveBeenCalledOnce())
+  const tap = (): void => {
+    for (const type of ['mousedown', 'click']) dialog[0]!.dispatchEvent(new MouseEvent(type, { bubbles: true }))
+  }
+  tap()
+  expect(dialog.is('.show')).toBe(true)
+  const now = performance.now()
+  vi.spyOn(performance, 'now').mockReturnValue(now + 1000)
+  tap()
+  await vi.waitFor(() => expect(dialog.is('.show')).toBe(false))
+})

@@ -1,5 +1,6 @@
-// Two things that the UI kit leaves undone for hasty customers. It passes over whatever closes a dialog that still slides
-// in, and a dialog that makes way for another one of its kind comes back, or leaves its shade over the page.
+// What the UI kit leaves undone for hasty customers. It passes over whatever closes a dialog that still slides in, a dialog
+// that makes way for another one of its kind comes back, or leaves its shade over the page, and a double tap closes what it
+// has opened.
 import { $ } from '../dom'
 import { holdTaps } from './still'
 import 'bootstrap/js/src/modal.js'
@@ -32,7 +33,21 @@ function clearAway(dialog: Dialog): void {
   document.body.classList.remove('modal-open')
 }
 
+/** Milliseconds within which a second tap belongs to the one that has opened something. */
+const doubleTap = 500
+let openedAt = Number.NEGATIVE_INFINITY
+addEventListener(
+  'mousedown',
+  (event) => {
+    // It lands on the shade around the dialog.
+    if (performance.now() - openedAt < doubleTap && (event.target as Element).matches?.('.modal'))
+      event.stopPropagation()
+  },
+  true,
+)
+
 dialogs.show = function (opener) {
+  openedAt = performance.now()
   for (const dialog of shown) if (isGone(dialog)) clearAway(dialog)
   shown.add(this)
   if (!this._isShown && this._element) void holdTaps(undefined, this._element)

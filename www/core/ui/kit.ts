@@ -27,6 +27,10 @@ for (const name of ['alert', 'collapse', 'dropdown', 'modal', 'tooltip', 'popove
   plugins[name] = standIn
 }
 
+/** Milliseconds within which a second tap on a menu's button belongs to the one that has opened it. */
+const doubleTap = 500
+const opened = new WeakMap<Element, number>()
+
 // Merchants' templates also carry the kit's older attribute names.
 const older = ['toggle', 'dismiss', 'target', 'parent']
 addEventListener(
@@ -40,7 +44,9 @@ addEventListener(
       const value = element.getAttribute(`data-${name}`)
       if (value && value !== 'tab' && value !== 'pill') element.setAttribute(`data-bs-${name}`, value)
     }
-    if (element.dataset.bsToggle !== 'dropdown' || 'Constructor' in plugins.dropdown!) return
+    if (element.dataset.bsToggle !== 'dropdown') return
+    if (event.timeStamp - (opened.get(element) ?? Number.NEGATIVE_INFINITY) < doubleTap) return event.stopPropagation()
+    if ('Constructor' in plugins.dropdown!) return
     event.preventDefault()
     void loadFloating().then(() => $(element).dropdown('toggle'))
   },
@@ -54,6 +60,11 @@ $(document)
     event.preventDefault()
     event.currentTarget.click()
   })
+  .on(
+    'shown.bs.dropdown',
+    '[data-bs-toggle]',
+    ({ currentTarget: toggle }) => void opened.set(toggle, performance.now()),
+  )
   // The keyboard goes on at the button of a menu that closes, not at the top of the page.
   .on('hide.bs.dropdown', '[data-bs-toggle]', ({ currentTarget: toggle }) => {
     if (toggle.parentElement?.contains(document.activeElement)) toggle.focus()

@@ -66,19 +66,6 @@ function setDueTime(time: string): void {
   list().val(time)
 }
 
-/** Another menu leaves nothing of the cart: that is the customer's to decide. */
-async function agreesToMenu(branch: string): Promise<boolean> {
-  const { branchs, cart } = vimo.modules
-  if (cart.isEmpty() || branchs.keepsCart(branch)) return true
-  return question({
-    title: textOf(`${texts}.newMenu.title`),
-    text: `${nameOf(branch)} ${textOf(`${texts}.newMenu.text`)}`,
-    yes: textOf(`${texts}.newMenu.yes`),
-    no: textOf('system.cancel'),
-    isDangerous: true,
-  })
-}
-
 /** What the customer has chosen: a branch, with the address that it delivers to and the zone where that lies. */
 interface Choice {
   branch: string
@@ -87,10 +74,14 @@ interface Choice {
 }
 
 /** Takes a branch for the order, and goes on. Nothing has changed when the customer doesn't want what comes with it. */
-async function take({ branch, zone, address }: Choice): Promise<void> {
+async function take(choice: Choice): Promise<void> {
+  const { branch } = choice
+  if (await settleDueTime(branch)) vimo.modules.branchs.settleMenu(branch, () => goOnWith(choice))
+}
+
+function goOnWith({ branch, zone, address }: Choice): void {
   const { datas, modules } = vimo
   const { cart } = datas
-  if (!(await settleDueTime(branch)) || !(await agreesToMenu(branch))) return
   if (address) cart.userAddress = address
   if (branch !== cart.branch) return modules.branchs.branchSelect(branch, zone)
   if (address) cart.zoneid = zone || null

@@ -7,7 +7,7 @@ import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { AddressRecord, Phone } from '../../../account/protocol'
 import { linesOf } from '../../../branchs/fcts'
-import '../../../branchs/hours'
+import { asapText } from '../../../branchs/hours'
 import { zoneView } from './fcts'
 import './panelTemplate'
 
@@ -117,7 +117,7 @@ function hoursView(): object {
 
 function dueTime(): string {
   const { duetime } = vimo.datas.cart
-  if (!duetime || duetime === 'asap') return ` ${textOf('system.fields.timeSelection.asap')}`
+  if (!duetime || duetime === 'asap') return ` ${asapText()}`
   return ` ${textOf('cart.duetime')} ${vimo.functions.time.ConvertMinutesInTime(duetime)}`
 }
 
