@@ -6,6 +6,7 @@ import { answerQuotes } from './answers/catering'
 import { ways } from './answers/ways'
 import type { Content } from './content'
 import { emailsPage } from './emails'
+import type { Merchant } from './merchant'
 import { branchId } from './merchant/branches'
 import { productId } from './merchant/menu/card'
 import type { Demo } from './server'
@@ -72,6 +73,7 @@ const acts: Record<string, (demo: Demo) => void> = {
     answerQuotes(demo, { status: 'pendingClientInput', remark: 'Avec plaisir! Le service est compris.' }),
   'refuse their deposits': (demo) =>
     answerQuotes(demo, { status: 'preAuthFailed', remark: 'Carte refusée.', result: 'error' }),
+  'be a shop that sends parcels (load the page again)': ({ merchant }) => sendParcels(merchant),
   'have its clock 6 minutes ahead': (demo) => void (demo.clock = demo.clock ? 0 : 6 * 60_000),
   'announce an update': (demo) => demo.control('systemUpdateCompleted'),
 }
@@ -91,6 +93,14 @@ function access({ merchant }: Demo, required: Flag, approved: Flag): void {
 function balances({ merchant }: Demo, prepaid: Flag, points: Flag): void {
   merchant.options.prepay!.enabled = prepaid
   merchant.options.loyalty!.usePoints = { enabled: points }
+}
+
+/** Turns the restaurant into a shop whose goods a carrier brings. The pizzas are frozen. */
+export function sendParcels(merchant: Merchant): void {
+  merchant.options.mode = 'retail'
+  merchant.options.shipping = { enabled: '1', flatrate: '12', carriers: { canadapost: { enabled: '1' } } }
+  const shipping = { size: { depth: '30', height: '5', width: '30' }, weight: '0.6' }
+  for (const product of Object.values(merchant.products)) product.infos = { ...product.infos, shipping }
 }
 
 const types: Record<string, string> = { html: 'text/html', css: 'text/css', js: 'text/javascript' }

@@ -80,7 +80,8 @@ async function serve(
     : settings.find((one) => one === name)
   if (setting) {
     const folder = vite ? vite.config.root : dist!
-    const host = hostScripts(setting, address.searchParams) + (name === 'fields' ? fieldsPage() : '')
+    const site = demo.merchant.options.mode === 'retail' ? "<script>cfg.site.mode = 'retail'</script>" : ''
+    const host = hostScripts(setting, address.searchParams) + site + (name === 'fields' ? fieldsPage() : '')
     const html = (await readFile(join(folder, 'index.html'), 'utf8')).replace('<!--host-->', () => host)
     return answer(types['.html']!, vite ? await vite.transformIndexHtml('/index.html', html) : html)
   }

@@ -8,6 +8,7 @@ import { verdictOn } from './email'
 import { menuAnswers } from './menu'
 import { orderAnswers } from './orders'
 import { placeAnswers } from './places'
+import { shippingAnswers } from './shipping'
 import { accountOf, introduce, sessionAnswer, signinAnswers } from './signin'
 import { walletAnswers } from './wallet'
 
@@ -21,6 +22,7 @@ export function answersOf(merchant: Merchant, now: () => number): Answers {
     ...addressAnswers(merchant),
     ...walletAnswers(merchant),
     ...orderAnswers(merchant, now),
+    ...shippingAnswers,
     ...cateringAnswers(merchant, now),
     'sessions/init': (_datas, { session, tell, afterwards }) => {
       const account = merchant.accounts[session.customer ?? '']

@@ -90,4 +90,5 @@ later(vimo.functions, {
   tables: rest,
 })
 later(vimo.layout, { messages: rest })
+later(vimo.modules, { shipping: () => import('../_modules/shipping/shipping') })
 fetchAfterwards(rest)

@@ -8,6 +8,7 @@ import type { BranchSearchResult } from '../home/protocol'
 import type { CustomizeFlags } from '../products/fcts'
 import type { WebPrices } from '../products/protocol'
 import type { AppliedPromo, PromoCode } from '../promos/protocol'
+import type { ShippingResult } from '../shipping/protocol'
 
 /** Which half of an item an extra covers. */
 export type Side = 'first' | 'both' | 'second'
@@ -87,8 +88,17 @@ export interface CartShipping {
   weight: number
   /** The service that the customer has chosen. */
   selection?: ShippingSelection
+  /** The parcel that the service was chosen for. */
+  selectedFor?: ChosenParcel
   /** The last rates received. */
-  result?: unknown
+  result?: ShippingResult
+}
+/** What is known of a parcel whose way was chosen. */
+export interface ChosenParcel {
+  /** Postal codes. */
+  from?: string
+  to?: string
+  measures?: string
 }
 export interface ShippingSelection {
   carrier: string | false

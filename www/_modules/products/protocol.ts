@@ -92,7 +92,8 @@ export interface ProductInfos {
   allergies?: { peanutFree?: Flag | boolean; contains?: Record<string, boolean> }
   pungency?: { custom?: { level?: { value: number; scale: number } } }
   nutritionfacts?: NutritionFacts
-  shipping?: Record<string, string>
+  /** What a shop sends. */
+  shipping?: { size?: Record<'depth' | 'height' | 'width', string>; weight?: string }
 }
 
 declare module '../../core/records' {

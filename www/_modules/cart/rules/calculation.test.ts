@@ -388,6 +388,30 @@ test('a parcel is as large and heavy as its items together', () => {
   expect(cart.shipping).toEqual({ size: { depth: 21, height: 41, width: 11 }, weight: 3.2 })
 })
 
+const selectedFor = { from: 'H2H 1X1', to: 'H2X1Y4', measures: '2.000,2.000,2.000,2.000' }
+test.each<[string, Setting, number]>([
+  ['the same parcel', {}, 12.4],
+  ['an address that hasn’t come yet', { address: undefined }, 12.4],
+  ['a choice that was made before there was an address', { cart: rate({ to: 'H2X1Y4' }) }, 12.4],
+  ['another address', { address: { zipcode: 'H2X 1Y5' } }, 0],
+  ['another branch', { branch: { address: { zipcode: 'B3H 1A1' } } }, 0],
+  ['more to send', { items: [{ id: 'ten', qty: 3, shipping: { weight: 1 } }] }, 0],
+])('a chosen rate holds for one parcel on one way: %s', (_name, change, fees) => {
+  const setting = {
+    items: [{ id: 'ten', qty: 2, shipping: { weight: 1 } }],
+    isShop: true,
+    options: parcels(),
+    branch: { address: { zipcode: 'H2H 1X1' } },
+    address: { zipcode: 'h2x 1y4' },
+    cart: rate(selectedFor),
+    ...change,
+  }
+  expect(priced(setting).deliveryFees).toBe(fees)
+})
+function rate(chosenFor: object): Partial<Cart> {
+  return { mode: 'Delivery', shipping: { selection: { price: 12.4 }, selectedFor: chosenFor } as never }
+}
+
 test('nutrients and preparation time are summed anew in each pass', () => {
   const items = [{ id: 'pizza', qty: 2, extras: [[extra('cheese', { side: 'first' })]] as never }]
   const branch = { configs: { display: { nutritionfacts: { enabled: '1' } } } }

@@ -4,7 +4,7 @@ import { toCents, toFixed, toNumber } from '../../../core/rules/money'
 import { noNutrition } from '../fcts'
 import { setDeliveryFees } from './delivery'
 import { priceExtras, priceHalf, priceInclusions, priceItem } from './items'
-import { addNutrients, addPreparation, addToParcel, emptyParcel } from './measures'
+import { addNutrients, addPreparation, addToParcel, dropOldRate, emptyParcel } from './measures'
 import type { Pricing, PricingSteps } from './pricing'
 import { taxCustomer } from './taxes'
 
@@ -86,6 +86,8 @@ export function calculateCart(pricing: Pricing): void {
       if (item) priceItem(pricing, customer, item, [crow, irow], isNutritionShown)
     subtotal += totalCustomer(pricing, customer)
   }
+
+  if (pricing.isShop && dropOldRate(pricing) && cart.mode === 'Delivery') steps.delivFees()
 
   cart.subtotal = toCents(subtotal)
   cart.discount = toCents(cart.discount)

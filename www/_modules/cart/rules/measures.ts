@@ -1,8 +1,11 @@
 import type { CartCustomer, CartItem, ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
-import { toNumber } from '../../../core/rules/money'
+import { toFixed, toNumber } from '../../../core/rules/money'
 import type { ProductInfos } from '../../products/protocol'
+import { postalCode } from '../../shipping/fcts'
 import { noNutrition } from '../fcts'
+import type { ChosenParcel } from '../protocol'
+import { itemsOf } from './contents'
 import type { Pricing } from './pricing'
 import { unitsOf } from './stock'
 
@@ -34,9 +37,48 @@ export function addPreparation({ cart, options, product }: Pricing, item: CartIt
 }
 
 /** A parcel without content. The service that the customer has chosen for it stays. */
-export function emptyParcel({ cart }: Pricing): void {
-  const selection = cart.shipping?.selection
-  cart.shipping = { size: { depth: 0, height: 0, width: 0 }, weight: 0, ...(selection && { selection }) }
+export function emptyParcel({ cart }: Pick<Pricing, 'cart'>): void {
+  const { selection, selectedFor } = cart.shipping ?? {}
+  cart.shipping = {
+    size: { depth: 0, height: 0, width: 0 },
+    weight: 0,
+    ...(selection && { selection, ...(selectedFor && { selectedFor }) }),
+  }
+}
+
+/** The parcel by what the cart's lines say of themselves: some of their products may not have come yet. */
+function parcelNow({ address, branch, cart }: Pricing): ChosenParcel {
+  const items = itemsOf(cart.customers)
+  const sum = (read: (item: CartItem) => unknown): string =>
+    toFixed(
+      items.reduce((total, item) => total + unitsOf(item.qty) * toNumber(read(item)), 0),
+      3,
+    )
+  const sides = (['depth', 'height', 'width'] as const).map((side) =>
+    sum(({ shipping }) => shipping?.size?.[side] ?? 1),
+  )
+  return {
+    from: branch?.address?.zipcode,
+    to: address?.zipcode && postalCode(address.zipcode),
+    measures: [sum(({ shipping }) => shipping?.weight), ...sides].join(),
+  }
+}
+
+/** A carrier's price holds for one parcel on one way. Once that is another, the customer chooses anew: true tells so. */
+export function dropOldRate(pricing: Pricing): boolean {
+  const { shipping } = pricing.cart
+  if (!shipping?.selection) return false
+  const before = shipping.selectedFor ?? {}
+  const now = parcelNow(pricing)
+  // After a reload the customer's addresses come late.
+  const isOther = (['from', 'to', 'measures'] as const).some(
+    (one) => before[one] && now[one] && before[one] !== now[one],
+  )
+  if (isOther) {
+    delete shipping.selection
+    delete shipping.selectedFor
+  } else shipping.selectedFor = { ...now, ...before }
+  return isOther
 }
 
 /** Adds the weight and the size of an item to the parcel, which itself weighs 1. */

@@ -5,7 +5,7 @@ import type { CartItem, ProductRecord } from '../../../core/records'
 import { toCents, toNumber } from '../../../core/rules/money'
 import { type Mode, vimo } from '../../../core/vimo'
 import { until } from '../../../core/wait'
-import type { CartPart, ParcelSize } from '../../cart/protocol'
+import type { CartPart } from '../../cart/protocol'
 import { unitsLeft, unitsOf } from '../../cart/rules/stock'
 import { amountOf } from '../../products/fcts'
 import { productAt } from '../../products/status'
@@ -134,7 +134,7 @@ const nameOf = (id: string): string =>
 const priceOf = (id: string): number => toNumber(vimo.modules.products.getProductPrice(id))
 
 function parcelOf({ infos }: ProductRecord): CartItem['shipping'] {
-  const { size, weight } = (infos?.shipping ?? {}) as { size?: Record<keyof ParcelSize, string>; weight?: string }
+  const { size, weight } = infos?.shipping ?? {}
   if (vimo.cfg.site.mode !== 'retail' || !infos?.shipping) return undefined
   return {
     ...(size && {

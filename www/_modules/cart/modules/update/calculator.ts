@@ -3,12 +3,13 @@ import { mapsService, suggestPlaces } from '../../../../core/maps'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
+import '../../../shipping/shipping'
 import { openDialog } from './dialogs'
 
 const dialogId = 'noShippingAddrCalculate'
 
 const askRates = (to: string | undefined): void => {
-  if (to) vimo.modules.shipping?.requestDeliveryFees({ carrier: 'canadapost', to })
+  if (to) vimo.modules.shipping.requestDeliveryFees({ carrier: 'canadapost', to })
 }
 
 const lineOf = ({ stnumber, street, city, state, country }: AddressRecord): string =>
@@ -16,10 +17,9 @@ const lineOf = ({ stnumber, street, city, state, country }: AddressRecord): stri
 
 /** Asks where a parcel goes, and what the carrier takes for it. The customer's own address needs no typing. */
 export async function openCalculator(): Promise<void> {
-  if (!template.shipping) return
   openDialog(
     dialogId,
-    render('noShippingAddrCalculateFields', () => template.shipping?.noneToCalculate() ?? ''),
+    render('noShippingAddrCalculateFields', () => template.shipping.noneToCalculate()),
   )
   const field = $<HTMLInputElement>(`#${dialogId} [name="address.google_address"]`)
   const { cart, user } = vimo.datas

@@ -1,0 +1,215 @@
+import { onCustomerLeaves } from '../../core/customer'
+import { $, type Target } from '../../core/dom'
+import { join } from '../../core/late'
+import { textOf } from '../../core/markup'
+import { request } from '../../core/request'
+import { routed } from '../../core/routed'
+import { toCents } from '../../core/rules/money'
+import { render, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import type { CartShipping, ShippingSelection } from '../cart/protocol'
+import { enabledCarriers } from '../cart/rules/carriers'
+import { itemsOf } from '../cart/rules/contents'
+import { emptyParcel } from '../cart/rules/measures'
+import { unitsOf } from '../cart/rules/stock'
+import { lettersOf, measuresOf, parcelOf, postalCode, type RateView, ratesView, sumOf } from './fcts'
+import type { Rate, RateAnswer, RateQuestion, ShippingResult } from './protocol'
+import './template'
+
+const calculator = '#noShippingAddrCalculate'
+const choice = '#selectShippingService'
+const defaultCarrier = 'canadapost'
+/** Milliseconds for which a carrier is waited for. */
+const patience = 30_000
+
+/** What the carrier is being asked. */
+interface Inquiry {
+  /** Where the parcel goes. */
+  to: string
+  /** The single parcels whose answers are still to come, once the carrier takes no parcel that holds them all. */
+  awaited?: string[]
+  answers: RateAnswer[]
+}
+let inquiry: Inquiry | undefined
+/** Where the parcel goes that the rates on show are for. */
+let asked: string | undefined
+let timer: ReturnType<typeof setTimeout> | undefined
+
+function end(): void {
+  clearTimeout(timer)
+  inquiry = undefined
+}
+onCustomerLeaves(end)
+
+/** The postal code of the order's own address. */
+function ownAddress(): string | undefined {
+  const { cart, user } = vimo.datas
+  return (user?.addresses?.[cart.userAddress ?? ''] ?? cart.guestAddress)?.zipcode
+}
+
+function parcelOfCart(): CartShipping {
+  const { cart } = vimo.datas
+  if (!cart.shipping) emptyParcel({ cart })
+  return cart.shipping!
+}
+
+/** Asks a carrier for its rates. Each question takes the place of the one before; single parcels belong to the present one. */
+function requestDeliveryFees({ to, carrier = defaultCarrier, bundle = false, unit }: RateQuestion = {}): void {
+  const { branchs, cart } = vimo.datas
+  const places = { from: branchs[cart.branch ?? '']?.address?.zipcode, to: to || ownAddress() }
+  const parcel = parcelOf(places, unit, cart.shipping)
+  if (bundle) inquiry?.awaited?.push(measuresOf(parcel))
+  else {
+    end()
+    inquiry = { to: parcel.to, answers: [] }
+    asked = parcel.to
+    timer = setTimeout(giveUp, patience)
+    delete cart.shipping?.result
+  }
+  request('shipping/calculatePrice', { bundle, carrier, parcel })
+  if ($(calculator).length) vimo.spin(`${calculator} .shippingResults`)
+}
+
+/** The carrier takes no parcel that holds the whole order: each unit travels by itself. */
+function retry({ datas: { carrier, to } }: { datas: RateAnswer }): void {
+  inquiry ??= { to: postalCode(to), answers: [] }
+  inquiry.awaited = []
+  const destination = to || inquiry.to
+  for (const { qty, shipping: item } of itemsOf(vimo.datas.cart.customers)) {
+    if (!item) continue
+    const unit = { depth: 1, height: 1, width: 1, ...item.size, weight: item.weight }
+    for (let count = unitsOf(qty); count > 0; count--)
+      vimo.modules.shipping.requestDeliveryFees({ bundle: true, carrier, to: destination, unit })
+  }
+  if (!inquiry.awaited.length) finish({ carrier, rates: [] })
+}
+
+/** Takes the answer for one unit. What all of them cost together shows when the last one is there. */
+function bundle(answer: RateAnswer): void {
+  if (!inquiry?.awaited) return
+  const { answers, awaited } = inquiry
+  const measures = measuresOf(answer.parcel)
+  const place = awaited.indexOf(measures)
+  // The link may bring an answer twice.
+  if (place < 0 && answers.some(({ parcel }) => measuresOf(parcel) === measures)) return
+  awaited.splice(Math.max(place, 0), 1)
+  answers.push(answer)
+  if (!awaited.length) finish(sumOf(answers))
+}
+
+function finish({ bundle = false, carrier, parcel, rates = [], to }: RateAnswer): void {
+  end()
+  const result = rates.length ? 'success' : 'failed'
+  const kept: ShippingResult = { bundle, carrier, parcel, rates, ...(bundle && { to }), result }
+  parcelOfCart().result = kept
+  vimo.modules.shipping.show._init()
+}
+
+function giveUp(): void {
+  end()
+  $(`${calculator} .shippingResults`).empty()
+  vimo.toastr('error', textOf('shipping.noAnswer'))
+}
+
+/** Makes a rate the one that the order pays. */
+function select({ carrier, delay, price, service }: Omit<ShippingSelection, 'time'>): void {
+  const { datas, modules } = vimo
+  const { cart } = datas
+  const time = String(Math.floor(Date.now() / 1000))
+  const parcel = parcelOfCart()
+  parcel.selection = { carrier, delay, price, service, time }
+  // It holds for the order as it is now; without an address of its own, for the one that was asked about.
+  parcel.selectedFor = ownAddress() ? {} : { to: asked }
+  Object.assign(cart, { deliveryFees: price, lastChanged: { time } })
+  for (const dialog of [calculator, choice])
+    $(dialog)
+      .on('hidden.bs.modal', ({ currentTarget }) => currentTarget.remove())
+      .modal('hide')
+  modules.cart.update({}, () => modules.cart.main.redraw())
+}
+
+/** What the table of the rates shows. */
+interface Table {
+  carrier: string
+  rows: RateView[]
+}
+
+const show = {
+  _init(): void {
+    if ($(calculator).length) show.updateModal()
+    else show.selectServiceModal()
+  },
+
+  _str: lettersOf,
+
+  formatForDisplay: (rates: Rate[]): RateView[] =>
+    ratesView(rates, vimo.datas.options.shipping?.flatrate, vimo.Date.get()),
+
+  /** Shows the rates in an element. A tap on one of them chooses it. */
+  render({ el, opts, isModal }: { el: Target; opts: Table; isModal?: boolean }): void {
+    const view = { ...opts, hasRows: opts.rows.length > 0 }
+    const text = render('shippingResults', () => template.shipping.results.table(), view)
+    vimo.layout.outContent(el, text)
+    const place = $(el as JQuery)
+    if (isModal) place.closest('.modal').modal('show')
+    place
+      .find('.selectShipping')
+      .off('click')
+      .on('click', ({ currentTarget }) => {
+        const { carrier, cost, delay, service } = (currentTarget as HTMLElement).dataset
+        vimo.modules.shipping.select({
+          carrier: carrier || false,
+          delay: delay || false,
+          price: toCents(cost),
+          service: service || false,
+        })
+      })
+  },
+
+  /** Shows the rates in a dialog of their own. */
+  selectServiceModal(): void {
+    $(choice).add('.shippingCarrierSelection').remove()
+    const text = render('selectShippingService', () => template.shipping.results.selectServiceModal())
+    vimo.layout.outContent('body', text, true)
+    show.render({ el: `${choice} .shippingResults`, opts: tableNow(), isModal: true })
+  },
+
+  /** Shows the rates where the customer has asked for them. */
+  updateModal(): void {
+    show.render({ el: `${calculator} .shippingResults`, opts: tableNow() })
+  },
+}
+
+function tableNow(): Table {
+  const { carrier, rates = [] } = vimo.datas.cart.shipping?.result ?? {}
+  const { shipping } = vimo.modules
+  return { carrier: shipping.show._str(carrier), rows: shipping.show.formatForDisplay(rates) }
+}
+
+const shipping = {
+  routeEvent: routed<'shipping'>({
+    calculatePrice(answer, message) {
+      const { modules } = vimo
+      // The customer has asked for another place since.
+      if (inquiry && answer.to && postalCode(answer.to) !== inquiry.to) return
+      if (answer.bundle) modules.shipping.bundle(answer)
+      else if (inquiry?.awaited) vimo.log('D', 'The carrier has refused the whole parcel before')
+      else if (answer.rates?.length) finish(answer)
+      else modules.shipping.retry(message)
+    },
+  }),
+  getEnabledCarriers: (): string[] => enabledCarriers(vimo.datas.options),
+  requestDeliveryFees,
+  retry,
+  bundle,
+  select,
+  show,
+}
+join(vimo.modules, { shipping })
+
+declare module '../../core/vimo' {
+  interface Modules {
+    /** Rates of carriers, for shops that send parcels. */
+    shipping: typeof shipping
+  }
+}
