@@ -8,6 +8,7 @@ import { request } from '../../core/request'
 import { isTurnedOff } from '../../core/rules/flags'
 import { currentRoute, isFilled } from '../../core/state'
 import { render as fill, template } from '../../core/templates'
+import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { open } from '../system/screens'
@@ -71,7 +72,7 @@ function fillPane(menu: string): void {
     pane,
     fill('categories', () => template.categories.layout(), view),
   )
-  if (!template._themes[vimo.cfg.site.theme]?.extras.contentWrap) pane.show()
+  if (!template._themes[vimo.cfg.site.theme]?.extras.contentWrap) toggle(pane, true)
   vimo.spin(pane.find('.nav-list'))
 }
 

@@ -9,6 +9,7 @@ import { isOn } from '../../core/rules/flags'
 import { currentRoute, isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { hideSmallMenu, showSmallMenu } from '../../core/ui/smallMenu'
+import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { categoriesOf, isMaster } from '../categories/view'
@@ -42,13 +43,13 @@ function load(id?: string, container?: string): void {
   modules.cart.save()
   if (!container) {
     modules.system.hideAllPages()
-    spinArea().show()
+    toggle(spinArea(), true)
   }
   vimo.system.phantom.call({ action: 'products', step: 'load', category: id, branch })
   const menu = modules.categories._branch(branch)
   const isKnown = (): boolean => isSpecial(id) || isFilled(categoriesOf(menu))
   const open = (): void => openCategory(id, menu, container)
-  until(() => datas.branchs[branch] && isKnown(), { every: 20, route: hash, limit: patience }, open, open)
+  until(() => datas.branchs[branch] && isKnown(), { every: 5, route: hash, limit: patience }, open, open)
 }
 
 const titles: Record<string, string> = {
