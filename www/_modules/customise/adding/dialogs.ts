@@ -1,6 +1,6 @@
 import { $ } from '../../../core/dom'
 
-/** One that doesn't say that it has closed is taken for closed after so many milliseconds. */
+/** Milliseconds after which a dialog counts as closed, even if the UI kit hasn't said so. */
 const patience = 1000
 
 /** Closes a dialog and takes it off the page. */

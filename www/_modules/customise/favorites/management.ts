@@ -20,7 +20,7 @@ const dialog = (): JQuery => $(`#${dialogId}`)
 const controls = 'input, button'
 /** The server says nothing of a favourite that it couldn't keep: after so many milliseconds the customer may try again. */
 const patience = 15_000
-/** Products that haven't come after so many milliseconds won't. */
+/** Milliseconds for which the products of a choice are awaited. */
 const productPatience = 30_000
 
 /** Goes on once the products are there, if the customer is. */

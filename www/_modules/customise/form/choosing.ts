@@ -20,7 +20,7 @@ import {
 } from './rows'
 import { updateTotalSoon } from './total'
 
-/** Whoever waits for a half portion goes on without it after so many milliseconds. */
+/** Milliseconds for which the price of a half portion is awaited. */
 const patience = 10_000
 
 /** On a row that the form has chosen by itself, for want of a choice. */

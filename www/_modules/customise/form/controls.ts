@@ -107,7 +107,7 @@ export function add(button: JQuery, e: JQuery): void {
       },
     }),
   )
-  // An extra that turns out not to be had gives way to another one. One that doesn't come can't be done without.
+  // Only when its product has come is it known whether a chosen extra can be had.
   const chosen = 'tr[data-checked="true"][data-rendered="false"]'
   const isKnown = (): boolean => !e[0]?.isConnected || !e.find(chosen).not('[data-lost]').length
   until(isKnown, { every: 50, limit: 25_000 }, () => (e.find(chosen).length ? restore() : build()), restore)

@@ -37,7 +37,7 @@ const form = {
 }
 join(vimo.modules.products, { customizeModal: form })
 
-// One that is closed would pass for the form that the customer has before him.
+// A closed dialog would still count as the form that the customer has before him.
 $(document).on('hidden.bs.modal', '#customizeProductModal', ({ currentTarget }) => currentTarget.remove())
 
 export type Form = typeof form

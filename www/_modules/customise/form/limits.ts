@@ -115,7 +115,7 @@ export const blockAdd = {
     ]
     form.toggleClass('lacksChoice', !isComplete[0]).toggleClass('cannotBeHad', !isOnSale)
     const isAllowed = !isComplete.includes(false)
-    // One that says that the product has gone in can't be pressed for the moment.
+    // After an add the button says so for a moment, and takes no other.
     const buttons = form.find('.addFromModal').not('[data-busy]')
     buttons.prop('disabled', !isAllowed).toggleClass('disabled', !isAllowed)
     form.find('.editFromModal').prop('disabled', isLacking || form.is('[data-restoring]'))
