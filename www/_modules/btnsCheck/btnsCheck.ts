@@ -89,6 +89,8 @@ function showReasons(codes: string[]): void {
   if (!['#!/cart', '#!/checkout'].includes(location.hash) || vimo.modules.cart.isEmpty()) return
   const list = $('.whyCartBlocked ul')
   if (!list.length) return
+  // All else that is said of the branch follows from there being none.
+  if (codes.includes('no_branch_selected')) codes = ['no_branch_selected']
   const row = (code: string): string =>
     render('btnsCheckReason', () => template.btnsCheck.reason(), {
       code,

@@ -24,7 +24,7 @@ export function checkAvailability(id: string, skipRemove = false): boolean {
   else for (const entry of entries.toArray()) vimo.functions.language.parseLocales(entry)
 
   const rows = marked.filter('.ItemContainer')
-  const isRefused = !record?.isAwaited && (!isAvailable || !!record?.isOffMenu)
+  const isRefused = !!vimo.datas.cart.branch && !record?.isAwaited && (!isAvailable || !!record?.isOffMenu)
   rows.find('.product_name').toggleClass('alert-danger', isRefused)
   rows.find('.product_name_span').toggleClass('striked', isRefused)
   rows.find('.itemUnavailable').toggle(isRefused)

@@ -127,7 +127,7 @@ test.each<[string, Setting, Given]>([
   [
     'an amount goes to one item of the first customer and is worth no more than what he orders',
     { promos: [off(10)], customers: [[line('drinks', 6)], [line('drinks', 6)]] },
-    { lines: [['p0 10'], ['-']], customers: [{ p0: 6 }, {}], cart: { p0: 10 } },
+    { lines: [['p0 6'], ['-']], customers: [{ p0: 6 }, {}], cart: { p0: 6 } },
   ],
   [
     'the first promotion keeps an item; the next amount goes to the next item',
@@ -148,9 +148,9 @@ test.each<[string, Setting, Given]>([
     { lines: [['p0 1.88', 'p0 1.88']], customers: [{ p0: 3.75 }], cart: { p0: 3.75 } },
   ],
   [
-    'pairs take the dearest with the cheapest, and a line shows what its first pair saves',
+    'pairs take the dearest with the cheapest, and a line shows what all its pairs save',
     { promos: [pairs()], customers: [[line('drinks', 10, 3), line('drinks', 20), line('drinks', 15)]] },
-    { lines: [['p0 10', '-', '-']], customers: [{ p0: 20 }], cart: { p0: 20 } },
+    { lines: [['p0 20', '-', '-']], customers: [{ p0: 20 }], cart: { p0: 20 } },
   ],
   [
     'what is left in the middle pairs with itself; customers never share a pair',
@@ -163,6 +163,28 @@ test.each<[string, Setting, Given]>([
       ],
     },
     { lines: [['-', 'p0 15', 'p0 10'], ['-'], ['p0 20']], customers: [{ p0: 25 }, {}, { p0: 20 }], cart: { p0: 45 } },
+  ],
+  [
+    'a half-and-half pizza that is claimed by its size shows what it saves, too',
+    {
+      promos: [pairs({ samesizeonly: 'true' })],
+      customers: [[line('pizzas', 5, 1, { ...lg, halfnhalf: { id: 'x', unitprice: 5 } }), line('pizzas', 12, 1, lg)]],
+    },
+    { lines: [['p0 5', '-']], customers: [{ p0: 5 }], cart: { p0: 5 } },
+  ],
+  [
+    'a bundle of single products of a sub-category',
+    {
+      promos: [
+        bundle(2, 30, {
+          categories: {
+            pizzas: { enabled: '1', slaves: { medium: { enabled: '1', products: { 'medium-a': { enabled: '1' } } } } },
+          },
+        }),
+      ],
+      customers: [[line('medium-a', 20, 2), line('medium-b', 20, 2)]],
+    },
+    { lines: [['p0 10', '-']], customers: [{ p0: 10 }], cart: { p0: 10 } },
   ],
   [
     'a half-and-half pizza stands by the price of both halves and is free by its own',

@@ -15,7 +15,7 @@ const products: Record<string, Partial<ProductRecord>> = {
 const product = (id = ''): ProductRecord | undefined =>
   products[id] && ({ id, defaultname: id, isAvailable: true, ...products[id] } as ProductRecord)
 const records = (stock?: number) => ({
-  cart: {} as never,
+  cart: { branch: 'b' } as never,
   options: { stocks: { enabled: '1' as const } },
   branch: { id: 'b', configs: { pos: { stockunits: { enabled: '1' as const } } } },
   product: (id?: string) =>

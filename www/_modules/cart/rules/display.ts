@@ -78,7 +78,8 @@ export function displayCopy(customers: CartCustomer[], records: Records): Custom
     let hasUnavailableItem = false
     const see: See = (id, isLine = false) => {
       const product = records.product(id)
-      const isAvailable = isLine ? canOrder(product) : !!product?.isAvailable
+      // What can be had is a matter of the branch.
+      const isAvailable = !records.cart.branch || (isLine ? canOrder(product) : !!product?.isAvailable)
       hasUnavailableItem ||= !isAvailable
       return isAvailable
     }

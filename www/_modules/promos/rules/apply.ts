@@ -112,8 +112,9 @@ export function giverOf(
   const posId = ('data' in promo ? promo.data : promo).posId || promos[id]?.posId
   const common = { id, name, posId, order, type, _c: enteredCode(order, id) }
   const sums = new Map<number, number>()
-  const holderOf = ({ crow = 0, irow = 0 }: CartItem): string | undefined =>
-    order.customers[crow]?.items[irow]?.promo?.id
+  const shares = new Map<CartItem, number>()
+  const lineOf = ({ crow = 0, irow = 0 }: CartItem): CartItem | undefined => order.customers[crow]?.items[irow]
+  const holderOf = (item: CartItem): string | undefined => lineOf(item)?.promo?.id
   const give: Giver = {
     item(item, discount, { products, ...linked } = {}) {
       const { crow, irow = 0 } = item
@@ -125,8 +126,14 @@ export function giverOf(
     add: ({ crow = 0 }, discount) => void sums.set(crow, (sums.get(crow) ?? 0) + discount),
     share(item, discount) {
       give.item(item, discount)
-      const holder = holderOf(item)
-      if (!holder || holder === id) give.add(item, discount)
+      const line = lineOf(item)
+      if (line?.promo?.id === id) {
+        // It may be part of several pairs, or have been claimed for more than it gets.
+        const share = (shares.get(line) ?? 0) + discount
+        shares.set(line, share)
+        line.promo.discount = round(share)
+      } else if (line?.promo?.id) return
+      give.add(item, discount)
     },
     settle() {
       for (const [crow, sum] of sums) give.client(crow, sum)

@@ -1,4 +1,4 @@
-import type { Cart } from '../../../core/records'
+import type { Cart, CartItem } from '../../../core/records'
 import { toNumber } from '../../../core/rules/money'
 import type { PromoDispatch, PromoSite, WorkingPromo } from '../protocol'
 import { enteredCode, giverOf, isSameCode, round } from './apply'
@@ -15,12 +15,13 @@ export function discount({ promo, order }: PromoDispatch, site: PromoSite): void
   const value = worthOf(promo, order)
   let total = 0
   if (type === 'amnt') {
-    const amount = round(value)
-    const taker = amount > 0 && items.find((item) => staysFree || give.item(item, amount))
+    // Nobody gets more off than he pays.
+    const amountFor = ({ crow = 0 }: CartItem): number =>
+      round(Math.min(value, toNumber(order.customers[crow]?.subtotal)))
+    const taker = items.find((item) => amountFor(item) > 0 && (staysFree || give.item(item, amountFor(item))))
     if (!taker) return
-    const { crow = 0 } = taker
-    give.client(crow, Math.min(amount, toNumber(order.customers[crow]?.subtotal)))
-    total = amount
+    total = amountFor(taker)
+    give.client(taker.crow ?? 0, total)
   } else {
     const rate = round(value / 100, 4)
     for (const item of items) {

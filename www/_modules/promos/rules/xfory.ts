@@ -2,7 +2,7 @@ import type { CartItem } from '../../../core/records'
 import { toNumber } from '../../../core/rules/money'
 import type { PromoContext, PromoDispatch, PromoRules, PromoSite } from '../protocol'
 import { giverOf, round } from './apply'
-import { decimal, eligibleItems, fullPriceOf, note, rowsOf, setsOf, sortByPrice, unitsOf, validIds } from './items'
+import { decimal, eligibleItems, fullPriceOf, idTest, note, rowsOf, setsOf, sortByPrice, unitsOf } from './items'
 
 /** So many units for one price, for each customer. */
 export function xfory({ promo, order }: PromoDispatch, site: PromoSite): void {
@@ -10,10 +10,9 @@ export function xfory({ promo, order }: PromoDispatch, site: PromoSite): void {
   // Bundles within a category have been made with the restrictions.
   if (data.restrictions?.samecategoryonly === 'true') return
   const give = giverOf(promo, order, 'xfory', site)
-  const ids = new Set<string | undefined>(validIds(data, site))
+  const isNamed = idTest(data, site)
   for (const [, items] of rowsOf(infos)) {
-    const named = items.filter(({ divisionid }) => ids.has(divisionid))
-    for (const set of setsOf(data, named)) {
+    for (const set of setsOf(data, items.filter(isNamed))) {
       let saving = savingOf(data, set, fullPriceOf, site)
       for (const item of [...set].sort((one, other) => toNumber(one.unitprice) - toNumber(other.unitprice))) {
         // Extras are never discounted.

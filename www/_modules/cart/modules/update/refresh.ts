@@ -60,7 +60,10 @@ async function workOut(): Promise<number> {
   cart.checkCurrentCustomerValue()
   // It was for what has been taken out since.
   if (cart.isEmpty()) delete record.tip
-  if (!record.branch) return 0
+  if (!record.branch) {
+    Object.assign(record, { hasUnavailableItem: false, unavailableItems: [] })
+    return 0
+  }
   // The promotions judge the regular amounts, and may grant a free delivery anew.
   Object.assign(record, { subtotal: 0, total: 0, discount: 0, taxlist: [], freeDelivery: false, meal: {} })
   cart.setLastChanged()
@@ -110,11 +113,11 @@ function noteUnavailable(): void {
 /** Brings all else that the page says of the order in line with it. */
 function showOrder(count: number): void {
   const { cart, products, promos } = vimo.modules
-  const { branch, mode } = vimo.datas.cart
+  const { mode } = vimo.datas.cart
   document.body.dataset.cartMode = String(mode)
   suggestName()
   if (count) showContent()
-  else if (cart.isEmpty() || !branch) showEmpty()
+  else if (cart.isEmpty()) showEmpty()
   else showUnavailable()
   showCount(count)
   if (location.hash.startsWith('#!/category/promos')) promos.follow?.()

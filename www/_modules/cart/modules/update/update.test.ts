@@ -171,6 +171,13 @@ test('a cart of which nothing can be ordered keeps its lines to be removed, and 
   expect(document.documentElement.getAttribute('vimo-cart-empty')).toBe('true')
   expect(record()).toMatchObject({ subtotal: 0, hasUnavailableItem: true, unavailableItems: { length: 2 } })
 
+  // Without a branch nobody knows what can be had.
+  record().branch = null
+  await refreshed()
+  expect(document.querySelector('.customerPanel')).not.toBeNull()
+  expect(document.documentElement.getAttribute('vimo-cart-empty')).toBe('false')
+  expect(record()).toMatchObject({ hasUnavailableItem: false })
+
   record().customers = people([])
   await refreshed()
   expect(document.querySelector('.customerPanel')).toBeNull()

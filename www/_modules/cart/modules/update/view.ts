@@ -102,11 +102,14 @@ export function showContent(): void {
   isShownEmpty = false
 }
 
-/** What shows while nothing in the cart can be had: its lines stay, to be seen and removed. */
+/**
+ * What shows while nothing in the cart can be had: its lines stay, to be seen and removed. Where only the branch is missing,
+ * the page says so in place of the way on.
+ */
 export function showUnavailable(): void {
   draw()
   showContent()
-  document.documentElement.setAttribute('vimo-cart-empty', 'true')
+  document.documentElement.setAttribute('vimo-cart-empty', String(!!vimo.datas.cart.branch))
   // The way to them stays too.
   vimo.modules.cart.side?.floating.notEmpty()
 }
