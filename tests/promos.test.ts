@@ -78,6 +78,23 @@ test('promotions reach the cart; free products are chosen by keyboard, and no fi
   await page.evaluate(() => vimo.datas.cart.customers[0]!.items.splice(1, 1))
   await page.keyboard.press('Escape')
   await dialog.waitFor({ state: 'detached' })
+
+  // One that is sold out isn't offered, and the question goes with its promotion.
+  const free = Object.values(promotions).find(({ data }) => data.type === 'freeWith')!
+  await page.evaluate((id) => {
+    const { promos, products } = vimo.modules
+    const promo = promos._datas.promos.demo![id]!
+    const { productid } = promo.data.options!.products![0]!
+    const item = vimo.datas.cart.customers[0]!.items[0]!
+    vimo.datas.products[String(productid)] = { id: String(productid), enabled: { enabled: '0' } }
+    products._fcts.isAvailable(String(productid))
+    promos.freeWith.selectModal.queue({ promo, item, isEdit: true })
+  }, free.id)
+  await dialog.locator('.freeProduct').first().waitFor()
+  expect(await dialog.locator('.freeProduct').count()).toBe(2)
+  free.data.enabled = 'false'
+  demo.push('promos/getPromos', promotions)
+  await dialog.waitFor({ state: 'detached' })
   const tea = Object.values(products).find(({ locales }) => locales?.en_CA?.name === 'Peach iced tea')!.id
   expect(await page.evaluate(() => vimo.datas.cart.customers[0]!.items[0]!.freeWithSelection)).toBe(tea)
 

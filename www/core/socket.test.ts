@@ -14,6 +14,9 @@ import { vimo } from './vimo'
 let demo: Demo
 const jump = (milliseconds: number): Promise<unknown> => vi.advanceTimersByTimeAsync(milliseconds)
 const connected = (): Promise<void> => vi.waitFor(() => expect(vimo.socketStatus).toBe('Connected'))
+/** The server lives by the real time: its answer takes a moment of that. */
+const answered = (): Promise<void> =>
+  vi.waitFor(() => expect(Object.keys(vimo._socket.callBacks._persists)).toEqual([]))
 const routed = vi.fn()
 
 beforeEach(async () => {
@@ -162,8 +165,7 @@ test('a link that dies without closing is noticed within 20 s; one on which nobo
   vimo.socket!.on('disconnect', lost)
   for (let second = 0; second < 40; second += 2) {
     await jump(2000)
-    // The server lives by the real time: its answer takes a moment of that.
-    await vi.waitFor(() => expect(Object.keys(vimo._socket.callBacks._persists)).toEqual([]))
+    await answered()
   }
   expect(lost).not.toHaveBeenCalled()
   demo.network.swallow()
@@ -271,6 +273,7 @@ test('the notice of a connection leaves after five seconds, that of a loss stays
   vimo._socket.isOffline()
   await jump(6000)
   expect(shown()).toEqual(['socketOffline'])
+  await answered()
   vimo._socket.isOnline()
   await jump(5100)
   await vi.waitFor(() => expect(shown()).toEqual([]))

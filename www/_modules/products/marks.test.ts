@@ -10,6 +10,7 @@ const find = (selector: string): HTMLElement[] => [...document.querySelectorAll<
 beforeEach(() => {
   vimo.functions.language = { parseLocales: vi.fn() } as never
   vimo.layout.outContent = (element, html) => (element as Element).insertAdjacentHTML('beforeend', html)
+  vimo.datas.cart = { branch: 'b' } as never
   vimo.datas.products = { a: { id: 'a', isAvailable: false }, b: { id: 'b', isAvailable: true }, c: 'loading' }
   document.body.innerHTML = `
     <table id="cart"><tr class="ItemContainer" data-id="a">

@@ -450,11 +450,17 @@ test.each<[string, Rules, Partial<Setting>, blocked: boolean]>([
   ],
   ['nothing that it covers', { ...pairs({ mustPromo: 'true' }), ...covering('pizzas') }, {}, false],
   ['a type without a number', { ...bundle(4, 5), ...only({ mustPromo: 'true' }) }, {}, false],
-  ['a tier that has no number', { type: 'xaty', options: {}, ...only({ mustPromo: 'true' }) }, {}, true],
+  ['a tier that has no number', { type: 'xaty', options: {}, ...only({ mustPromo: 'true' }) }, {}, false],
   [
     'a minimum that is not reached',
     pairs({ mustPromo: 'true', min_amount: { applyOn: 'cart', value: 100 } }),
     {},
+    false,
+  ],
+  [
+    'a customer below the minimum beside one who makes a pair',
+    pairs({ mustPromo: 'true', min_amount: { applyOn: 'customer', value: 4 } }),
+    { customers: [[line('drinks', 2)], [line('drinks', 2, 2)]] },
     false,
   ],
   [

@@ -4,7 +4,9 @@ import { icon, textOf } from '../../core/markup'
 import type { CartItem } from '../../core/records'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import type { PromoRecord } from './protocol'
+import { isSoldOut, productAt } from '../products/status'
+import { runningPromos } from './calendar'
+import type { FreeProduct, PromoRecord } from './protocol'
 
 // The dialog in which customers choose the free product that goes with an item.
 
@@ -66,8 +68,17 @@ declare module '../../core/templates' {
   }
 }
 
-const offered = ({ promo }: FreeWithRequest): string[] =>
-  (promo.data.options?.products ?? []).map(({ productid }) => String(productid))
+/** The products to choose from, but for those that are known to be gone. */
+const productsOf = ({ promo }: FreeWithRequest): FreeProduct[] =>
+  (promo.data.options?.products ?? []).filter(({ productid }) => {
+    const id = String(productid)
+    return !productAt(id) || (vimo.modules.products._fcts.isAvailable(id) && !isSoldOut(id))
+  })
+const offered = (request: FreeWithRequest): string[] => productsOf(request).map(({ productid }) => String(productid))
+
+/** The line is still there, and its promotion still gives something. */
+const isOpen = (request: Waiting): boolean =>
+  isInCart(request.line) && runningPromos().includes(request.promo.id) && offered(request).length > 0
 
 const isInCart = (line: CartItem): boolean => vimo.datas.cart.customers.some(({ items }) => items?.includes(line))
 
@@ -108,17 +119,22 @@ const selectModal = {
   /** Shows the first request of the queue, or closes the dialog after the last one. */
   show(): void {
     clearTimeout(pausing)
-    selectModal._queued = selectModal._queued.filter(({ line }) => isInCart(line))
+    selectModal._queued = selectModal._queued.filter(isOpen)
     const [request] = selectModal._queued
     if (!request) return finish()
     selectModal._work = true
     if (!dialog().length) create()
-    const isOpen = dialog().hasClass('show')
+    const isShown = dialog().hasClass('show')
     dialog().modal('show')
     count()
     draw(request)
     // The button that had the focus is disabled now.
-    if (isOpen) choices().get(0)?.focus()
+    if (isShown) choices().get(0)?.focus()
+  },
+
+  /** The order has been worked out anew: nobody is asked for what there is no more. */
+  follow(): void {
+    if (selectModal._work && !selectModal._queued.every(isOpen)) selectModal.show()
   },
 
   /** Lets the customer change a choice, by the link that shows it in a row of the cart page. */
@@ -183,8 +199,8 @@ function count(): void {
 }
 
 function draw(request: Waiting): void {
-  const { options = {} } = request.promo.data
-  const { products = [] } = options
+  const { promo } = request
+  const products = productsOf(request)
   const form = vimo.forms.builder({
     id: 'promoFreeWithSelect',
     cls: 'hidden',
@@ -202,7 +218,9 @@ function draw(request: Waiting): void {
     ],
   })
   const { length } = selectModal._queued
-  const view = { ...request, siteid: vimo.cfg.site.id, count: length, hasNext: length > 1, form }
+  const data = { ...promo.data, options: { ...promo.data.options, products } }
+  const queue = { count: length, hasNext: length > 1 }
+  const view = { ...request, ...queue, promo: { ...promo, data }, siteid: vimo.cfg.site.id, form }
   vimo.layout.outContent(
     dialog().find('.vimoModalBody'),
     render('promoFreeWithInner', () => template.promos.freeWith.selectModal.inner(), view),
@@ -226,9 +244,14 @@ function mark(product: string): void {
 function showProduct(id: string): void {
   const { datas, functions, modules } = vimo
   const show = (): void => {
-    const product = datas.products[id]
-    if (typeof product !== 'object') return
+    const product = productAt(id)
     const choice = choices().filter((_, { dataset }) => dataset.product === id)
+    const [request] = selectModal._queued
+    if (!product || !request) return
+    if (!offered(request).includes(id)) {
+      choice.remove()
+      return selectModal.follow()
+    }
     choice.find('.ProductImageElement').attr('data-img-id', product.imageid ?? '')
     modules.products.loadImages(choice)
     functions.language.parseLocales(choice)

@@ -84,9 +84,9 @@ export const checks: Record<CheckName, (context: PromoContext, site: PromoSite) 
       twoForOne: 2,
       xaty: Math.trunc(decimal(promo.options?.qty)),
     }
-    const multiple = multiples[promo.type]
-    // Who lacks the code can't use it, so nobody has to.
-    if (mustPromo !== 'true' || multiple === undefined || !site.apply._checkCode(promo.id, order)) return true
+    const multiple = multiples[promo.type] ?? 0
+    // What nobody can fulfil, without a number or without the code, nobody has to.
+    if (mustPromo !== 'true' || !(multiple > 0) || !site.apply._checkCode(promo.id, order)) return true
     const isNamed = idTest(promo, site)
     const customers = rowsOf(eligibleItems(promo, promo.infos, site))
       .map(([row, items]) => ({ row, sets: setsOf(promo, items.filter(isNamed)).map(unitsOf).filter(Boolean) }))

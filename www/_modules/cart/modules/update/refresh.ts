@@ -1,5 +1,5 @@
 import { changed } from '../../../../core/changed'
-import { fetchLate } from '../../../../core/late'
+import { fetchLate, isLate } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
 import { nextTask, pause, until } from '../../../../core/wait'
 import { categoriesOf } from '../../../categories/view'
@@ -121,6 +121,8 @@ function showOrder(count: number): void {
   else showUnavailable()
   showCount(count)
   if (location.hash.startsWith('#!/category/promos')) promos.follow?.()
+  const { selectModal } = promos.freeWith
+  if (!isLate(selectModal)) selectModal.follow()
   // Whoever orders will look his order over, and may be in a lift by then.
   if (count) fetchLate(cart.main).catch(() => {})
   products.addToCart.freeButtons()

@@ -80,6 +80,7 @@ beforeEach(() => {
     promos: {
       _datas: { promos: { demo: {} } },
       isPromo: { init: (_: null, done: () => void) => noted('promotions', done)() },
+      freeWith: { selectModal: { follow() {} } },
       codePromo: { check: (_: Cart, done: (order: Cart) => void) => noted('codes', () => done({} as Cart))() },
     },
     categories: { _branch: (branch: string) => branch },
