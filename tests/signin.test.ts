@@ -77,8 +77,13 @@ test('an address leads a newcomer to the sign-up form, a member to his password 
   }
   await openBox(page, 'newCustomerBox')
   await enter('alex@example.com')
-  await page.locator('#existingUserSigninModal .useAnotherEmail').click()
-  await page.locator('#existingUserSigninModal').waitFor({ state: 'detached' })
+  const dialog = page.locator('#existingUserSigninModal')
+  await dialog.locator('.useAnotherEmail').click()
+  await dialog.waitFor({ state: 'detached' })
+  // He has it all the same.
+  await page.locator('#newCustSignUpEmailCheck .submitBtn').click()
+  await dialog.locator('.useAnotherEmail').click()
+  await dialog.waitFor({ state: 'detached' })
 
   // A conversion that fails can be tried again.
   await enter('guest@example.com')

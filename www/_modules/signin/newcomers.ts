@@ -45,7 +45,7 @@ function bindEmailCheck(): void {
   })
   vimo.forms.onSubmit(own, {
     messages: { 'signin.emailcheck.email': { required: 'signin.boxes.existcust.fields.email.errormessage' } },
-    submit: () => (free === address() ? void lookUp() : check()),
+    submit: () => (last?.address === address() ? judge(last.verdict) : check()),
   })
   // An address may come with the page's own.
   const given = decodeURIComponent(location.hash.split('/').at(-1) ?? '')
@@ -54,8 +54,8 @@ function bindEmailCheck(): void {
   check()
 }
 
-/** The address of which the first check has found no customer. */
-let free: string | undefined
+/** What the first check has said of which address. */
+let last: { address: string; verdict: EmailVerdict } | undefined
 
 const hideNotes = (): JQuery => form().find('.mailexists, .mailerror').hide()
 
@@ -67,22 +67,32 @@ function check(forceMxCheck = false): void {
   vimo.functions.emailCheck.check(
     {
       field: addressField(),
-      ...(forceMxCheck && { options: { forceMxCheck } }),
+      // Whoever has an account is asked for his password.
+      options: { onDuplicate: 'warning', ...(forceMxCheck && { forceMxCheck }) },
       // Another address than the typed one is checked by itself.
-      cbacks: { onDymClick: (chosen) => (chosen === checked ? void lookUp() : undefined) },
+      cbacks: { onDymClick: (chosen) => (chosen === checked ? send() : undefined) },
     },
-    (_field, verdict) => judge(checked, verdict),
+    (_field, verdict) => {
+      last = { address: checked, verdict }
+      if (!isFree(verdict)) judge(verdict)
+      // He is asked first whether he has made a typing error.
+      else if (!verdict.mgres?.did_you_mean) send()
+    },
   )
 }
 
-function judge(checked: string, verdict: EmailVerdict): void {
-  const { code, dblookup, mgres, mxCheck, result } = verdict
-  if (result !== 'valid') return complain(`emailCheck.results.${code}`, verdict)
-  if (mxCheck?.errorDetail) return complain('emailCheck.results.failed_verification', verdict)
-  if (dblookup !== 'not_found') return existingUserSigninModal(form())
-  free = checked
-  // He is asked first whether he has made a typing error.
-  if (!mgres?.did_you_mean) void lookUp()
+/** Whoever has pressed Enter has sent the form already: it goes once. */
+const send = (): void => form()[0]?.requestSubmit()
+
+const isFree = ({ dblookup, mxCheck, result }: EmailVerdict): boolean =>
+  result === 'valid' && !mxCheck?.errorDetail && dblookup === 'not_found'
+
+function judge(verdict: EmailVerdict): void {
+  const { code, mxCheck, result } = verdict
+  if (isFree(verdict)) void lookUp()
+  else if (result !== 'valid') complain(`emailCheck.results.${code}`, verdict)
+  else if (mxCheck?.errorDetail) complain('emailCheck.results.failed_verification', verdict)
+  else existingUserSigninModal(form())
 }
 
 /** Says what is wrong with the address, with what the mail servers have said of it. */
