@@ -90,5 +90,8 @@ later(vimo.functions, {
   tables: rest,
 })
 later(vimo.layout, { messages: rest })
-later(vimo.modules, { shipping: () => import('../_modules/shipping/shipping') })
+later(vimo.modules, {
+  inhouse: () => import('../_modules/inhouse/inhouse'),
+  shipping: () => import('../_modules/shipping/shipping'),
+})
 fetchAfterwards(rest)

@@ -107,7 +107,6 @@ export function enabledModes(): Mode[] {
 
 declare module './records' {
   interface Cart {
-    inhouse_config?: unknown
     deviceInfos?: {
       screen: { resolution: string; iPhoneVersion: string; devicePixelRatio: number; isTouch: boolean }
     }

@@ -13,6 +13,7 @@ import { branchList } from '../../../home/branchList'
 import '../../../home/branchMap'
 import { exitOf } from './fcts'
 import { bindGuest, gate, setGuestInfos } from './guest'
+import { scanTable } from './table'
 import './template'
 import { branchRows, type PageView, pageView } from './view'
 
@@ -157,6 +158,8 @@ function bindChoices(page: JQuery): void {
       vimo.functions.geoLocation.getPosition()
       cart.selectAddress.select(id!, branch, zone)
     })
+    // Only the phone that the customer carries reads the code of his table.
+    .on('click', '.btnScanQR', () => vimo.cfg.mobile && !isKiosk() && scanTable())
     .on('click', '.branchSelect', ({ currentTarget }) => {
       void cart.selectAddress.take({ branch: currentTarget.dataset.branchid! })
     })

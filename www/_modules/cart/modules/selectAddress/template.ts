@@ -49,6 +49,13 @@ const modes = {
 
   carryout: (): string => `<div class="addressSearch"></div>${template.home.branchSelection.layout()}`,
   catering: (): string => template.cart.selectAddress.modes.carryout(),
+
+  /** The way to a table of the restaurant. */
+  inhouse: (): string => /* html */ `
+<div class="scanQRCodeWrapper">
+  <p class="alert alert-info">${icon('info-circle')} ${textOf('cart.selectAddress.inhouse.qrCode.info')}</p>
+  <button type="button" class="btn btn-primary btn-lg btn-block btnScanQR">${icon('qrcode')} ${textOf('cart.selectAddress.inhouse.qrCode.button')}</button>
+</div>`,
 }
 
 /** An address and the branch that delivers there. All of it is one button. */
@@ -123,10 +130,5 @@ declare module '../../../../core/templates' {
   interface CartTemplates {
     selectAddress: SelectAddressTemplates
   }
-  interface SelectAddressTemplates extends Omit<Templates, 'modes'> {
-    modes: Templates['modes'] & {
-      /** The way to a table of the restaurant. */
-      inhouse?(): string
-    }
-  }
+  interface SelectAddressTemplates extends Templates {}
 }

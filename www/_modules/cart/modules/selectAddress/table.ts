@@ -1,0 +1,56 @@
+import { forVisitor } from '../../../../core/customer'
+import { $ } from '../../../../core/dom'
+import { textOf } from '../../../../core/markup'
+import type { ScanResult } from '../../../../core/mobile/barcodes'
+import { vimo } from '../../../../core/vimo'
+import type { TableCheck } from '../../../inhouse/inhouse'
+
+const texts = 'cart.selectAddress.inhouse.errors'
+const tell = (error: string, reason = ''): void => void vimo.toastr('error', `${textOf(`${texts}.${error}`)} ${reason}`)
+
+/** Reads the code of the table at which the customer sits. */
+export function scanTable(): void {
+  // The order will say where it comes from.
+  vimo.modules.cart.getPosition(
+    forVisitor(() =>
+      vimo.mobile.barcodes.scan({
+        type: 'QR',
+        onResult: forVisitor(checkCode),
+        onError(error) {
+          vimo.log('E', ['The scanner failed', error])
+          tell('scan')
+        },
+      }),
+    ),
+  )
+}
+
+function checkCode({ result, text }: ScanResult): void {
+  if (result !== 'success') return tell('scan')
+  const page = '#selectAddressPage'
+  vimo.blockUI({ target: page })
+  vimo.modules.inhouse.validateQR(
+    { expected: 'login', text },
+    forVisitor((table) => {
+      vimo.unblockUI(page)
+      takeTable(table)
+    }),
+  )
+}
+
+const isTable = (table: TableCheck): table is Extract<TableCheck, { result: 'success' }> => table.result === 'success'
+
+function takeTable(table: TableCheck): void {
+  if (!isTable(table))
+    return tell('check', textOf(`${texts}.${table.code === 'network_error' ? 'network' : 'otherCode'}`))
+  const { branch, id, location: place, version } = table
+  const { branchs, cart } = vimo.modules
+  branchs.settleMenu(branch, () => {
+    if (branch !== vimo.datas.cart.branch) branchs.takeMenu(branch)
+    cart.duetime.set(String($('select[name="search.duetime"]').val() || 'asap'))
+    Object.assign(vimo.datas.cart, { branch, inhouse_config: { id, location: place, version } })
+    cart.save()
+    cart.update()
+    location.hash = '#!/home'
+  })
+}
