@@ -29,6 +29,19 @@ const picture = (_merchant: Merchant, name = ''): Found => {
   return found && { type: 'image/svg+xml', body: found.svg() }
 }
 
+/** The smallest document with a line of text. */
+const document = (name: string): Content => ({
+  type: 'application/pdf',
+  body: `%PDF-1.4
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 300 200]/Contents 4 0 R/Resources<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>>>endobj
+4 0 obj<</Length ${name.length + 34}>>stream
+BT /F 18 Tf 30 100 Td (${name}) Tj ET
+endstream endobj
+trailer<</Root 1 0 R>>`,
+})
+
 const id = '([\\da-f]{8}(?:-[\\da-f]{4}){3}-[\\da-f]{12})'
 
 /** What is served beside the client, by the beginning or the whole of its address. */
@@ -63,6 +76,9 @@ const contents: [address: RegExp, found: (merchant: Merchant, ...parts: string[]
     /^(?:\/demo)?\/assets\/pages\/public\/privacy-policy\/(en_CA|fr_CA)\.html$/,
     (_merchant, language) => file('merchant/terms', `${language}.html`),
   ],
+
+  // The documents of an order.
+  [/^\/demo\/modules\/orders\/attachment\/(.+)\.pdf$/, (_merchant, name = '') => document(name)],
 
   // What the code on a table stands for.
   [

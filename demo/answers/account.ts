@@ -55,8 +55,10 @@ export function accountAnswers(merchant: Merchant): Answers {
     'account/listFavs': mine((account) => ({
       orders: byId(Object.values(account.orders).filter(({ orderName }) => orderName)),
     })),
-    'account/orders/getById': mine((account, { id }) => account.orders[id]),
-    'account/orders/getLatest': mine((account) => Object.values(account.orders).sort((a, b) => b.time - a.time)[0]),
+    'account/orders/getById': mine((account, { id }) => account.orders[id] ?? null),
+    'account/orders/getLatest': mine(
+      (account) => Object.values(account.orders).sort((a, b) => b.time - a.time)[0] ?? null,
+    ),
     'orders/clearOrderName': mine((account, { id }) => void delete account.orders[id]?.orderName),
 
     'products/saveFavorite': mine((account, { alias, id, data }, { push, afterwards }) => {

@@ -142,8 +142,11 @@ function camille(now: Date): Account {
       branch: plateau,
       mode: index % 3 === 2 ? 'Carryout' : 'Delivery',
       basket: baskets[index % baskets.length]!.map(([key, qty]) => ({ id: productId(key), qty })),
-      status: index === 4 ? 'userCanceled' : 'Completed',
-      ...(index === 1 && { name: 'Vendredi soir' }),
+      status: { 4: 'userCanceled', 5: 'posFailed' }[index] ?? 'Completed',
+      ...(index === 5 && { failure: { code: 'posError', message: 'Table 0 is unknown' } }),
+      ...(index === 1 && { name: 'Vendredi soir', memos: ['Sans couverts', 'Sonner deux fois'] }),
+      ...(index === 2 && { attachments: [{ id: 'facture 2', serial: '0002', name: 'Facture & reçu.pdf' }] }),
+      ...(index === 3 && { discount: 5 }),
       address: home,
     }),
   )

@@ -42,6 +42,7 @@ function itemOf(product: string, qty: number, mode: Mode, irow: number): CartIte
     halfnhalf: false,
     size: record.infos?.size ?? false,
     taxable: record.taxable,
+    basePrice: unitprice,
     unitprice,
     price: unitprice.toFixed(2),
     total: (unitprice * qty).toFixed(2),
@@ -58,16 +59,35 @@ interface PastOrder {
   /** The name under which the customer saved it. */
   name?: string
   address?: AddressRecord
+  discount?: number
+  memos?: string[]
+  attachments?: OrderRecord['attachments']
+  /** What its last step has said. */
+  failure?: { code: string; message: string }
 }
 
 /** An order of the past with its amounts, taxed as in Québec. */
-export function orderOf({ key, date, branch, mode, basket, status, name, address }: PastOrder): OrderRecord {
+export function orderOf(past: PastOrder): OrderRecord {
+  const {
+    key,
+    date,
+    branch,
+    mode,
+    basket,
+    status,
+    name,
+    address,
+    discount = 0,
+    memos = [],
+    attachments,
+    failure,
+  } = past
   const items = basket.map((line, row) => itemOf(line.id, line.qty, mode, row))
   const subTotal = toCents(items.reduce((sum, { total }) => sum + Number(total), 0))
   const fees = mode === 'Delivery' ? 2.99 : 0
-  const { taxes } = calculateTaxes(subTotal, taxRates.CA.QC)
+  const { taxes } = calculateTaxes(subTotal - discount, taxRates.CA.QC)
   const tip = toCents(subTotal * 0.15)
-  const total = toCents(subTotal + fees + taxes.reduce((sum, { amount }) => sum + Number(amount), 0))
+  const total = toCents(subTotal - discount + fees + taxes.reduce((sum, { amount }) => sum + Number(amount), 0))
   const number = id('order', key)
   return {
     id: number,
@@ -78,16 +98,18 @@ export function orderOf({ key, date, branch, mode, basket, status, name, address
     mode,
     duedate: 'asap',
     duedatetime: date.toISOString(),
-    amounts: { subTotal, discounts: 0, fees: { Delivery: fees }, taxes, tip, total },
+    amounts: { subTotal, discounts: discount, fees: { Delivery: fees }, taxes, tip, total },
     total: toCents(total + tip),
     payment_media: 'creditcard',
-    memos: [],
-    products: [{ crow: 0, nb: 1, name: false, items, subtotal: subTotal.toFixed(2) }],
+    memos,
+    products: [{ crow: 0, nb: 1, name: false, items, subtotal: subTotal.toFixed(2), discount, taxlist: taxes, total }],
     statuses: [
       { date: date.toISOString(), status: 'received' },
-      { date: new Date(date.getTime() + 90_000).toISOString(), status },
+      { date: new Date(date.getTime() + 90_000).toISOString(), status, ...failure },
     ],
     ...(name && { orderName: name }),
+    ...(attachments && { attachments }),
+    ...(address && { phone: { number: '5145550142' } }),
     ...(address && { addressid: address.id, address_infos: { ...address } as Record<string, string> }),
     time: date.getTime(),
   }

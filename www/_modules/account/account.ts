@@ -123,6 +123,7 @@ vimo.modules.account = later<typeof account, typeof account & AccountModules>(ac
   cards: () => import('./modules/cards/cards'),
   prepaid: () => import('./modules/prepaid/prepaid'),
   balanceRefill: () => import('./modules/balanceRefill/balanceRefill'),
+  orders: () => import('./modules/orders/orders'),
 })
 
 type Orders = Record<string, OrderRecord> | 'loading' | null
@@ -144,7 +145,6 @@ declare module '../../core/vimo' {
     validateEmailAddress?: { display(user?: CustomerRecord): void }
     /** Shows a page of the account. */
     load(parts: string[]): void
-    orders?: { list?: { row(order: string, isNew: number): void } }
   }
   interface Modules {
     account: typeof account & AccountModules

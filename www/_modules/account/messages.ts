@@ -6,7 +6,6 @@ import type { CustomerRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import type { OrderRecord } from '../checkout/protocol'
 import { markExpired, withParts } from './fcts'
 
 type Branches = typeof vimo.datas.branchs
@@ -61,8 +60,8 @@ const take = routed<'account'>({
     $('.noMenuAccess').remove()
   },
 
-  listOrders({ orders }) {
-    vimo.datas.userOrders = { ...known(vimo.datas.userOrders), ...orders }
+  listOrders(_datas, message) {
+    vimo.modules.account.orders.list.processResult(message)
   },
   listFavs({ orders }) {
     vimo.datas.userFavs = orders
@@ -120,7 +119,3 @@ function showBalance(): void {
 
 const nameOf = (id: string | undefined, branches: Branches): string | undefined =>
   id !== undefined && Object.hasOwn(branches, id) ? branches[id]!.name : undefined
-
-/** The orders that are here already: a list that is still asked for has none. */
-const known = (orders: typeof vimo.datas.userOrders): Record<string, OrderRecord> =>
-  typeof orders === 'object' && orders ? orders : {}

@@ -5,9 +5,16 @@ import { vimo } from '../../core/vimo'
 import { open, showUnavailable } from '../system/screens'
 
 /** The pages of the account by their address. */
-const pages: Record<string, () => void> = {
+const pages: Record<string, (part?: string) => void> = {
   addresses: () => void open(vimo.modules.account.addresses, 'list'),
   favoriteProducts: () => void open(vimo.modules.products.favoriteProducts, 'load'),
+  orderHistory: () => void open(vimo.modules.account.orders.list, 'init'),
+  savedOrders: () => void open(vimo.modules.account.orders, 'savedOrders'),
+  order(id = '') {
+    const { orders } = vimo.modules.account
+    if (id === 'latest') open(orders, 'latest')
+    else open(orders, 'openOrder', id)
+  },
 }
 
 const goTo = (hash: string, reason: string): void => {
@@ -16,7 +23,7 @@ const goTo = (hash: string, reason: string): void => {
 }
 
 /** Opens a page of the account. Any address that nobody knows leads here too, and changes nothing. */
-function load([, page = '']: string[]): void {
+function load([, page = '', part]: string[]): void {
   const { user } = vimo.datas
   if (!location.hash.includes('#!/account')) return
   if (!isFilled(user)) return goTo('#!/home', 'nobody is signed in')
@@ -25,7 +32,7 @@ function load([, page = '']: string[]): void {
   vimo.modules.system.outContent('')
   vimo.spin('#Pane-Content .colwrapper')
   vimo.scrollTo('#toTopOfTheWorld', 500)
-  if (Object.hasOwn(pages, page)) pages[page]!()
+  if (Object.hasOwn(pages, page)) pages[page]!(part)
   else showUnavailable()
 }
 

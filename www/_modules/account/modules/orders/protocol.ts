@@ -2,8 +2,9 @@ import type { OrderRecord } from '../../../checkout/protocol'
 
 declare module '../../../../core/protocol' {
   interface FromServer {
-    'account/orders/getById': OrderRecord
-    'account/orders/getLatest': OrderRecord
+    /** Nothing when the customer has no such order. */
+    'account/orders/getById': OrderRecord | null
+    'account/orders/getLatest': OrderRecord | null
   }
   /** Each answered by the message of its own name. */
   interface Requests {

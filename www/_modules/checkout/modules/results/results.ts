@@ -184,7 +184,7 @@ const results = {
     const listed = typeof userOrders === 'object' ? userOrders?.[id] : undefined
     if (listed) {
       listed.orderstatus = newStatus
-      vimo.modules.account.orders?.list?.row(id, 1)
+      if ($('#orderHistory').length) vimo.modules.account.orders.list.row(id, 1)
     }
     if (id !== followed.orderid) return followUnknown()
     $('.minimalAmountNotMet').hide()

@@ -1,0 +1,53 @@
+import type { CartCustomer } from '../../../../core/records'
+import type { Amount } from '../../../../core/rules/money'
+import { toCents } from '../../../../core/rules/money'
+import type { OrderRecord } from '../../../checkout/protocol'
+
+const waiting = new Set(['pendingApproval', 'xmlFileProcessed'])
+const failed = new Set(['Canceled', 'Incomplete', 'paymentPreAuthVoidCo', 'PosFailed', 'posFailed'])
+
+/** The colour of an order by its status. */
+export const colourOf = (status: string): 'warning' | 'danger' | 'default' =>
+  waiting.has(status) ? 'warning' : failed.has(status) ? 'danger' : 'default'
+
+/** The latest order first. Dates are written so that their texts tell. */
+export function newestFirst<Order extends Pick<OrderRecord, 'orderdate'>>(orders: Order[]): Order[] {
+  return [...orders].sort(({ orderdate: one }, { orderdate: other }) => (one < other ? 1 : one > other ? -1 : 0))
+}
+
+/** Where the page after these orders begins. Without a time on any of them, there is no way on. */
+export function endOf(orders: OrderRecord[]): number | undefined {
+  const last = newestFirst(orders).findLast(({ time }) => Number(time))
+  return last && Number(last.time)
+}
+
+/** The ordering mode as the cart writes it. */
+export function modeNamed(mode = ''): string {
+  return mode ? mode[0]!.toUpperCase() + mode.slice(1).toLowerCase() : 'Delivery'
+}
+
+/** What has gone wrong with an order, the last time. */
+export const errorOf = ({ statuses }: OrderRecord): OrderRecord['statuses'][number] | undefined =>
+  (statuses ?? []).findLast(({ status }) => status === 'posFailed' || status === 'paymentPreAuthFailed')
+
+/** A copy of what was ordered, without some products. */
+export function copyWithout(customers: CartCustomer[], products: string[] = []): CartCustomer[] {
+  return structuredClone(customers ?? []).map((customer) => ({
+    ...customer,
+    items: (customer.items ?? []).filter((item) => item && !products.includes(item.id)),
+  }))
+}
+
+/** What costs more or less than it did: the same lines, priced then and now. */
+export function priceChanges(
+  then: CartCustomer[],
+  now: CartCustomer[],
+): { id: string; name?: string; before: Amount; after: Amount }[] {
+  return then.flatMap(({ items }, crow) =>
+    items.flatMap(({ id, name, price: before }, irow) => {
+      const after = now[crow]?.items[irow]
+      const isSame = after?.id !== id || !before || !after.price || toCents(before) === toCents(after.price)
+      return isSame ? [] : { id, name, before, after: after.price! }
+    }),
+  )
+}

@@ -1,0 +1,67 @@
+import { textOf } from '../../../../core/markup'
+import { screen } from '../../../../core/page/screen'
+import { isFilled } from '../../../../core/state'
+import { render, template } from '../../../../core/templates'
+import { whenInView } from '../../../../core/ui/inView'
+import { vimo } from '../../../../core/vimo'
+import type { OrderRecord } from '../../../checkout/protocol'
+import { newestFirst } from './fcts'
+import './historyTemplate'
+import { knownOrders } from './known'
+import { doubtEmptyList, fetchPage, hasCome, nextPage, renew, takePage } from './records'
+import { rowsOf } from './view'
+
+/** The orders whose pages have come. One that the customer has opened before them waits for its own. */
+function listed(): OrderRecord[] {
+  const next = nextPage()
+  return newestFirst(Object.values(knownOrders())).filter(({ time }) => next === undefined || !(Number(time) < next))
+}
+
+/** Milliseconds between two looks at the link: what it has kept from this page is asked for. */
+const every = 3000
+
+const page = screen({
+  title: () => textOf('account.orders.title'),
+  elsewhere: () => !isFilled(vimo.datas.user) && '#!/signin',
+  isReady() {
+    renew('first page', page.redraw)
+    return hasCome('first page') && isFilled(vimo.datas.branchs)
+  },
+  markup() {
+    const orders = rowsOf(listed())
+    const view = { orders, hasOrders: orders.length > 0, hasMore: nextPage() !== undefined }
+    return render('orderHistory', () => template.account.orderHistory.show(), view)
+  },
+  bind(shown) {
+    const last = shown.find('tbody tr').last()[0]
+    const next = nextPage()
+    const stopWaiting =
+      last && next !== undefined && whenInView(last, () => void fetchPage(next).then(page.redraw), 300)
+    const timer = setInterval(() => vimo.socketStatus === 'Connected' && renew('first page', page.redraw), every)
+    return () => {
+      clearInterval(timer)
+      if (stopWaiting) stopWaiting()
+    }
+  },
+})
+
+export const list = {
+  /** Opens the page of the customer's orders. */
+  init(): void {
+    doubtEmptyList()
+    page()
+  },
+  /** Draws the orders that have come, if their page is open. */
+  display: (): void => page.redraw(),
+  /** Takes a page of the list that nobody waits for. */
+  processResult({ datas }: { datas: Parameters<typeof takePage>[0] }): void {
+    takePage(datas)
+    page.redraw()
+  },
+  /** An order has changed, or is new. */
+  row: (_order: string | OrderRecord, _isNew?: number | boolean): void => page.redraw(),
+}
+
+/** Asks for orders before those that are here, or for the newest ones. */
+export const get = ({ start, limit }: { start?: number; limit?: number } = {}): void =>
+  void fetchPage(start, limit).then(page.redraw)

@@ -1,0 +1,136 @@
+import { cleanNames } from '../../../../core/clean'
+import { customerNames } from '../../../../core/customer'
+import { decodeHtmlEntity } from '../../../../core/functions/strings'
+import { textOf } from '../../../../core/markup'
+import { ask } from '../../../../core/page/ask'
+import { screen } from '../../../../core/page/screen'
+import { goBack, redirect } from '../../../../core/redirect'
+import { isFilled } from '../../../../core/state'
+import { render, template } from '../../../../core/templates'
+import { dateLocale, dayjs } from '../../../../core/time/dates'
+import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
+import '../../../cart/modules/update/pages'
+import type { CustomerView } from '../../../cart/rules/display'
+import type { OrderRecord } from '../../../checkout/protocol'
+import { canOrderNow, productAt } from '../../../products/status'
+import { isAbsent as isGone } from '../../../products/store'
+import { errorOf, modeNamed } from './fcts'
+import { orderAt } from './known'
+import './orderTemplate'
+import { isAbsent, renewOrder, takeOrder } from './records'
+import { parseRow } from './view'
+
+const pathOf = (id: string): string => `#!/account/order/${id}`
+
+/** Without a branch and a mode nothing can be had, which says nothing of the products. */
+function canBeHad(id: string): boolean {
+  if (!productAt(id)) return true
+  const { branch, mode } = vimo.datas.cart
+  return branch && mode ? canOrderNow(id) : !isGone(id)
+}
+
+/** What everybody has ordered, as the cart shows it. What is left in stock today changes nothing of it. */
+function customersOf({ products }: OrderRecord): CustomerView[] {
+  const lines = products.flatMap(({ items }) => (items ?? []).filter(Boolean))
+  const customers = vimo.modules.cart.formatForDisplay(structuredClone(products))
+  let row = 0
+  for (const item of customers.flatMap(({ items }) => items)) {
+    item.qty = lines[row++]!.qty
+    item.isAvailable = canBeHad(item.id)
+  }
+  cleanNames(customers.map(({ items }) => items))
+  return customers.map((customer, crow) => ({ ...customer, nb: customer.nb ?? crow + 1, custList: [] }))
+}
+
+/** The texts of a record, without the character references that the server writes. */
+const plain = (record: Record<string, string | undefined> = {}): Record<string, unknown> =>
+  Object.fromEntries(
+    Object.entries(record).map(([field, text]) => [field, typeof text === 'string' ? decodeHtmlEntity(text) : text]),
+  )
+
+function viewOf(record: OrderRecord): object {
+  const { cfg, datas, serverurl } = vimo
+  const row = parseRow(structuredClone(record))
+  const write = (date: string, format: string): string => dayjs(date).locale(dateLocale(cfg.language)).format(format)
+  const attachments = `${cfg.mobile ? serverurl : ''}/${cfg.site.id}/modules/orders/attachment`
+  return {
+    ...row,
+    mode: modeNamed(record.mode),
+    branchname: cfg.site.mode !== 'retail' &&
+      row.branchname && {
+        ...row.branchname,
+        tel: vimo.modules.branchs.functions.branchPhone(row.branchname),
+      },
+    orderdate: write(record.orderdate, datas.user?.dateformat?.replace(':ss', '') || 'LLL'),
+    orderError: errorOf(record),
+    customer: customerNames(datas.user ?? {}).name,
+    address: record.address_infos && { ...plain(record.address_infos), tel: record.address_infos.phone },
+    due: record.duedate !== 'asap' && write(record.duedatetime || record.duedate || record.orderdate, 'LLL'),
+    notes: (record.memos ?? []).filter(Boolean).map(decodeHtmlEntity),
+    attachments: (record.attachments ?? []).map(({ id, serial, name }) => ({
+      ...{ id, serial, name: decodeHtmlEntity(name) },
+      address: `${attachments}/${encodeURIComponent(id)}.pdf`,
+    })),
+    customers: customersOf(record),
+    hasProducts: record.products.length > 0,
+    isAlone: record.products.length === 1,
+  }
+}
+
+/** Milliseconds for which a page is covered until its products are there. */
+const patience = 8000
+
+/** Without the products nobody can say which of them can still be had. */
+function awaitProducts(products: OrderRecord['products']): () => void {
+  const areThere = (): boolean => vimo.modules.cart.updateParts.loadAllCartItems({ src: products })
+  if (areThere()) return () => {}
+  vimo.blockUI({ target: '.oldOrders' })
+  return until(areThere, { every: 100, limit: patience }, page.redraw, () => vimo.unblockUI('.oldOrders'))
+}
+
+const page = screen({
+  title: (_id: string) => textOf('account.orders.history.view'),
+  elsewhere: () => !isFilled(vimo.datas.user) && '#!/signin',
+  isReady(id) {
+    renewOrder(id, page.redraw)
+    return isFilled(vimo.datas.branchs) && (orderAt(id) || isAbsent(id))
+  },
+  markup(id) {
+    const record = orderAt(id)
+    if (!record) return template.account.order.none()
+    return render('order', () => template.account.order.show(), viewOf(record))
+  },
+  bind(shown, id) {
+    const record = orderAt(id)
+    if (!record) return
+    shown.on('click', '.goBack', goBack).on('click', '.reorderAddChange', () => {
+      vimo.log('I', ['Repeating a previous order.', orderAt(id)])
+      vimo.modules.account.orders.reorderAddChange(id, false)
+    })
+    vimo.log('I', ['Viewing past order:', record])
+    return awaitProducts(record.products)
+  },
+})
+
+/** Shows an order: the one that the server has just sent, or one of those that are known. */
+export function openOrder(id: string, record?: OrderRecord): void {
+  if (record) takeOrder(record)
+  if (location.hash !== pathOf(id)) location.hash = pathOf(id)
+  else if (record && page.isOpen()) page.redraw()
+  else page(id)
+}
+
+/** Asks for an order anew and shows it. */
+export const byId = (id: string): void => openOrder(id)
+
+/** Leads to the customer's latest order. */
+export async function latest(): Promise<void> {
+  const hash = pathOf('latest')
+  if (location.hash !== hash) return void (location.hash = hash)
+  const order = await ask('account/orders/getLatest', {})
+  if (location.hash !== hash) return
+  if (order === undefined) return vimo.modules.system.showUnavailable()
+  takeOrder(order)
+  redirect(order ? pathOf(order.id) : '#!/account/orderHistory')
+}

@@ -1,0 +1,118 @@
+import { onCustomerLeaves } from '../../../../core/customer'
+import { ask } from '../../../../core/page/ask'
+import { vimo } from '../../../../core/vimo'
+import type { OrderRecord } from '../../../checkout/protocol'
+import { endOf } from './fcts'
+import { knownOrders, orderAt } from './known'
+
+// What the page knows of the customer's orders, and what it still has to ask. While the link is lost an order goes on, and
+// nobody tells: what was heard before counts as old from then on.
+
+type Orders = Record<string, OrderRecord>
+type Wanted = 'first page' | 'saved orders' | (string & {})
+
+/** Milliseconds after which a question without an answer may be asked again. */
+const patience = 15_000
+
+const nothing = () => ({
+  /** The last loss of the link when each of them was heard. */
+  heard: new Map<Wanted, number | null>(),
+  /** Until when each of them is awaited. */
+  awaited: new Map<Wanted, number>(),
+  /** The orders that the server doesn't have. */
+  absent: new Set<string>(),
+  /** Where the next page of older orders begins; nothing when all are here. */
+  next: undefined as number | undefined,
+})
+let state = nothing()
+onCustomerLeaves(() => {
+  state = nothing()
+})
+
+/** It has come since the customer has. */
+export const hasCome = (wanted: Wanted): boolean => state.heard.has(wanted)
+const isCurrent = (wanted: Wanted): boolean => state.heard.get(wanted) === vimo.vars._lastSocketLoss
+export const isAbsent = (id: string): boolean => state.absent.has(id)
+export const nextPage = (): number | undefined => state.next
+
+/** Asks, unless an answer is on its way, and takes it. */
+async function fetch<Answer>(
+  wanted: Wanted,
+  question: () => Promise<Answer | undefined>,
+  take: (answer: Answer) => void,
+): Promise<void> {
+  if ((state.awaited.get(wanted) ?? 0) > Date.now()) return
+  const own = state
+  own.awaited.set(wanted, Date.now() + patience)
+  const answer = await question()
+  own.awaited.delete(wanted)
+  if (answer !== undefined && own === state) take(answer)
+}
+
+/** Keeps copies of orders that the server has sent, by id or in a list. */
+function keep(orders: Orders | OrderRecord[] | null | undefined): OrderRecord[] {
+  const received = structuredClone(Object.values(orders ?? {})).filter((order) => order?.id)
+  for (const { id } of received) state.heard.set(id, vimo.vars._lastSocketLoss)
+  vimo.datas.userOrders = { ...knownOrders(), ...Object.fromEntries(received.map((order) => [order.id, order])) }
+  return received
+}
+
+export function takeOrder(order: OrderRecord | null): void {
+  if (order?.id) keep([order])
+}
+
+interface Page {
+  orders?: Orders | OrderRecord[]
+  start?: number
+  limit?: number
+}
+
+/** Takes a page of the list. Older ones that are here already stay in their places. */
+export function takePage({ orders, start = 0, limit = 10 }: Page): void {
+  const isFirst = !Number(start)
+  const received = keep(orders)
+  const end = received.length < limit ? undefined : endOf(received)
+  // A page that leads nowhere is the last one.
+  if (!isFirst) state.next = end !== undefined && end < Number(start) ? end : undefined
+  else if (!hasCome('first page')) state.next = end
+  if (isFirst) state.heard.set('first page', vimo.vars._lastSocketLoss)
+}
+
+/** Asks for a page of the list: the newest orders, or those before `start`. */
+export async function fetchPage(start = 0, limit = 10): Promise<void> {
+  const { datas } = vimo
+  if (!hasOrders()) datas.userOrders = 'loading'
+  await fetch(start ? `page ${start}` : 'first page', () => ask('account/listOrders', { start, limit }), takePage)
+  if (datas.userOrders === 'loading' && !state.awaited.has('first page')) datas.userOrders = {}
+}
+
+const hasOrders = (): boolean => Object.keys(knownOrders()).length > 0
+
+/** A customer who had no orders may have one by now. */
+export function doubtEmptyList(): void {
+  if (!hasOrders()) state.heard.delete('first page')
+}
+
+/** Asks for what is missing or may be old; `then` hears when it has come. */
+export function renew(wanted: 'first page' | 'saved orders', then?: () => void): void {
+  if (isCurrent(wanted)) return
+  const asked = wanted === 'first page' ? fetchPage() : fetchSaved()
+  void asked.then(() => isCurrent(wanted) && then?.())
+}
+
+const fetchSaved = (): Promise<void> => fetch('saved orders', () => ask('account/listFavs', undefined), takeSaved)
+
+export function takeSaved({ orders }: { orders?: Orders }): void {
+  vimo.datas.userFavs = { ...orders }
+  state.heard.set('saved orders', vimo.vars._lastSocketLoss)
+}
+
+/** The same for one order. */
+export function renewOrder(id: string, then?: () => void): void {
+  if (isCurrent(id) || isAbsent(id)) return
+  const take = (order: OrderRecord | null): void => {
+    takeOrder(order)
+    if (!orderAt(id)) state.absent.add(id)
+  }
+  void fetch(id, () => ask('account/orders/getById', { id }), take).then(() => isCurrent(id) && then?.())
+}

@@ -1,0 +1,201 @@
+import { forVisitor } from '../../../../core/customer'
+import { textOf } from '../../../../core/markup'
+import { dialog, question } from '../../../../core/page/dialog'
+import type { Cart } from '../../../../core/records'
+import { isOn } from '../../../../core/rules/flags'
+import { isFilled } from '../../../../core/state'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import { pause, until } from '../../../../core/wait'
+import '../../../cart/modules/update/pages'
+import type { OrderRecord } from '../../../checkout/protocol'
+import { canOrderNow, productAt } from '../../../products/status'
+import { isLost } from '../../../products/store'
+import { copyWithout, modeNamed, priceChanges } from './fcts'
+import { orderAt } from './known'
+import './reorderTemplate'
+import { savedOrder } from './saved'
+
+/** What is ordered again, and where. */
+interface Reorder {
+  commande: OrderRecord
+  branchid: string | null
+  isfromfavorites: boolean
+  /** The products that can't be had. */
+  unavailable: string[]
+  plural: boolean
+}
+
+const sourceOf = (id: string, isSaved: boolean): OrderRecord | undefined =>
+  (isSaved ? savedOrder(id) : undefined) ?? orderAt(id)
+
+/** Whoever has filled the cart with something else decides about it first. */
+const mayReplace = async (id: string): Promise<boolean> => {
+  const { cart } = vimo.modules
+  if (cart.isEmpty() || vimo.datas.cart.oldID === id) return true
+  const texts = 'account.orders.history.reorder.replace'
+  return question({ title: textOf(`${texts}.title`), text: textOf(`${texts}.text`), isDangerous: true })
+}
+
+/** Orders again what was ordered once, after asking which branch it is to come from where that isn't clear. */
+export async function reorderAddChange(id: string, isfromfavorites = false): Promise<void> {
+  const order = sourceOf(id, isfromfavorites)
+  if (!order || !(await mayReplace(id))) return
+  const { branchs, cart, options } = vimo.datas
+  // The site may have given the branch up.
+  const matching = branchs[order.branchid]
+  const central = isOn(options.centralmenu?.enabled)
+  if (cart.branch && cart.branch !== order.branchid && (matching || central))
+    askBranch({ id, isfromfavorites, central, matching, current: branchs[cart.branch] })
+  else await vimo.modules.account.orders.reorder(id, isfromfavorites, matching ? order.branchid : '')
+}
+
+const askBranch = dialog({
+  markup: (view: { id: string; isfromfavorites: boolean; central: boolean; matching?: object; current?: object }) =>
+    render('reorderStoreMismatch', () => template.account.orderHistory.reorder.storeMismatch(), view),
+  bind(element, { id, isfromfavorites }) {
+    const orderAtBranch = (branch?: string | null): void => {
+      element.modal('hide')
+      void vimo.modules.account.orders.reorder(id, isfromfavorites, branch)
+    }
+    element
+      .on('click', '.useMatching', () => orderAtBranch(sourceOf(id, isfromfavorites)?.branchid))
+      .on('click', '.useCurrent', () => orderAtBranch(vimo.datas.cart.branch))
+  },
+})
+
+/** A step whose end the cart tells. Whoever leaves meanwhile goes no further. */
+const told = (step: (done: () => void) => void): Promise<void> => new Promise((done) => step(forVisitor(done)))
+const refreshed = (): Promise<void> => told((done) => vimo.modules.cart.update({}, done))
+
+const place = '.ordersPage'
+/** Milliseconds for which products are awaited. */
+const patience = 10_000
+
+/** Puts the order into the cart, in place of what was there, for the branch that is named. */
+export async function reorder(id: string, isfromfavorites = false, branchid?: string | null): Promise<void> {
+  const commande = sourceOf(id, isfromfavorites)
+  if (!commande) return
+  const { datas, modules } = vimo
+  const { cart } = datas
+  const { hash } = location
+  vimo.blockUI({ target: place })
+  try {
+    // Without a mode there is no cart to work out.
+    if (!cart.mode) modules.cart.mode.set(modeNamed(commande.mode))
+    if (branchid && branchid !== cart.branch) modules.branchs.takeMenu(branchid)
+    await told((cback) => modules.cart.empty({ noSideRender: true, noRedirect: true, cback }))
+    const isNewBranch = cart.branch !== (branchid || null)
+    Object.assign(cart, {
+      branch: branchid || null,
+      duetime: cart.duetime ?? 'asap',
+      oldID: id,
+      orderName: commande.orderName,
+      customers: copyWithout(commande.products),
+    } satisfies Partial<Cart>)
+    modules.cart.save()
+    if (isNewBranch) modules.branchs.updateSelectedBranchInfos()
+    if (!branchid) return goTo('#!/cart/selectAddress', hash)
+    // The products on hand have the prices of another branch.
+    if (isNewBranch && isFilled(datas.products))
+      await told((done) => modules.products.getAllPricesOverride(undefined, done))
+    const areThere = (): boolean => modules.cart.updateParts.loadAllCartItems()
+    await told((done) => void until(areThere, { every: 100, limit: patience }, done, done))
+    const unavailable = missingIn(commande)
+    const context = { commande, branchid, isfromfavorites, unavailable, plural: unavailable.length > 1 }
+    if (!unavailable.length) return await reorderParts.reorder(context, hash)
+    reorderParts.message(context)
+  } finally {
+    vimo.unblockUI(place)
+  }
+}
+
+/** The products of an order that can't be had, in the mode in which it was placed. */
+function missingIn({ mode, products }: OrderRecord): string[] {
+  const { cart } = vimo.datas
+  const present = cart.mode
+  cart.mode = modeNamed(mode)
+  const ids = new Set(products.flatMap(({ items }) => (items ?? []).filter(Boolean).map(({ id }) => id)))
+  // Nobody knows yet of those that haven't come.
+  const missing = [...ids].filter((id) => productAt(id) && !isLost(id) && !canOrderNow(id))
+  cart.mode = present
+  return missing
+}
+
+/** Leads on, unless the customer has gone elsewhere meanwhile. */
+function goTo(target: string, from: string): void {
+  vimo.log(`account.orders.reorder, goto ${target}`)
+  if (location.hash === from) location.hash = target
+}
+
+/** Where the customer goes on: to the cart, when something stands in the way of the order. */
+async function leadOn(target: string, from: string, { commande, unavailable }: Reorder): Promise<void> {
+  vimo.modules.cart.side.display({ force: true })
+  await pause(10)
+  const isBlocked = vimo.functions.btnsCheck(false, true).length > 0
+  tellPrices(commande, unavailable)
+  goTo(isBlocked ? '#!/cart' : target, from)
+}
+
+/** Says what costs something else than it did. */
+function tellPrices(commande: OrderRecord, unavailable: string[]): void {
+  const changes = priceChanges(copyWithout(commande.products, unavailable), vimo.datas.cart.customers)
+  if (!changes.length) return
+  const list = render('reorderPrices', () => template.account.orderHistory.reorder.priceChanges(), { changes })
+  vimo.toastr('warning', textOf('account.orders.history.reorder.newPrices'), list)
+}
+
+/** The order's address, as long as the customer has it. */
+function addressOf({ addressid }: OrderRecord): string | null {
+  const addresses = vimo.datas.user?.addresses
+  const isThere = addressid && (!addresses || (addresses[addressid] && !isOn(addresses[addressid].deleted)))
+  return isThere ? addressid : null
+}
+
+export const reorderParts = {
+  /** Asks whether the rest of the order will do. */
+  message: dialog({
+    markup(context: Reorder) {
+      const items = context.commande.products.flatMap((customer) => customer.items ?? [])
+      const products = context.unavailable.map((id) => ({ id, name: items.find((item) => item?.id === id)?.name }))
+      return render('unavailableProducts', () => template.account.order.message(), { ...context, products })
+    },
+    bind(element, context) {
+      element.on('click', '.orderAnyways', () => {
+        element.modal('hide')
+        void orderRest(context)
+      })
+    },
+  }),
+
+  /** Everything can be had: the order goes how and where it went. */
+  async reorder(context: Reorder, from = location.hash): Promise<void> {
+    const { branchid, commande, isfromfavorites } = context
+    const { datas, modules } = vimo
+    modules.cart.mode.set(modeNamed(commande.mode))
+    Object.assign(datas.cart, {
+      ...(branchid && { branch: branchid }),
+      ...(isfromfavorites && { fav: true }),
+      userAddress: addressOf(commande),
+      // It was that of the address before, whose delivery has another price.
+      zoneid: null,
+      hasMeal: true,
+    } satisfies Partial<Cart>)
+    modules.system.loadMenuLayout()
+    await refreshed()
+    await leadOn('#!/checkout', from, context)
+  },
+}
+
+/** Orders what can be had. */
+async function orderRest(context: Reorder): Promise<void> {
+  const { hash } = location
+  const { commande, unavailable } = context
+  const customers = copyWithout(commande.products, unavailable)
+  vimo.datas.cart.customers = customers
+  const hasIdler = customers.some(({ items }, crow) => !items.length && commande.products[crow]?.items?.length)
+  vimo.blockUI({ target: place })
+  await refreshed()
+  vimo.unblockUI(place)
+  await leadOn(hasIdler ? '#!/cart' : '#!/complements', hash, context)
+}

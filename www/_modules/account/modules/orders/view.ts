@@ -1,0 +1,44 @@
+import { decodeHtmlEntity } from '../../../../core/functions/strings'
+import type { BranchRecord, CustomerRecord } from '../../../../core/records'
+import { toFixed } from '../../../../core/rules/money'
+import { dayjs } from '../../../../core/time/dates'
+import { vimo } from '../../../../core/vimo'
+import type { OrderRecord } from '../../../checkout/protocol'
+import type { OrderStage } from '../../../orders/protocol'
+import { colourOf } from './fcts'
+
+/** An order as every list and page of orders shows it. */
+export interface OrderRow extends Omit<OrderRecord, 'total'> {
+  /** Its colour. */
+  cls: ReturnType<typeof colourOf>
+  user: CustomerRecord | null
+  shortid: string
+  branchname?: BranchRecord | null
+  total: string
+  /** Its date and its time. */
+  j: string
+  h: string
+  /** The stage that it has reached since its checkout. */
+  extendedStatus: OrderStage | null
+}
+
+/** Turns a copy of an order into what is shown of it, in place. */
+export function parseRow(record: OrderRecord): OrderRow {
+  if (!record.id) return record as unknown as OrderRow
+  const date = dayjs(record.orderdate)
+  return Object.assign(record as object as OrderRow, {
+    cls: colourOf(record.orderstatus),
+    user: structuredClone(vimo.datas.user),
+    shortid: record.id.slice(0, 13),
+    branchname: vimo.datas.branchs[record.branchid],
+    total: toFixed(record.total, 2),
+    j: date.format('DD-MM-YYYY'),
+    h: date.format('HH:mm'),
+    extendedStatus: record.extendedStatuses?.[0] ?? null,
+    // The server writes accents and signs as character references.
+    orderName: decodeHtmlEntity(record.orderName ?? ''),
+  })
+}
+
+/** The rows of some orders, made from copies. */
+export const rowsOf = (orders: OrderRecord[]): OrderRow[] => structuredClone(orders).map(parseRow)
