@@ -147,7 +147,7 @@ function camille(now: Date): Account {
       ...(index === 1 && { name: 'Vendredi soir', memos: ['Sans couverts', 'Sonner deux fois'] }),
       ...(index === 2 && { attachments: [{ id: 'facture 2', serial: '0002', name: 'Facture & reçu.pdf' }] }),
       ...(index === 3 && { discount: 5 }),
-      address: home,
+      ...(index % 3 !== 2 && { address: home }),
     }),
   )
   return {

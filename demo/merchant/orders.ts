@@ -109,7 +109,7 @@ export function orderOf(past: PastOrder): OrderRecord {
     ],
     ...(name && { orderName: name }),
     ...(attachments && { attachments }),
-    ...(address && { phone: { number: '5145550142' } }),
+    phone: { number: '5145550142' },
     ...(address && { addressid: address.id, address_infos: { ...address } as Record<string, string> }),
     time: date.getTime(),
   }

@@ -1,6 +1,7 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 import '../../styles/checkout.scss'
+import '../../styles/orderLines.scss'
 import '../cart/rowTemplate'
 import './modules/payment/template'
 import './template'

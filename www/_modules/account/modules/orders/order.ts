@@ -74,7 +74,6 @@ function viewOf(record: OrderRecord): object {
     })),
     customers: customersOf(record),
     hasProducts: record.products.length > 0,
-    isAlone: record.products.length === 1,
   }
 }
 

@@ -1,3 +1,4 @@
+import '../../../../styles/orderLines.scss'
 import '../../../../styles/orders.scss'
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
@@ -121,13 +122,13 @@ const heading = /* html */ `
 const show = (): string => {
   const { infos } = template.account.order
   const customers = `{{#customers}}${template.panel({
-    cls: 'default customerPanel',
+    cls: 'default customerPanel cartPanel',
     attr: 'data-customer="{{crow}}"',
     title: `${icon('user')} {{#name}}{{name}}{{/name}}{{^name}}Client #{{nb}}{{/name}}`,
     body: `{{#items.length}}${template.cart.main.items()}{{/items.length}}`,
   })}{{/customers}}`
   return /* html */ `
-<section class="ordersPage orderDetailsPage{{#isAlone}} isAlone{{/isAlone}}" data-id="{{id}}">
+<section class="ordersPage orderDetailsPage" data-id="{{id}}">
   <h2>${icon('history')} ${textOf(`${texts}.view`)}</h2>
   ${template.panel({
     cls: '{{cls}} oldOrders',
@@ -137,7 +138,7 @@ const show = (): string => {
   ${orderError}
   <div class="orderPanels">${infos.client()}${infos.order()}</div>
   {{#hasProducts}}
-  ${customers}
+  <div class="panel panel-default orderContent"><div class="panel-body">${customers}</div></div>
   <div class="orderPanels">{{#attachments.length}}${infos.attachments()}{{/attachments.length}}${infos.orderTotals()}</div>
   {{/hasProducts}}
   ${template.account.order.btns()}`,
