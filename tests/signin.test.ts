@@ -51,9 +51,15 @@ test('whoever mistypes finds the field at fault selected, and whoever signs in i
   await signIn(page, 'camille')
   await page.clock.fastForward(16_000)
   await refusal.getByText("couldn't reach").waitFor()
+  // What he has searched for goes with him.
+  await page.evaluate(() => {
+    vimo.datas.cart.searchOptions = { mode: 'Delivery', address: { zipcode: 'H2T-3B2' } }
+  })
   await signIn(page, 'camille')
   await page.waitForURL('**/#!/cart/selectAddress')
   await page.locator('.currentUserName').getByText('Camille').waitFor()
+  const street = await page.evaluate(() => vimo.datas.user!.addresses![vimo.datas.cart.userAddress!]!.street)
+  expect(street).toBe('avenue De Gaspé')
   await page.evaluate(() => vimo._signOut())
   await page.reload()
   await openBox(page, 'existingCustomerBox')

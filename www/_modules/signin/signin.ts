@@ -1,7 +1,7 @@
 import { customerNames, forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { isLate, later } from '../../core/late'
-import { usePart } from '../../core/parts'
+import { fetchPart, usePart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
 import type { Cart, CustomerRecord } from '../../core/records'
 import { redirect as leadTo } from '../../core/redirect'
@@ -10,17 +10,13 @@ import type { SocialProfile } from '../../core/social'
 import { isFilled, isKiosk, storeKey } from '../../core/state'
 import { render, type TemplateCache, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import { until } from '../../core/wait'
 import { withParts } from '../account/fcts'
-import { matchingAddress } from './fcts'
 import { guests } from './guests'
 import type { SigninAnswer } from './protocol'
 
 const form = (): Promise<typeof import('./form')> => import('./form')
+const search = (): Promise<unknown> => import('./search')
 const headerCache = (): TemplateCache => vimo.modules.system._tpls
-
-/** Milliseconds for which the way on waits for the customer's addresses. */
-const addressPatience = 4000
 
 /** The customer whose sign-in has been taken: an answer that comes twice must not lead him on twice. */
 let entered: string | undefined
@@ -83,30 +79,8 @@ const signin = {
       }
       announce(user)
     })
-    if (user.type === 'guest') goOn()
-    else signin.addressMatch({ datas }, goOn)
-  },
-
-  /** Carries what the customer has searched for on the start screen into his order. */
-  addressMatch(_message: { datas: SigninAnswer }, then: () => void = () => {}): void {
-    const { cart } = vimo.datas
-    const { searchOptions: search } = cart
-    if (!search) return then()
-    // What he has chosen since stays.
-    cart.mode ||= search.mode ?? null
-    cart.duetime ||= search.duetime ?? null
-    if (search.mode !== 'Delivery') {
-      if (!search.mode) vimo.log('D', ['Signed in and not keeping search options', search])
-      else if (!cart.branch && search.branch?.id) cart.branch = search.branch.id
-      return then()
-    }
-    const take = forVisitor(() => {
-      // He may have chosen one himself meanwhile.
-      cart.userAddress ||= matchingAddress(vimo.datas.user?.addresses, search.address?.zipcode) ?? null
-      if (cart.userAddress) vimo.modules.cart.side.selectedAddress()
-      then()
-    })
-    until(() => vimo.datas.user?.addresses, { every: 100, limit: addressPatience }, take, take)
+    if (user.type === 'guest' || !vimo.datas.cart.searchOptions) goOn()
+    else fetchPart(search).then(() => vimo.modules.signin.addressMatch({ datas }, goOn), goOn)
   },
 
   /** Tells in the merchant's own header who is signed in. */
@@ -169,6 +143,7 @@ onCustomerLeaves(() => {
 
 const newcomers = (): Promise<unknown> => import('./newcomers')
 vimo.modules.signin = later(signin, {
+  addressMatch: search,
   load: () => import('./page'),
   bindSigninForm: form,
   passwordReset: () => import('./passwordReset'),

@@ -1,0 +1,39 @@
+import { forVisitor } from '../../core/customer'
+import { join } from '../../core/late'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { matchingAddress } from './fcts'
+import type { SigninAnswer } from './protocol'
+
+/** Milliseconds for which the way on waits for the customer's addresses. */
+const patience = 4000
+
+/** Carries what the customer has searched for on the start screen into his order. */
+function addressMatch(_message: { datas: SigninAnswer }, then: () => void = () => {}): void {
+  const { cart } = vimo.datas
+  const { searchOptions: search } = cart
+  if (!search) return then()
+  // What he has chosen since stays.
+  cart.mode ||= search.mode ?? null
+  cart.duetime ||= search.duetime ?? null
+  if (search.mode !== 'Delivery') {
+    if (!search.mode) vimo.log('D', ['Signed in and not keeping search options', search])
+    else if (!cart.branch && search.branch?.id) cart.branch = search.branch.id
+    return then()
+  }
+  const take = forVisitor(() => {
+    // He may have chosen one himself meanwhile.
+    cart.userAddress ||= matchingAddress(vimo.datas.user?.addresses, search.address?.zipcode) ?? null
+    if (cart.userAddress) vimo.modules.cart.side.selectedAddress()
+    then()
+  })
+  until(() => vimo.datas.user?.addresses, { every: 100, limit: patience }, take, take)
+}
+
+join(vimo.modules.signin, { addressMatch })
+
+declare module '../../core/vimo' {
+  interface SigninModules {
+    addressMatch: typeof addressMatch
+  }
+}
