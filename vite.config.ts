@@ -43,7 +43,7 @@ function pieces(): CodeSplittingNameFunction {
     // Home shows the hours of branches too.
     return name === 'vimo' ||
       name === 'start' ||
-      /_modules.(cart|categories|customise|home|products|promos).|core.catalogue/.test(id)
+      /_modules.(btnsCheck|cart|categories|customise|home|products|promos).|core.catalogue/.test(id)
       ? name
       : null
   }

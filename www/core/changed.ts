@@ -1,4 +1,5 @@
 import { afterContent } from './firstScreen'
+import { isLate } from './late'
 import { vimo } from './vimo'
 
 let isDue = false
@@ -16,7 +17,7 @@ export function changed(): void {
 function runGate(): void {
   try {
     // What loads before the gate may have something to say already.
-    vimo.functions.btnsCheck?.()
+    if (!isLate(vimo.functions.btnsCheck)) vimo.functions.btnsCheck?.()
   } finally {
     // What the gate itself changes it has seen: only now may it be called for again.
     isDue = false

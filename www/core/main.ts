@@ -48,7 +48,6 @@ import '../_modules/cart/cart'
 import '../_modules/downtime/downtime'
 import '../_modules/battery/battery'
 import '../_modules/account/account'
-import '../_modules/btnsCheck/btnsCheck'
 import '../_modules/categories/categories'
 import '../_modules/checkout/checkout'
 import '../_modules/complements/complements'
@@ -81,6 +80,7 @@ fetchAfterwards(dueTimes)
 
 const rest = (): Promise<unknown> => import('./rest')
 later(vimo.functions, {
+  btnsCheck: () => import('../_modules/cart/order'),
   capslock: rest,
   cron: rest,
   emailCheck: rest,

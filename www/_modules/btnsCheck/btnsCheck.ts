@@ -1,5 +1,6 @@
+import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
-import { isLate } from '../../core/late'
+import { isLate, join } from '../../core/late'
 import { isOn } from '../../core/rules/flags'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -117,7 +118,9 @@ function logVerdicts(verdicts: Verdict[], codes: string[], inCart: number): void
   if (codes.length) vimo.log('L', ['ERRORS SUMMARY:', ...codes.map((code) => `---> ${code}`)].join('\n'))
 }
 
-vimo.functions.btnsCheck = btnsCheck
+join(vimo.functions, { btnsCheck })
+// Something may have changed before the gate was there.
+changed()
 
 declare module '../../core/vimo' {
   interface Functions {

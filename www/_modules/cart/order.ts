@@ -1,4 +1,5 @@
 // What works the order out and shows it beside the page, which loads behind the first screen.
+import '../btnsCheck/btnsCheck'
 import '../promos/engine'
 import './modules/calculate/calculate'
 import './modules/side/drawing'

@@ -4,6 +4,7 @@ import { redirect } from '../../core/redirect'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import '../btnsCheck/btnsCheck'
 import { emailLimit } from '../checkout/fcts'
 
 function leaveFor(hash: string, reason: unknown): void {

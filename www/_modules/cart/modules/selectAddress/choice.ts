@@ -7,6 +7,7 @@ import type { Cart } from '../../../../core/records'
 import { isChosen } from '../../../../core/rules/chosen'
 import { clocks, localTime } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
+import '../../../btnsCheck/btnsCheck'
 import { nextDueTime } from './fcts'
 
 function goTo(hash: string, from: string): void {
