@@ -75,9 +75,9 @@ if (!isPackaged) {
   const assets = cdn.system && isLive ? cdn.system : `${cdn.userContent}/assets`
   for (const set of datasets) data.push(fetchAhead(`${assets}/datasets/${set}`, 'fetch'))
   void Promise.all(data).then(() => {
-    // The system script needs the line more than the screen: it is still on its way for a while.
-    if (screen) setTimeout(() => screens[screen].forEach((file) => void fetchAhead(file)), performance.now() / 4)
     // The first use of the browser's calendars takes a slow phone long. Now it has nothing else to do.
     new Intl.DateTimeFormat('en-US', { timeZone: 'America/New_York' })
+    // The system script needs the line more than the screen: by now most of it is here.
+    if (screen) for (const file of screens[screen]) void fetchAhead(file)
   })
 }

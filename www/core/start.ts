@@ -107,8 +107,6 @@ function _init(options: InitOptions = {}): void {
     if (cfg.site.mode === 'retail') $('body').addClass('isRetail')
   }
   markDocument()
-  // The icons come while the first screen is built.
-  void document.fonts?.load('900 1em FontAwesome', '+')
   functions.ErrorTracker.init({ onError: vimo._sendErrorTrackingInfos })
   afterContent(() => vimo._consoleMsg.send())
   if (cfg.mobile) vimo._socket.network.init({ onChange: () => isKiosk() && vimo.apps?.kiosk?.status?.send() })

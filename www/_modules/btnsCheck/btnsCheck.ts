@@ -1,4 +1,3 @@
-import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { isLate, join } from '../../core/late'
 import { isOn } from '../../core/rules/flags'
@@ -119,8 +118,6 @@ function logVerdicts(verdicts: Verdict[], codes: string[], inCart: number): void
 }
 
 join(vimo.functions, { btnsCheck })
-// Something may have changed before the gate was there.
-changed()
 
 declare module '../../core/vimo' {
   interface Functions {

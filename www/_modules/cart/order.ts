@@ -1,4 +1,5 @@
 // What works the order out and shows it beside the page, which loads behind the first screen.
+import { changed } from '../../core/changed'
 import '../btnsCheck/btnsCheck'
 import '../promos/engine'
 import './modules/calculate/calculate'
@@ -7,3 +8,5 @@ import { followClock } from './modules/update/clock'
 import './modules/update/update'
 
 followClock()
+// Something may have changed before the order gate was there.
+changed()

@@ -20,5 +20,12 @@ export function fetchFirstScreen(): void {
   }
   const page = currentRoute().split('/')[0] || 'home'
   // The screen itself asks again for what can't be had now.
-  if (Object.hasOwn(pages, page)) fetchLate(...pages[page]!).catch(() => {})
+  const files = Object.hasOwn(pages, page) ? fetchLate(...pages[page]!) : Promise.resolve()
+  files.catch(() => {}).then(showFonts)
+}
+
+/** The page can be read without them. They come while the first screen is built. */
+function showFonts(): void {
+  document.documentElement.classList.add('withFonts')
+  void document.fonts?.load('900 1em FontAwesome', '+')
 }
