@@ -35,8 +35,7 @@ const page = screen({
   bind(shown) {
     const last = shown.find('tbody tr').last()[0]
     const next = nextPage()
-    const stopWaiting =
-      last && next !== undefined && whenInView(last, () => void fetchPage(next).then(page.redraw), 300)
+    const stopWaiting = last && next !== undefined && whenInView(last, () => void fetchPage(next).then(page.redraw))
     const timer = setInterval(() => vimo.socketStatus === 'Connected' && renew('first page', page.redraw), every)
     return () => {
       clearInterval(timer)

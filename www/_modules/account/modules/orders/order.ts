@@ -1,6 +1,5 @@
 import { cleanNames } from '../../../../core/clean'
 import { customerNames } from '../../../../core/customer'
-import { decodeHtmlEntity } from '../../../../core/functions/strings'
 import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { screen } from '../../../../core/page/screen'
@@ -19,7 +18,7 @@ import { errorOf, modeNamed } from './fcts'
 import { orderAt } from './known'
 import './orderTemplate'
 import { isAbsent, renewOrder, takeOrder } from './records'
-import { parseRow } from './view'
+import { parseRow, typed } from './view'
 
 const pathOf = (id: string): string => `#!/account/order/${id}`
 
@@ -43,11 +42,11 @@ function customersOf({ products }: OrderRecord): CustomerView[] {
   return customers.map((customer, crow) => ({ ...customer, nb: customer.nb ?? crow + 1, custList: [] }))
 }
 
-/** The texts of a record, without the character references that the server writes. */
-const plain = (record: Record<string, string | undefined> = {}): Record<string, unknown> =>
-  Object.fromEntries(
-    Object.entries(record).map(([field, text]) => [field, typeof text === 'string' ? decodeHtmlEntity(text) : text]),
-  )
+/** Where the order went. What is missing is empty, or a template would show the order's own field of that name. */
+function addressView(address: NonNullable<OrderRecord['address_infos']>): Record<string, string> {
+  const fields = ['alias', 'stnumber', 'street', 'apartment', 'city', 'zipcode', 'near', 'note'] as const
+  return { ...Object.fromEntries(fields.map((field) => [field, typed(address[field])])), tel: address.phone ?? '' }
+}
 
 function viewOf(record: OrderRecord): object {
   const { cfg, datas, serverurl } = vimo
@@ -65,11 +64,11 @@ function viewOf(record: OrderRecord): object {
     orderdate: write(record.orderdate, datas.user?.dateformat?.replace(':ss', '') || 'LLL'),
     orderError: errorOf(record),
     customer: customerNames(datas.user ?? {}).name,
-    address: record.address_infos && { ...plain(record.address_infos), tel: record.address_infos.phone },
+    address: record.address_infos && addressView(record.address_infos),
     due: record.duedate !== 'asap' && write(record.duedatetime || record.duedate || record.orderdate, 'LLL'),
-    notes: (record.memos ?? []).filter(Boolean).map(decodeHtmlEntity),
+    notes: (record.memos ?? []).filter(Boolean).map(typed),
     attachments: (record.attachments ?? []).map(({ id, serial, name }) => ({
-      ...{ id, serial, name: decodeHtmlEntity(name) },
+      ...{ id, serial, name: typed(name) },
       address: `${attachments}/${encodeURIComponent(id)}.pdf`,
     })),
     customers: customersOf(record),

@@ -49,7 +49,7 @@ const order = (): string =>
   {{#tel}}<br><a href="tel:{{tel}}" vimo-lang-phone="{{tel}}">{{tel}}</a>{{/tel}}
 </blockquote>
 {{/branchname}}
-<ul class="orderFacts">
+<ul class="howOrdered">
   <li>${icon('car', 'fa-fw')} ${textOf('system.fields.mode.{{mode}}')}</li>
   <li>${icon('clock-o', 'fa-fw')} {{#due}}{{due}}{{/due}}{{^due}}${textOf('system.fields.timeSelection.asap')}{{/due}}</li>
   <li>${icon('credit-card', 'fa-fw')} ${textOf(`${texts}.reorder.{{payment_media}}`)}</li>

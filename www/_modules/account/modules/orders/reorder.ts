@@ -44,7 +44,10 @@ export async function reorderAddChange(id: string, isfromfavorites = false): Pro
   const { branchs, cart, options } = vimo.datas
   // The site may have given the branch up.
   const matching = branchs[order.branchid]
-  const central = isOn(options.centralmenu?.enabled)
+  const { getCentralMenuBranch } = vimo.modules.branchs
+  // Another menu has nothing of what was ordered.
+  const isShared = matching && getCentralMenuBranch(order.branchid) === getCentralMenuBranch(cart.branch ?? '')
+  const central = isOn(options.centralmenu?.enabled) && (isShared || !matching)
   if (cart.branch && cart.branch !== order.branchid && (matching || central))
     askBranch({ id, isfromfavorites, central, matching, current: branchs[cart.branch] })
   else await vimo.modules.account.orders.reorder(id, isfromfavorites, matching ? order.branchid : '')

@@ -1,5 +1,4 @@
 import { $ } from '../../../../core/dom'
-import { decodeHtmlEntity } from '../../../../core/functions/strings'
 import { textOf } from '../../../../core/markup'
 import { dialog } from '../../../../core/page/dialog'
 import { screen } from '../../../../core/page/screen'
@@ -12,7 +11,7 @@ import { newestFirst } from './fcts'
 import { knownOrders } from './known'
 import { hasCome, renew } from './records'
 import './savedTemplate'
-import { rowsOf } from './view'
+import { rowsOf, typed } from './view'
 
 /** The orders with a name: those of the server's list, and those that the customer has named since. */
 function savedOrders(): Record<string, OrderRecord> {
@@ -38,7 +37,7 @@ export const page = screen({
   markup() {
     const orders = rowsOf(shown()).map(({ address_infos: at, ...row }) => ({
       ...row,
-      address: at && decodeHtmlEntity([at.stnumber, at.street, at.city].filter(Boolean).join(', ')),
+      address: at && typed([at.stnumber, at.street, at.city].filter(Boolean).join(', ')),
     }))
     return render('savedOrders', () => template.account.savedOrders.show(), { orders, hasOrders: orders.length > 0 })
   },

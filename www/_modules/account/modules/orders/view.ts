@@ -22,6 +22,9 @@ export interface OrderRow extends Omit<OrderRecord, 'total'> {
   extendedStatus: OrderStage | null
 }
 
+/** A text as it was typed: the server writes accents and signs as character references. */
+export const typed = (text = ''): string => text.replace(/&#?\w+;/g, decodeHtmlEntity)
+
 /** Turns a copy of an order into what is shown of it, in place. */
 export function parseRow(record: OrderRecord): OrderRow {
   if (!record.id) return record as unknown as OrderRow
@@ -35,8 +38,7 @@ export function parseRow(record: OrderRecord): OrderRow {
     j: date.format('DD-MM-YYYY'),
     h: date.format('HH:mm'),
     extendedStatus: record.extendedStatuses?.[0] ?? null,
-    // The server writes accents and signs as character references.
-    orderName: decodeHtmlEntity(record.orderName ?? ''),
+    orderName: typed(record.orderName),
   })
 }
 

@@ -1,0 +1,147 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { branchId, openAllDay } from '../demo/merchant/branches'
+import { id } from '../demo/merchant/id'
+import { productId } from '../demo/merchant/menu/card'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const goTo = (page: Page, route: string): Promise<void> =>
+  page.evaluate((hash) => void (location.hash = hash), `#!/${route}`)
+const order = (index: number): string => id('order', `camille ${index}`)
+const cart = (page: Page) => page.evaluate(() => vimo.datas.cart)
+
+async function open(who = 'camille'): ReturnType<typeof openClient> {
+  const client = await openClient({
+    context: { viewport: { width: 390, height: 844 }, hasTouch: true, reducedMotion: 'reduce' },
+    prepare: ({ merchant }) => Object.values(merchant.branches).forEach(openAllDay),
+  })
+  const { page } = client
+  page.setDefaultTimeout(8000)
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await signIn(page, who)
+  await page.evaluate(() => vimo.functions.language.change('en_CA'))
+  return client
+}
+async function signIn(page: Page, who: string): Promise<void> {
+  await page.waitForFunction(() => vimo.vars.sessionID && vimo.datas.user)
+  await page.evaluate((email) => {
+    vimo._emit({ module: 'signin', action: 'signin', datas: { email, password: 'tisonnelle' } })
+  }, `${who}@example.com`)
+  await page.waitForFunction(
+    (email) => vimo.datas.user?.addresses && vimo.datas.user.email === email,
+    `${who}@example.com`,
+  )
+  await page.waitForFunction(() => location.hash.includes('selectAddress'))
+}
+
+test('all orders are there after one was opened by itself, follow the kitchen and an outage, and leave with their customer', async () => {
+  const { page, demo, complaints } = await open()
+  const account = Object.values(demo.merchant.accounts).find(({ record }) => record.email === 'camille@example.com')!
+  account.orders[order(1)]!.orderName = '<b>Friday</b> &amp; co'
+  const rows = page.locator('#orderHistory tbody tr')
+  await goTo(page, 'account/order/latest')
+  await page.waitForURL(`**/#!/account/order/${order(0)}`)
+  await page.getByText('Margherita').waitFor()
+
+  await goTo(page, 'account/orderHistory')
+  await expect.poll(() => rows.count()).toBe(10)
+  await rows.last().scrollIntoViewIfNeeded()
+  await expect.poll(() => rows.count()).toBe(13)
+  const { datas } = await demo.wait('account/listOrders', ({ datas }) => !!datas?.start)
+  expect(datas).toEqual({ start: account.orders[order(9)]!.time, limit: 10 })
+  await page.getByText('<b>Friday</b> & co').waitFor()
+
+  const first = page.locator(`#orderHistory [data-id="${order(0)}"]`)
+  const stage = (status: string, hour: number): void =>
+    demo.push('orders/extendedStatusUpdate', { orderid: order(0), status, date: `2027-01-01T0${hour}` })
+  stage('delivered', 9)
+  stage('outForDelivery', 8)
+  await first.getByText('Delivered').waitFor()
+  demo.push('checkout/orderStatusUpdate', { id: order(0), newStatus: 'userCanceled' })
+  await first.getByText('Canceled').waitFor()
+  expect(await first.innerText()).toContain('Delivered')
+
+  // What was cancelled meanwhile shows once the link is back.
+  account.orders[order(0)]!.orderstatus = 'pendingApproval'
+  demo.cut()
+  await first.getByText('Pending Approval').waitFor({ timeout: 20_000 })
+
+  await goTo(page, 'account/savedOrders')
+  await page.getByText('<b>Friday</b> & co').waitFor()
+  await page.evaluate(() => vimo._signOut())
+  await page.waitForURL('**/#!/signin')
+  await signIn(page, 'alex')
+  await goTo(page, 'account/savedOrders')
+  await page.getByText('You have no favorite orders saved.').waitFor()
+  await goTo(page, 'account/orderHistory')
+  await page.getByText('There is no orders to show.').waitFor()
+  await goTo(page, `account/order/${order(0)}`)
+  await page.getByText('can’t be found').waitFor()
+  expect(complaints).toEqual([])
+})
+
+test('an order is ordered again, at its own branch and address, without what there no longer is', async () => {
+  const { page, demo, complaints } = await open()
+  const caesar = productId('caesar')
+  const plateau = branchId('plateau')
+  const again = page.locator('.reorderAddChange:visible')
+  await page.evaluate(
+    (branch) => Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', zoneid: 'far', duetime: 'asap' }),
+    branchId('saint-roch'),
+  )
+  await goTo(page, `account/order/${order(0)}`)
+  await again.tap()
+  await page.locator('.useCurrent').waitFor()
+  await page.locator('.useMatching').tap()
+  await page.waitForURL('**/#!/checkout')
+  const zoneid = demo.merchant.accounts[id('customer', 'camille')]!.addresses[id('address', 'home')]!.branch!.zone
+  const context = { branch: plateau, mode: 'Delivery', userAddress: id('address', 'home'), oldID: order(0), zoneid }
+  expect(await cart(page)).toMatchObject({ ...context, deliveryFees: 2.99 })
+  expect((await cart(page)).customers[0]!.items.map(({ id }) => id)).toEqual([productId('margherita-md'), caesar])
+
+  // Something else has been chosen since, a price has risen, and a salad is gone.
+  await goTo(page, `account/order/${order(4)}`)
+  await page.locator(`.orderDetailsPage[data-id="${order(4)}"]`).waitFor()
+  await page.evaluate(
+    ([id, caesar]) => {
+      const [pizza] = (vimo.datas.userOrders as Record<string, { products: { items: { price: string }[] }[] }>)[id!]!
+        .products[0]!.items
+      pizza!.price = '9.00'
+      Object.assign(vimo.datas.products[caesar!] as object, { enabled: { enabled: '0' } })
+    },
+    [order(4), caesar],
+  )
+  await again.tap()
+  await page.locator('#questionModal .yesBtn').tap()
+  await page.locator('#unavailableProducts li').waitFor()
+  expect(await page.locator('#unavailableProducts li').allInnerTexts()).toEqual(['Grilled Caesar'])
+  await page.locator('.orderAnyways').tap()
+  await page.waitForURL('**/#!/complements')
+  expect(await page.locator('.priceChanges').innerText()).toMatch(/Margherita:\s+\$9.00 \$15.50/)
+  expect((await cart(page)).customers[0]!.items.map(({ id }) => id)).toEqual([productId('margherita-md')])
+  const kept = await page.evaluate(
+    (id) =>
+      (vimo.datas.userOrders as Record<string, { products: { items: unknown[] }[] }>)[id]!.products[0]!.items.length,
+    order(4),
+  )
+  expect(kept).toBe(2)
+
+  await page.locator('#toast-container .close').tap()
+
+  // A saved order works without the others, and loses its name when nobody wants it any more.
+  await page.evaluate(() => void vimo.modules.cart.empty())
+  await goTo(page, 'account/savedOrders')
+  await again.tap()
+  await page.waitForURL('**/#!/checkout')
+  expect(await cart(page)).toMatchObject({ fav: true, orderName: 'Vendredi soir' })
+  await goTo(page, 'account/savedOrders')
+  await page.locator('.removeSavedOrder').tap()
+  await page.locator('.confirmRemoval').tap()
+  await page.getByText('You have no favorite orders saved.').waitFor()
+  expect(await demo.wait('orders/clearOrderName')).toMatchObject({ datas: { id: order(1) } })
+  expect(await cart(page)).not.toHaveProperty('oldID')
+  expect(complaints).toEqual([])
+})

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import type { CartCustomer, CartItem } from '../../../../core/records'
+import type { OrderRecord } from '../../../checkout/protocol'
+import { copyWithout, endOf, errorOf, priceChanges } from './fcts'
+
+test.each<[days: [day: number, time?: number][], end: number | undefined]>([
+  [
+    [
+      [3, 30],
+      [1, 10],
+      [2, 20],
+    ],
+    10,
+  ],
+  // The oldest order has no time: the next one on the way back says where the page ends.
+  [[[3, 30], [1], [2, 20]], 20],
+  [[[1], [2]], undefined],
+  [[], undefined],
+])('the page of the orders %j ends at %j', (days, end) => {
+  expect(endOf(days.map(([day, time]) => ({ orderdate: `2027-01-0${day}`, time }) as OrderRecord))).toBe(end)
+})
+
+test('the last failure of an order counts', () => {
+  const statuses = ['paymentPreAuthFailed', 'sendingOrder', 'posFailed', 'voidOrderCompleted'].map((status) => ({
+    status,
+  }))
+  expect(errorOf({ statuses } as OrderRecord)?.status).toBe('posFailed')
+  expect(errorOf({ statuses: statuses.slice(1, 2) } as OrderRecord)).toBeUndefined()
+})
+
+test('what is ordered again leaves the past order as it is, and tells the prices that have changed', () => {
+  const people = (...items: [id: string, price?: string][][]): CartCustomer[] =>
+    items.map((lines, crow) => ({ crow, items: lines.map(([id, price]) => ({ id, price }) as CartItem) }))
+  const before = people([['pizza', '15.50'], ['salad', '9.00'], ['wine']], [['salad', '9.00']])
+  const copy = copyWithout(before, ['salad'])
+  expect(copy.map(({ items }) => items.map(({ id }) => id))).toEqual([['pizza', 'wine'], []])
+  copy[0]!.items[0]!.price = 16
+  expect(before).toEqual(people([['pizza', '15.50'], ['salad', '9.00'], ['wine']], [['salad', '9.00']]))
+  expect(priceChanges(copyWithout(before, ['salad']), copy)).toEqual([
+    { id: 'pizza', name: undefined, before: '15.50', after: 16 },
+  ])
+  expect(priceChanges(before, people([['pizza', '15.5']]))).toEqual([])
+})
