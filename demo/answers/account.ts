@@ -28,6 +28,11 @@ export function accountAnswers(merchant: Merchant): Answers {
     'account/newsOpt': set('newsoptin', { in: '1', out: '0' }),
     'account/confEmail': set('sendconfmail', { enable: '1', disable: '0' }),
     'account/pushNotifications': set('sendPushNotifications', { enable: '1', disable: '0' }),
+    'account/linkSocialAccount': mine((account, { network, datas }) => {
+      account.record.configs = { ...account.record.configs, social: { [network]: { id: datas.id } } }
+      return undefined
+    }),
+    'account/unlinkSocialAccount': mine((account) => void delete account.record.configs?.social),
     'account/changeEmail': mine((account, { newEmail, password }) => {
       if (password !== account.password) return { result: 'error', message: 'password_mismatch' }
       Object.assign(account.record, {

@@ -119,6 +119,9 @@ onCustomerLeaves(() => {
 
 vimo.modules.account = later<typeof account, typeof account & AccountModules>(account, {
   load: () => import('./pages'),
+  base: () => import('./modules/profile/page'),
+  options: () => import('./modules/profile/options'),
+  validateEmailAddress: () => import('./modules/profile/email'),
   addresses: () => import('./modules/addresses/addresses'),
   cards: () => import('./modules/cards/cards'),
   prepaid: () => import('./modules/prepaid/prepaid'),
@@ -139,10 +142,6 @@ declare module '../../core/vimo' {
   }
   /** What joins with the pages and dialogs of the account. */
   interface AccountModules {
-    /** The dialog of names, telephone and country. */
-    options?: { init(options?: { pleaseConfirm?: boolean }): void }
-    /** The notices about the customer's e-mail address. */
-    validateEmailAddress?: { display(user?: CustomerRecord): void }
     /** Shows a page of the account. */
     load(parts: string[]): void
   }

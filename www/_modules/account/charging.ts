@@ -1,6 +1,6 @@
 import { textOf } from '../../core/markup'
-import { ask, refused } from '../../core/page/ask'
-import type { DatasOf, ReplyOf, Requests } from '../../core/protocol'
+import { type AnswerTo, ask, refused } from '../../core/page/ask'
+import type { DatasOf, Requests } from '../../core/protocol'
 import { vimo } from '../../core/vimo'
 
 /** Milliseconds that a payment service may take for each of its steps. */
@@ -33,8 +33,8 @@ export interface Sending<Answer> {
 export async function sendOnce<Name extends keyof Requests>(
   name: Name,
   datas: DatasOf<Name> | Promise<DatasOf<Name>>,
-  { dialog, place, message, unknown, ...progress }: Sending<ReplyOf<Name>>,
-): Promise<ReplyOf<Name> | undefined> {
+  { dialog, place, message, unknown, ...progress }: Sending<AnswerTo<Name>>,
+): Promise<AnswerTo<Name> | undefined> {
   const cover = dialog.find('.modal-content')
   place.empty()
   // What lies under the cover is out of reach for the keyboard too.
@@ -45,7 +45,7 @@ export async function sendOnce<Name extends keyof Requests>(
   parts.prop('inert', false)
   // The keyboard has lost its place, and Escape with it.
   dialog[0]?.focus({ preventScroll: true })
-  if (answer !== refused && answer !== undefined) return answer as ReplyOf<Name>
+  if (answer !== refused && answer !== undefined) return answer as AnswerTo<Name>
   say(place, 'warning', textOf(answer === refused ? 'account.charging.offline' : unknown))
   // Over a new connection the server tells all balances and cards anew.
   if (answer === undefined && vimo.socket?.connected) vimo._socket.renew()

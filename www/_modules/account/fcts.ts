@@ -43,16 +43,16 @@ export function balanceOf(user: CustomerRecord | null, group: string, kind: 'poi
   return Number(user?.posAccount?.[group]?.[kind]) || 0
 }
 
-type Numbers = Pick<CustomerRecord, 'phone' | 'mobile' | 'phone_work' | 'phonetype'>
+type Numbers = Pick<CustomerRecord, 'phone' | 'mobile' | 'cellulaire' | 'phone_work' | 'phonetype'>
 
 /** The number to call: the one that the address names, else the customer's choice, else any that he has. */
 export function choosePhone(user: Numbers, address?: AddressRecord): Phone | '' {
-  const { phone: home, mobile, phone_work: work } = user
+  const { phone: home, phone_work: work } = user
   const byAddress: Record<string, Phone> = {
-    custom: { type: address?.phoneType, number: text(address?.phone) },
-    phone_work: { type: 'work', number: text(work) },
-    home: { type: 'home', number: text(home) },
-    mobile: { type: 'mobile', number: text(mobile) },
+    custom: { type: address?.phoneType, number: numberOf(address?.phone) },
+    phone_work: { type: 'work', number: numberOf(work) },
+    home: { type: 'home', number: numberOf(home) },
+    mobile: { type: 'mobile', number: mobileOf(user) },
   }
   const named = byAddress[address?.usePhone ?? '']
   if (named?.number) return named
@@ -61,8 +61,12 @@ export function choosePhone(user: Numbers, address?: AddressRecord): Phone | '' 
   return [byAddress.home!, byAddress.mobile!].find(({ number }) => number) ?? ''
 }
 
+/** The customer's mobile number. Older records have it in a field of another name. */
+export const mobileOf = ({ mobile, cellulaire }: Pick<CustomerRecord, 'mobile' | 'cellulaire'>): string | undefined =>
+  numberOf(mobile) || numberOf(cellulaire)
+
 /** Older records hold a number as a record of its own, or as the text that such a record once turned into. */
-function text(number: string | Phone | undefined): string {
+export function numberOf(number: string | Phone | undefined): string {
   const plain = typeof number === 'object' ? number.number : number
   return plain && plain !== '[object Object]' ? plain : ''
 }

@@ -16,6 +16,7 @@ const take = routed<'account'>({
     vimo.datas.user = withParts(user, vimo.datas.user)
     vimo.modules.account.checkPhone()
     vimo.layout.nav._do()
+    refreshProfile()
     changed()
   },
   getAddresses(addresses) {
@@ -44,18 +45,23 @@ const take = routed<'account'>({
     showBalance()
   },
 
-  editAccount({ fields }) {
+  editAccount({ fields = {} }) {
     update(fields)
+    refreshProfile()
     vimo.modules.account.checkPhone()
     vimo.layout.nav._do()
   },
-  changeEmail({ result, email, bounced, validation }) {
-    if (result === 'success') update({ email, bounced, validation })
+  changeEmail({ result, email, bounced = null, validation }) {
+    if (result !== 'success') return
+    update({ email, bounced, validation })
+    refreshProfile()
+    vimo.modules.account.validateEmailAddress.display()
   },
   validateEmailAddress: verified,
   verifyEmail: verified,
   statusChanged({ status, configs }) {
     update({ accountStatus: status, ...(configs && { accountConfig: configs }) })
+    refreshProfile()
     // The menu is tried again at the next page.
     $('.noMenuAccess').remove()
   },
@@ -101,6 +107,11 @@ function refreshTiles(): void {
   if ($('.cardElement').length) vimo.modules.account.cards.refresh()
 }
 
+/** The customer's own page follows what the server tells of him. */
+function refreshProfile(): void {
+  if ($('.userAccountInfos').length) vimo.modules.account.base.show.redraw()
+}
+
 /** The answer to a dialog that has stopped waiting, or to another page. */
 function addCard(_datas: unknown, message: Parameters<typeof vimo.modules.account.cards.add.result>[0]): void {
   vimo.modules.account.cards.add.result(message)
@@ -108,6 +119,7 @@ function addCard(_datas: unknown, message: Parameters<typeof vimo.modules.accoun
 
 function verified({ bounced = null, validation }: Pick<CustomerRecord, 'bounced' | 'validation'>): void {
   update({ bounced, ...(validation && { validation }) })
+  vimo.modules.account.validateEmailAddress.display({ ...vimo.datas.user, showAlerts: true })
 }
 
 /** Points and money of the customer, wherever they stand. */

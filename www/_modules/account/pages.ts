@@ -6,6 +6,7 @@ import { open, showUnavailable } from '../system/screens'
 
 /** The pages of the account by their address. */
 const pages: Record<string, (part?: string) => void> = {
+  '': () => void open(vimo.modules.account.base, 'show'),
   addresses: () => void open(vimo.modules.account.addresses, 'list'),
   favoriteProducts: () => void open(vimo.modules.products.favoriteProducts, 'load'),
   orderHistory: () => void open(vimo.modules.account.orders.list, 'init'),

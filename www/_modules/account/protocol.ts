@@ -1,5 +1,6 @@
 import type { CustomerRecord } from '../../core/records'
 import type { Switch } from '../../core/rules/flags'
+import type { SocialProfile } from '../../core/social'
 import type { OrderRecord } from '../checkout/protocol'
 
 /** A telephone number with its kind: "home", "mobile" or "work". */
@@ -90,7 +91,7 @@ declare module '../../core/records' {
     /** Home number. */
     phone?: string | Phone
     mobile?: string | Phone
-    /** Another field for the mobile number; it counts where it is given. */
+    /** The mobile number in older records. */
     cellulaire?: string
     phone_work?: string | Phone
     /** The number to call: "home", "mobile" or "workPhone". */
@@ -109,7 +110,7 @@ declare module '../../core/records' {
     /** Off at "0"; a missing value is on. */
     sendPushNotifications?: Switch
     /** The last bounce of an e-mail: a set id marks the address as invalid. */
-    bounced?: { status?: { id?: string; description?: string } } | null
+    bounced?: { status?: { id?: string; description?: string }; description?: string } | null
     /** Of the e-mail address: "inProgress", "Completed" or "Failed". */
     validation?: { status?: string; statusid?: string }
     /** The account that he has linked at a social network. */
@@ -142,7 +143,8 @@ declare module '../../core/protocol' {
     'account/editAddress': AddressRecord & { cbackid?: number }
     'account/deleteAddress': undefined
     'account/defaultAddress': undefined
-    'account/editAccount': { fields: Partial<CustomerRecord> }
+    /** The fields as they are kept now; a refusal has none. */
+    'account/editAccount': Partial<ChangeAnswer> & { fields?: Partial<CustomerRecord> }
     'account/changeEmail': ChangeAnswer & Pick<CustomerRecord, 'email' | 'bounced' | 'validation'>
     'account/validateEmailAddress': Pick<CustomerRecord, 'bounced' | 'validation'>
     /** The same, when the customer has followed the link in his e-mail. */
@@ -173,6 +175,11 @@ declare module '../../core/protocol' {
     'account/defaultAddress': { datas: { id: string; user: string }; reply: undefined }
     'account/listOrders': { datas: { start?: number; limit?: number } | undefined }
     'account/listFavs': { datas: undefined }
+    'account/linkSocialAccount': {
+      datas: { network: string; datas: SocialProfile; token: string }
+      reply: undefined
+    }
+    'account/unlinkSocialAccount': { datas: { network: string }; reply: undefined }
     'account/newsOpt': { datas: 'in' | 'out'; reply: undefined }
     'account/confEmail': { datas: 'enable' | 'disable'; reply: undefined }
     'account/pushNotifications': { datas: 'enable' | 'disable'; reply: undefined }

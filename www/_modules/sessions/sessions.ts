@@ -142,13 +142,14 @@ function applyCustomer(message: Answer, isOtherSession: boolean): void {
   if (user.language) functions.language.change(user.language)
   datas.user = user
   if (user.type === 'guest') cart.guest = true
-  modules.account.validateEmailAddress?.display()
+  // Whoever is well has nothing to be told.
+  if (user.bounced?.status?.id) modules.account.validateEmailAddress.display()
   const kept = same ? Object.fromEntries(ownFields.map((field) => [field, cart[field]])) : {}
   modules.signin.routeEvent({ ...message, module: 'signin', action: 'signinUnattended' })
   Object.assign(cart, kept, user.type === 'guest' ? { guest: true } : {})
   modules.account.checkPhone()
   const complete = user.firstname && user.lastname && modules.account.getUserPhone()
-  if (!cart.guest && !complete) modules.account.options?.init({ pleaseConfirm: true })
+  if (!cart.guest && !complete) modules.account.options.init({ pleaseConfirm: true })
 }
 
 vimo.modules.sessions = sessions

@@ -27,7 +27,6 @@ function clearCart(): void {
 /** Signs the customer out and empties the order; with the flag it only refreshes what the page shows of him. */
 export function _signOut(reboot?: boolean): void {
   const email = vimo.datas.user?.email ?? ''
-  $('.email-state').hide()
   if (!reboot) leave()
   refresh(email, reboot)
   if (reboot) return
@@ -37,6 +36,7 @@ export function _signOut(reboot?: boolean): void {
 function leave(): void {
   const { datas, modules } = vimo
   endSession()
+  $('.email-state').hide()
   // What he was putting together goes, the merchant's notice stays.
   $('.modal.show').not('#downtimeModal, #kioskaskAnonymousInfosModal').modal('hide')
   modules.signin.removeGuestReferences()

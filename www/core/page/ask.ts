@@ -4,7 +4,7 @@ import { request } from '../request'
 import { callBacks } from '../socket/callbacks'
 
 /** The server answers a request by its reply, or by a message of the same name. */
-type AnswerTo<Name extends keyof Requests> = Requests[Name] extends { reply: infer Reply }
+export type AnswerTo<Name extends keyof Requests> = Requests[Name] extends { reply: infer Reply }
   ? Reply
   : Name extends keyof FromServer
     ? FromServer[Name]

@@ -1,0 +1,175 @@
+import './credentialTemplate'
+import { icon, textOf } from '../../../../core/markup'
+import { dialog } from '../../../../core/page/dialog'
+import type { MessageOf } from '../../../../core/protocol'
+import { render, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
+import { say, sendOnce } from '../../charging'
+import { receive } from '../../messages'
+import { refusalOf } from './refusal'
+
+type Message<Action> = MessageOf<'account'> & { action: Action }
+
+/** Milliseconds for which the customer reads that all went well. */
+const readingTime = 1500
+const leastLength = 6
+
+/** Both dialogs, while they are open. */
+const shown: { email?: JQuery; password?: JQuery } = {}
+
+const warnOfCapsLock = (form: JQuery): void =>
+  void form.one('focusin', 'input[type="password"]', () => vimo.functions.capslock(form.find('input[type="password"]')))
+
+function succeed(element: JQuery, place: string, path: string): void {
+  say(element.find(place), 'success', `${icon('check')} ${textOf(path)}`)
+  element.find('.modal-footer .btn-primary').prop('disabled', true)
+  setTimeout(() => element.modal('hide'), readingTime)
+}
+
+const openEmail = dialog({
+  markup: () => render('changeEmail', () => template.account.changeEmail(), vimo.datas.user ?? {}),
+  bind(element) {
+    shown.email = element
+    const form = element.find<HTMLFormElement>('form')
+    const address = form.find<HTMLInputElement>('[name="changeEmail.newEmail"]')
+    const password = form.find<HTMLInputElement>('[name="changeEmail.password"]')
+    const isReady = (): boolean => {
+      const ready = String(password.val()).length >= leastLength && address.attr('is-valid') === 'true'
+      element.find('.saveEmail').prop('disabled', !ready)
+      return ready
+    }
+    const verify = (): void => {
+      if (!address.val() || address.attr('data-input-status') === 'loading') return
+      vimo.functions.emailCheck.check({ field: address }, () => {
+        password.prop('readonly', false)
+        isReady()
+      })
+    }
+    address
+      .on('input', () => {
+        // What was said of the former address doesn't hold for this one.
+        address.removeAttr('is-valid')
+        isReady()
+      })
+      .on('change', verify)
+    password.on('input', () => {
+      // The first check may have got lost.
+      if (!isReady() && !address.attr('is-valid')) verify()
+    })
+    isReady()
+    warnOfCapsLock(form)
+    element.on('shown.bs.modal', () => void address.trigger('focus'))
+    vimo.forms.onSubmit(form, {
+      rules: { 'changeEmail.password': { required: true, minLength: leastLength } },
+      submit: (_form, { changeEmail }) =>
+        isReady() ? void sendEmail(element, changeEmail as { newEmail: string; password: string }) : verify(),
+    })
+  },
+  closed: () => delete shown.email,
+})
+
+async function sendEmail(element: JQuery, datas: { newEmail: string; password: string }): Promise<void> {
+  const [waiting, before] = [element.find('.verifInProgress'), element.find('.verifWillBePerformed')]
+  element.find('.verificationFailed').remove()
+  waiting.removeAttr('hidden')
+  before.attr('hidden', '')
+  const answer = await sendOnce('account/changeEmail', datas, {
+    dialog: element,
+    place: element.find('.changeEmailFormResult'),
+    message: 'account.saving.label',
+    unknown: 'account.saving.unknown',
+  })
+  waiting.attr('hidden', '')
+  before.removeAttr('hidden')
+  if (answer) changeEmail.answer({ module: 'account', action: 'changeEmail', datas: answer })
+}
+
+export const changeEmail = {
+  _init: (): void => openEmail(),
+
+  answer(message: Message<'changeEmail'>): void {
+    const { datas } = message
+    receive(message)
+    const element = shown.email
+    if (!element) return
+    const place = '.changeEmailFormResult'
+    if (datas.result === 'success') return succeed(element, place, 'account.changeEmail.results.success')
+    const detail = datas.bounced?.description
+    say(
+      element.find(place),
+      'error',
+      refusalOf((text) => `account.changeEmail.${text}`, { ...datas, detail }),
+    )
+    const name = detail ? 'newEmail' : 'password'
+    const field = element.find<HTMLInputElement>(`[name="changeEmail.${name}"]`)
+    if (detail) vimo.forms.status.set(field, 'error')
+    field.trigger('focus').trigger('select')
+  },
+}
+
+const openPassword = dialog({
+  markup: () => render('changePass', () => template.account.changePass(), {}),
+  bind(element) {
+    shown.password = element
+    vimo.log('I', 'account.changePass')
+    const form = element.find<HTMLFormElement>('form')
+    warnOfCapsLock(form)
+    element.on('shown.bs.modal', () => void form.find('input').first().trigger('focus'))
+    vimo.forms.onSubmit(form, {
+      messages: {
+        'changePass.current': { required: 'account.changePass.current.errormessages.notEmpty' },
+        'changePass.newPass': {
+          required: 'account.changePass.newPass.errormessages.notEmpty',
+          minLength: 'account.changePass.newPass.errormessages.minlength',
+        },
+        'changePass.confirm': {
+          required: 'account.changePass.confirm.errormessages.notEmpty',
+          equalTo: 'account.changePass.confirm.errormessages.equalTo',
+        },
+      },
+      rules: {
+        'changePass.newPass': { required: true, minLength: leastLength },
+        'changePass.confirm': { required: true, equalTo: 'changePass.newPass' },
+      },
+      submit: (_form, datas) => void sendPassword(element, datas as unknown as NewPassword),
+    })
+  },
+  closed: () => delete shown.password,
+})
+
+interface NewPassword {
+  changePass: { current: string; newPass: string; confirm: string }
+}
+
+async function sendPassword(element: JQuery, datas: NewPassword): Promise<void> {
+  const answer = await sendOnce('account/changePass', datas, {
+    dialog: element,
+    place: element.find('.changePassFormResult'),
+    message: 'account.saving.label',
+    unknown: 'account.saving.unknown',
+  })
+  if (answer) changePass.answer({ module: 'account', action: 'changePass', datas: answer })
+}
+
+export const changePass = {
+  _init: (): void => openPassword(),
+
+  answer({ datas }: Message<'changePass'>): void {
+    vimo.log('I', `account.changePass: ${datas.result}`)
+    const element = shown.password
+    if (!element) return
+    const place = '.changePassFormResult'
+    if (datas.result === 'success') return succeed(element, place, 'account.changePass.results.success')
+    if (datas.result === 'warning') {
+      const reason = textOf(`account.changePass.results.error.messages.${datas.message}`)
+      const heading = `<h4>${icon('warning')} ${textOf('account.changePass.results.warning')}</h4>`
+      return say(element.find(place), 'warning', heading + reason)
+    }
+    say(
+      element.find(place),
+      'error',
+      refusalOf((text) => `account.changePass.${text}`, datas),
+    )
+    element.find('[name="changePass.current"]').trigger('focus').trigger('select')
+  },
+}

@@ -1,0 +1,125 @@
+import './editTemplate'
+import { customerNames, forVisitor } from '../../../../core/customer'
+import { firstContent } from '../../../../core/firstScreen'
+import { dialog } from '../../../../core/page/dialog'
+import type { MessageOf } from '../../../../core/protocol'
+import type { CustomerRecord } from '../../../../core/records'
+import { isOn } from '../../../../core/rules/flags'
+import { isFilled } from '../../../../core/state'
+import { render, template } from '../../../../core/templates'
+import { dayjs } from '../../../../core/time/dates'
+import { vimo } from '../../../../core/vimo'
+import { say, sendOnce } from '../../charging'
+import { mobileOf, numberOf } from '../../fcts'
+import { receive } from '../../messages'
+import { refusalOf } from './refusal'
+
+interface EditOptions {
+  /** The record lacks something: the customer is asked to look at it. */
+  pleaseConfirm?: boolean
+}
+
+/** Milliseconds for which the customer reads that all is saved. */
+const readingTime = 5000
+const numbers = ['phone', 'mobile', 'phone_work'] as const
+
+function view(options: EditOptions | null): object {
+  const user = vimo.datas.user ?? {}
+  const format = (number?: string): string => vimo.i18n.phones.format(user.country ?? 'CA', number ?? '')
+  return {
+    options,
+    countries: Object.values(vimo.datas.countries ?? {}),
+    today: dayjs(vimo.Date.get()).format('YYYY-MM-DD'),
+    thisAccount: {
+      ...user,
+      ...customerNames(user),
+      phone: format(numberOf(user.phone)),
+      mobile: format(mobileOf(user)),
+      phone_work: format(numberOf(user.phone_work)),
+      phonetype: user.phonetype === 'work' ? 'workPhone' : user.phonetype,
+      country: user.country || 'CA',
+      sendconfmail: isOn(user.sendconfmail) ? '1' : '0',
+    },
+  }
+}
+
+let shown: JQuery | undefined
+
+const open = dialog<[EditOptions | null]>({
+  isReady: () => isFilled(vimo.datas.countries),
+  markup: (options: EditOptions | null) => render('accountopt', () => template.account.accountopt(), view(options)),
+  bind(element) {
+    shown = element
+    const form = element.find<HTMLFormElement>('form')
+    const field = (name: string): JQuery => form.find(`[name="account.${name}"]`)
+    const hasNone = (): boolean => numbers.every((name) => !String(field(name).val()).trim())
+    const followCountry = (): void => {
+      form.find('[mask="phone"]').attr('data-country', String(field('country').val()))
+      vimo.forms.bindFields.all(form)
+    }
+    field('country').on('change', followCountry)
+    followCountry()
+    form.on('input', '[mask="phone"]', () => element.find('.phoneReq').attr('hidden', ''))
+    vimo.forms.onSubmit(form, {
+      messages: Object.fromEntries(
+        ['firstname', 'lastname'].map((name) => [
+          `account.${name}`,
+          { required: `account.${name}.errormessages.notEmpty` },
+        ]),
+      ),
+      submit(_form, { account }) {
+        const isMissing = hasNone()
+        element.find('.phoneReq').attr('hidden', isMissing ? null : '')
+        if (!isMissing) return void save(element, account as Partial<CustomerRecord>)
+        element.find('.phoneReq')[0]!.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+        field('phone')[0]!.focus({ preventScroll: true })
+      },
+    })
+  },
+  closed: () => (shown = undefined),
+})
+
+/** The record follows once the server has kept it: what it refuses has never been anywhere but in the form. */
+async function save(element: JQuery, typed: Partial<CustomerRecord>): Promise<void> {
+  const account = { ...typed }
+  // Older records have the mobile number twice: the other one would come back.
+  if (vimo.datas.user?.cellulaire !== undefined) account.cellulaire = String(typed.mobile ?? '')
+  const place = element.find('.accountoptFormResult')
+  const answer = await sendOnce(
+    'account/editAccount',
+    { account },
+    { dialog: element, place, message: 'account.saving.label', unknown: 'account.saving.unknown' },
+  )
+  if (!answer) return
+  if (!answer.fields)
+    return say(
+      place,
+      'error',
+      refusalOf((text) => `account.editAccount.${text}`, answer),
+    )
+  const name = `${account.lastname} ${account.firstname}`
+  const fields = { ...account, name, ...answer.fields }
+  editAccount({ module: 'account', action: 'editAccount', datas: { fields } })
+}
+
+/** Opens the dialog. What a record lacks is asked for once, when the page has its content. */
+let asked: string | undefined
+export function init(options: EditOptions | null = null): void {
+  if (!options?.pleaseConfirm) return open(options)
+  const { id } = vimo.datas.user ?? {}
+  // Each new connection names the customer anew.
+  if (asked === id) return
+  asked = id
+  void firstContent.then(forVisitor(() => open(options)))
+}
+
+/** The customer's details have been changed. */
+export function editAccount(message: MessageOf<'account'> & { action: 'editAccount' }): void {
+  receive(message)
+  if (!shown) return
+  const element = shown
+  element.find('.updatedUserAccount').removeAttr('hidden')
+  element.find('form, .pleaseConfirm, .saveAccount').hide()
+  vimo.layout.outContent(element.find('.closeBtn'), '<span vimo-lang="system.close"></span>')
+  setTimeout(() => element.modal('hide'), readingTime)
+}

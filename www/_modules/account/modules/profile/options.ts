@@ -1,0 +1,15 @@
+import { join } from '../../../../core/late'
+import { vimo } from '../../../../core/vimo'
+import { changeEmail, changePass } from './credentials'
+import { editAccount, init } from './edit'
+
+/** The dialogs in which the customer changes what belongs to his account. */
+const options = { init, editAccount, changeEmail, changePass }
+
+join(vimo.modules.account, { options })
+
+declare module '../../../../core/vimo' {
+  interface AccountModules {
+    options: typeof options
+  }
+}
