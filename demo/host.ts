@@ -9,6 +9,7 @@ import { emailsPage } from './emails'
 import type { Merchant } from './merchant'
 import { branchId } from './merchant/branches'
 import { productId } from './merchant/menu/card'
+import { dish } from './merchant/pictures'
 import type { Demo } from './server'
 
 const plateau = branchId('plateau')
@@ -58,6 +59,9 @@ const acts: Record<string, (demo: Demo) => void> = {
     demo.merchant.products[id]!.stock!.units = 0
     demo.push('products/stockUpdate', { id, units: 0 })
   },
+  'welcome newcomers with the search, not the sign-in (load the page again)': ({ merchant }) => {
+    merchant.options.menu!.guestCheckout = { enabled: '0' }
+  },
   'show its menu to everybody (load the page again)': (demo) => access(demo, '0', '0'),
   'show it to customers with an account': (demo) => access(demo, '1', '0'),
   'show it to those whom it has approved': (demo) => access(demo, '1', '1'),
@@ -74,6 +78,7 @@ const acts: Record<string, (demo: Demo) => void> = {
   'refuse their deposits': (demo) =>
     answerQuotes(demo, { status: 'preAuthFailed', remark: 'Carte refusée.', result: 'error' }),
   'be a shop that sends parcels (load the page again)': ({ merchant }) => sendParcels(merchant),
+  'show pictures above its menu (load the page again)': ({ merchant }) => showPictures(merchant),
   'have its clock 6 minutes ahead': (demo) => void (demo.clock = demo.clock ? 0 : 6 * 60_000),
   'announce an update': (demo) => demo.control('systemUpdateCompleted'),
 }
@@ -93,6 +98,19 @@ function access({ merchant }: Demo, required: Flag, approved: Flag): void {
 function balances({ merchant }: Demo, prepaid: Flag, points: Flag): void {
   merchant.options.prepay!.enabled = prepaid
   merchant.options.loyalty!.usePoints = { enabled: points }
+}
+
+const shown = [
+  dish('slide pizza', '#f4d9c6', '🍕', '🍅', '🌿'),
+  dish('slide salad', '#dcebd2', '🥗', '🥑', '🍋'),
+  dish('slide dessert', '#f3dfe8', '🍰', '🍓', '🍨'),
+]
+/** The menu becomes the merchant's own start page, under three pictures that take turns. */
+function showPictures({ options }: Merchant): void {
+  const slides = shown.map(({ id }, place) => ({ name: `slide ${place + 1}`, bgImage: `${id}.svg` }))
+  const configs = { size: { width: '1000', height: '300' }, slides: { en_CA: slides, fr_CA: slides } }
+  options.design!.homeLink = 'categories'
+  options.design!.homePage!.slider = { enabled: '1', configs: { ...configs, controls: '1', pager: '1' } }
 }
 
 /** Turns the restaurant into a shop whose goods a carrier brings. The pizzas are frozen. */

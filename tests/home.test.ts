@@ -198,6 +198,8 @@ test('a kiosk of several branches asks for one, and takes the only mode that it 
   const { page, complaints } = await openClient({ demo, setting: 'kiosk' })
   // Nobody can choose another language before.
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.locator('#kioskaskAnonymousInfosModal input').fill('Léa')
+  await page.keyboard.press('Enter')
   await page.locator('.kioskBranchPage .branchSelectionItem', { hasText: 'Saint-Roch' }).locator('button').click()
   await page.waitForURL(/#!\/category\/featured$/)
   expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({

@@ -66,7 +66,7 @@ test('the first screen waits for nothing that it does without, and the server is
 })
 
 /** The addresses whose screen isn't there yet. Whoever builds one takes it out. */
-const missing = ['bugs', 'catering/list']
+const missing = ['bugs']
 
 test('every address opens its screen', async () => {
   const { page, demo, complaints } = await openClient()

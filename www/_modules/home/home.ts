@@ -33,7 +33,7 @@ let wanted: string | undefined
 function redirect(returnURI: true): string | false
 function redirect(returnURI?: false): boolean
 function redirect(returnURI = false): string | boolean {
-  vimo.modules.home.askAnonymousInfos?.()
+  if (isKiosk()) vimo.modules.home.askAnonymousInfos()
   const route = homeRoute() ?? false
   if (!returnURI && wanted) {
     goTo(wanted, 'redirect')
@@ -185,7 +185,7 @@ function lead([, page]: string[]): void {
   // A page that was opened without a route is at home already.
   if (!location.hash) history.replaceState(history.state, '', '#!/home')
   if (!location.hash.includes('#!/home')) return goTo('#!/home')
-  modules.home.askAnonymousInfos?.()
+  if (isKiosk()) modules.home.askAnonymousInfos()
   for (const choice of ['mode', 'duetime'] as const)
     if (cart[choice] && !isChosen(cart[choice])) modules.cart[choice].set(null)
   // Nobody orders from a restaurant that is no more.
@@ -250,6 +250,9 @@ vimo.modules.home = later(home, {
   branchList: () => import('./branchList'),
   drawMap: () => import('./branchMap'),
   mobileBtnsClick: () => import('./boxes'),
+  askAnonymousInfos: () => import('./modules/namePrompt/namePrompt'),
+  howTo: () => import('./modules/howTo/howTo'),
+  slider: () => import('./modules/slider/slider'),
 })
 
 // The address that he has looked for.
@@ -260,11 +263,7 @@ onCustomerLeaves(() => {
 
 declare module '../../core/vimo' {
   /** What joins the start screen. */
-  interface HomeModules {
-    /** Asks who orders at a kiosk without an account for his first name. */
-    askAnonymousInfos?(): void
-    slider?: { init(): void }
-  }
+  interface HomeModules {}
   interface Modules {
     home: typeof home & HomeModules
   }

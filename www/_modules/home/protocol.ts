@@ -2,6 +2,25 @@ import type { Point } from '../../core/functions/geolocation'
 import type { BranchRecord } from '../../core/records'
 import type { Flag, Switch } from '../../core/rules/flags'
 
+/** Pictures above the merchant's own start page. */
+export interface SliderOptions {
+  enabled?: Switch
+  configs?: {
+    /** The design size of the slides, in pixels. */
+    size?: { width?: number | string; height?: number | string }
+    /** By language. */
+    slides?: Record<string, { name?: string; bgImage: string }[] | undefined>
+    slideTransition?: string
+    /** Milliseconds. */
+    slideTransitionSpeed?: number | string
+    timeout?: number | string
+    controls?: Switch
+    pager?: Switch
+    progressLine?: Switch
+    pauseOnHover?: Switch
+  }
+}
+
 /** An address as the search form sends it: texts only. */
 export interface AddressSearch {
   address?: string
@@ -113,6 +132,7 @@ declare module '../../core/records' {
       custom?: string | ByLanguage
       /** What the choice of a mode says under the branch's name. */
       modeSelect?: { message?: string | ByLanguage }
+      slider?: SliderOptions
     }
   }
 }

@@ -77,12 +77,9 @@ function fitHomeImage(): void {
 
 function bindButtons(): void {
   const { home, branchs, signin } = vimo.modules
-  if ($('.mobileBtnsClick[data-element="newCustomerBox"]').is(':visible')) {
-    $('.mobileBtnsClick:not([onclick])')
-      .off('click')
-      .on('click', ({ currentTarget }) => home.mobileBtnsClick(currentTarget.dataset.element))
-    home.clearSearchResults()
-  }
+  $('.mobileBtnsClick:not([onclick])')
+    .off('click')
+    .on('click', ({ currentTarget }) => home.mobileBtnsClick(currentTarget.dataset.element))
   $('.branchSelect')
     .off('click')
     .on('click', ({ currentTarget }) => {

@@ -1,6 +1,7 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 import '../signin/template'
+import './modules/startMenu/template'
 import './welcome'
 
 const boxes = 'home.boxes.newcust'
@@ -96,10 +97,10 @@ const newCustomerForm = (): string =>
     button: { label: `${boxes}.submitbtn.label`, icon: { cls: 'search' }, cls: 'btn-lg', block: true },
   })
 
-/** The box in which a newcomer finds his branch. In a small window the start menu opens it, where there is one. */
+/** The box in which a newcomer finds his branch. In a small window the start menu opens it. */
 const newCustomer = (): string => /* html */ `
-<section class="newCustomerBox${template.home.mobileMenu ? ' hidden-xs hidden-sm' : ''}">
-  ${template.home.backbtn?.() ?? ''}
+<section class="newCustomerBox hidden-xs hidden-sm">
+  ${template.home.backbtn()}
   <div class="HOME_heading">
     <h2 vimo-lang="${boxes}.title"></h2>
     <p class="newCustSubtitle" aria-live="polite"></p>
@@ -120,7 +121,7 @@ const closed = (): string => /* html */ `
 const layout = (): string => /* html */ `
 <div class="welcomeScreenBoxes">
   ${template.home.welcome()}
-  ${template.home.mobileMenu ? `<div class="mobileHomeMenu visible-xs visible-sm">${template.home.mobileMenu()}</div>` : ''}
+  <div class="mobileHomeMenu visible-xs visible-sm">${template.home.mobileMenu()}</div>
   <div class="branchAndLoginWrapper">
     {{^canOrder}}${template.home.closed()}{{/canOrder}}
     {{#canOrder}}${template.home.newCustomer()}{{/canOrder}}
@@ -144,9 +145,5 @@ declare module '../../core/templates' {
     home: HomeTemplates
   }
   /** Each screen adds its own group. */
-  interface HomeTemplates extends Start {
-    /** The start menu of small windows, and the way back to it. */
-    mobileMenu?(): string
-    backbtn?(): string
-  }
+  interface HomeTemplates extends Start {}
 }

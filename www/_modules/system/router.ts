@@ -5,6 +5,7 @@ import { isLate } from '../../core/late'
 import { leaveScreen } from '../../core/page/screen'
 import { arrive } from '../../core/redirect'
 import { request } from '../../core/request'
+import { isOn } from '../../core/rules/flags'
 import { hasOptions } from '../../core/state'
 import { markNav } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
@@ -113,7 +114,7 @@ function preparePage(parts: string[]): void {
   checkout.progress.set(parts)
   // Before the checkout has been opened there is nothing to clear, and no file to fetch for it.
   if (!isLate(checkout.checkLastOrder)) checkout.checkLastOrder?.clear()
-  home.slider?.init()
+  if (isOn(vimo.datas.options.design?.homePage?.slider?.enabled) || !isLate(home.slider)) home.slider?.init()
 }
 
 function completed(path: string): void {

@@ -9,6 +9,7 @@ import '../../cart'
 import './catering'
 import { cartOf, permissions } from './fcts'
 import type { PendingQuote, SavedQuote } from './protocol'
+import { send } from './sending'
 
 const push = (action: string, datas: unknown): void =>
   vimo.modules.cart.routeEvent({
@@ -81,6 +82,27 @@ test('what the customer changes becomes another, and all else of the quotation s
   change('remark', 'No nuts, no fish')
   change('billingAddress', '8')
   expect(vimo.datas.cart.catering).toEqual({ ...kept, remark: 'No nuts, no fish', billingAddress: '8' })
+})
+
+test('a quotation leaves once, without what was entered to pay with, and a lost answer frees it again', async () => {
+  vi.useFakeTimers()
+  const emit = vi.fn()
+  Object.assign(vimo, { _emit: emit, blockUI: vi.fn(), unblockUI: vi.fn(), socketStatus: 'Connected' })
+  Object.assign(vimo.cfg, { site: { id: 'demo' } })
+  Object.assign(vimo.datas.cart, { stripePayment: 'tok_1', currentClient: 0, catering: { id: 'a', status: 'Saved' } })
+  const leave = send('save')
+  void send('submit')
+  expect(emit).toHaveBeenCalledOnce()
+  const { action, datas } = emit.mock.lastCall![0]
+  expect([action, datas.id, datas.remark]).toEqual(['catering.save', 'a', 'No nuts'])
+  expect(JSON.stringify(datas.cart)).not.toMatch(/tok_1|currentClient/)
+  const field = document.querySelector<HTMLTextAreaElement>('textarea')!
+  expect(field.disabled).toBe(true)
+  await vi.advanceTimersByTimeAsync(20_000)
+  await leave
+  expect(field.disabled).toBe(false)
+  expect(vimo.toastr).toHaveBeenCalledWith('warning', expect.any(String))
+  vi.useRealTimers()
 })
 
 test('a saved quotation comes back with the quantities that the merchant has quoted', () => {
