@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import '../../core/functions/timeSelection'
 import { textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
+import { orderAt } from '../account/modules/orders/known'
 import { fieldIn } from './modules/payment/form'
 import { missing } from './modules/payment/ready'
 
@@ -42,8 +43,7 @@ export function followTime(form: JQuery, isAgreed: boolean): () => void {
 
 /** What was noted with the order that is ordered again. */
 export function fillMemos(form: JQuery): void {
-  const { cart, userOrders } = vimo.datas
-  const former = typeof userOrders === 'object' ? userOrders?.[cart.oldID ?? '']?.memos : undefined
+  const former = orderAt(vimo.datas.cart.oldID)?.memos
   const fields = fieldIn(form, 'checkout.memos[]')
   for (const [row, memo] of (former ?? []).entries()) fields.eq(row).val(memo)
 }

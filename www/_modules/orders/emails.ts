@@ -86,7 +86,7 @@ function orderConfirmation(): string {
     ${when('appendMsg', '<div style="margin-bottom:16px">{{{appendMsg}}}</div>')}
     ${when('payment.infos.authCode', quote(`* ${label('payment.havecardinhand')}`))}
     <p style="margin:16px 0 0">${label('thanks')} {{siteName}}.</p>`)}`,
-    `${small(`${label('orderid')}: {{shortID}}`)}<br>${small(label('poweredBy'))}`,
+    `${small(`${label('orderid')}: {{shortID}}`)}<br>${small('{{lang.poweredBy}}')}`,
   )
 }
 

@@ -31,6 +31,8 @@ test('the last failure of an order counts', () => {
 test('what is ordered again leaves the past order as it is, and tells the prices that have changed', () => {
   const people = (...items: [id: string, price?: string][][]): CartCustomer[] =>
     items.map((lines, crow) => ({ crow, items: lines.map(([id, price]) => ({ id, price }) as CartItem) }))
+  const quoted = [{ crow: 0, items: [{ id: 'cake', quotedprice: '5.00', quotedqty: 40 }] }]
+  expect(copyWithout(quoted)).toEqual([{ crow: 0, items: [{ id: 'cake' }] }])
   const before = people([['pizza', '15.50'], ['salad', '9.00'], ['wine']], [['salad', '9.00']])
   const copy = copyWithout(before, ['salad'])
   expect(copy.map(({ items }) => items.map(({ id }) => id))).toEqual([['pizza', 'wine'], []])

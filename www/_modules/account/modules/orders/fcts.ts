@@ -30,12 +30,17 @@ export function modeNamed(mode = ''): string {
 export const errorOf = ({ statuses }: OrderRecord): OrderRecord['statuses'][number] | undefined =>
   (statuses ?? []).findLast(({ status }) => status === 'posFailed' || status === 'paymentPreAuthFailed')
 
-/** A copy of what was ordered, without some products. */
+/** A copy of what was ordered, without some products. What the merchant has quoted for them was for that order alone. */
 export function copyWithout(customers: CartCustomer[], products: string[] = []): CartCustomer[] {
-  return structuredClone(customers ?? []).map((customer) => ({
+  const copies = structuredClone(customers ?? []).map((customer) => ({
     ...customer,
     items: (customer.items ?? []).filter((item) => item && !products.includes(item.id)),
   }))
+  for (const item of copies.flatMap(({ items }) => items)) {
+    delete item.quotedprice
+    delete item.quotedqty
+  }
+  return copies
 }
 
 /** What costs more or less than it did: the same lines, priced then and now. */

@@ -17,7 +17,7 @@ import { isAbsent as isGone } from '../../../products/store'
 import { errorOf, modeNamed } from './fcts'
 import { orderAt } from './known'
 import './orderTemplate'
-import { isAbsent, renewOrder, takeOrder } from './records'
+import { isAbsent, renew, renewOrder, takeOrder } from './records'
 import { parseRow, typed } from './view'
 
 const pathOf = (id: string): string => `#!/account/order/${id}`
@@ -107,7 +107,13 @@ const page = screen({
       vimo.modules.account.orders.reorderAddChange(id, false)
     })
     vimo.log('I', ['Viewing past order:', record])
-    return awaitProducts(record.products)
+    // The way back leads to the list.
+    const timer = setTimeout(() => renew('first page'), 500)
+    const stopWaiting = awaitProducts(record.products)
+    return () => {
+      clearTimeout(timer)
+      stopWaiting()
+    }
   },
 })
 

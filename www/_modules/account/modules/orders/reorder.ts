@@ -1,5 +1,6 @@
 import { forVisitor } from '../../../../core/customer'
 import { textOf } from '../../../../core/markup'
+import { ask } from '../../../../core/page/ask'
 import { dialog, question } from '../../../../core/page/dialog'
 import type { Cart } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
@@ -13,6 +14,7 @@ import { canOrderNow, productAt } from '../../../products/status'
 import { isLost } from '../../../products/store'
 import { copyWithout, modeNamed, priceChanges } from './fcts'
 import { orderAt } from './known'
+import { takeOrder } from './records'
 import './reorderTemplate'
 import { savedOrder } from './saved'
 
@@ -72,45 +74,66 @@ const told = (step: (done: () => void) => void): Promise<void> => new Promise((d
 const refreshed = (): Promise<void> => told((done) => vimo.modules.cart.update({}, done))
 
 const place = '.ordersPage'
-/** Milliseconds for which products are awaited. */
-const patience = 10_000
+/** Milliseconds for which the server's word and the products are awaited. */
+const [wordPatience, patience] = [5000, 10_000]
+
+/** The server answers, and all that was ordered is there: only then does the cart make way for it. */
+async function canBegin({ products }: OrderRecord): Promise<boolean> {
+  if (!(await ask('core/getTime', undefined, { patience: wordPatience }))) return false
+  const areThere = (): boolean => vimo.modules.cart.updateParts.loadAllCartItems({ src: products })
+  return new Promise((settle) => {
+    const end = (answer: boolean) => forVisitor(() => settle(answer))
+    until(areThere, { every: 100, limit: patience }, end(true), end(false))
+  })
+}
 
 /** Puts the order into the cart, in place of what was there, for the branch that is named. */
 export async function reorder(id: string, isfromfavorites = false, branchid?: string | null): Promise<void> {
   const commande = sourceOf(id, isfromfavorites)
   if (!commande) return
-  const { datas, modules } = vimo
-  const { cart } = datas
   const { hash } = location
   vimo.blockUI({ target: place })
   try {
-    // Without a mode there is no cart to work out.
-    if (!cart.mode) modules.cart.mode.set(modeNamed(commande.mode))
-    if (branchid && branchid !== cart.branch) modules.branchs.takeMenu(branchid)
-    await told((cback) => modules.cart.empty({ noSideRender: true, noRedirect: true, cback }))
-    const isNewBranch = cart.branch !== (branchid || null)
-    Object.assign(cart, {
-      branch: branchid || null,
-      duetime: cart.duetime ?? 'asap',
-      oldID: id,
-      orderName: commande.orderName,
-      customers: copyWithout(commande.products),
-    } satisfies Partial<Cart>)
-    modules.cart.save()
-    if (isNewBranch) modules.branchs.updateSelectedBranchInfos()
+    if (!(await canBegin(commande))) return void vimo.toastr('error', textOf('account.orders.history.reorder.noAnswer'))
+    // The checkout takes its notes from there.
+    if (!orderAt(id)) takeOrder(commande)
+    await fillCart(commande, branchid || null)
     if (!branchid) return goTo('#!/cart/selectAddress', hash)
-    // The products on hand have the prices of another branch.
-    if (isNewBranch && isFilled(datas.products))
-      await told((done) => modules.products.getAllPricesOverride(undefined, done))
-    const areThere = (): boolean => modules.cart.updateParts.loadAllCartItems()
-    await told((done) => void until(areThere, { every: 100, limit: patience }, done, done))
     const unavailable = missingIn(commande)
     const context = { commande, branchid, isfromfavorites, unavailable, plural: unavailable.length > 1 }
     if (!unavailable.length) return await reorderParts.reorder(context, hash)
     reorderParts.message(context)
+    // Whoever cancels sees what is in his cart now.
+    vimo.modules.cart.update({}, () => vimo.modules.cart.side.display({ force: true }))
   } finally {
     vimo.unblockUI(place)
   }
+}
+
+async function fillCart({ id, mode, orderName, products }: OrderRecord, branch: string | null): Promise<void> {
+  const { datas, modules } = vimo
+  const { cart } = datas
+  const isNewBranch = cart.branch !== branch
+  // Without a mode there is no cart to work out.
+  if (!cart.mode) modules.cart.mode.set(modeNamed(mode))
+  if (branch && isNewBranch) modules.branchs.takeMenu(branch)
+  await told((cback) => modules.cart.empty({ noSideRender: true, noRedirect: true, cback }))
+  const customers = copyWithout(products)
+  Object.assign(cart, {
+    branch,
+    duetime: cart.duetime ?? 'asap',
+    oldID: id,
+    orderName,
+    customers,
+  } satisfies Partial<Cart>)
+  modules.cart.save()
+  if (!isNewBranch) return
+  modules.branchs.updateSelectedBranchInfos()
+  if (!branch) return
+  // The products on hand have the prices of another branch, or have gone with its menu.
+  if (isFilled(datas.products)) await told((done) => modules.products.getAllPricesOverride(undefined, done))
+  const areThere = (): boolean => modules.cart.updateParts.loadAllCartItems()
+  await told((done) => void until(areThere, { every: 100, limit: patience }, done, done))
 }
 
 /** The products of an order that can't be had, in the mode in which it was placed. */

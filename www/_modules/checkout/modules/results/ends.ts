@@ -5,6 +5,7 @@ import { type Flag, isOn } from '../../../../core/rules/flags'
 import { toFixed } from '../../../../core/rules/money'
 import { template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { orderAt } from '../../../account/modules/orders/known'
 import type { OrderRecord, OrderStatusEvent } from '../../protocol'
 import { clearsSession } from '../registration/registration'
 import { amountOf } from './fcts'
@@ -29,9 +30,7 @@ export function reportOrder(id: string): void {
 
 /** The number that the point of sale has given to the order. */
 export function takeInvoice(id: string, { invoice }: NonNullable<OrderStatusEvent['answer']>): void {
-  const { userOrders } = vimo.datas
-  const listed = typeof userOrders === 'object' ? userOrders?.[id] : undefined
-  for (const order of [listed, followed.order]) if (order && invoice) order.pos_orderid = invoice
+  for (const order of [orderAt(id), followed.order]) if (order && invoice) order.pos_orderid = invoice
 }
 
 /** The point of sale has taken the order, but something is wrong there. */

@@ -6,6 +6,7 @@ import type { MessageOf } from '../../../../core/protocol'
 import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
+import { orderAt } from '../../../account/modules/orders/known'
 import { hasTerminal } from '../../kioskHost'
 import type { OrderRecord } from '../../protocol'
 import { dropProofs, stopSending } from '../../sending'
@@ -180,8 +181,7 @@ const results = {
   /** A step of an order: the one that the page follows, or another of the customer's. */
   statusUpdate(message: Answer<'orderStatusUpdate'>): void {
     const { id, newStatus } = message.datas
-    const { userOrders } = vimo.datas
-    const listed = typeof userOrders === 'object' ? userOrders?.[id] : undefined
+    const listed = orderAt(id)
     if (listed) {
       listed.orderstatus = newStatus
       if ($('#orderHistory').length) vimo.modules.account.orders.list.row(id, 1)

@@ -5,6 +5,7 @@ import { request } from '../../../../core/request'
 import { isOn } from '../../../../core/rules/flags'
 import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
+import { knownOrders } from '../../../account/modules/orders/known'
 import '../../../btnsCheck/btnsCheck'
 import { hasTerminal, kioskHost } from '../../kioskHost'
 import type { OrderForm, OrderSubmission } from '../../protocol'
@@ -178,16 +179,18 @@ function sendOrder(deviceposition: object | ''): void {
 }
 
 function traceOf({ cart, id, sent }: OrderSubmission): Trace {
-  const { user, userOrders } = vimo.datas
-  const listed = typeof userOrders === 'object' && userOrders ? Object.keys(userOrders) : []
   return {
     sent: sent!,
     time: vimo.Date.get().getTime(),
-    customer: user?.id ?? '',
+    customer: vimo.datas.user?.id ?? '',
     branch: cart.branch ?? '',
     mode: cart.mode ?? '',
     contents: contentsOf(cart.customers),
-    known: [...listed, ...recentOrders().map((order) => order.id), ...(followed.orderid ? [followed.orderid] : [])],
+    known: [
+      ...Object.keys(knownOrders()),
+      ...recentOrders().map((order) => order.id),
+      ...(followed.orderid ? [followed.orderid] : []),
+    ],
     ...(id && { id }),
   }
 }
