@@ -250,9 +250,12 @@ function _start(): void {
   if (vars.urlParams && modules.system.applyParams(vars.urlParams)) return
   if (isFilled(datas.messages)) layout.messages.process()
   if (cfg.site.mode === 'retail') startRetail()
-  layout.nav._do()
-  functions.language.parseLocales()
-  void play($('#mainNav').css('display', 'block'), [{ transform: 'translateY(-100%)' }, {}], 600)
+  // The bar slides in over the page, which comes first.
+  afterContent(() => {
+    layout.nav._do()
+    functions.language.parseLocales()
+    void play($('#mainNav').css('display', 'block'), [{ transform: 'translateY(-100%)' }, {}], 600)
+  })
   modules.stats._init?.()
   followPage()
   if (cfg.mobile) $('body').addClass('mobile_user')

@@ -1,3 +1,4 @@
+import { changed } from '../../core/changed'
 import { firstContent } from '../../core/firstScreen'
 import { join } from '../../core/late'
 import { textOf } from '../../core/markup'
@@ -49,7 +50,7 @@ const load = screen({
       .on('click', '.facebookLogin', () => signin.social.facebook.login())
     // A link from an e-mail names its reader.
     if (location.hash.includes('@')) openBox('newCustomerBox')
-    vimo.functions.btnsCheck()
+    changed()
     system.hashChangedDomReady()
   },
 })

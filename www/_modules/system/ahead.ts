@@ -1,9 +1,11 @@
 import { fetchLate } from '../../core/late'
 import { currentRoute } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import { fetchTemplates } from './options'
 
 /** Fetches what the first screen is made of while its records are still on their way. */
 export function fetchFirstScreen(): void {
+  fetchTemplates()
   const { account, cart, categories, checkout, home, products, signin } = vimo.modules
   const menu = [categories.load, products.load]
   const pages: Record<string, unknown[]> = {

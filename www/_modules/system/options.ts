@@ -3,7 +3,7 @@ import { afterContent } from '../../core/firstScreen'
 import type { SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
-import { enabledModes, hasOptions, isFilled, isPhoneApp } from '../../core/state'
+import { enabledModes, hasOptions, isFilled, isPhoneApp, storeKey } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 
@@ -122,7 +122,27 @@ function loadTemplates(): Promise<unknown> | undefined {
     })
 }
 
+const themeKey = (): string => storeKey('theme')
+
+/**
+ * Fetches the merchant's templates for who comes back before the options are there. With a theme of the site's own they
+ * have to wait for it.
+ */
+export function fetchTemplates(): void {
+  if (vimo.storage?.getItem(themeKey()) === builtInTheme) void loadTemplates()
+}
+
+/** Notes the theme for the next visit. One that is new to a page with the merchant's templates would undo them. */
+function keepTheme({ design }: SiteOptions): void {
+  const theme = design?.theme || vimo.cfg.site.theme
+  const former = vimo.storage.getItem(themeKey())
+  if (former === theme) return
+  vimo.storage.setItem(themeKey(), theme)
+  if (former === builtInTheme) location.reload()
+}
+
 function apply(options: SiteOptions): void {
+  keepTheme(options)
   vimo.datas.options = options
   takeOptions(options)
   const { cfg, layout, modules } = vimo
@@ -137,7 +157,7 @@ function apply(options: SiteOptions): void {
   // The session may have named the customer before there was a header to greet him in.
   if (isFilled(vimo.datas.user)) modules.signin.showInHeader()
   afterContent(() => layout.setLogo('#site-wrapper'))
-  setTimeout(modules.system.loadCompleted, 10)
+  setTimeout(modules.system.loadCompleted)
   report('DONE')
   modules.system.checkForUpdate()
 }

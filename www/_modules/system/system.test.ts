@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Config } from '../../core/config'
 import { loadScript } from '../../core/scripts'
 import { emptyCart } from '../../core/state'
+import { openStore } from '../../core/storage'
 import { type Theme, template } from '../../core/templates'
 import { _modes, vimo } from '../../core/vimo'
 import '../../core/dom'
@@ -9,6 +10,7 @@ import '../../core/functions/arrays'
 import '../../core/functions/objects'
 import '../../core/phantom'
 import { updateAddress, updateOffer, versionCode } from './fcts'
+import { fetchTemplates } from './options'
 import './system'
 
 vi.mock('../../core/scripts', () => ({ loadScript: vi.fn() }))
@@ -32,6 +34,8 @@ beforeEach(() => {
   vimo.serverurl = 'http://localhost:3000'
   vimo.vars = { modes: ['Delivery', 'Carryout'] } as unknown as typeof vimo.vars
   vimo.datas = { options: {}, branchs: {}, cart: emptyCart(), tpls: {} } as unknown as typeof vimo.datas
+  localStorage.clear()
+  vimo.storage = openStore('shop')
   vimo.log = nothing
   vimo.spin = nothing
   vimo._loadAssets = vi.fn()
@@ -83,6 +87,26 @@ test('theme and overrides come before the first template, each loaded once howev
   expect(system.hashChanged).toHaveBeenCalledOnce()
   push('getSiteOptions', { design: { theme: 'other' } })
   expect(vimo.datas.options.design!.theme).toBe('dark')
+})
+
+test('who comes back gets the overrides before the options, but with a theme of the site’s own only behind it', async () => {
+  const reload = vi.spyOn(location, 'reload').mockReturnValue()
+  const come = async (theme?: string): Promise<number> => {
+    template._customLoaded = false
+    vimo.datas.options = {}
+    vi.mocked(loadScript).mockClear().mockResolvedValue(true)
+    fetchTemplates()
+    const early = loaded().length
+    await vi.advanceTimersByTimeAsync(0)
+    if (theme) template._themes[theme] = {} as Theme
+    system.setOptions({ design: { theme } })
+    await vi.advanceTimersByTimeAsync(10)
+    return early
+  }
+  expect([await come(), await come(), reload.mock.calls.length]).toEqual([0, 1, 0])
+  // The merchant has chosen one since.
+  expect([await come('dark'), reload.mock.calls.length]).toEqual([1, 1])
+  expect([await come('dark'), reload.mock.calls.length]).toEqual([0, 1])
 })
 
 test.each([
