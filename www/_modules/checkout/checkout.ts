@@ -96,7 +96,7 @@ onCustomerLeaves(() => {
 
 /** The order leaves the page, which follows it from then on. */
 const order = (): Promise<unknown> => import('./modules/submission/submission')
-const page = (): Promise<unknown> => Promise.all([import('./page'), order()])
+const page = (): Promise<unknown> => import('./page')
 
 vimo.modules.checkout = later<typeof checkout, typeof checkout & CheckoutModules>(checkout, {
   _init: page,

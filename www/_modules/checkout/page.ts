@@ -17,6 +17,7 @@ import { elsewhere, isReady } from './guards'
 import { keepTyped } from './keeping'
 import { generateDatesFields, manageCCFields, manageLoyaltyCards } from './modules/payment/panel'
 import { tips } from './modules/payment/tips'
+import './modules/submission/submission'
 import './pageTemplate'
 import { type CheckoutView, isGuest, isOpenNow, linesNow, paymentNow, phoneOf, viewOf } from './view'
 

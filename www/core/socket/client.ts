@@ -34,9 +34,11 @@ if (cfg && !cfg.mobile && !callPhantom) {
   const socket = early.socket('/web')
   socket.on('connect', () => missed.push(['connect']))
   socket.onAny((...message: [string]) => missed.push(message))
-  early.on('error', () => {
-    early = undefined
-  })
+  // A way that is lost before anybody has taken it over isn't looked for again by itself.
+  for (const end of ['error', 'close'] as const)
+    early.on(end, () => {
+      early = undefined
+    })
 }
 
 /** Connects to a namespace of the server. */

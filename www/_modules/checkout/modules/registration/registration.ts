@@ -45,10 +45,16 @@ const signUp = {
         else vimo.layout.outContent(result, textOf('checkout.process.alerts.errorTypes.offline'))
       },
     })
-    form.off('.registration').on('input.registration', '[name="registerGuest.email"]', ({ target }) => {
-      vimo.forms.status.clear(target)
-      result.empty()
-    })
+    form
+      .off('.registration')
+      .on('input.registration', '[name="registerGuest.email"]', ({ target }) => {
+        vimo.forms.status.clear(target)
+        result.empty()
+      })
+      .on('click.registration', '.viewConditions, .viewTerms', (event) => {
+        event.preventDefault()
+        vimo.modules.signin.legal.conditions()
+      })
   },
 }
 

@@ -12,7 +12,6 @@ import { amountOf } from './fcts'
 import { followed } from './followed'
 import type { StatusMessage } from './statuses'
 import { card, scrollTo, show, writeNumber } from './timeline'
-import { endWait } from './waitCheck'
 
 export const isShop = (): boolean => vimo.cfg.site.mode === 'retail'
 
@@ -52,7 +51,6 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
     vimo.functions.language.parseLocales(place.attr('vimo-lang-price', toFixed(amount, 2)))
     show(summary.find(emailRow()))
   }
-  endWait()
   if (followed.isPast) return
   if (order) printTicket(order)
   reportOrder(id)
@@ -109,7 +107,6 @@ export function rejected({ datas: { code = '' } }: StatusMessage): void {
   const reason = card('orderRejected').find('.reason')
   vimo.layout.outContent(reason, textOf(hasText ? path : 'checkout.process.alerts.orderRejected.reasons.other'))
   if (!hasText && code) reason.append(document.createTextNode(` (${code})`))
-  endWait()
 }
 
 /** The point of sale has failed: on the way there, or with the order in its hands. */
@@ -118,7 +115,6 @@ export function posFailed(message: StatusMessage): void {
   const { _statuses } = checkout.results
   if (followed.previousStatus === 'sendingOrder') _statuses.sendingOrderFailed?.(message)
   else _statuses.orderConfirmationFailed?.(message)
-  endWait()
   if (followed.isPast) return
   if (clearsSession())
     setTimeout(() => {
@@ -133,7 +129,6 @@ export function posFailed(message: StatusMessage): void {
 export function userCanceled(): void {
   const { checkout, sessions, system } = vimo.modules
   scrollTo(card('orderCanceled'))
-  endWait()
   if (followed.isPast) return
   if (clearsSession()) {
     vimo.log('L', 'Order userCanceled, clearSessionOnCompleted : signing out')

@@ -21,6 +21,7 @@ import { followed } from './followed'
 import { cancelMyOrder, endTry, retryPayment } from './payment'
 import { _statuses } from './statuses'
 import { at, drawTimeline, fitLine, place, show } from './timeline'
+import { endWait } from './waitCheck'
 
 type Answer<Action extends string> = Extract<MessageOf<'checkout'>, { action: Action }>
 
@@ -30,6 +31,8 @@ const answered = new Set<string>()
 /** The way of an order that has been sent, in place of the page that it was sent from. */
 const orderPage = screen({
   title: () => textOf('checkout.orderPage.title'),
+  // Somebody else may stand before the page by now.
+  elsewhere: () => !followed.order && !isInDoubt() && '#!/home',
   isReady: () => isFilled(vimo.datas.branchs) && vimo.datas.user !== null,
   markup: () =>
     `<div id="checkoutPage" class="orderPage"><h1>${textOf('checkout.orderPage.title')}</h1><div id="orderProcessingStatus" aria-live="polite"></div></div>`,
@@ -214,6 +217,7 @@ const results = {
     followed.previousStatus = newStatus
     if (!isFinal(newStatus)) return
     followed.hasEnded = true
+    endWait()
     show($('#timeline > .panel-default'), false)
     stopSending()
     endTrace()
@@ -300,13 +304,21 @@ const refusals: Record<string, (products: string[]) => void> = {
     }
     modules.cart.update()
   },
+  /** The next try is an order of its own. */
+  invalid_order_id() {
+    delete vimo.datas.cart.unCompletedOrder
+    results.alert('invalid_order_id')
+  },
   /** It was paid for after all, from another page: that is what the customer has to see. */
   order_already_completed() {
     const id = vimo.datas.cart.unCompletedOrder
     void latestOrders().then((orders) => {
       const order = orders?.find((one) => one.id === id)
-      if (order) results.take(order)
-      else results.alert('order_already_completed')
+      if (!order) return results.alert('order_already_completed')
+      if (order.orderstatus !== 'Completed' && isFinal(order.orderstatus)) return refusals.invalid_order_id!([])
+      answered.delete(order.id)
+      clearCart()
+      results.take(order)
     })
   },
 }

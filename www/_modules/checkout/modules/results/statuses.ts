@@ -5,6 +5,7 @@ import { vimo } from '../../../../core/vimo'
 import { hasTerminal, kioskHost } from '../../kioskHost'
 import { completed, isShop, posFailed, rejected, reportOrder, takeInvoice, userCanceled, warnOf } from './ends'
 import { type Step, steps } from './fcts'
+import { followed } from './followed'
 import { balanceCheckFailed, paymentNotProcessed, paymentPreAuthFailed } from './payment'
 import { card, drawStep, firstName, restyle, show, writeDetails, writeNumber } from './timeline'
 import { waitCheck } from './waitCheck'
@@ -39,7 +40,7 @@ const effects: Record<string, Handler> = {
   /** A shop's own system goes on with the order, and nothing more is told of it. */
   retailOrderProcessing({ datas }) {
     const { branchs, cart } = vimo.datas
-    const branch = branchs[vimo.modules.checkout.results._vars.order?.branchid ?? cart.branch ?? '']
+    const branch = branchs[followed.order?.branchid ?? cart.branch ?? '']
     if (!isShop() && !isOn(branch?.configs?.noOrderTimeout)) return
     show(card('retailOrderProcessing')).children('.panel-body').show()
     for (const name of [
@@ -49,7 +50,9 @@ const effects: Record<string, Handler> = {
       'balanceCaptureProcessing',
     ])
       show(card(name), false)
-    if (isShop()) reportOrder(datas.id)
+    if (!isShop() || followed.isPast) return
+    reportOrder(datas.id)
+    vimo.modules.checkout.logout(false)
   },
 
   orderApproved({ datas }) {

@@ -1,3 +1,4 @@
+import { onCustomerLeaves } from '../../../../core/customer'
 import { vimo } from '../../../../core/vimo'
 import { fateOf } from './fate'
 import type { Trace } from './fcts'
@@ -11,6 +12,7 @@ export const isInDoubt = (): boolean => Boolean(watched)
 export function endWatch(): void {
   watched = undefined
 }
+onCustomerLeaves(endWatch)
 
 /** Sees to it that the customer hears of his order, whatever happens to the answer. */
 export async function watchOver(trace: Trace, sentOver?: string): Promise<void> {
