@@ -18,6 +18,8 @@ const fillLabels = (markup: string, texts: Texts): string =>
 function dataOf({ infos, options, accounts, branches }: Merchant, order: OrderRecord, lang: Texts): object {
   const customer = Object.values(accounts).find((account) => account.orders[order.id])?.record
   const { amounts, attachments, id, mode, orderdate, payment_media, pos_orderid: invoice, statuses, total } = order
+  const isPaid = !['cash', 'card'].includes(payment_media)
+  const medias = (lang.payment as Texts | undefined)?.medias as Record<string, string> | undefined
   const date = orderdate.slice(0, 16).replace('T', ' ')
   const facts = {
     lang,
@@ -34,8 +36,8 @@ function dataOf({ infos, options, accounts, branches }: Merchant, order: OrderRe
   }
   return {
     ...facts,
-    amounts: { tip: toFixed(amounts.tip, 2), paidAmnt: toFixed(total, 2), due: 0 },
-    payment: { media: payment_media, infos: { authCode: payment_media === 'creditcard' && `A${invoice}` } },
+    amounts: { tip: amounts.tip && toFixed(amounts.tip, 2), [isPaid ? 'paidAmnt' : 'due']: toFixed(total, 2) },
+    payment: { media: medias?.[payment_media] ?? payment_media, infos: { authCode: isPaid && `A${invoice}` } },
     hasAttachments: !!attachments?.length,
     order: { ...facts, statuses },
     duetime: date,

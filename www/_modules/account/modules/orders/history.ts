@@ -8,6 +8,7 @@ import type { OrderRecord } from '../../../checkout/protocol'
 import { newestFirst } from './fcts'
 import './historyTemplate'
 import { knownOrders } from './known'
+import { followOrder } from './order'
 import { doubtEmptyList, fetchPage, hasCome, nextPage, renew, takePage } from './records'
 import { rowsOf } from './view'
 
@@ -35,7 +36,7 @@ const page = screen({
   bind(shown) {
     const last = shown.find('tbody tr').last()[0]
     const next = nextPage()
-    const stopWaiting = last && next !== undefined && whenInView(last, () => void fetchPage(next).then(page.redraw))
+    const stopWaiting = last && next !== undefined && whenInView(last, () => get({ start: next }))
     const timer = setInterval(() => vimo.socketStatus === 'Connected' && renew('first page', page.redraw), every)
     return () => {
       clearInterval(timer)
@@ -57,10 +58,15 @@ export const list = {
     takePage(datas)
     page.redraw()
   },
-  /** An order has changed, or is new. */
-  row: (_order: string | OrderRecord, _isNew?: number | boolean): void => page.redraw(),
+  /** An order has changed, or is new: the list follows it, and so does its own page. */
+  row(_order: string | OrderRecord, _isNew?: number | boolean): void {
+    page.redraw()
+    followOrder()
+  },
 }
 
 /** Asks for orders before those that are here, or for the newest ones. */
-export const get = ({ start, limit }: { start?: number; limit?: number } = {}): void =>
-  void fetchPage(start, limit).then(page.redraw)
+export async function get({ start, limit }: { start?: number; limit?: number } = {}): Promise<void> {
+  // What is on its way is drawn by whoever has asked for it; what hasn't come is asked for again.
+  if (await fetchPage(start, limit)) page.redraw()
+}

@@ -117,6 +117,8 @@ const page = screen({
   },
 })
 
+export const followOrder = (): void => page.redraw()
+
 /** Shows an order: the one that the server has just sent, or one of those that are known. */
 export function openOrder(id: string, record?: OrderRecord): void {
   if (record) takeOrder(record)

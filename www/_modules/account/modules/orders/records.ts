@@ -35,18 +35,19 @@ const isCurrent = (wanted: Wanted): boolean => state.heard.get(wanted) === vimo.
 export const isAbsent = (id: string): boolean => state.absent.has(id)
 export const nextPage = (): number | undefined => state.next
 
-/** Asks, unless an answer is on its way, and takes it. */
+/** Asks and takes the answer; false when somebody has asked already. */
 async function fetch<Answer>(
   wanted: Wanted,
   question: () => Promise<Answer | undefined>,
   take: (answer: Answer) => void,
-): Promise<void> {
-  if ((state.awaited.get(wanted) ?? 0) > Date.now()) return
+): Promise<boolean> {
+  if ((state.awaited.get(wanted) ?? 0) > Date.now()) return false
   const own = state
   own.awaited.set(wanted, Date.now() + patience)
   const answer = await question()
   own.awaited.delete(wanted)
   if (answer !== undefined && own === state) take(answer)
+  return true
 }
 
 /** Keeps copies of orders that the server has sent, by id or in a list. */
@@ -78,12 +79,17 @@ export function takePage({ orders, start = 0, limit = 10 }: Page): void {
   if (isFirst) state.heard.set('first page', vimo.vars._lastSocketLoss)
 }
 
-/** Asks for a page of the list: the newest orders, or those before `start`. */
-export async function fetchPage(start = 0, limit = 10): Promise<void> {
+/** Asks for a page of the list: the newest orders, or those before `start`. False when it is on its way already. */
+export async function fetchPage(start = 0, limit = 10): Promise<boolean> {
   const { datas } = vimo
   if (!hasOrders()) datas.userOrders = 'loading'
-  await fetch(start ? `page ${start}` : 'first page', () => ask('account/listOrders', { start, limit }), takePage)
+  const isAsked = await fetch(
+    start ? `page ${start}` : 'first page',
+    () => ask('account/listOrders', { start, limit }),
+    takePage,
+  )
   if (datas.userOrders === 'loading' && !state.awaited.has('first page')) datas.userOrders = {}
+  return isAsked
 }
 
 const hasOrders = (): boolean => Object.keys(knownOrders()).length > 0
@@ -100,7 +106,7 @@ export function renew(wanted: 'first page' | 'saved orders', then?: () => void):
   void asked.then(() => isCurrent(wanted) && then?.())
 }
 
-const fetchSaved = (): Promise<void> => fetch('saved orders', () => ask('account/listFavs', undefined), takeSaved)
+const fetchSaved = (): Promise<boolean> => fetch('saved orders', () => ask('account/listFavs', undefined), takeSaved)
 
 export function takeSaved({ orders }: { orders?: Orders }): void {
   vimo.datas.userFavs = { ...orders }

@@ -187,7 +187,7 @@ const results = {
     const listed = orderAt(id)
     if (listed) {
       listed.orderstatus = newStatus
-      if ($('#orderHistory').length) vimo.modules.account.orders.list.row(id, 1)
+      if ($('.ordersPage').length) vimo.modules.account.orders.list.row(id, 1)
     }
     if (id !== followed.orderid) return followUnknown()
     $('.minimalAmountNotMet').hide()
