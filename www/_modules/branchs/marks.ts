@@ -33,8 +33,15 @@ function clearMarks(): void {
   $('.selectedBranch').removeClass('panel-danger text-danger').addClass('panel-default')
 }
 
+/** The day of a catering is still to be chosen: the hours of today say nothing about it. */
+function isUndated(): boolean {
+  const { catering, mode } = vimo.datas.cart
+  return mode === 'Catering' && !catering?.duedate
+}
+
 /** Shows whether the cart's branch takes an order for its due time, and how long it needs. */
-function markHours({ isInHours, lead }: HoursVerdict, mode: string | null | undefined): void {
+function markHours({ isInHours: isOpen, lead }: HoursVerdict, mode: string | null | undefined): void {
+  const isInHours = isOpen || isUndated()
   // A site without hours never says how long an order takes.
   if (lead !== undefined || !isInHours)
     toggle($('.currentLeadTime'), !!lead)
@@ -78,6 +85,9 @@ export const page: BranchRulesHost = {
     failure: markFailure,
     healthFailure: markHealthFailure,
     hours: markHours,
-    judged: followClock,
+    judged(status) {
+      if (status.isEnabled && status.isOn && isUndated()) clearMarks()
+      followClock(status)
+    },
   },
 }
