@@ -11,6 +11,7 @@ import { branchId } from './merchant/branches'
 import { productId } from './merchant/menu/card'
 import { dish } from './merchant/pictures'
 import type { Demo } from './server'
+import { haveServices } from './services'
 
 const plateau = branchId('plateau')
 const soon = (minutes: number): string => new Date(Date.now() + minutes * 60_000).toISOString()
@@ -79,6 +80,10 @@ const acts: Record<string, (demo: Demo) => void> = {
     answerQuotes(demo, { status: 'preAuthFailed', remark: 'Carte refusée.', result: 'error' }),
   'be a shop that sends parcels (load the page again)': ({ merchant }) => sendParcels(merchant),
   'show pictures above its menu (load the page again)': ({ merchant }) => showPictures(merchant),
+  'have analytics services, or not (load the page again)': ({ merchant }) => {
+    if (merchant.options.analytics) delete merchant.options.analytics
+    else haveServices(merchant)
+  },
   'have its clock 6 minutes ahead': (demo) => void (demo.clock = demo.clock ? 0 : 6 * 60_000),
   'announce an update': (demo) => demo.control('systemUpdateCompleted'),
 }
@@ -140,6 +145,7 @@ export async function hostContentAt(demo: Demo, path: string): Promise<Content |
       body: JSON.stringify({ branches, acts: names, ways: Object.keys(ways), way: demo.merchant.way }),
     }
   }
+  if (path === '/host/heard.json') return { type: 'application/json', body: JSON.stringify(demo.merchant.heard) }
   const way = /^\/host\/way\/(.+)$/.exec(path)?.[1]
   if (way && ways[way]) {
     demo.merchant.way = way

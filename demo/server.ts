@@ -11,6 +11,7 @@ import { type Link, openLink } from './link'
 import { type Merchant, openMerchant } from './merchant'
 import { hostScripts, type Setting, settings, standIn } from './pages'
 import { portOf } from './port'
+import { haveServices, serviceContentAt, servicesScript } from './services'
 
 interface DemoOptions {
   port?: number
@@ -41,6 +42,8 @@ const types: Record<string, string> = {
 /** Starts the demo ordering server, with the client from its sources (`vite`) or from a build (`dist`). */
 export async function startDemo(options: DemoOptions = {}): Promise<Demo> {
   const merchant = openMerchant()
+  // Whoever tries the client out sees on the workbench what the services hear.
+  if (options.vite) haveServices(merchant)
   const server = createServer((request, response) => {
     serve(options, demo, request, response).catch((error: Error) => {
       response.statusCode = 500
@@ -70,7 +73,10 @@ async function serve(
     response.end(body)
   }
   const content =
-    (await hostContentAt(demo, path)) ?? (await deviceContentAt(path)) ?? (await contentAt(demo.merchant, path))
+    (await hostContentAt(demo, path)) ??
+    (await serviceContentAt(demo.merchant, request)) ??
+    (await deviceContentAt(path)) ??
+    (await contentAt(demo.merchant, path))
   if (content) return answer(content.type, content.body)
 
   const name = path.replace(/^\/|\/$/g, '')
@@ -81,7 +87,8 @@ async function serve(
   if (setting) {
     const folder = vite ? vite.config.root : dist!
     const site = demo.merchant.options.mode === 'retail' ? "<script>cfg.site.mode = 'retail'</script>" : ''
-    const host = hostScripts(setting, address.searchParams) + site + (name === 'fields' ? fieldsPage() : '')
+    const services = demo.merchant.options.analytics && setting !== 'staging' ? servicesScript : ''
+    const host = hostScripts(setting, address.searchParams) + site + services + (name === 'fields' ? fieldsPage() : '')
     const html = (await readFile(join(folder, 'index.html'), 'utf8')).replace('<!--host-->', () => host)
     return answer(types['.html']!, vite ? await vite.transformIndexHtml('/index.html', html) : html)
   }

@@ -20,6 +20,7 @@ const others = {
   'maps|timeSelection': 'the search for a branch',
   dialog: 'news of an interruption',
   code: 'the code that a phone reads from the screen of a computer',
+  events: 'what the merchant’s analytics services hear',
   'form|stepper|templateFacts|vimoToggle': 'the form in which a product is put together, for whoever taps on one',
 }
 const isOthers = new RegExp(`/(${Object.keys(others).join('|')})-[\\w-]{8}\\.js$`)

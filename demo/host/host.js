@@ -103,5 +103,25 @@ for (const { id, name } of branches) form.elements.branch.add(new Option(name, i
 const next = document.getElementById('way')
 for (const name of ways) next.add(new Option(name, name, false, name === way))
 next.addEventListener('change', () => fetch(`/host/way/${encodeURIComponent(next.value)}`, { method: 'POST' }))
+
+let listed
+/** The newest first. */
+async function listHeard() {
+  const answer = await (await fetch('/host/heard.json')).text()
+  if (answer === listed) return
+  listed = answer
+  const lines = JSON.parse(answer)
+    .reverse()
+    .map(({ service, words }) => {
+      const line = document.createElement('li')
+      const name = document.createElement('b')
+      name.textContent = service
+      line.append(name, ` ${typeof words === 'string' ? words : JSON.stringify(words)}`)
+      return line
+    })
+  document.getElementById('noneHeard').hidden = lines.length > 0
+  document.getElementById('heard').replaceChildren(...lines)
+}
+setInterval(() => listHeard().catch(() => {}), 1500)
 buttons('server', acts, (act) => fetch(`/host/do/${act}`, { method: 'POST' }))
 show('/')

@@ -2,6 +2,7 @@ import type { Downtime } from '../../www/_modules/downtime/protocol'
 import type { PromoRecord } from '../../www/_modules/promos/protocol'
 import type { GeoIp } from '../../www/core/config'
 import type { BranchRecord, CategoryRecord, ProductRecord, SiteInfos, SiteOptions } from '../../www/core/records'
+import type { Heard } from '../services'
 import { openBranches } from './branches'
 import { type Account, openAccounts } from './customers'
 import { categories, products, saladBuilder } from './menu'
@@ -33,6 +34,8 @@ export interface Merchant {
   pace: number
   /** Where visitors seem to be. */
   geoip: GeoIp
+  /** What the merchant's analytics services have been told, the newest last. */
+  heard: Heard[]
 }
 
 export function openMerchant(now: Date = new Date()): Merchant {
@@ -51,6 +54,7 @@ export function openMerchant(now: Date = new Date()): Merchant {
     way: 'go through',
     pace: 900,
     geoip: { ll: [45.5089, -73.5617], country: 'CA', region: 'QC', city: 'Montréal' },
+    heard: [],
   }
   return structuredClone(merchant)
 }

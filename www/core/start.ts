@@ -256,7 +256,7 @@ function _start(): void {
     functions.language.parseLocales()
     void play($('#mainNav').css('display', 'block'), [{ transform: 'translateY(-100%)' }, {}], 600)
   })
-  modules.stats._init?.()
+  modules.stats._init()
   followPage()
   if (cfg.mobile) $('body').addClass('mobile_user')
   else void firstContent.then(readUserAgent)

@@ -179,7 +179,7 @@ const cart = {
   /** Removes what was ordered and keeps where, how and when. */
   empty(options: EmptyOptions = {}): void {
     const { datas, modules } = vimo
-    for (const item of itemsOf(datas.cart.customers ?? [])) report('remove', item)
+    if (!options.isOrdered) for (const item of itemsOf(datas.cart.customers ?? [])) report('remove', item)
     for (const promo of Object.values(modules.promos._datas.promos[vimo.cfg.site.id] ?? {}))
       delete promo.freeWithNeedSelection
     for (const field of contentFields) delete datas.cart[field]

@@ -69,7 +69,7 @@ const open = screen({
     forgetTyped()
     vimo.modules.cart.update()
     vimo.modules.checkout.checkLastOrder.display()
-    vimo.stats.track?.checkout?.page()
+    vimo.stats.track.checkout.page()
     return () => {
       stopFollowing()
       stopWaiting?.()

@@ -103,7 +103,7 @@ export function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Fi
   }
   // The first time, the templates have to be read before they can be filled.
   setTimeout(inSteps, 0, dialog, open, () => void contentOf({}), fill)
-  vimo.stats.track?.product?.view?.(id, 'modal')
+  vimo.stats.track.product.view(id, 'modal')
 }
 
 /** The list has the picture already, though a small one: it fills the place until the large one comes. */

@@ -106,7 +106,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const views: ProductView[] = []
   const finish = (): void => {
     if (views.length) {
-      vimo.stats.track?.products?.(divisionid, views, Number(batch.start) || 0)
+      vimo.stats.track.products(divisionid, views, Number(batch.start) || 0)
       setTimeout(equalise, 500, container)
     }
     if (fading) void fading.then(settle)

@@ -201,7 +201,7 @@ function prepare(id: string): void {
   const { products } = vimo.modules
   products.setLayoutViewType()
   products.setSortView()
-  vimo.stats.track?.category?.(id)
+  vimo.stats.track.category(id)
   afterContent(() => {
     products.bindViewType()
     products.bindSortBy()

@@ -45,7 +45,7 @@ function leave(): void {
   clearCart()
   // Nobody waits for the end of his order any more.
   datas.sendingOrder = false
-  vimo.stats.track?.account.signout()
+  vimo.stats.track.account.signout()
   modules.branchs.clearSelected()
   modules.categories.hide()
   const { site } = vimo.cfg

@@ -59,7 +59,7 @@ const signin = {
     // Before the other traces of the guest: with this one, the session would go too.
     delete vimo.datas.cart.guest
     delete vimo.datas.cart.guest_clicked
-    vimo.stats.track?.account.signin(user.id)
+    vimo.stats.track.account.signin(user.id)
     if (user.language) vimo.functions.language.change(user.language)
     vimo.datas.user = user
     vimo.datas.pageAfterSignin = null

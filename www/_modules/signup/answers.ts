@@ -40,7 +40,7 @@ function welcome(): void {
     modules.system.outContent(text + link)
   })
   until(isHere, { every: 100, limit: patience }, goOn, giveUp)
-  vimo.stats.track?.signup?.()
+  vimo.stats.track.signup()
 }
 
 const reasons = 'signup.result.error'

@@ -1,52 +1,43 @@
-import type { CartItem } from '../../core/records'
+import { firstContent } from '../../core/firstScreen'
+import { later } from '../../core/late'
 import { vimo } from '../../core/vimo'
-import type { ProductView } from '../products/view'
+import { pause } from '../../core/wait'
+import type { Statistics } from './services'
 
-interface Tracker {
+interface ErrorTracker {
   addMetadata(key: string, value: unknown): void
   removeMetadata(key: string): void
 }
-const tracker = (): Tracker | undefined => (globalThis as { trackJs?: Tracker }).trackJs
+const errorTracker = (): ErrorTracker | undefined => (globalThis as { trackJs?: ErrorTracker }).trackJs
 
 /** Reports to the analytics services. */
 const stats = {
+  /** Whether a service takes what it is told. None ever loses this state. */
+  _status: { piwik: false, google: { analytics: false, tagManager: false }, facebook: false },
+
+  /** The web statistics of the deployment, and those of the site, with their trackers once these have loaded. */
+  _t: { g: { t: null }, s: { t: null } } as Record<'g' | 's', Statistics>,
+
   trackJS: {
     /** Pairs that go with every error that the error-tracking service records. */
     metadata: {
-      add: (key: string, value: unknown): void => tracker()?.addMetadata(key, value),
-      remove: (key: string): void => tracker()?.removeMetadata(key),
+      add: (key: string, value: unknown): void => errorTracker()?.addMetadata(key, value),
+      remove: (key: string): void => errorTracker()?.removeMetadata(key),
     },
   },
 }
 
-vimo.stats = stats
-vimo.modules.stats = stats
+/** Customers see their first screen before anything is reported. Where this is blocked, nobody notices. */
+const events = async (): Promise<unknown> => {
+  await firstContent
+  return import('./events').catch(() => pause(60_000).then(events))
+}
+
+vimo.stats = vimo.modules.stats = later(stats, {}, events)
 
 declare module '../../core/vimo' {
-  /** What joins with the services themselves. */
-  interface StatsModules {
-    _init?(): void
-    track?: {
-      page(): void
-      /** An order has gone through. */
-      order?(id: string): void
-      /** Something else that a merchant may want to hear of. */
-      event?(entry: { event: string; [field: string]: unknown }): void
-      account: { signin(id?: string): void; signout(): void }
-      checkout?: { page(): void }
-      /** Somebody has opened an account. */
-      signup?(): void
-      /** The products of a list that have come before the customer's eyes, the first at `start`. */
-      products?(category: string, views: ProductView[], start: number): void
-      category?(id: string): void
-      product?: {
-        /** A customer looks at a product, on a page of its own or in another place. */
-        view?(id: string, source: 'modal' | 'page' | 'builder' | 'categoryPage'): void
-        /** Lines of the cart, each with the quantity that came or went. */
-        cart: { add(line: CartItem): void; remove(line: CartItem): void }
-      }
-    }
-  }
+  /** What comes with the services. Events wait for it. */
+  interface StatsModules {}
   interface Root {
     stats: typeof stats & StatsModules
   }

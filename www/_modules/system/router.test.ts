@@ -35,7 +35,7 @@ beforeEach(() => {
     vars: { modes: ['Delivery', 'Carryout'] },
     datas: { user: {}, options: { mode: 'restaurant' }, cart: emptyCartFor(), branchs: {}, pageAfterSignin: null },
     log: nothing,
-    stats: {},
+    stats: { track: { page: () => {} } },
     spin: nothing,
     scrollTo: nothing,
     millis: () => false,

@@ -265,7 +265,7 @@ test('replies to a request reach its callback for a minute after the first', () 
 
 test('a site has its title, its branch and its name in the browser', () => {
   vimo.vars.title = ''
-  vimo.stats = {} as typeof vimo.stats
+  vimo.stats = { track: { page: () => {} } } as unknown as typeof vimo.stats
   document.body.innerHTML = '<a class="brand_and_title"><i class="title"></i></a>'
   vimo.datas.branchs = { b: { id: 'b', name: 'Downtown' } }
   vimo.datas.cart.branch = 'b'

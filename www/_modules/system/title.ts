@@ -39,6 +39,6 @@ export const title = {
 
   setDocTitle(): void {
     document.title = documentTitle(vimo.vars.title)
-    vimo.stats.track?.page()
+    vimo.stats.track.page(document.title)
   },
 }

@@ -23,7 +23,7 @@ export function isListed(item: CartItem, cback?: () => void): void {
   const line = fileLine(items, item)
   if (line === item) updateCart.newItem(item, count, cback)
   else updateCart.oldItem(line, cback)
-  stats.track?.product?.cart.add(added)
+  stats.track.product.cart.add(added)
 }
 
 export const updateCart = {

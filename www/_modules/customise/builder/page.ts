@@ -97,7 +97,7 @@ function showPage(product: ProductRecord): void {
     takeOut(product)
   }
   awaitMissing(product)
-  vimo.stats.track?.product?.view?.(id, 'builder')
+  vimo.stats.track.product.view(id, 'builder')
 }
 
 /** The page of a product at the prices of now, with what has been chosen on it. */

@@ -99,7 +99,7 @@ function showForm(place: JQuery, id: string, edited?: CartItem): void {
     irow,
     stopShow: true,
   })
-  vimo.stats.track?.product?.view?.(id, 'categoryPage')
+  vimo.stats.track.product.view(id, 'categoryPage')
 }
 
 /** The foot of the form: what it comes to, and the way into the cart. */

@@ -119,7 +119,7 @@ function showState(state: 'sending' | 'failed'): void {
 
 function report(event: string, id: string, more: object = {}): void {
   const { codepos = '', defaultname = '' } = productAt(id) ?? {}
-  vimo.stats.track?.event?.({ event, codepos, name: defaultname, id, ...more })
+  vimo.stats.track.event({ event, codepos, name: defaultname, id, ...more })
 }
 
 /** The server has kept a favourite. */

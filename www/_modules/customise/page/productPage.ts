@@ -108,7 +108,7 @@ function draw(product: ProductRecord): JQuery {
       showSimilar(page, product)
     },
   )
-  vimo.stats.track?.product?.view?.(id, 'page')
+  vimo.stats.track.product.view(id, 'page')
   return page
 }
 

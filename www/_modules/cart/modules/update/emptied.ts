@@ -8,6 +8,8 @@ export interface EmptyOptions {
   noRedirect?: boolean
   /** Somebody else draws the side cart. */
   noSideRender?: boolean
+  /** It has become an order: nobody has changed his mind. */
+  isOrdered?: boolean
   cback?: () => void
 }
 

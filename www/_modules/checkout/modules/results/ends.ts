@@ -21,7 +21,7 @@ export function reportOrder(id: string): void {
   if (reported.has(id)) return
   reported.add(id)
   try {
-    vimo.stats.track?.order?.(id)
+    vimo.stats.track.order(id)
   } catch (error) {
     vimo.log('E', `The order could not be reported: ${(error as Error).message}`)
   }

@@ -196,7 +196,7 @@ const results = {
     if (isReported(newStatus)) {
       const entry = { event: `orderstatus.${newStatus}`, id }
       try {
-        vimo.stats.track?.event?.(entry)
+        vimo.stats.track.event(entry)
       } catch {}
     }
     vimo.parentFrame.scroll(0)
@@ -235,7 +235,7 @@ const isOpen = (trace: Trace | undefined): boolean => isInDoubt() || Boolean(tra
 
 function clearCart(): void {
   const { cart } = vimo.datas
-  vimo.modules.cart.empty({ noRedirect: true })
+  vimo.modules.cart.empty({ noRedirect: true, isOrdered: true })
   for (const customer of cart.customers) delete customer.discount
   for (const field of ['fav', 'guest', 'unCompletedOrder'] as const) delete cart[field]
   vimo.log('I', 'Sending order successfull, cart cleared.')

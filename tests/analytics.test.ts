@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import { branchId, openAllDay } from '../demo/merchant/branches'
+import { haveServices } from '../demo/services'
+import type { Root } from '../www/core/vimo'
+import { openClient } from './harness'
+
+declare const vimo: Root
+
+const branch = branchId('plateau')
+
+test('services hear of an order from the first page to the purchase, and nothing of who has placed it', async () => {
+  const { page, demo, complaints } = await openClient({
+    path: '?lang=en',
+    context: { locale: 'en-CA' },
+    prepare({ merchant }) {
+      openAllDay(merchant.branches[branch]!)
+      merchant.pace = 30
+      haveServices(merchant)
+    },
+  })
+  const { heard } = demo.merchant
+  const toldOf = (service: string, text: string): Promise<void> =>
+    expect
+      .poll(() => heard.filter((one) => one.service === service).map(({ words }) => JSON.stringify(words)), {
+        timeout: 8000,
+      })
+      .toContainEqual(expect.stringContaining(text))
+  page.setDefaultTimeout(8000)
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.evaluate(() =>
+    vimo._emit({ module: 'signin', action: 'signin', datas: { email: 'camille@example.com', password: 'tisonnelle' } }),
+  )
+  await page.waitForFunction(() => vimo.datas.user?.addresses)
+  await page.evaluate((id) => {
+    Object.assign(vimo.datas.cart, { branch: id, mode: 'Carryout', duetime: 'asap' })
+    location.hash = '#!/category/featured'
+  }, branch)
+  await page.locator('.ItemContainer .ProductImage').first().click()
+  await toldOf('piwik', 'setEcommerceView')
+  await toldOf('tagManager', '"variant":"modal"')
+  await page.locator('#customizeProductModal .addFromModal').click()
+  await toldOf('pixel', 'AddToCart')
+  await page.locator('.modal.show').waitFor({ state: 'hidden' })
+  await page.evaluate(() => (location.hash = '#!/checkout'))
+  await page.locator('.payChoice[value="cash"]').click()
+  await page.locator('.checkoutPageSubmit:enabled').click()
+  await toldOf('floodlight', 'cat=bought')
+  const [order] = Object.values(demo.merchant.book)
+  const { subTotal, taxes } = order!.order.amounts
+  const tax = taxes.reduce((sum, { amount }) => sum + Math.round(Number(amount) * 100), 0) / 100
+  expect(tax % 1).not.toBe(0)
+  await toldOf('tagManager', `"revenue":${Number(subTotal)},"tax":${tax},`)
+
+  const { email, firstname, lastname, phone } = await page.evaluate(() => ({ phone: '', ...vimo.datas.user! }))
+  const all = JSON.stringify(heard)
+  for (const secret of [email, firstname, lastname, JSON.stringify(phone).match(/\d{4,}/)?.[0] ?? 'Fabre'])
+    expect(all).not.toContain(secret)
+  // What was ordered hasn't been thought better of.
+  expect(all).not.toContain('removeFromCart')
+  expect(complaints).toEqual([])
+})
+
+test('a test site tells nothing, and a customer who blocks the services notices nothing', async () => {
+  const { page: tests, demo } = await openClient({
+    setting: 'staging',
+    prepare: ({ merchant }) => haveServices(merchant),
+  })
+  await tests.waitForFunction(() => Object.hasOwn(vimo.stats, 'track'))
+  await tests.evaluate(() => vimo.stats.track.category('featured'))
+  const { page } = await openClient({ path: 'favicon.ico', demo })
+  page.setDefaultTimeout(8000)
+  await page.route(/\/(services|events-)/, (route) => route.abort())
+  await page.goto(demo.url)
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.evaluate((id) => {
+    Object.assign(vimo.datas.cart, { branch: id, mode: 'Carryout', duetime: 'asap' })
+    location.hash = '#!/category/featured'
+  }, branch)
+  await page.locator('.ItemContainer .ProductImage').first().click()
+  await page.locator('#customizeProductModal .addFromModal').click()
+  await page.waitForFunction(() => !vimo.modules.cart.isEmpty())
+  await page.waitForTimeout(1500)
+  expect(await page.locator('.toast-error').count()).toBe(0)
+  expect(demo.merchant.heard).toEqual([])
+})
