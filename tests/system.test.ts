@@ -65,9 +65,6 @@ test('the first screen waits for nothing that it does without, and the server is
   await shown(page, '.welcomePage')
 })
 
-/** The addresses whose screen isn't there yet. Whoever builds one takes it out. */
-const missing = ['bugs']
-
 test('every address opens its screen', async () => {
   const { page, demo, complaints } = await openClient()
   await shown(page, '.welcomePage')
@@ -106,7 +103,7 @@ test('every address opens its screen', async () => {
   }, branch)
   await visit('account/orderHistory', 'category/featured', 'subcategory/x', 'complements')
   unavailable.delete('subcategory/x')
-  expect([...unavailable]).toEqual(missing)
+  expect([...unavailable]).toEqual([])
   expect(complaints).toEqual([])
 })
 

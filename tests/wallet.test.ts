@@ -1,11 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { TemplateTree } from '../www/core/templates'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
 
 declare const vimo: Root
-declare const template: TemplateTree
 
 /** Dialogs don't slide away from under the finger. */
 const phone = {
@@ -15,7 +13,7 @@ const phone = {
   reducedMotion: 'reduce',
 } as const
 
-/** Signs in, and opens a page with the customer's cards, balance and devices. */
+/** Signs in, and opens the page with the customer's cards, balance and devices. */
 async function openWallet(page: Page): Promise<void> {
   await page.waitForFunction(() => vimo.vars.sessionID && vimo.datas.user && vimo.datas.siteInfos)
   await page.evaluate(() => {
@@ -23,18 +21,9 @@ async function openWallet(page: Page): Promise<void> {
     vimo._emit({ module: 'signin', action: 'signin', datas })
   })
   await page.waitForFunction(() => vimo.datas.user?.loyaltyCards)
-  await page.evaluate(() => void (location.hash = '#!/account/wallet'))
-  await page.locator('.unavailableScreen').waitFor()
-  await page.evaluate(async () => {
+  await page.evaluate(() => {
     vimo.functions.language.change('en_CA')
-    const { account } = vimo.modules
-    await account.cards._enabled()
-    await account.prepaid.devices.list.init()
-    const { balance, devices } = template.account.prepaid
-    const prepaid = `<div class="userPrePaid">${balance.base().replace('{{userBalance}}', '')}${devices.base()}</div>`
-    vimo.layout.outContent('#Pane-Content .colwrapper', template.account.cards.base() + prepaid)
-    account.cards.list()
-    account.prepaid.init()
+    location.hash = '#!/account'
   })
   await page.locator('.cardElement').first().waitFor()
 }

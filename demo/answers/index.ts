@@ -36,6 +36,7 @@ export function answersOf(merchant: Merchant, now: () => number): Answers {
       })
       return sessionAnswer(merchant, session)
     },
+    'bugs/report': ({ form }) => ({ result: form.eventID ? 'success' : 'error' }),
     'core/getTime': () => ({ time: now() }),
     'core/emailCheck': (datas) => {
       const { type = 'guest' } = accountOf(merchant, datas.value)?.record ?? {}

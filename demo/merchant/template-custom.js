@@ -10,6 +10,10 @@ template.system.base.customHeader.base = () => `
     </p>
   </div>`
 
+// The networks at which a customer can sign in, below all else of his own page.
+const accountPage = template.account.base
+template.account.base = () => accountPage() + template.account.social.accounts.base()
+
 // The house's own flame while something loads.
 template.system.spinner.rect1 = () => `
   <div class="spinner flame" role="status">

@@ -91,6 +91,7 @@ later(vimo.functions, {
 })
 later(vimo.layout, { messages: rest })
 later(vimo.modules, {
+  bugs: () => import('../_modules/bugs/bugs'),
   inhouse: () => import('../_modules/inhouse/inhouse'),
   shipping: () => import('../_modules/shipping/shipping'),
 })

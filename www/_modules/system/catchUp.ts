@@ -43,6 +43,8 @@ function renewProducts(): void {
 
 function done(): void {
   vimo.vars.isBehind = false
+  // What the customer sees of his account may have been changed elsewhere.
+  if (location.hash === '#!/account') vimo.modules.account.base.show.redraw()
   changed()
 }
 

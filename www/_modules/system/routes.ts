@@ -128,10 +128,3 @@ export const routes: Record<string, Route> = {
   signin: () => joinIn('signin', signedIn(), () => open(vimo.modules.signin, 'load')),
   signup: ([, page]) => joinIn('signup', Boolean(vimo.datas.user?.type), () => open(vimo.modules.signup, 'load', page)),
 }
-
-// A module that is all screens. It declares itself once it is there.
-declare module '../../core/vimo' {
-  interface Modules {
-    bugs?: { show(): void }
-  }
-}

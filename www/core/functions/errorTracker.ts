@@ -26,7 +26,9 @@ export const inlineScript = 'data:text/javascript;base64'
 
 type Reports = typeof import('./errorTracker/report')
 let reports: Reports | undefined
-const loadReports = async (): Promise<Reports> => (reports ??= await fetchPart(() => import('./errorTracker/report')))
+/** What describes the state of the client. Once it is here, a report goes out at once. */
+export const loadReports = async (): Promise<Reports> =>
+  (reports ??= await fetchPart(() => import('./errorTracker/report')))
 
 const ErrorTracker = {
   /** Writes every accepted error to the console too. */

@@ -26,6 +26,16 @@ function succeed(element: JQuery, place: string, path: string): void {
   setTimeout(() => element.modal('hide'), readingTime)
 }
 
+/** Leads the customer to the field at fault. */
+function complain(element: JQuery, name: string): void {
+  const field = element.find<HTMLInputElement>(`[name="${name}"]`)
+  vimo.forms.status.set(field, 'error')
+  field
+    .trigger('focus')
+    .trigger('select')
+    .one('input', ({ target }) => vimo.forms.status.clear(target))
+}
+
 const openEmail = dialog({
   markup: () => render('changeEmail', () => template.account.changeEmail(), vimo.datas.user ?? {}),
   bind(element) {
@@ -100,10 +110,7 @@ export const changeEmail = {
       'error',
       refusalOf((text) => `account.changeEmail.${text}`, { ...datas, detail }),
     )
-    const name = detail ? 'newEmail' : 'password'
-    const field = element.find<HTMLInputElement>(`[name="changeEmail.${name}"]`)
-    if (detail) vimo.forms.status.set(field, 'error')
-    field.trigger('focus').trigger('select')
+    complain(element, detail ? 'changeEmail.newEmail' : 'changeEmail.password')
   },
 }
 
@@ -170,6 +177,6 @@ export const changePass = {
       'error',
       refusalOf((text) => `account.changePass.${text}`, datas),
     )
-    element.find('[name="changePass.current"]').trigger('focus').trigger('select')
+    complain(element, 'changePass.current')
   },
 }

@@ -79,9 +79,16 @@ const open = dialog<[EditOptions | null]>({
   closed: () => (shown = undefined),
 })
 
+/** The default number is one that the customer has given. */
+function reachableBy({ phonetype, ...typed }: Partial<CustomerRecord>): string | undefined {
+  const types = { home: typed.phone, mobile: typed.mobile, workPhone: typed.phone_work }
+  const given = Object.entries(types).filter(([, number]) => number)
+  return (given.find(([type]) => type === phonetype) ?? given[0])?.[0]
+}
+
 /** The record follows once the server has kept it: what it refuses has never been anywhere but in the form. */
 async function save(element: JQuery, typed: Partial<CustomerRecord>): Promise<void> {
-  const account = { ...typed }
+  const account = { ...typed, phonetype: reachableBy(typed) }
   // Older records have the mobile number twice: the other one would come back.
   if (vimo.datas.user?.cellulaire !== undefined) account.cellulaire = String(typed.mobile ?? '')
   const place = element.find('.accountoptFormResult')

@@ -1,3 +1,4 @@
+import '../../../../styles/profile.scss'
 import { join } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
 import { changeEmail, changePass } from './credentials'

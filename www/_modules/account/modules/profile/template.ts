@@ -106,11 +106,11 @@ ${template.account.cards.base()}`
 const accounts = {
   /** The networks at which the customer can sign in. A merchant's page places it where he wants it. */
   base: (): string =>
-    template.panel({
+    `{{#canLink}}${template.panel({
       cls: 'default userSocialAccounts',
       title: `${icon('share-alt')} ${textOf('account.social.title')}`,
       body: `<div class="socialMediaLogin">${template.account.social.accounts.facebook()}</div>`,
-    }),
+    })}{{/canLink}}`,
   facebook: (): string => /* html */ `
 <div class="facebook">
   <button type="button" class="btn btn-default link"{{#facebook}} hidden{{/facebook}}>${icon('facebook')} ${textOf('account.social.connect.facebook.link')}</button>

@@ -1,6 +1,7 @@
 import { customerNames } from '../../../../core/customer'
 import type { CustomerRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
+import { hasSocialLogin } from '../../../../core/social'
 import { vimo } from '../../../../core/vimo'
 import { mobileOf } from '../../fcts'
 import { ageOn, preferencesOf, statusLooks } from './fcts'
@@ -21,6 +22,7 @@ export function profileView(user: CustomerRecord): object {
     country: Object.values(countries ?? {}).find(({ iso }) => iso === country)?.nom ?? country,
     age,
     hasAge: age !== undefined,
+    canLink: hasSocialLogin(),
     facebook: Boolean(facebook || configs?.social?.facebook?.id),
     userBalance: options.prepay?.userBalance,
     modules: { prepaid: isOn(options.prepay?.enabled) && options.prepay },
