@@ -4,6 +4,7 @@ import { render, template } from '../../../../core/templates'
 import { dateAndTime } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
+import { addressView } from './address'
 import { permissions } from './fcts'
 import type { CateringQuote } from './protocol'
 import { isSending, send } from './sending'
@@ -13,13 +14,15 @@ const field = (name: string): JQuery => form().find(`[name="catering.${name}"]`)
 
 /** What the customer reads above the buttons: where his quotation is, and what the merchant says to it. */
 const notices: Record<string, { look: string; hasRemark?: true } | undefined> = {
+  sending: { look: 'info' },
   pendingApproval: { look: 'warning' },
   processing: { look: 'info' },
   pendingClientInput: { look: 'info', hasRemark: true },
   preAuthFailed: { look: 'danger', hasRemark: true },
 }
 
-function showStatus({ status = '', remarks }: CateringQuote): void {
+function showStatus({ status: own = '', remarks }: CateringQuote): void {
+  const status = isSending() ? 'sending' : own
   const notice = Object.hasOwn(notices, status) ? notices[status] : undefined
   const area = $('.cateringQuotationStatus').toggle(!!notice)
   if (!notice) return
@@ -96,7 +99,7 @@ function keep({ name, value }: HTMLSelectElement | HTMLTextAreaElement): void {
 
 /** An address that was made for the quotation can be chosen for both purposes, and is for the one that it was made for. */
 function addAddress(address: AddressRecord, list: JQuery): void {
-  const text = render('cateringAddress', () => template.cart.catering.address(), address)
+  const text = render('cateringAddress', () => template.cart.catering.address(), addressView(address))
   const option = `<option value="${escapeMarkup(String(address.id))}">${text}</option>`
   form()
     .find('select')

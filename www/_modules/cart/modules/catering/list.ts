@@ -64,14 +64,17 @@ export async function loadSaved(id: string, branch: string): Promise<void> {
   if (!saved?.products) return void vimo.toastr('error', textOf('cart.catering.list.noAnswer'))
   const { datas, modules } = vimo
   const cart = cartOf(saved, emptyCart())
+  const isElsewhere = !!cart.branch && cart.branch !== datas.cart.branch
   // The products on hand are those of the menu that the customer has looked at last.
-  if (cart.branch && cart.branch !== datas.cart.branch) modules.branchs.takeMenu(cart.branch)
+  if (isElsewhere) modules.branchs.takeMenu(cart.branch!)
   modules.cart.mode.set('Catering')
   // The browser has kept another cart: this one is the newer.
   datas.cart = { ...cart, storedAt: datas.cart.storedAt }
   modules.cart.save()
   modules.branchs.updateSelectedBranchInfos()
   modules.cart.side.display({ force: true })
+  // What the menu holds already has the prices of the other branch.
+  if (isElsewhere) modules.products.getAllPricesOverride(undefined, () => modules.cart.reprice())
   modules.cart.update()
   location.hash = '#!/cart'
 }

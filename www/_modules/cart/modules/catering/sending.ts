@@ -54,8 +54,10 @@ export async function send(step?: string): Promise<void> {
   end()
   const quote = vimo.datas.cart.catering
   if (answer === refused) vimo.toastr('error', textOf('cart.catering.sending.offline'))
-  else if (!answer) vimo.toastr('warning', textOf('cart.catering.sending.noAnswer'))
-  else if (quote && quote.id === request.id) {
+  else if (!answer) {
+    // Whoever orders is told by the order itself.
+    if (step !== 'order') vimo.toastr('warning', textOf('cart.catering.sending.noAnswer'))
+  } else if (quote && quote.id === request.id) {
     const { id, status, version } = answer
     Object.assign(quote, { id, status, ...(version && { version }) })
     cart.save()

@@ -50,9 +50,12 @@ const redraw = (): void => open(true)
 function open(isWorkedOut: boolean): void {
   stopWaiting()
   if (!isOpen()) return
-  if (isCatering())
-    fetchLate(vimo.modules.cart.catering).catch((error: Error) =>
-      vimo.log('E', `The form of quotations can't be loaded: ${error.message}`),
+  const { catering } = vimo.modules.cart
+  if (isCatering() && isLate(catering))
+    fetchLate(catering).then(
+      // The page may have been drawn without it.
+      () => page().length && vimo.modules.cart.main.redraw(),
+      (error: Error) => vimo.log('E', `The form of quotations can't be loaded: ${error.message}`),
     )
   if (!isReady() && !page().is(':visible')) {
     vimo.modules.system.outContent('')
@@ -109,7 +112,7 @@ async function draw(isWorkedOut: boolean): Promise<void> {
     $('#viewClientCart select').trigger('change')
   }
   complete()
-  if (view.catering) modules.cart.catering.bindInputs()
+  if (view.catering && !isLate(modules.cart.catering)) modules.cart.catering.bindInputs()
   if (view.showSmartComplements) void offerComplements()
   for (const part of others) {
     await shown()
@@ -134,7 +137,11 @@ async function draw(isWorkedOut: boolean): Promise<void> {
 
 /** The quotation has parts of its own, which are there in its mode only. */
 const textOfPage = (view: FullCartView): string =>
-  render(view.catering ? 'fullcartlayoutCatering' : 'fullcartlayout', () => template.cart.main.layout(), view)
+  render(
+    `fullcartlayout${view.catering && !isLate(vimo.modules.cart.catering) ? 'Catering' : ''}`,
+    () => template.cart.main.layout(),
+    view,
+  )
 
 const linesNow = (): string => vimo.datas.cart.customers.map(({ items }) => items.map(({ id }) => id)).join('|')
 

@@ -8,6 +8,7 @@ import { productAt } from '../../../products/status'
 import { itemsOf } from '../../rules/contents'
 import type { CustomerView } from '../../rules/display'
 import { productsIn } from '../../rules/parts'
+import { addressView } from '../catering/address'
 import type { CateringQuote } from '../catering/protocol'
 import { codesView, deliveryShare, hasNutrition, sortAddresses, taxLines } from './fcts'
 import { editing } from './people'
@@ -76,7 +77,7 @@ export function frameOf(): string {
   })
   return JSON.stringify([
     [cart.branch, country, state],
-    isCatering() && [hasAccount()],
+    isCatering() && [hasAccount(), Object.keys(vimo.datas.user?.addresses ?? {})],
     !!cart.useDeposit && cart.depositpct,
     showsNutrition(),
     missing,
@@ -109,7 +110,10 @@ export function viewOf(): FullCartView {
     // The foot of the page is for a customer who orders alone.
     isShared: customers.length > 1,
     catering: isCatering() && (cart.catering ?? {}),
-    ...(isCatering() && { cateringMustLogin: !hasAccount(), addresses: sortAddresses(user?.addresses) }),
+    ...(isCatering() && {
+      cateringMustLogin: !hasAccount(),
+      addresses: sortAddresses(user?.addresses).map(addressView),
+    }),
     showoptions: true,
     caneditqty: true,
     showimage: true,

@@ -113,6 +113,7 @@ function run(container: JQuery, configs: NonNullable<SliderOptions['configs']>):
 }
 
 join(vimo.modules.home, { slider })
+vimo.functions.language.onChange(() => vimo.modules.home.slider.init())
 
 declare module '../../../../core/vimo' {
   interface HomeModules {

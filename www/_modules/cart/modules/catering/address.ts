@@ -1,0 +1,13 @@
+import { decodeHtmlEntity } from '../../../../core/functions/strings'
+import type { AddressRecord } from '../../../account/protocol'
+
+/** An address as the lists of a quotation name it: the server writes accents as character references. */
+export function addressView(address: AddressRecord): AddressRecord {
+  const { alias = '', city = '', street = '' } = address
+  return {
+    ...address,
+    alias: decodeHtmlEntity(alias),
+    city: decodeHtmlEntity(city),
+    street: decodeHtmlEntity(street),
+  }
+}
