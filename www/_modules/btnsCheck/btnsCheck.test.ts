@@ -5,6 +5,8 @@ import { vimo } from '../../core/vimo'
 import './btnsCheck'
 import { isEmpty } from '../cart/fcts'
 import '../checkout/template'
+import { clearMisfits, tellMisfit } from '../promos/mustUse'
+import type { PromoRules } from '../promos/protocol'
 
 const branch = { id: 'b', online: '1' }
 const status = { isOn: true, isInHours: true, isEnabled: true }
@@ -64,6 +66,14 @@ test.each<[string, string, object, string[], string[] | false]>([
     ['next', 'submit', 'sending'],
     ['hasMeal_error'],
   ],
+  // The way on leads to the reasons.
+  [
+    'of the same guest, on the menu',
+    '#!/category/featured',
+    { hasMeal: false, guestInfos: {} },
+    ['submit', 'sending'],
+    false,
+  ],
   [
     'with something that is gone',
     '#!/cart',
@@ -78,6 +88,40 @@ test.each<[string, string, object, string[], string[] | false]>([
   vimo.functions.btnsCheck()
   expect(vimo.functions.btnsCheck(false, true)).toEqual(expect.arrayContaining(reasons || []))
   expect([disabled(), told()]).toEqual([blocked, reasons])
+})
+
+test('a reason names what is behind it, and the place where it can be mended', () => {
+  const { cart, products } = vimo.datas
+  Object.assign(cart, {
+    customers: [
+      { crow: 0, name: '<Ann>', items: [] },
+      { crow: 1, items: [{ id: 'pizza', qty: 3 }] },
+      { crow: 2, items: [{ id: 'pizza', qty: 2 }] },
+    ],
+    mode: 'Delivery',
+    zoneid: 'z',
+    subtotal: 12.5,
+    hasMeal: false,
+    cartBlocksBtns: true,
+  })
+  products.pizza = { id: 'pizza', stock: { units: 4 } }
+  vimo.datas.options.stocks = { enabled: '1' }
+  const configs = { zones: { z: { min_amount: '20' } }, pos: { stockunits: { enabled: '1' } } }
+  vimo.datas.branchs.b = { ...branch, configs } as never
+  tellMisfit({ id: 'pairs', name: 'Pairs', type: 'twoForOne' } as PromoRules, [1, 2], 5)
+  vimo.functions.btnsCheck()
+  const entries = [...document.querySelectorAll<HTMLElement>('.whyCartBlocked li')].map((entry) => {
+    const { crow, product } = entry.querySelector('a')!.dataset
+    const numbers = [...entry.querySelectorAll('[vimo-lang-price]')].map((one) => one.getAttribute('vimo-lang-price'))
+    return [entry.dataset.error, crow || product, entry.textContent!.replace(/\s+/g, ' ').trim(), ...numbers]
+  })
+  expect(entries).toEqual([
+    ['out_of_stock_item', 'pizza', '. 4. 5.'],
+    ['min_amount_lower_than_zone_min', undefined, '', '7.5', '20'],
+    ['hasMeal_error', '0', '<Ann>'],
+    ['cartBlocksBtns', '1', 'Pairs 2 5.'],
+  ])
+  clearMisfits()
 })
 
 test('the way back to the cart is the top of the page when the cart shows already', () => {

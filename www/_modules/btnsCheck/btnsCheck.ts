@@ -1,12 +1,20 @@
 import { $ } from '../../core/dom'
 import { isLate, join } from '../../core/late'
+import type { ProductRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { emailLimit } from '../checkout/fcts'
+import { misfits } from '../promos/mustUse'
+import { causesOf } from './causes'
 import { type GateFacts, judgeOrder, needsCustomer, needsSignin, type Verdict } from './fcts'
 import { notices } from './notices'
 import './template'
+
+function productOf(id: string): ProductRecord | undefined {
+  const record = vimo.datas.products[id]
+  return typeof record === 'object' ? record : undefined
+}
 
 /** What the gate looks at, from the records of the page. */
 function gateFacts(debug: boolean): GateFacts {
@@ -25,10 +33,7 @@ function gateFacts(debug: boolean): GateFacts {
     drift: vimo.system.adrift._diff,
     isSending: Boolean(datas.sendingOrder),
     hasOrdered: ['submitOrder', 'retryPayment'].includes(datas.myorder?.action ?? ''),
-    product(id) {
-      const record = datas.products[id]
-      return typeof record === 'object' ? record : undefined
-    },
+    product: productOf,
     isEmailValid: () => modules.checkout.checkEmailForAmount(),
     isPaymentReady: () => isLate(modules.checkout.validate) || modules.checkout.validate.all(debug),
     phone: () => modules.account.checkPhone() || undefined,
@@ -67,14 +72,21 @@ function btnsCheck(debug = false, returnLength = false): string[] | undefined {
   const leadsBack = inCart > 0 && needsCustomer(facts) && !datas.cart.guestInfos
   if (leadsBack && (facts.route === '#!/cart' || needsSignin(facts)))
     // Nothing leads on from the checkout: its button sends the order.
-    block(facts.route === '#!/checkout' ? '.nextStepBtn, .vimocanblock' : '.nextStepBtn', codes)
-  else if (codes.length && !leadsBack) block('.vimocanblock', codes)
-  else unblock()
+    block(facts.route === '#!/checkout' ? '.nextStepBtn, .vimocanblock' : '.nextStepBtn')
+  else if (codes.length && !leadsBack) {
+    // Where the reasons don't stand, the way on leads to them.
+    const isToldHere = pagesWithReasons.includes(facts.route)
+    block(isToldHere ? '.vimocanblock' : '.vimocanblock:not(.nextStepBtn)')
+    $('.nextStepBtn').toggleClass('leadsToReasons', !isToldHere)
+  } else unblock()
+  if (codes.length && (!leadsBack || facts.route === '#!/cart' || needsSignin(facts))) showReasons(codes)
   return returnLength ? codes : undefined
 }
 
-function block(buttons: string, codes: string[]): void {
-  showReasons(codes)
+/** The pages where the customer can do something about what stands in the way. */
+const pagesWithReasons = ['#!/cart', '#!/checkout']
+
+function block(buttons: string): void {
   $(buttons).addClass('disabled').attr('disabled', 'disabled')
 }
 
@@ -84,30 +96,39 @@ function unblock(): void {
   $('.vimocanblock').not('[data-process="init"]').removeClass('disabled').prop('disabled', false)
 }
 
-/** Lists what stands in the way, on the pages where the customer can do something about it. */
+/** A reason as the customer reads it: list entries, one for each thing that is behind it. */
+export function reasonMarkup(code: string): string {
+  const { cart, branchs, options } = vimo.datas
+  const records = { cart, branch: branchs[cart.branch ?? ''], options, product: productOf }
+  return render('btnsCheckReason', () => template.btnsCheck.reason(), {
+    code,
+    site: vimo.cfg.site.id,
+    causes: causesOf(code, records, misfits),
+    email: code === 'validEmailRequired',
+    limit: emailLimit(options),
+  })
+}
+
 function showReasons(codes: string[]): void {
-  if (!['#!/cart', '#!/checkout'].includes(location.hash) || vimo.modules.cart.isEmpty()) return
+  if (!pagesWithReasons.includes(location.hash) || vimo.modules.cart.isEmpty()) return
   const list = $('.whyCartBlocked ul')
   if (!list.length) return
   // All else that is said of the branch follows from there being none.
   if (codes.includes('no_branch_selected')) codes = ['no_branch_selected']
-  const row = (code: string): string =>
-    render('btnsCheckReason', () => template.btnsCheck.reason(), {
-      code,
-      email: code === 'validEmailRequired',
-      limit: emailLimit(vimo.datas.options),
-    })
+  const html = codes.map(reasonMarkup).join('')
   // The gate runs while a finger is on one of them: what says the same stays.
-  if (list.attr('data-reasons') !== codes.join())
-    vimo.layout.outContent(list.attr('data-reasons', codes.join()), codes.map(row).join(''))
+  if (shown.get(list[0]!) !== html) vimo.layout.outContent(list, html)
+  shown.set(list[0]!, html)
   $('.whyCartBlocked').add(list).show()
-  $('#fullCart a[href="#!/cart"]')
+  $('#fullCart a[href="#!/cart"]:not(.toCause)')
     .off('click.btnsCheck')
     .on('click.btnsCheck', (event) => {
       event.preventDefault()
       vimo.scrollTop(600)
     })
 }
+/** What the list of reasons says. */
+const shown = new WeakMap<Element, string>()
 
 function logVerdicts(verdicts: Verdict[], codes: string[], inCart: number): void {
   for (const [row, { code, stands }] of verdicts.entries())

@@ -1,12 +1,30 @@
+import { textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 
+const cause = (name: string): string => textOf(`cart.failed.causes.${name}`)
+const productName = '<b vimo-lang="vimo.datas.products.{{product}}.locales.%LANG%.name"></b>'
+/** A link to the place in the cart where the customer can mend it. */
+const toPlace = (text: string): string =>
+  `<a class="toCause" href="#!/cart" data-crow="{{crow}}" data-product="{{product}}">${text}</a>`
+
 const btnsCheck = {
-  /** One of the reasons why the order can't go on. */
+  /** One of the reasons why the order can't go on: what exactly is behind it, where that is known. */
   reason: (): string => /* html */ `
+{{#causes}}
+<li data-error="{{code}}">
+  {{#idle}}${toPlace(`<b>{{name}}{{^name}}${textOf('cart.customers.client')} #{{nb}}{{/name}}</b> ${cause('idle')}`)}{{/idle}}
+  {{#isGone}}${toPlace(`${productName} ${cause('isGone')}`)}{{/isGone}}
+  {{#excess}}${toPlace(`${productName}. ${textOf('products.stock.left')} {{left}}. ${cause('ordered')} {{ordered}}.`)}{{/excess}}
+  {{#bundle}}${toPlace(`<b vimo-lang="vimo.modules.promos._datas.promos.{{site}}.{{promo}}.data.locales.%LANG%.name">{{name}}</b> ${cause('bundle')} {{by}}${cause('bundleOrdered')} {{ordered}}.`)}{{/bundle}}
+  {{#short}}<a href="#!/category/featured">${cause('add')} <b vimo-lang-price="{{missing}}"></b> ${cause('more')} <span vimo-lang-price="{{least}}"></span></a>{{/short}}
+</li>
+{{/causes}}
+{{^causes}}
 <li data-error="{{code}}">
   {{#email}}${template.checkout.validEmailRequired()}{{/email}}
   {{^email}}<span vimo-lang="cart.failed.reasons.{{code}}" vimo-lang-fallback="checkout.failed.reasons.{{code}}"></span>{{/email}}
-</li>`,
+</li>
+{{/causes}}`,
 }
 
 addTemplates('btnsCheck', btnsCheck)

@@ -46,16 +46,17 @@ const nextStep: NextStep = later(
   {
     bind(toCartOnly: number): void {
       $('.nextStepBtn')
-        .removeClass('disabled')
+        .removeClass('disabled leadsToReasons')
         .prop('disabled', false)
         .off('click')
         .on('click', ({ currentTarget: elem }) => {
           const { branch, guest_clicked } = vimo.datas.cart
-          if (location.hash !== '#!/cart/selectAddress' || !branch || !guest_clicked)
+          // A second tap may come when the address has changed and the page hasn't yet.
+          const isSelection = location.hash === '#!/cart/selectAddress' && !elem.closest('#fullCart')
+          if (!isSelection || !branch || !guest_clicked)
             return vimo.modules.cart.nextStep._exec(toCartOnly > 0, { elem })
           vimo.modules.cart.selectAddress.setGuestInfos()
-          vimo.log('cart.nextStep, goto #!/complements')
-          location.hash = '#!/complements'
+          vimo.modules.cart.selectAddress.pageCheck()
         })
     },
   },

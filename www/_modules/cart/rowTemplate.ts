@@ -124,7 +124,8 @@ const taxes = /* html */ `
 const items = (): string => /* html */ `
 <div class="customerMessages">
   <div class="noItemsForCustomer" style="display: none">${textOf('cart.cartEmptyForCustomer.text')}
-    {{#showoptions}}<button type="button" class="btn btn-default btn-sm fullCart_removeClient" data-crow="{{crow}}" vimo-lang="system.remove"></button>{{/showoptions}}</div>
+    {{#showoptions}}<a class="btn btn-default btn-sm chooseFor" href="#!/category/featured" vimo-lang="cart.cartEmpty.toMenu"></a>
+    <button type="button" class="btn btn-default btn-sm fullCart_removeClient" data-crow="{{crow}}" vimo-lang="system.remove"></button>{{/showoptions}}</div>
 </div>
 <table class="FullCartProducts">
   <thead>

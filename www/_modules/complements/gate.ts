@@ -2,10 +2,8 @@ import '../../styles/complements.scss'
 import { join } from '../../core/late'
 import { redirect } from '../../core/redirect'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
-import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import '../btnsCheck/btnsCheck'
-import { emailLimit } from '../checkout/fcts'
+import { reasonMarkup } from '../btnsCheck/btnsCheck'
 
 function leaveFor(hash: string, reason: unknown): void {
   vimo.log('D', ['complements.show', reason, `goto ${hash}`])
@@ -14,12 +12,7 @@ function leaveFor(hash: string, reason: unknown): void {
 
 /** Nothing on the page that follows would tell the customer why he is there. */
 function sayWhy(code: string): void {
-  const reason = render('btnsCheckReason', () => template.btnsCheck.reason(), {
-    code,
-    email: code === 'validEmailRequired',
-    limit: emailLimit(vimo.datas.options),
-  })
-  vimo.toastr('warning', `<ul class="list-unstyled">${reason}</ul>`)
+  vimo.toastr('warning', `<ul class="list-unstyled">${reasonMarkup(code)}</ul>`)
 }
 
 /** Opens the page for an order that may go on to the checkout; every other customer goes where something is missing. */

@@ -29,14 +29,36 @@ declare module '../../core/templates' {
   }
 }
 
-/** Takes the messages of the last pass off the cart page. */
-export const clearMisfits = (): void => void $('.promo-mustPromoQtyErr').remove()
+/** A promotion that has to be used, and whose products the customers of these rows have in another number. */
+export interface Misfit {
+  promo: PromoRules
+  rows: number[]
+  units: number
+}
+/** What the last pass has found. */
+export const misfits: Misfit[] = []
+
+/** Forgets what the last pass has found, and takes it off the cart page. */
+export function clearMisfits(): void {
+  misfits.length = 0
+  messagesOnPage().remove()
+}
+
+const messagesOnPage = (): JQuery => $('.promo-mustPromoQtyErr')
 
 /** Tells the customers of the cart page whose units don't fit a promotion that has to be used. */
-export function tellMisfit({ id, name }: PromoRules, rows: number[], cnt: number): void {
-  const panels = $('.customerPanel').filter((_, { dataset }) => rows.includes(Number(dataset.customer)))
-  const areas = panels.find('.customerMessages')
-  const view = { siteID: vimo.cfg.site.id, id, name, cnt }
-  const html = render('mustPromoQtyError', () => template.promos.cart.messages.mustPromo.qtyError(), view)
-  areas.each((_, area) => vimo.layout.outContent(area, html, true))
+export function tellMisfit(promo: PromoRules, rows: number[], units: number): void {
+  misfits.push({ promo, rows, units })
+  showMisfits()
+}
+
+/** Puts what the last pass has found onto the cart page, which may have been drawn since. */
+export function showMisfits(): void {
+  messagesOnPage().remove()
+  for (const { promo, rows, units } of misfits) {
+    const panels = $('.customerPanel').filter((_, { dataset }) => rows.includes(Number(dataset.customer)))
+    const view = { siteID: vimo.cfg.site.id, id: promo.id, name: promo.name, cnt: units }
+    const html = render('mustPromoQtyError', () => template.promos.cart.messages.mustPromo.qtyError(), view)
+    for (const area of panels.find('.customerMessages').toArray()) vimo.layout.outContent(area, html, true)
+  }
 }

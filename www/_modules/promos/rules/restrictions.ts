@@ -1,6 +1,6 @@
 import type { Cart, CartItem } from '../../../core/records'
 import { toNumber } from '../../../core/rules/money'
-import type { Incompatible, PromoContext, PromoSite, PromoType, WorkingPromo } from '../protocol'
+import type { Incompatible, PromoContext, PromoRules, PromoSite, PromoType, WorkingPromo } from '../protocol'
 import { withdraw } from './apply'
 import { isOfferedAt } from './availability'
 import { decimal, eligibleItems, idTest, itemsByRow, rowsOf, setsOf, unitsOf } from './items'
@@ -18,6 +18,12 @@ export type CheckName =
   | 'samesizeonly'
   | 'samecategoryonly'
   | 'mustPromo'
+
+/** By how many at a time a promotion that has to be used lets its products go; 0 where it doesn't say. */
+export function multipleOf({ type, options }: Pick<PromoRules, 'type' | 'options'>): number {
+  const multiples: Partial<Record<PromoType, number>> = { twoForOne: 2, xaty: Math.trunc(decimal(options?.qty)) }
+  return multiples[type] ?? 0
+}
 
 /** What an order is asked for a promotion, in this order. Some questions are answered by trying out what it would give. */
 export const checks: Record<CheckName, (context: PromoContext, site: PromoSite) => boolean> = {
@@ -80,11 +86,7 @@ export const checks: Record<CheckName, (context: PromoContext, site: PromoSite) 
 
   mustPromo({ promo, order, user }, site) {
     const { mustPromo, samesizeonly } = promo.restrictions ?? {}
-    const multiples: Partial<Record<PromoType, number>> = {
-      twoForOne: 2,
-      xaty: Math.trunc(decimal(promo.options?.qty)),
-    }
-    const multiple = multiples[promo.type] ?? 0
+    const multiple = multipleOf(promo)
     // What nobody can fulfil, without a number or without the code, nobody has to.
     if (mustPromo !== 'true' || !(multiple > 0) || !site.apply._checkCode(promo.id, order)) return true
     const isNamed = idTest(promo, site)

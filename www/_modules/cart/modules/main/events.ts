@@ -1,3 +1,4 @@
+import { onPageClick } from '../../../../core/clicks'
 import { $ } from '../../../../core/dom'
 import { icon } from '../../../../core/markup'
 import { render } from '../../../../core/templates'
@@ -23,7 +24,6 @@ export function bindEvents(): void {
   cart.main.bindParts.infos()
   onClick(inPage('.emptyCartButton'), () => cart.empty())
   onClick(inPage('.changeBranch'), () => cart.getPosition(() => vimo.modules.branchs.clearSelected()))
-  onClick(inPage(within('next')), (elem) => cart.nextStep._exec(false, { elem }))
   cart.main.bindParts.promoCodeBtn()
   onClick(inPage('.promoCodeRemoveFromCart'), (link) => {
     const id = link.closest<HTMLElement>('[data-promo-id]')?.dataset.promoId
@@ -37,6 +37,25 @@ export function bindEvents(): void {
     cart.update()
   })
 }
+
+/** The reasons that block an order lead to where they can be mended. From another page, the way there is the cart. */
+onPageClick('.toCause', ({ dataset: { crow, product } }, event) => {
+  const line = product && inPage(within('item')).filter(`:has([data-id="${product}"]), [data-id="${product}"]`)
+  const place = line || inPage(`[${marks.customer}="${crow}"]`)
+  if (!place.length) return
+  event.preventDefault()
+  const owner = String(rowOf(place[0]!))
+  // On a small screen only one of those who order together shows.
+  const chosen = $('#viewClientCart select')
+  if (place.is(':hidden')) chosen.val(owner).trigger('change')
+  vimo.scrollTo(place.first(), 400, { offset: -1.5 * ($('#mainNav').outerHeight() ?? 0) })
+  place.first().find('input, button').filter(':visible').get(0)?.focus({ preventScroll: true })
+})
+// Who has chosen nothing yet gets what is chosen next.
+onPageClick('.chooseFor', (link) => {
+  vimo.datas.cart.currentClient = rowOf(link)
+  vimo.modules.products.bindClientSelection(true)
+})
 
 export const bindParts = {
   cmmr,

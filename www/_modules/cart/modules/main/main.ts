@@ -12,6 +12,7 @@ import { vimo } from '../../../../core/vimo'
 import { nextTask, until } from '../../../../core/wait'
 import '../../../branchs/branchs'
 import '../../../products/menu'
+import { showMisfits } from '../../../promos/mustUse'
 import { byId, within } from '../../marks'
 import '../update/pages'
 import { holdAgainstStock, showAgain } from '../update/refresh'
@@ -165,6 +166,7 @@ function fill({ customers }: FullCartView): void {
   toggle(page().find(within('content')), !isEmpty)
   display.main(customers)
   display.common()
+  showMisfits()
   if (isEmpty) page().find(within('footer')).hide()
 }
 
