@@ -537,7 +537,7 @@ test.each<[string, Partial<PromoRules>, Partial<Cart>, price: number, discount?:
   ['one with a value of its own', {}, entered('EIGHT'), 40, 8],
   ['the same on the cart', staysFree, entered('eight'), 40, 8],
   ['the same below its minimum', staysFree, entered('eight'), 39, 5],
-  ['one that is turned off', {}, entered('OLD'), 40, 5],
+  ['one that the merchant has withdrawn', {}, entered('OLD'), 40],
 ])('the code of a promotion: %s', (_, more, cart, price, discount) => {
   const setting = { promos: [coded(more)], customers: [[line('drinks', price)]], cart }
   const order = run(setting)

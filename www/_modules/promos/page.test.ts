@@ -65,9 +65,10 @@ test('those in the cart come first, those that are used up last; a plain name is
   expect(names()).toEqual(['applied', '<b>valid</b>', 'used'])
   expect(document.querySelectorAll('.panel-danger')).toHaveLength(2)
 
+  // Only who is known can order for the first time.
   vimo.datas.user = {}
   promos.show()
-  expect(document.querySelectorAll('.panel-heading a[href="#!/signin"]')).toHaveLength(3)
+  expect(document.querySelectorAll('.panel-heading a[href="#!/signin"]')).toHaveLength(2)
 })
 
 test('an address opens its promotion, and one panel at a time is open', () => {

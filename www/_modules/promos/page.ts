@@ -137,7 +137,8 @@ function detailsOf(promo: PromoRecord): PromoDetails {
     modes: own.modes(promo),
     options,
     isInCart: cart.promos?.[id] ?? false,
-    mustSignIn: !user?.id,
+    // All others count for a visitor too.
+    mustSignIn: !user?.id && data.restrictions?.firstorderonly === 'true',
     expired: isUsedUp(promo),
   }
 }

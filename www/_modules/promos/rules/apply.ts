@@ -7,6 +7,7 @@ import type {
   Credit,
   FreeProduct,
   PromoRecord,
+  PromoRestrictions,
   PromoRules,
   PromoSite,
   PromoWriters,
@@ -25,12 +26,18 @@ export function enteredCode({ code_promo }: Cart, id: string): string | false {
 /** Letters' case makes no difference; an empty code is none. */
 export const isSameCode = (one = '', other = ''): boolean => !!one && one.toUpperCase() === other.toUpperCase()
 
+/** A promotion still takes a code: the merchant may have withdrawn it since it was entered. */
+export const isTaken = ({ codes = [] }: NonNullable<PromoRestrictions['promo_code']>, code: string): boolean =>
+  codes.some(({ enabled, value }) => enabled === 'true' && isSameCode(value, code))
+
 /** The writers through which every result of a promotion reaches an order. */
 export function writersFor(promos: () => Record<string, PromoRecord> | undefined): PromoWriters {
   const apply: PromoWriters = {
     _checkCode(id, order) {
-      if (promos()?.[id]?.data.restrictions?.promo_code?.enabled !== 'true') return true
-      return enteredCode(order, id) !== false || !!order._codes?.[id]?.some(({ validated }) => validated)
+      const restriction = promos()?.[id]?.data.restrictions?.promo_code
+      if (restriction?.enabled !== 'true') return true
+      const accepted = (order._codes?.[id] ?? []).flatMap(({ validated, value }) => (validated ? value : []))
+      return [enteredCode(order, id) || '', ...accepted].some((code) => isTaken(restriction, code))
     },
 
     item(credit) {

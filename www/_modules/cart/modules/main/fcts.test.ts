@@ -21,19 +21,29 @@ test('the usual address comes first, then the newest', () => {
   expect(sortAddresses(undefined)).toEqual([])
 })
 
-test('codes show where a promotion takes some, and those that were accepted', () => {
-  const promo = (enabled: 'true' | 'false') => ({ data: { restrictions: { promo_code: { enabled } } } }) as never
-  const codes = {
-    p: { code: 'Fire', promo: 'p', validated: 'true' },
+const codes = [
+  { enabled: 'true', value: 'FIRE' },
+  { enabled: 'true', value: 'EMBER', discount: 8, minamnt: 40 },
+  { enabled: 'false', value: 'ASH' },
+]
+test.each<[string, string, number, object]>([
+  ['counts', 'Fire', 20, {}],
+  ['below the minimum of its promotion', 'Fire', 19.99, { from: 20 }],
+  ['below its own minimum', 'ember', 39, { from: 40 }],
+  ['that the merchant has withdrawn', 'ASH', 50, { isOver: true }],
+])('a code %s says so', (_case, code, subtotal, more) => {
+  const restrictions = { promo_code: { enabled: 'true', codes }, min_amount: { applyOn: 'cart', value: '20' } }
+  const code_promo = {
+    p: { code, promo: 'p', validated: 'true' },
     q: { code: 'no', promo: 'q', validated: 'false' },
   }
-  expect(codesView(codes, { p: promo('true') }, 'demo')).toEqual({
+  const view = codesView({ code_promo, customers: [], subtotal }, { p: { data: { restrictions } } as never }, 'demo')
+  expect(view).toEqual({
     hasCodePromos: true,
     hasValidCodes: true,
-    validatedPromos: [{ code: 'Fire', id: 'p', site: 'demo' }],
+    validatedPromos: [{ code, id: 'p', site: 'demo', ...more }],
   })
-  expect(codesView(codes, { p: promo('false') }, 'demo').hasCodePromos).toBe(false)
-  expect(codesView(undefined, undefined, 'demo')).toMatchObject({ hasCodePromos: false, hasValidCodes: false })
+  expect(codesView({ customers: [] }, undefined, 'demo')).toMatchObject({ hasCodePromos: false, hasValidCodes: false })
 })
 
 test('the taxes of the region have their lines, whatever has been worked out so far', () => {

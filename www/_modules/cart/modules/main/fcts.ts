@@ -2,7 +2,8 @@ import type { Cart, CartCustomer } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
 import { type Amount, calculateTaxes, type Tax, type TaxLine, toFixed, toNumber } from '../../../../core/rules/money'
 import type { AddressRecord } from '../../../account/protocol'
-import type { PromoRecord } from '../../../promos/protocol'
+import type { PromoRecord, PromoRestrictions } from '../../../promos/protocol'
+import { isSameCode, isTaken } from '../../../promos/rules/apply'
 
 /** Each customer's equal part of what the delivery costs. */
 export function deliveryShare({ customers, deliveryFees }: Pick<Cart, 'customers' | 'deliveryFees'>): Amount {
@@ -28,17 +29,39 @@ export function sortAddresses(addresses: Record<string, AddressRecord> | undefin
   return Object.values(addresses ?? {}).sort((one, other) => rank(other) - rank(one) || added(other) - added(one))
 }
 
+interface CodeView {
+  code: string
+  id: string
+  site: string
+  /** The subtotal from which it counts, while the order is below it. */
+  from?: number
+  /** The merchant has withdrawn it. */
+  isOver?: boolean
+}
+
 /** The codes that the customer may enter, and those that he has. */
 export function codesView(
-  codes: Cart['code_promo'],
+  { code_promo, customers, subtotal }: Pick<Cart, 'code_promo' | 'customers' | 'subtotal'>,
   promos: Record<string, PromoRecord> | undefined,
   site: string,
-): { hasCodePromos: boolean; hasValidCodes: boolean; validatedPromos: { code: string; id: string; site: string }[] } {
-  const validatedPromos = Object.entries(codes ?? {})
+): { hasCodePromos: boolean; hasValidCodes: boolean; validatedPromos: CodeView[] } {
+  const restrictionsOf = (id: string): PromoRestrictions => promos?.[id]?.data?.restrictions ?? {}
+  const viewOf = ([id, { code }]: [string, { code: string }]): CodeView => {
+    const { min_amount: minimum, promo_code } = restrictionsOf(id)
+    const isOver = promo_code?.enabled !== 'true' || !isTaken(promo_code, code)
+    const most = Math.max(0, ...customers.map((customer) => toNumber(customer.subtotal)))
+    const reached = minimum?.applyOn === 'customer' ? most : toNumber(subtotal)
+    const limits = [minimum?.applyOn === 'cart' || minimum?.applyOn === 'customer' ? minimum.value : 0]
+    const own = promo_code?.codes?.find(({ value }) => isSameCode(value, code))
+    if (toNumber(own?.discount) > 0) limits.push(own?.minamnt)
+    const from = Math.max(...limits.map(toNumber))
+    return { code, id, site, ...(isOver ? { isOver } : from > reached && { from }) }
+  }
+  const validatedPromos = Object.entries(code_promo ?? {})
     .filter(([, { validated }]) => validated === 'true')
-    .map(([id, { code }]) => ({ code, id, site }))
+    .map(viewOf)
   return {
-    hasCodePromos: Object.values(promos ?? {}).some(({ data }) => data?.restrictions?.promo_code?.enabled === 'true'),
+    hasCodePromos: Object.keys(promos ?? {}).some((id) => restrictionsOf(id).promo_code?.enabled === 'true'),
     validatedPromos,
     hasValidCodes: validatedPromos.length > 0,
   }

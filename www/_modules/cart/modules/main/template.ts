@@ -79,7 +79,8 @@ const codePromos = {
 <h4 vimo-lang="cart.promoCode.inCart"></h4>
 <ul class="validatedPromos">
   {{#validatedPromos}}
-  <li data-promo-id="{{id}}">${icon('check', 'text-success')} <span vimo-lang="vimo.modules.promos._datas.promos.{{site}}.{{id}}.data.locales.%LANG%.name"></span> ({{code}})
+  <li data-promo-id="{{id}}">{{^from}}{{^isOver}}${icon('check', 'text-success')}{{/isOver}}{{/from}} <span vimo-lang="vimo.modules.promos._datas.promos.{{site}}.{{id}}.data.locales.%LANG%.name"></span> ({{code}})
+    {{#from}}<b>${textOf('cart.promoCode.from')} <span vimo-lang-price="{{from}}"></span></b>{{/from}}{{#isOver}}<b class="text-danger" vimo-lang="cart.promoCode.isOver"></b>{{/isOver}}
     <button type="button" class="btn promoCodeRemoveFromCart" vimo-lang-title="system.remove">${icon('trash-o')}</button></li>
   {{/validatedPromos}}
 </ul>

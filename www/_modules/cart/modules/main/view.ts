@@ -88,7 +88,7 @@ export function frameOf(): string {
 /** Adds the codes of promotions to the view. */
 export function code_promo(view: FullCartView): FullCartView {
   const { id } = vimo.cfg.site
-  return Object.assign(view, codesView(vimo.datas.cart.code_promo, vimo.modules.promos._datas.promos[id], id))
+  return Object.assign(view, codesView(vimo.datas.cart, vimo.modules.promos._datas.promos[id], id))
 }
 
 /** Works out what the page shows, and each customer's part of the delivery. */
