@@ -67,9 +67,13 @@ test('a catering is quoted, agreed to, opened again and ordered on a day when th
   await page.locator('.editQuote').click()
   await button('Passer ma commande').click()
   await page.waitForURL(/#!\/checkout/)
-  await page.locator('.checkoutPageSubmit').waitFor()
-  const state = await page.evaluate(() => [vimo.functions.btnsCheck(false, true), vimo.datas.cart.userAddress])
-  expect(state).toEqual([['checkout_validation_failed'], 'takeout'])
+  await page.locator('.payChoice', { hasText: 'Visa perso' }).click()
+  await page.locator('[name^="checkout.cc.existcc"]:visible').fill('123')
+  await page.locator('.checkoutPageSubmit').click()
+  await expect
+    .poll(() => Object.values(demo.merchant.book).map(({ order }) => [order.mode, order.duedatetime]))
+    .toEqual([['Catering', `${day} 12:30`]])
+  await page.locator('.pendingQuotes').waitFor({ state: 'detached' })
   expect(complaints).toEqual([])
 })
 
