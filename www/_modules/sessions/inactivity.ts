@@ -36,7 +36,10 @@ export const inactivityTimer = {
     const dropsMode = Boolean(cart.mode) && modules.system.getAvailableModes().length > 1
     delete cart.anonymous
     vimo.vars.sessionStarted = Date.now()
-    $('.modal.show').not('#kioskaskAnonymousInfosModal').modal('hide')
+    // The question for a name stays for the next customer, without what this one has begun to answer.
+    const prompt = $('#kioskaskAnonymousInfosModal')
+    prompt.find('input').val('')
+    $('.modal.show').not(prompt).modal('hide')
     if (datas.user?.id || !modules.cart.isEmpty() || dropsBranch || dropsMode) {
       if (dropsBranch || dropsMode) Object.assign(cart, { mode: null, branch: null } satisfies Partial<Cart>)
       clearPageData()

@@ -191,7 +191,8 @@ const shipping = {
     calculatePrice(answer, message) {
       const { modules } = vimo
       // The customer has asked for another place since.
-      if (inquiry && answer.to && postalCode(answer.to) !== inquiry.to) return
+      const to = answer.to ?? answer.parcel?.to
+      if (inquiry && to && postalCode(to) !== inquiry.to) return
       if (answer.bundle) modules.shipping.bundle(answer)
       else if (inquiry?.awaited) vimo.log('D', 'The carrier has refused the whole parcel before')
       else if (answer.rates?.length) finish(answer)
