@@ -3,6 +3,7 @@ import type { ProductRecord } from '../../../../core/records'
 import { addTemplates } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { asked, here, names, openMenu, product } from '../../fixture'
+import { doubtProducts } from '../../status'
 import '../../../customise/form/form'
 
 const { single } = vimo.modules.products
@@ -59,9 +60,17 @@ test('a forced load brings the new record, or leaves the one that was there', ()
   asked[0]!.answer({ errormsg: 'overloaded' })
   expect(slot(one)).toBe(one)
   single.load(one.id, false, true)
+  // It changes once more on its way.
+  single.load(one.id, false, true)
+  asked[1]!.answer({ item: product(1) })
   const changed = product(1)
-  asked[1]!.answer({ item: changed })
+  asked[2]!.answer({ item: changed })
   expect(slot(one)).toBe(changed)
+
+  // After an outage it is asked for anew, though it is there.
+  doubtProducts()
+  single.load(one.id)
+  expect(asked).toHaveLength(4)
 })
 
 test('the price of the branch waits for the product, and never holds anybody up', () => {

@@ -20,6 +20,9 @@ type OverrideReply = ReplyOf<'products/getPriceAndStatusOverride'>
 /** Whoever waits for a product goes on without it after so many milliseconds. */
 const patience = 20_000
 
+/** Products that have changed while they were on their way: what comes may be older than that. */
+const outrun = new Set<string>()
+
 const single = {
   /**
    * Fetches products that the client doesn't have; with `force`, those too that it has. The callback follows the last
@@ -35,6 +38,7 @@ const single = {
       const slot = datas.products[id]
       if (typeof slot === 'object' && !force && isCurrent(id)) known.add(slot)
       else if (slot !== 'loading') wanted.set(id, heldProduct(id))
+      else if (force) outrun.add(id)
     }
     // The slots say so at once: nobody asks for a product twice.
     for (const id of wanted.keys()) datas.products[id] = 'loading'
@@ -166,6 +170,7 @@ async function fetchOne(
     } catch (error) {
       vimo.log('E', error)
     }
+    if (outrun.delete(id)) modules.products.single.load(id, parent, true)
     done()
   }
   const timer = setTimeout(receive, patience)
