@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { isLate, join } from '../../core/late'
 import type { ProductRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
+import { isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { emailLimit } from '../checkout/fcts'
@@ -113,8 +114,10 @@ function showReasons(codes: string[]): void {
   if (!pagesWithReasons.includes(location.hash) || vimo.modules.cart.isEmpty()) return
   const list = $('.whyCartBlocked ul')
   if (!list.length) return
-  // All else that is said of the branch follows from there being none.
-  if (codes.includes('no_branch_selected')) codes = ['no_branch_selected']
+  // All else that is said of the branch follows from there being none, or none yet.
+  const { branchs, cart } = vimo.datas
+  if (codes.includes('no_branch_selected'))
+    codes = [cart.branch && !isFilled(branchs) ? 'products_awaited' : 'no_branch_selected']
   const html = codes.map(reasonMarkup).join('')
   // The gate runs while a finger is on one of them: what says the same stays.
   if (shown.get(list[0]!) !== html) vimo.layout.outContent(list, html)

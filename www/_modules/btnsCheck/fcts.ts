@@ -109,7 +109,12 @@ const reasons: Reason[] = [
   { code: 'system_is_adrift', asked: isCheckout, stands: ({ drift }) => drift > 5 },
   { code: 'order_already_processing', asked: isCheckout, stands: ({ isSending }) => isSending },
   { code: 'checkout_validation_failed', asked: isCheckout, stands: ({ isPaymentReady }) => !isPaymentReady() },
-  { code: 'products_awaited', stands: (facts) => lacks(facts, true) },
+  {
+    code: 'products_awaited',
+    stands: (facts) =>
+      lacks(facts, true) ||
+      facts.cart.customers.some((one) => one?.items?.some((item) => item && !facts.product(item.id))),
+  },
   {
     code: 'hasUnavailableItem',
     stands: (facts) => !!facts.cart.hasUnavailableItem && (!facts.cart.unavailableItems?.length || lacks(facts, false)),

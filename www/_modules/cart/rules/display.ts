@@ -1,4 +1,4 @@
-import type { CartCustomer, CartItem } from '../../../core/records'
+import type { CartCustomer, CartItem, ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { type Amount, toCents, toFixed, toNumber } from '../../../core/rules/money'
 import { canOrder } from '../../products/fcts'
@@ -65,6 +65,8 @@ export interface CustomerView extends Omit<CartCustomer, 'items'> {
   total: number
 }
 
+const isAwaited = (product: ProductRecord | undefined): boolean => !product || !!product.isAwaited
+
 const labelOf = (product: string, kind: 'extras' | 'inclusions', group: number): string =>
   `vimo.datas.products.${product}.${kind}.groups.${group}.label`
 
@@ -78,8 +80,9 @@ export function displayCopy(customers: CartCustomer[], records: Records): Custom
     let hasUnavailableItem = false
     const see: See = (id, isLine = false) => {
       const product = records.product(id)
-      // What can be had is a matter of the branch.
-      const isAvailable = !records.cart.branch || (isLine ? canOrder(product) : !!product?.isAvailable)
+      // What can be had is a matter of the branch, and of a product that nobody waits for.
+      if (!records.cart.branch || isAwaited(product)) return true
+      const isAvailable = isLine ? canOrder(product) : !!product?.isAvailable
       hasUnavailableItem ||= !isAvailable
       return isAvailable
     }
@@ -102,8 +105,8 @@ function itemView(source: CartItem, records: Records, see: See): ItemView {
     ...item,
     // Without one, a template would show the name of whoever has ordered it.
     name: item.name ?? product?.defaultname ?? '',
-    isAvailable: see(item.id, true) || !!product?.isAwaited,
-    ...(product?.isAwaited && { isAwaited: true }),
+    isAvailable: see(item.id, true),
+    ...(isAwaited(product) && { isAwaited: true }),
     ...(isOn(product?.extras?.partyCombo?.enabled) && { partyComboEnabled: true }),
     builder: builderView(item, records, see),
     extras: extrasView(item.extras, (part) => partView(part, records, see)),

@@ -27,8 +27,8 @@ import { limitToStock } from './quantities'
 import './template'
 import { code_promo, type FullCartView, frameOf, isCatering, viewOf } from './view'
 
-/** The page waits this long for what it shows, and then shows what is there. */
-const patience = 10_000
+/** The page waits this long for what it shows, and then shows what is there, and that the rest is on its way. */
+const patience = 4000
 
 const route = '#!/cart'
 /** The address itself: those that begin with it are other pages. */
