@@ -96,6 +96,7 @@ test('whoever changes what the amounts depend on, the clock too, the cart follow
 test('two tabs have one order, and an old tab leaves that of the next customer alone', async () => {
   const { page: first, demo } = await openClient({ prepare })
   await order(first, { [water]: 2 })
+  await first.evaluate(() => vimo.modules.cart.saveNow())
   const second = await first.context().newPage()
   await second.goto(`${demo.url}/#!/cart`)
   const lines = (page: Page): Promise<string[]> =>
@@ -103,24 +104,26 @@ test('two tabs have one order, and an old tab leaves that of the next customer a
   await expect.poll(() => lines(second)).toEqual([`2 ${water}`])
   await second.locator('#fullCart .stepper [data-step="1"]').click()
   await expect.poll(() => lines(first), { timeout: 5000 }).toEqual([`3 ${water}`])
-  expect(await first.locator('#fullCart .stepper input').inputValue()).toBe('3')
+  await expect.poll(() => first.locator('#fullCart .stepper input').inputValue(), { timeout: 5000 }).toBe('3')
   await second.locator('#fullCart .emptyCartButton').click()
   await first.locator('#fullCart .cartEmpty').waitFor()
 
-  // The first tab hears nothing for a while: its customer leaves, and the next one orders.
-  await first.evaluate(() => {
-    addEventListener('storage', (event) => event.stopImmediatePropagation(), true)
-    vimo.socket!.disconnect()
-  })
+  // The first tab lies behind the other, without a link: its customer leaves, and the next one orders.
+  const hide = (isHidden: boolean): Promise<void> =>
+    first.evaluate((isHidden) => {
+      Object.defineProperty(document, 'hidden', { configurable: true, value: isHidden })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, isHidden)
+  await hide(true)
+  await first.evaluate(() => void vimo.socket!.disconnect())
   await second.evaluate(() => vimo._signOut())
   await order(second, { [pizza]: 1 })
   await second.waitForTimeout(2500)
   const session = await second.evaluate(() => vimo.vars.sessionID)
-  await first.evaluate(() => {
-    vimo.modules.cart.update()
-    vimo.socket!.connect()
-  })
-  await first.waitForFunction((id) => vimo.vars.sessionID === id, session)
+  await first.evaluate(() => vimo.modules.cart.saveNow())
+  await hide(false)
+  // It loads anew.
+  await first.waitForFunction((id) => (globalThis as { vimo?: Root }).vimo?.vars?.sessionID === id, session)
   await expect.poll(() => lines(first)).toEqual([`1 ${pizza}`])
   await second.reload()
   await expect.poll(() => lines(second)).toEqual([`1 ${pizza}`])

@@ -26,6 +26,9 @@ export const hasCatalogue = (menu: 'categories' | 'products'): boolean =>
   !isOn(vimo.devOpts?.[menu]?.disable_client_cache) &&
   Date.now() >= restsUntil
 
+/** Files that this page has read. Who asks for one again has heard that it may have changed: the browser's copy won't do. */
+const known = new Set<string>()
+
 /** The content of a prepared file; nothing for one that isn't there or can't be read. */
 export async function readCatalogue<Content>(
   menu: 'categories' | 'products',
@@ -35,7 +38,9 @@ export async function readCatalogue<Content>(
   const stop = new AbortController()
   let timer = setTimeout(() => stop.abort(), patience)
   try {
-    const answer = await fetch(`${address}.json`, { signal: stop.signal })
+    const cache = known.has(address) ? 'no-cache' : 'default'
+    known.add(address)
+    const answer = await fetch(`${address}.json`, { signal: stop.signal, cache })
     clearTimeout(timer)
     timer = setTimeout(() => stop.abort(), filePatience)
     return answer.ok ? ((await answer.json()) ?? undefined) : undefined

@@ -45,7 +45,14 @@ beforeEach(() => {
   })
   const cart = { ...emptyCart(), branch: 'b', mode: 'Carryout', hasMeal: true }
   cart.customers = [{ crow: 0, items: [{ id: 'pizza' }] }]
-  Object.assign(vimo.datas, { cart, options: {}, branchs: { b: branch }, products: { pizza: { id: 'pizza' } }, user: {}, tpls: {} })
+  Object.assign(vimo.datas, {
+    cart,
+    options: {},
+    branchs: { b: branch },
+    products: { pizza: { id: 'pizza' } },
+    user: {},
+    tpls: {},
+  })
   location.hash = '#!/cart'
 })
 

@@ -330,7 +330,7 @@ function sendComposition(): void {
     { siteid: vimo.cfg.site.id, branch: record.branch, products: record.composition ?? [] },
     ({ composition }) => {
       vimo.datas.cart.complements = composition
-      store()
+      store(true)
     },
     'once',
   )

@@ -24,15 +24,19 @@ export function storedText(cart: Cart): string {
 
 /** What follows from an order, or is one tab's own. */
 const workedOut = new Set(
-  `NoTaxPromo Taxable _codes asGuest category clock crow custDelFees customizable deliveryFees deliveryFeesExempt deliveryFeesRegular
-  depositamt depositpct deviceInfos discount divisionid faultyUsers freeDelivery guest guestAddress guestInfos guest_clicked hasMeal hasUnavailableItem
-  irow lastChanged meal multiple nb needidcard noTaxST nutrition orderMinAmount paypalPayment prepTime price products promo
-  promos storedAt stripePayment subtotal taxAmount taxlist total unavailableItems unitprice useDeposit`.split(/\s+/),
+  `_codes asGuest basePrice category clock complements composition crow custDelFees customizable deliveryFees
+  deliveryFeesExempt deliveryFeesRegular depositamt depositpct deviceInfos discount divisionid faultyUsers free
+  freeDelivery guest guest_clicked guestAddress guestInfos hasMeal hasUnavailableItem imageid imgloaded irow isMeal
+  lastChanged meal multiple nb needidcard noTax NoTaxPromo noTaxST nutrition orderMinAmount paypalPayment prepTime price
+  productsList promo promos storedAt stripePayment subtotal Taxable taxable taxAmount taxlist total unavailableItems
+  unitprice useDeposit`.split(/\s+/),
 )
 
-/** What somebody has chosen, to compare. */
-export const choicesOf = (cart: Partial<Cart>): string =>
-  JSON.stringify(cart, (field, value) => (workedOut.has(field) ? undefined : value))
+/** What somebody has chosen, to compare. Nothing is as good as a field that isn't there. */
+export const choicesOf = ({ products: _tally, ...cart }: Partial<Cart>): string =>
+  JSON.stringify(cart, (field, value) =>
+    workedOut.has(field) || !value ? undefined : typeof value === 'number' ? String(value) : value,
+  )
 
 const nutrients = `Calcium Calories Cholesterol FatCalories Fibers Iron Proteins SatFat Sodium Sugars TotalCarb TotalFat
   TransFat VitaminA VitaminB VitaminB6 VitaminB12 VitaminC VitaminD VitaminE Zinc`

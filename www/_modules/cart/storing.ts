@@ -1,4 +1,5 @@
 import { keepBranchs } from '../../core/branchs'
+import { firstContent } from '../../core/firstScreen'
 import type { Cart } from '../../core/records'
 import { isKiosk, isOutdated, readRecord, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -10,6 +11,15 @@ const key = (): string => storeKey('cart')
 export const kept = (): Partial<Cart> | null => readRecord(vimo.storage.getItem(key())) as Partial<Cart> | null
 export const isNewer = (record: Partial<Cart> | null): boolean =>
   (record?.storedAt ?? 0) > (vimo.datas.cart.storedAt ?? 0)
+
+/** What this tab and the store have agreed upon. */
+let agreed: string | undefined
+export const agree = (): void => {
+  agreed = choicesOf(vimo.datas.cart)
+}
+void firstContent.then(agree)
+/** Somebody has changed the order here since: that counts, whatever another tab has worked out meanwhile. */
+export const isChangedHere = (): boolean => agreed !== undefined && agreed !== choicesOf(vimo.datas.cart)
 
 /**
  * Writes the order into the store, unless another tab or another customer has written there since. A tab that only works out
@@ -23,11 +33,12 @@ export function store(isWanted = false): void {
   if (isKiosk()) return vimo.storage.removeItem(key())
   if (isOutdated()) return
   const former = kept()
-  if (isNewer(former)) return void vimo.modules.cart.takeOver()
+  if (isNewer(former) && !isChangedHere()) return void vimo.modules.cart.takeOver()
   if (former && !isWanted && choicesOf(former) === choicesOf(cart)) return
   // A clock that was put back mustn't make it older than it was.
-  cart.storedAt = Math.max(Date.now(), (cart.storedAt ?? 0) + 1)
+  cart.storedAt = Math.max(Date.now(), (former?.storedAt ?? 0) + 1)
   vimo.storage.setItem(key(), storedText(cart))
+  agree()
   keepBranchs()
 }
 

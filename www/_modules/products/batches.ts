@@ -13,7 +13,7 @@ import { categoriesOf, currentMenu } from '../categories/view'
 import { expectProducts, isEmpty, isLate } from './list'
 import { expectCount } from './modules/stock/stock'
 import type { BatchVars, ProductBatch } from './protocol'
-import { isCurrent } from './status'
+import { doubtsSoFar, isCurrent } from './status'
 import { heldProduct, keep } from './store'
 
 type Wish = DatasOf<'products/get'>
@@ -107,6 +107,7 @@ function showIndex({ divisionid, vars }: Wish): boolean {
 /** Asks the catalogue file, which knows neither another order nor what has changed, or else the server. */
 async function ask(wish: Wish): Promise<void> {
   const { divisionid, sort, start, updatedSince } = wish
+  const since = doubtsSoFar()
   const { dev_opt_no_cache, clearCache } = cacheSwitches('products')
   const send = (): void => {
     let isAnswered = false
@@ -117,7 +118,7 @@ async function ask(wish: Wish): Promise<void> {
     }
     request('products/get', datas, (batch, time) => {
       // An answer may come twice.
-      if (!isAnswered) take(wish, batch, time)
+      if (!isAnswered) take(wish, batch && { ...batch, since }, time)
       isAnswered = true
     })
     setTimeout(() => {
@@ -132,7 +133,7 @@ async function ask(wish: Wish): Promise<void> {
   if (!isFilled(file?.items)) return send()
   // A file doesn't know what is left of its products.
   for (const id of Object.keys(file!.items)) expectCount(id)
-  take(wish, file!)
+  take(wish, { ...file!, since })
 }
 
 function take(wish: Wish, answer: ProductBatch | undefined, time?: number | string): void {
@@ -190,7 +191,7 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
   const products = Object.values(batch.items ?? {}).filter((product) => product?.id)
   // Some may have come before with another category, and would keep their place.
   if (shows && record && !start) indexOf(divisionid).length = 0
-  for (const product of products) file(product, divisionid, isChange)
+  for (const product of products) file(product, batch, isChange)
   if (record && totalAvailable) record.productsTotal = totalAvailable
   if (!shows) return
   const perBatch = vimo.cfg.site.productsPerBatch
@@ -205,9 +206,9 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
 }
 
 /** Puts a product into the store and the index of its own category. */
-function file(product: ProductRecord, divisionid: string, isChange: boolean): void {
+function file(product: ProductRecord, { divisionid, since }: ProductBatch, isChange: boolean): void {
   const { products } = vimo.modules
-  const held = keep(product, isChange)
+  const held = keep(product, isChange, since)
   products.idxDB.list.insert(held)
   afterContent(() => void products.checkAvailability(held.id))
   if (isComposed(divisionid)) return

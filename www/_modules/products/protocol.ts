@@ -186,6 +186,8 @@ export interface ProductBatch {
   lastUpdated?: number | string
   /** Present in an answer that holds changes only. */
   updatedSince?: number | string
+  /** The client's own note of how old it may be. */
+  since?: number
 }
 
 declare module '../../core/protocol' {

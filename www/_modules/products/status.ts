@@ -30,14 +30,22 @@ export function productAt(id: string | undefined): ProductRecord | undefined {
   return typeof record === 'object' ? record : undefined
 }
 
-/** Products that may have changed since they came. */
-const doubtful = new Set<string>()
+/** How often it has been in doubt whether products are still as they came. */
+let doubts = 0
+/** Products that may have changed since they were asked for, with the number of the doubt. */
+const doubtful = new Map<string, number>()
 
 /** After an outage nobody knows which products have changed: whoever needs one asks for it anew. */
 export function doubtProducts(ids: string[] = Object.keys(vimo.datas.products)): void {
-  for (const id of ids) if (productAt(id)) doubtful.add(id)
+  doubts++
+  for (const id of ids) doubtful.set(id, doubts)
 }
-export const trustProduct = (id: string): boolean => doubtful.delete(id)
+/** Who asks for products notes this, and tells with the answer how old it may be. */
+export const doubtsSoFar = (): number => doubts
+/** What was asked for before the latest doubt may be as old as what is there. */
+export function trustProduct(id: string, since: number = doubts): void {
+  if (since >= (doubtful.get(id) ?? 0)) doubtful.delete(id)
+}
 
 /** The product is there as the server has it. */
 export const isCurrent = (id: string): boolean => !!productAt(id) && !doubtful.has(id)

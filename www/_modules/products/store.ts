@@ -33,11 +33,11 @@ export function keepAbsent(id: string, reason: 'unknown' | 'lost'): void {
  * Puts a product into the store and returns the record that is held there: the first one stays, with what has been
  * added to it, unless the new one tells of changes.
  */
-export function keep(received: ProductRecord, isChange = false): ProductRecord {
+export function keep(received: ProductRecord, isChange = false, since?: number): ProductRecord {
   const record = withLists(received)
   const { id } = record
   const held = (!isChange && isCurrent(id) && heldProduct(id)) || record
-  trustProduct(id)
+  trustProduct(id, since)
   vimo.datas.products[id] = held
   const own = early.get(id)
   if (own) merge(held, own)

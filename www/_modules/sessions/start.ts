@@ -97,10 +97,13 @@ function isPositionMissing(): boolean {
   return vimo.cfg.mobile && !geoLocation.disabled && !geoLocation._position?.coords && !isDriven()
 }
 
+let isLeaving = false
 /** The session of this page has ended in another tab. */
 export function startAnew(): void {
   // Without a network there would be no page at all.
-  if (navigator.onLine) afterOrders(() => location.reload())
+  if (isLeaving || !navigator.onLine) return
+  isLeaving = true
+  afterOrders(() => location.reload())
 }
 
 function send(): void {

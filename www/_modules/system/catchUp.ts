@@ -5,8 +5,9 @@ import { afterOrders } from '../../core/socket/control'
 import { emptyCart, isKiosk, isOutdated, restoreCart, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { choicesOf } from '../cart/fcts'
 import { modeOf } from '../cart/rules/contents'
-import { isNewer, kept } from '../cart/storing'
+import { agree, isChangedHere, isNewer, kept } from '../cart/storing'
 import { doubtProducts, productAt } from '../products/status'
 import { heldRecords, startAnew } from '../sessions/start'
 
@@ -53,15 +54,17 @@ const own = ['category', 'deviceInfos', 'guest', 'guest_clicked', 'guestAddress'
 
 /** Shows what another tab has made of the order. */
 function takeOver(): void {
-  if (isKiosk() || !isNewer(kept())) return
+  if (isKiosk() || !isNewer(kept()) || isChangedHere()) return
   afterOrders(() => {
     const { cart: record } = vimo.datas
     const { cart } = restoreCart(vimo.storage.getItem(storeKey('cart')), emptyCart())
+    if (choicesOf(cart) === choicesOf(record)) return void Object.assign(record, { storedAt: cart.storedAt })
     // All that the page holds is of the other branch.
     if (cart.branch !== record.branch || cart.mode !== record.mode) return location.reload()
     const rest = Object.fromEntries(own.flatMap((field) => (field in record ? [[field, record[field]]] : [])))
     for (const field of Object.keys(record)) delete record[field as keyof Cart]
     Object.assign(record, cart, rest)
+    agree()
     vimo.modules.cart.update({ isQuiet: true }, () => {
       const { cart, checkout } = vimo.modules
       cart.side.display({ force: true, isWorkedOut: true })

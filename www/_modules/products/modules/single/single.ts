@@ -8,7 +8,7 @@ import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { inSlices, until } from '../../../../core/wait'
 import type { ProductChoice } from '../../protocol'
-import { doubtProducts, isCurrent } from '../../status'
+import { doubtProducts, doubtsSoFar, isCurrent } from '../../status'
 import { addOverride, heldProduct, isAbsent, keep, keepAbsent, refreshCart } from '../../store'
 import { fillPage, miss, withdraw } from './fill'
 import { inForms } from './inForms'
@@ -19,9 +19,6 @@ type OverrideReply = ReplyOf<'products/getPriceAndStatusOverride'>
 
 /** Whoever waits for a product goes on without it after so many milliseconds. */
 const patience = 20_000
-
-/** Products that have changed while they were on their way: what comes may be older than that. */
-const outrun = new Set<string>()
 
 const single = {
   /**
@@ -38,7 +35,8 @@ const single = {
       const slot = datas.products[id]
       if (typeof slot === 'object' && !force && isCurrent(id)) known.add(slot)
       else if (slot !== 'loading') wanted.set(id, heldProduct(id))
-      else if (force) outrun.add(id)
+      // What is on its way may be older than the change.
+      else if (force) doubtProducts([id])
     }
     // The slots say so at once: nobody asks for a product twice.
     for (const id of wanted.keys()) datas.products[id] = 'loading'
@@ -143,6 +141,7 @@ async function fetchOne(
 ): Promise<void> {
   const { datas, modules } = vimo
   const { branch, mode } = datas.cart
+  const since = doubtsSoFar()
   let hasCome = false
 
   const receive = (reply?: Reply): void => {
@@ -154,7 +153,7 @@ async function fetchOne(
     // Somebody has gone on without the product meanwhile.
     const isMissed = isAbsent(id)
     try {
-      if (item) keep(item, force)
+      if (item) keep(item, force, since)
       else if (before && errormsg !== 'unknown_product') {
         keep(before, true)
         // Nobody has confirmed it.
@@ -170,7 +169,7 @@ async function fetchOne(
     } catch (error) {
       vimo.log('E', error)
     }
-    if (outrun.delete(id)) modules.products.single.load(id, parent, true)
+    if (item && !isCurrent(id)) modules.products.single.load(id, parent, true)
     done()
   }
   const timer = setTimeout(receive, patience)
