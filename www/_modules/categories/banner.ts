@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
+import type { CategoryRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import type { CategoryImage } from './protocol'
 import { categoriesOf } from './view'
@@ -13,13 +14,19 @@ export function fillBanner(holder: JQuery, image: CategoryImage & { id: string }
   vimo.modules.products.setImageDOM(holder, { imageid, imageInfos: image, opacity }, cback)
 }
 
+/** The picture that stands above the products of a category. */
+export function bannerOf(category: CategoryRecord | undefined): (CategoryImage & { id: string }) | undefined {
+  const { thumbnail, banner } = category?.options?.images ?? {}
+  const image = thumbnail?.id ? thumbnail : banner
+  return image?.id && image.id !== 'none' ? { ...image, id: image.id } : undefined
+}
+
 /** Shows the picture of a category in the banner of its page. */
 function loadBannerImage(id: string, cback?: () => void): void {
-  const { thumbnail, banner } = categoriesOf()[id]?.options?.images ?? {}
-  const image = thumbnail?.id ? thumbnail : banner
-  if (!image?.id || image.id === 'none') return
+  const image = bannerOf(categoriesOf()[id])
+  if (!image) return
   const holder = $(`[data-catid="${CSS.escape(id)}"] .categoryBanner .categoryBannerInner`)
-  fillBanner(holder, { ...image, id: image.id }, cback)
+  fillBanner(holder, image, cback)
 }
 
 join(vimo.modules.categories, { loadBannerImage })

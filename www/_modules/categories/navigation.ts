@@ -143,12 +143,12 @@ const turnChevrons = (masters: JQuery, way: 'up' | 'down' | 'right'): void =>
     .removeClass('fa-chevron-up fa-chevron-down fa-chevron-right')
     .addClass(`fa-chevron-${way}`)
 
-/** Marks the entry of a category, and opens or folds the groups as it takes. */
-export function setActive(id: string): void {
+/** Marks the entry of a category, and opens or folds the groups as it takes: its own by whether the customer saw it open. */
+export function setActive(id: string, wasOpen?: boolean): void {
   if (!vimo.isUUID(id)) return
   const entry = entriesOf(id)
   const isMaster = entry.is('.catNavMaster')
-  const wasFolded = entry.attr('data-expanded') === 'false'
+  const wasFolded = !(wasOpen ?? entry.attr('data-expanded') !== 'false')
   const hasBar = !!$('.catsAboveAll').get(0)?.offsetHeight
   if (!isMaster || hasBar) entries().removeClass('active')
   if (isCollapsable() && (isMaster || entry.is('.topLvlCat'))) fold(entries('[data-expanded="true"]'))
@@ -187,6 +187,20 @@ function markPage(): void {
   requestAnimationFrame(() => reveal(entry))
 }
 
+const isOpen = (entry: Element | null | undefined): boolean =>
+  !!entry?.querySelector('.NavSlaveGroup')?.getClientRects().length
+
+/** The group under the customer's finger, and whether it was open. Those of a bar close and open with the focus. */
+let touched: { entry?: Element | null; wasOpen: boolean } | undefined
+document.addEventListener(
+  'pointerdown',
+  ({ target }) => {
+    const entry = (target as Element).closest?.('.catNavMaster')
+    touched = { entry, wasOpen: isOpen(entry) }
+  },
+  { capture: true, passive: true },
+)
+
 /** The customer has chosen an entry, given by its link or itself. */
 export function clicked(element: Element | JQuery): void {
   const entry = $(element as JQuery).closest('li')
@@ -202,7 +216,9 @@ export function clicked(element: Element | JQuery): void {
     entry.children('a').trigger('blur')
     return
   }
-  vimo.modules.categories.setActive?.(id)
+  const wasOpen = touched?.entry === entry[0] ? touched?.wasOpen : isOpen(entry[0])
+  touched = undefined
+  vimo.modules.categories.setActive?.(id, wasOpen)
   if (isMaster) return
   // The groups of a bar stay open as long as they have the focus.
   entry.find('a').trigger('blur')

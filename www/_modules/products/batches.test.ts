@@ -158,6 +158,22 @@ test.each([
   expect(starts()).toHaveLength(requests)
 })
 
+test('products that the server failed to give are asked for again when the customer scrolls on', () => {
+  show(drinks)
+  asked[0]!.answer(batch(0, 6, 13))
+  vi.advanceTimersByTime(100)
+  scrollToEnd()
+  asked.at(-1)!.answer({ ...batch(6, 0, 0), result: 'error', errormsg: 'busy' })
+  scrollToEnd()
+  expect([starts(), listed()]).toEqual([[0, 6], 6])
+  dispatchEvent(new Event('scroll'))
+  scrollToEnd()
+  expect(starts()).toEqual([0, 6, 6])
+  asked.at(-1)!.answer(batch(6, 6, 13))
+  vi.advanceTimersByTime(100)
+  expect(listed()).toBe(12)
+})
+
 test('the answer has no say in where the products go, nor in what the next menu shows', () => {
   show(drinks)
   asked[0]!.answer(batch(0, 6, 6, { vars: { selector: 'body' }, divisionid: soups }))

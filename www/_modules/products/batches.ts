@@ -184,7 +184,11 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
   if (shows && (result === 'error' || totalAvailable === 0)) {
     // Any other error may pass: the next visit goes on from there.
     if (errormsg === 'no_products_found') delete record?.productsNext
-    if (!isLate(batch)) vimo.modules.products.display({ ...batch, items: {} })
+    if (isLate(batch)) return
+    vimo.modules.products.display({ ...batch, items: {} })
+    // Those that failed are asked for again when the customer goes on looking for them.
+    if (start && errormsg !== 'no_products_found')
+      addEventListener('scroll', () => !isLate(batch) && awaitEnd(batch, start), { once: true, passive: true })
     return
   }
   const isChange = batch.updatedSince !== undefined
@@ -219,7 +223,7 @@ function file(product: ProductRecord, { divisionid, since }: ProductBatch, isCha
 /** Shows products where they were asked for, unless the customer has gone on. `next` is where the category goes on. */
 function show(batch: ProductBatch, next: number | undefined): void {
   if (isLate(batch)) return
-  const { divisionid, totalAvailable, vars } = batch
+  const { totalAvailable, vars } = batch
   const { products } = vimo.modules
   const container = $(vars?.selector ?? page)
   if (totalAvailable) {
@@ -228,19 +232,26 @@ function show(batch: ProductBatch, next: number | undefined): void {
   }
   const goOn = (): void => {
     if (container.find('.ProductImage').attr('data-image-loaded') !== 'loading') products.loadImages(container)
-    if (next === undefined) return
-    // What was forced once isn't forced for the rest of the category.
-    const ask = (): void => products._get(divisionid, next, vars?.selector ? { selector: vars.selector } : {})
-    const list = container.find('.ProductsList').first()
-    const last = list.find('ul .ItemContainer').last()
-    // None of those so far can be had now.
-    if (isEmpty(list[0])) expectProducts(list)
-    // The last product may be drawn anew or leave the list; what stands below it stays.
-    const end = last.length && (list.next()[0] ?? last[0])
-    if (end) ends.set(vars?.selector ?? page, whenInView(end, ask, ahead))
-    else setTimeout(ask, 500)
+    if (next !== undefined) awaitEnd(batch, next)
   }
   products.display(batch, { onAnimateCompleted: goOn })
+}
+
+/** Asks for the next products of a list as soon as the customer comes near the end of those that are there. */
+function awaitEnd({ divisionid, vars }: ProductBatch, next: number): void {
+  const place = vars?.selector ?? page
+  // What was forced once isn't forced for the rest of the category.
+  const ask = (): void =>
+    vimo.modules.products._get(divisionid, next, vars?.selector ? { selector: vars.selector } : {})
+  const list = $(place).find('.ProductsList').first()
+  const last = list.find('ul .ItemContainer').last()
+  // None of those so far can be had now.
+  if (isEmpty(list[0])) expectProducts(list)
+  // The last product may be drawn anew or leave the list; what stands below it stays.
+  const end = last.length && (list.next()[0] ?? last[0])
+  ends.get(place)?.()
+  if (end) ends.set(place, whenInView(end, ask, ahead))
+  else setTimeout(ask, 500)
 }
 
 const similarProducts = {

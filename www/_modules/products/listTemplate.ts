@@ -61,7 +61,7 @@ const products = {
 {{^productsListOnly}}<div id="productsPage" data-catid="{{id}}"{{#isGrouped}} class="isGrouped"{{/isGrouped}}>
   <header class="productsPageHeader">
     {{#isAvailable}}{{#hasBanner}}
-    <div class="categoryBanner"><div class="categoryBannerInner" data-image-id="{{options.images.banner.id}}" data-image-loaded="false"></div></div>
+    <div class="categoryBanner"><div class="categoryBannerInner" data-image-id="{{bannerid}}" data-image-loaded="false"></div></div>
     {{/hasBanner}}{{/isAvailable}}
     <h1 class="categoryTitle">
       {{#parent}}<span{{#parent_localepath}} vimo-lang="{{parent_localepath}}"{{/parent_localepath}}>{{{parent}}}</span> ${icon('chevron-right')}{{/parent}}

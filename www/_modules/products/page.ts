@@ -12,6 +12,7 @@ import { hideSmallMenu, showSmallMenu } from '../../core/ui/smallMenu'
 import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { bannerOf } from '../categories/banner'
 import { categoriesOf, isMaster } from '../categories/view'
 import { open } from '../system/screens'
 import { expectProducts } from './list'
@@ -93,6 +94,7 @@ function viewOf(record: CategoryRecord, menu: string, container?: string): Layou
   const { categories } = vimo.modules
   const { id, name, parent, options, locales } = record
   record.isAvailable = categories._fcts.isAvailable(id)
+  const banner = bannerOf(record)
   const isGrouped = !container && isOn(options?.groupProducts?.enabled)
   if (isGrouped) fetchLate(vimo.modules.products.wrapped).catch(() => {})
   const path = (of: string | undefined, field: string): string =>
@@ -108,7 +110,8 @@ function viewOf(record: CategoryRecord, menu: string, container?: string): Layou
     needidcard: isOn(options?.restricted?.needidcard?.enabled),
     isAvailable: record.isAvailable,
     isGrouped,
-    hasBanner: isGrouped || !!options?.images?.banner?.id,
+    hasBanner: isGrouped || !!banner,
+    bannerid: banner?.id,
     options,
     user,
     isGuest: !!cart.guest,
