@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, inject, test } from 'vitest'
 import { openAllDay } from '../demo/merchant/branches'
+import { categoryId } from '../demo/merchant/menu/card'
 import { type Demo, startDemo } from '../demo/server'
 import type { Cart, CustomerRecord } from '../www/core/records'
 import type { Root } from '../www/core/vimo'
@@ -172,6 +173,45 @@ test('the restaurants of a city stand nearest first, each with its own marker', 
   await page.waitForTimeout(1600)
   expect(await names(page)).toEqual([])
   expect(await page.locator('#newCustBranchLookup .submitBtn').isDisabled()).toBe(true)
+  expect(complaints).toEqual([])
+})
+
+test('a link survives the choice of a branch, results go with their question, and no menu empties a cart unasked', async () => {
+  const demo = await openServer()
+  const wanted = `#!/category/${categoryId('desserts')}`
+  const { page, complaints } = await openClient({ demo, path: wanted })
+  const hint = page.locator('.searchHint')
+  const row = page.locator('.branchSelectionItem')
+  const search = async (city: string): Promise<void> => {
+    await chooseMode(page, 'Carryout')
+    await hint.getByText('city').waitFor()
+    await page.locator('.searchMode_Carryout [name="search.city"]').selectOption(city)
+    expect(await hint.innerText()).toBe('')
+    await page.locator('#newCustBranchLookup .submitBtn').click()
+    await row.first().waitFor()
+  }
+  await search('Québec')
+  await page.locator('.searchMode_Carryout [name="search.state"]').selectOption('NS')
+  await row.first().waitFor({ state: 'detached' })
+  await search('Montréal')
+  await row.locator('.branchSelect').click()
+  await page.waitForURL(`**/${wanted}`)
+
+  await page.locator('.addFromList').first().click()
+  const count = (): Promise<number> => page.evaluate(() => vimo.datas.cart.customers[0]!.items.length)
+  await expect.poll(count).toBe(1)
+  const counter = branchOf(demo, 'Agricola, the coffee counter').id
+  await page.evaluate(() => vimo.modules.cart.saveNow())
+  const answer = async (button: string): Promise<void> => {
+    await page.goto(`${demo.url}/?branch=${counter}&mode=Carryout`)
+    await page.locator('#questionModal.show').locator(button).click()
+  }
+  await answer('.modal-footer [data-bs-dismiss]')
+  await page.locator('#questionModal').waitFor({ state: 'detached' })
+  expect(await count()).toBe(1)
+  await answer('.yesBtn')
+  await expect.poll(count).toBe(0)
+  expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch: counter, duetime: 'asap' })
   expect(complaints).toEqual([])
 })
 

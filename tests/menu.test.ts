@@ -34,8 +34,10 @@ test('a long category comes as the customer scrolls, from the files of a live si
   expect(files).toEqual([0, 6, 12].map((start) => `products/${categoryId('drinks')}/${start}.json`))
   await open(page, 'salads')
   await page.locator(`#Product${productId('caesar')}`).waitFor()
-  await open(page, 'drinks')
+  // So does he who comes back from another category, of which nothing is left on the page.
+  await page.goBack()
   await expect.poll(() => items(page).count()).toBe(14)
+  expect(await page.evaluate(() => scrollY)).toBeGreaterThan(1000)
   expect(files.filter((file) => file.includes(categoryId('drinks')))).toHaveLength(3)
   expect(demo.received.filter(({ name }) => name === 'products/get')).toEqual([])
   expect(complaints).toEqual([])

@@ -62,6 +62,24 @@ test.each([
   expect(complaints).toEqual([])
 })
 
+test('on a phone, a group of categories opens at the first tap, also the one in which the customer is', async () => {
+  const context = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true }
+  const { page, complaints } = await openClient({ path: query, context })
+  await go(page, 'pizzas-medium')
+  await items(page).first().waitFor()
+  const master = page.locator('.paneCategoriesWrapper .catNavMaster:visible')
+  const group = master.locator('.NavSlaveGroup')
+  await master.locator('> a').tap()
+  await group.waitFor()
+  // It closes when the customer goes on to something else, and has to open again.
+  await page.locator('h1').first().tap()
+  await master.locator('> a').blur()
+  await group.waitFor({ state: 'hidden' })
+  await master.locator('> a').tap()
+  await group.waitFor()
+  expect(complaints).toEqual([])
+})
+
 test('answers that come twice, late or never draw every product once, in its own category', async () => {
   const { page, demo, complaints } = await openClient({ setting: 'staging', path: query })
   demo.disturb('products/get', { repeat: 2 })

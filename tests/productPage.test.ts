@@ -109,6 +109,7 @@ test('what goes with a product goes into the cart with one click, beside it and 
   expect(await page.locator(`.similarProduct[data-id="${pizza}"]`).count()).toBe(0)
 
   await goTo(page, '#!/cart')
+  await page.locator('#fullCart').waitFor()
   // The order has a drink now.
   await tile('tiramisu').locator('.addFromList').click()
   await page.locator('#fullCart .ItemContainer').nth(1).waitFor()

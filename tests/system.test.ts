@@ -129,12 +129,13 @@ test('parameters of the hosting page choose branch, mode and language before the
   const { page, demo } = await openClient()
   const branch = Object.keys(demo.merchant.branches)[0]!
   await page.goto(`${demo.url}/?branch=${branch}&mode=Carryout&duetime=99999&lang=fr_CA`)
-  await shown(page, '.welcomePage :text("Bienvenue")')
+  await shown(page, '#productsPage h1:has-text("Nos produits vedettes")')
   const cart = await page.evaluate(() => {
     const { branch, mode, duetime } = vimo.datas.cart
     return { branch, mode, duetime }
   })
-  expect(cart).toEqual({ branch, mode: 'Carryout', duetime: null })
+  // A time that there isn't is none.
+  expect(cart).toEqual({ branch, mode: 'Carryout', duetime: 'asap' })
 
   // Whoever loads the page again keeps what he has chosen since.
   const other = Object.keys(demo.merchant.branches)[1]!
@@ -144,7 +145,7 @@ test('parameters of the hosting page choose branch, mode and language before the
     vimo.functions.language.change('en_CA')
   }, other)
   await page.reload()
-  await shown(page, '.welcomePage :text("Welcome")')
+  await shown(page, '#productsPage h1:has-text("Our featured products")')
   expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch: other, mode: 'Delivery' })
 })
 

@@ -1,6 +1,7 @@
 import { cleanAddress, cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
+import { screen } from '../../core/page/screen'
 import type { CategoryRecord } from '../../core/records'
 import { isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
@@ -11,7 +12,7 @@ import { productAt } from '../products/status'
 import { fillBanner } from './banner'
 import { shownCategories } from './navigation'
 import type { CategoryImage } from './protocol'
-import { categoriesOf } from './view'
+import { categoriesOf, currentMenu } from './view'
 import './pageTemplate'
 
 /** A menu that hasn't come after so many milliseconds counts as empty. */
@@ -21,70 +22,79 @@ const lateness = 300_000
 
 type Place = string | Element | JQuery
 
+const hasMenu = (): boolean => typeof vimo.datas.categories[currentMenu()] === 'object'
+
 /**
  * The page of all categories, or of those under one, in the main column or in another container. A customer without a
  * branch or a mode has to choose these first, unless he may stay where he is.
  */
 function page(master?: string, staysHere = false, container?: Place): void {
-  const { cart, categories } = vimo.datas
-  const { branch, mode } = cart
+  const { branch, mode } = vimo.datas.cart
   if (!branch || !mode) {
     vimo.log(`no branch and/or mode; branch is ${branch}; mode=${mode}; categories.page(); goto #!/home`)
     if (!staysHere && !location.hash.includes('#!/home')) vimo.modules.home.chooseFirst()
     return
   }
   if (!vimo.modules.account.canSeeMenu()) return
-  const menu = vimo.modules.categories._branch(branch)
-  if (!isFilled(categoriesOf(menu))) vimo.modules.categories.load()
-  const show = (): void => draw(menu, master, container)
-  const wait = { every: 100, limit: patience, ...(!container && { route: location.hash }) }
-  until(() => typeof categories[menu] === 'object', wait, show, show)
+  if (!isFilled(categoriesOf())) vimo.modules.categories.load()
+  if (!container) return open(master)
+  const show = (): void => {
+    vimo.layout.outContent(container, markupOf(master))
+    bind($(container as JQuery).attr('data-rendered', 'true'), master)
+  }
+  until(hasMenu, { every: 100, limit: patience }, show, show)
 }
 
-function draw(menu: string, master?: string, container?: Place): void {
-  const { categories, products, system } = vimo.modules
-  const record = master ? categoriesOf(menu)[master] : undefined
+const open = screen({
+  isPartial: true,
+  isReady: (_master?: string) => hasMenu(),
+  markup: markupOf,
+  bind(_page, master) {
+    const place = $('#Pane-Content')
+    const { header, footer } = bannersOf(master)
+    drawBanner(place.find('.categoriesPageHeader'), header)
+    drawBanner(place.find('.categoriesPageFooter'), footer)
+    vimo.modules.categories.setTitle(master)
+    if (master) vimo.modules.categories.loadBGImage(master)
+    bind(place, master)
+  },
+})
+
+function markupOf(master?: string): string {
+  const record = master ? categoriesOf()[master] : undefined
   const builders = vimo.datas.productBuilder?.sidebarItems ?? []
   const listed = shownCategories(master)
-  const [header, footer] = [bannerOf(record, 'banner'), bannerOf(record, 'footerBanner')]
-  const html = render('categoriesPage', () => template.categories.page.base(), {
-    branch: menu,
+  return render('categoriesPage', () => template.categories.page.base(), {
+    branch: currentMenu(),
     categories: listed,
     category: record && { ...record, defaultname: cleanMarkup(record.defaultname ?? record.name ?? '') },
     id: master || false,
-    header,
-    footer,
+    ...bannersOf(master),
     showImages: true,
     productBuilderItems: builders.length > 0 && builders,
     // What is put together step by step stands on each of these pages.
     isEmpty: (!!master || !builders.length) && !listed.some(({ isAvailable }) => isAvailable),
   })
-  if (container) {
-    vimo.layout.outContent(container, html)
-    $(container as JQuery).attr('data-rendered', 'true')
-  } else system.outContent(html)
+}
 
-  const shown = $((container ?? '#Pane-Content') as JQuery).find('.categoriesPage')
+function bind(place: JQuery, master?: string): void {
+  const { categories, products } = vimo.modules
+  const builders = vimo.datas.productBuilder?.sidebarItems ?? []
+  const shown = place.find('.categoriesPage')
   products.bindViewType()
-  if (!container) {
-    drawBanner(shown.find('.categoriesPageHeader'), header)
-    drawBanner(shown.find('.categoriesPageFooter'), footer)
-    categories.setTitle(master)
-  }
   products.single.load(builders)
   for (const id of builders) showBuilder(shown, id)
   products.loadImages(shown.find('.categoriesPageBody'))
-  if (master) categories.loadBGImage(master)
   const isLeft = (): boolean => !shown[0]?.isConnected
-  const again = (): void => void (isLeft() || categories.page(master, true, container))
+  const again = (): void =>
+    void (isLeft() || categories.page(master, true, place.is('#Pane-Content') ? undefined : place))
   shown.find('.tryAgain').on('click', () => {
     vimo.spin(shown)
     again()
   })
   // A menu may come after all.
-  if (!isFilled(categoriesOf(menu)))
-    until(() => isLeft() || isFilled(categoriesOf(menu)), { every: 500, limit: lateness }, again)
-  vimo.scrollTo('#toTopOfTheWorld', 300)
+  if (!isFilled(categoriesOf()))
+    until(() => isLeft() || isFilled(categoriesOf()), { every: 500, limit: lateness }, again)
   setTimeout(equalise, 500, shown)
   setTimeout(() => shown[0]?.isConnected && vimo.system.phantom.sendCapture('featured_products'), 5500)
 }
@@ -94,6 +104,11 @@ interface Banner {
   imageInfos: CategoryImage
   /** Where a click on it leads. */
   href: string
+}
+
+function bannersOf(master?: string): { header: Banner | false; footer: Banner | false } {
+  const record = master ? categoriesOf()[master] : undefined
+  return { header: bannerOf(record, 'banner'), footer: bannerOf(record, 'footerBanner') }
 }
 
 function bannerOf(record: CategoryRecord | undefined, which: 'banner' | 'footerBanner'): Banner | false {

@@ -1,4 +1,3 @@
-import { $ } from '../../core/dom'
 import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import type { ProductRecord } from '../../core/records'
@@ -19,9 +18,6 @@ interface ProductScreen {
   /** Puts the page into the column: the one that was left, or a new one. */
   put(product: ProductRecord): void
 }
-
-/** Where pages wait for the customer's return, and keep up to date. */
-const shelf = $('<div hidden></div>').appendTo('body')
 
 const noProduct = (): string => /* html */ `
 <section class="unavailableScreen" role="alert">
@@ -61,7 +57,6 @@ export function productScreen(own: ProductScreen): (id?: string) => void {
     },
     bind(page) {
       page.filter('.unavailableScreen').on('click', '.backButton', () => vimo.modules.system.goBack())
-      return () => void $('#Pane-Content .colwrapper').children('.productPage, .productBuilder').appendTo(shelf)
     },
   })
   return (id = '') => {

@@ -2,30 +2,24 @@ import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
 import { fetchLate, join } from '../../core/late'
-import { scrollBack } from '../../core/page/place'
+import { textOf } from '../../core/markup'
+import { screen } from '../../core/page/screen'
 import type { CategoryRecord } from '../../core/records'
-import { redirect } from '../../core/redirect'
 import { isOn } from '../../core/rules/flags'
 import { currentRoute, isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { hideSmallMenu, showSmallMenu } from '../../core/ui/smallMenu'
-import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { bannerOf } from '../categories/banner'
-import { categoriesOf, isMaster } from '../categories/view'
-import { open } from '../system/screens'
+import { categoriesOf, currentMenu, isMaster } from '../categories/view'
+import { open as openPage } from '../system/screens'
 import { expectProducts } from './list'
+import type { BatchVars } from './protocol'
 
 /** A category that can't be told after so many milliseconds isn't offered. */
 const patience = 20_000
 const pageId = '#productsPage'
-const spinArea = (): JQuery => $('#Pane-Content .defaultSpinArea')
-
-const goTo = (hash: string, reason: string): void => {
-  vimo.log(`${reason}; products.load(); goto ${hash}`)
-  redirect(hash)
-}
 
 /** The page of a category, or its products alone in a container of another page. */
 function load(id?: string, container?: string): void {
@@ -37,20 +31,12 @@ function load(id?: string, container?: string): void {
     vimo.log(`no mode (${mode}) and/or branch (${branch}); products.load()`)
     return modules.home.chooseFirst()
   }
-  if (!container) {
-    datas.cart.category = id
-    setTimeout(() => location.hash === hash && modules.categories.loadBGImage(id), 200)
-  }
+  if (!container) datas.cart.category = id
   modules.cart.save()
-  if (!container) {
-    modules.system.hideAllPages()
-    toggle(spinArea(), true)
-  }
   vimo.system.phantom.call({ action: 'products', step: 'load', category: id, branch })
-  const menu = modules.categories._branch(branch)
-  const isKnown = (): boolean => isSpecial(id) || isFilled(categoriesOf(menu))
-  const open = (): void => openCategory(id, menu, container)
-  until(() => datas.branchs[branch] && isKnown(), { every: 5, route: hash, limit: patience }, open, open)
+  if (!container) return open(id)
+  const show = (): void => fill(id, container)
+  until(() => isKnown(id), { every: 5, route: hash, limit: patience }, show, show)
 }
 
 const titles: Record<string, string> = {
@@ -60,45 +46,99 @@ const titles: Record<string, string> = {
 }
 const isSpecial = (id: string): boolean => Object.hasOwn(titles, id)
 
-function openCategory(id: string, menu: string, container?: string): void {
-  const { categories, system } = vimo.modules
-  if (isSpecial(id)) {
-    if (id === 'complements' && location.hash !== '#!/complements')
-      return goTo('#!/complements', 'loaded category complements and not on that page')
-    const title = `<span vimo-lang="${titles[id]}"></span>`
-    system.title.set(title)
-    if (id === 'promos') return openPromos()
-    const view = { id, parent: false, title, description: false, needidcard: false, isAvailable: true }
-    return draw({ ...view, ...(id === 'complements' && { btn_checkout: true }) }, container)
-  }
-  // An address may name anything, also what every record has from the start.
-  const record = vimo.isUUID(id) ? categoriesOf(menu)[id] : undefined
-  // Or it has outlived its category.
-  if (!record) {
-    if (!container) categories.setTitle()
-    return draw({ id, isAvailable: false }, container)
-  }
-  if ((!record.parent || record.parent === id) && isMaster(id)) return categories.subcategory(id)
-  vimo.log(`Viewing category: ${record.name}`)
-  draw(viewOf(record, menu, container), container)
-}
+const isKnown = (id: string): boolean =>
+  !!vimo.datas.branchs[vimo.datas.cart.branch ?? ''] && (isSpecial(id) || isFilled(categoriesOf()))
 
-function openPromos(): void {
+/** An address may name anything, also what every record has from the start. */
+const recordOf = (id: string): CategoryRecord | undefined => (vimo.isUUID(id) ? categoriesOf()[id] : undefined)
+
+/** The page that is about to be drawn. */
+let view: LayoutView
+/** The list that the customer has left stands there as it would be drawn now. */
+let isBack = false
+
+const open = screen({
+  isPartial: true,
+  isReady: isKnown,
+  elsewhere(id: string) {
+    if (id === 'complements' && location.hash !== '#!/complements') return '#!/complements'
+    if (id === 'promos') return openPromos()
+    const record = recordOf(id)
+    const isParent = !!record && (!record.parent || record.parent === id) && isMaster(id)
+    if (isParent) vimo.modules.categories.subcategory(id)
+    return isParent
+  },
+  markup(id) {
+    view = viewOf(id)
+    isBack = isShown(view)
+    if (isBack) return ''
+    // The library would first visit every element that goes.
+    $(pageId)[0]?.remove()
+    shownFor = sale()
+    return layoutOf(view)
+  },
+  put(column) {
+    if (isBack) $(pageId).addClass('comesBack').appendTo(column).show()
+  },
+  bind(_page, id) {
+    showSmallMenu()
+    setTimeout(() => $(pageId).is(':visible') && vimo.modules.categories.loadBGImage(id), 200)
+    if (isBack) return tellShown(id)
+    afterContent(() =>
+      vimo.modules.categories.clicked(
+        $('.categoriesList a').filter((_, { parentElement: entry }) => entry?.dataset.id === id),
+      ),
+    )
+    vimo.modules.products.bindClientSelection?.()
+    prepare(id)
+    fetchProducts(view, pageId)
+  },
+})
+
+function openPromos(): true {
   hideSmallMenu()
   const [, section, id] = currentRoute().split('/')
-  if (section === 'promos') open(vimo.modules.promos, 'show', vimo.isUUID(id) ? id : undefined)
+  if (section === 'promos') openPage(vimo.modules.promos, 'show', vimo.isUUID(id) ? id : undefined)
+  return true
 }
 
-function viewOf(record: CategoryRecord, menu: string, container?: string): LayoutView {
+/** The products of a category alone, for a place on another page. */
+function fill(id: string, container: string): void {
+  const own = viewOf(id, container)
+  vimo.layout.outContent(container, layoutOf({ ...own, productsListOnly: true }))
+  $(container).attr('data-rendered', 'true')
+  fetchProducts(own, container, { selector: container })
+}
+
+interface LayoutView {
+  id: string
+  isAvailable: boolean
+  [field: string]: unknown
+}
+
+function viewOf(id: string, container?: string): LayoutView {
   const { cart, user } = vimo.datas
-  const { categories } = vimo.modules
-  const { id, name, parent, options, locales } = record
+  const { categories, system } = vimo.modules
+  if (isSpecial(id)) {
+    const title = textOf(titles[id]!)
+    if (!container) system.title.set(title)
+    const special = { id, parent: false, title, description: false, needidcard: false, isAvailable: true }
+    return { ...special, ...(id === 'complements' && { btn_checkout: true }) }
+  }
+  const record = recordOf(id)
+  // It has outlived its category, or never had one.
+  if (!record) {
+    if (!container) categories.setTitle()
+    return { id, isAvailable: false }
+  }
+  vimo.log(`Viewing category: ${record.name}`)
+  const { name, parent, options, locales } = record
   record.isAvailable = categories._fcts.isAvailable(id)
   const banner = bannerOf(record)
   const isGrouped = !container && isOn(options?.groupProducts?.enabled)
   if (isGrouped) fetchLate(vimo.modules.products.wrapped).catch(() => {})
   const path = (of: string | undefined, field: string): string =>
-    `vimo.datas.categories.${menu}.${of}.locales.%LANG%.${field}`
+    `vimo.datas.categories.${currentMenu()}.${of}.locales.%LANG%.${field}`
   return {
     id,
     parent: categories.setTitle(id, !!container),
@@ -118,49 +158,18 @@ function viewOf(record: CategoryRecord, menu: string, container?: string): Layou
   }
 }
 
-interface LayoutView {
-  id: string
-  isAvailable: boolean
-  [field: string]: unknown
+function layoutOf(own: LayoutView): string {
+  const customers = vimo.datas.cart.customers.map(({ name }, row) => ({ row, nb: row + 1, name }))
+  return render('productsBaseLayout', () => template.products.layout(), { ...own, customers })
 }
 
-function draw(view: LayoutView, selector?: string): void {
-  const { id } = view
-  const { datas, modules } = vimo
-  const { products, system } = modules
-  $(selector ?? pageId)
-    .find('.noProductsFound')
-    .hide()
-  spinArea().hide()
-  showSmallMenu()
-  if (!selector && isShown(view)) return showAgain(id)
-  const customers = datas.cart.customers.map(({ name }, row) => ({ row, nb: row + 1, name }))
-  const layout = render('productsBaseLayout', () => template.products.layout(), {
-    ...view,
-    customers,
-    ...(selector && { productsListOnly: true }),
-  })
-  if (selector) {
-    vimo.layout.outContent(selector, layout)
-    $(selector).attr('data-rendered', 'true')
-  } else {
-    afterContent(() =>
-      modules.categories.clicked(
-        $('.categoriesList a').filter((_, { parentElement: entry }) => entry?.dataset.id === id),
-      ),
-    )
-    system.outContent(layout)
-    shownFor = sale()
-    products.bindClientSelection?.()
-    prepare(id)
-  }
-  setTimeout(nameGroup, 1000, view)
-  if (!view.isAvailable) return void spinArea().hide()
-  const list = $(selector ?? pageId).find('.ProductsList')
+function fetchProducts(own: LayoutView, place: string, vars: BatchVars = {}): void {
+  setTimeout(nameGroup, 1000, own)
+  if (!own.isAvailable) return
+  const list = $(place).find('.ProductsList')
   if (!list.children('ul').length) list.append('<ul class="clearfix"></ul>')
-  spinArea().hide()
   expectProducts(list)
-  products._get(id, 0, selector ? { selector } : {})
+  vimo.modules.products._get(own.id, 0, vars)
   $('.goToCheckout')
     .off('click.checkout')
     .on('click.checkout', () => {
@@ -177,24 +186,20 @@ function nameGroup({ id, title_localepath, description_localepath }: LayoutView)
   if (group.length) vimo.functions.language.parseLocales(group)
 }
 
-/** What prices and offers go by. */
-const sale = (): string => {
-  const { branch, duetime, mode } = vimo.datas.cart
-  return [branch, mode, duetime].join()
+/** What prices, offers and favourites go by. */
+function sale(): string {
+  const { cart, user } = vimo.datas
+  return [cart.branch, cart.mode, cart.duetime, user?.id].join()
 }
 let shownFor = ''
 
-/** The list of the category stands on the page as it would be drawn now, and there is something in it. */
 const isShown = ({ id, isAvailable }: LayoutView): boolean =>
   isAvailable &&
   shownFor === sale() &&
   $(pageId).attr('data-catid') === id &&
   $(pageId).find('.ItemContainer, .categoryWrapper').length > 0
 
-function showAgain(id: string): void {
-  $('.productPage').hide()
-  $(pageId).addClass('comesBack').show()
-  scrollBack()
+function tellShown(id: string): void {
   vimo.system.phantom.call({ action: 'products', step: 'display', category: id })
   if (id === 'featured') vimo.system.phantom.sendCapture('featured_products')
 }
@@ -209,7 +214,6 @@ function prepare(id: string): void {
     products.bindViewType()
     products.bindSortBy()
     products.bindSearch()
-    vimo.scrollTo('#toTopOfTheWorld', 300)
   })
 }
 

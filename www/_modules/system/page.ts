@@ -11,8 +11,15 @@ const column = (): JQuery => $('#Pane-Content .colwrapper')
 /** The kiosk host's on-screen keyboard. */
 type Host = typeof globalThis & { _kiosk?: { keyboard?: { bind?: (column: JQuery) => void } } }
 
+/**
+ * Where pages wait for the customer's return on which he has scrolled far, or chosen something. They keep up to date there.
+ */
+const shelf = $('<div hidden></div>')
+const kept = '#productsPage, .productPage, .productBuilder'
+
 /** Replaces the content of the main column. Screens with bound fields insert through `layout`. */
 export function outContent(html: string): void {
+  column().children(kept).appendTo(shelf.appendTo('body'))
   // The library would first visit every element that goes.
   column()[0]?.replaceChildren()
   const content = column().html(html)

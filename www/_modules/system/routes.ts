@@ -1,4 +1,3 @@
-import { $ } from '../../core/dom'
 import { redirect } from '../../core/redirect'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isFilled } from '../../core/state'
@@ -75,12 +74,7 @@ export const routes: Record<string, Route> = {
     const { main, selectAddress } = vimo.modules.cart
     return page === 'selectAddress' ? openInMenu(selectAddress, 'list') : openInMenu(main, 'show')
   },
-  categories() {
-    if (!canSeeMenu()) return false
-    $('.defaultSpinArea').hide()
-    vimo.spin('#Pane-Content .colwrapper')
-    return open(vimo.modules.categories, 'page')
-  },
+  categories: () => canSeeMenu() && open(vimo.modules.categories, 'page'),
   category,
   subcategory: category,
   catering: (parts) => open(vimo.modules.cart.catering, 'show', parts),

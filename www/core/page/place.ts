@@ -2,6 +2,32 @@ import { hasReturned } from '../redirect'
 import { currentRoute } from '../state'
 import { stopScroll } from '../ui/scroll'
 import { vimo } from '../vimo'
+import { until } from '../wait'
+
+/** Milliseconds for which a page may still grow to where the customer has left it. */
+const patience = 20_000
+
+let endRoom = (): void => {}
+
+/** Keeps the page long enough for a place until what belongs there has come. */
+function makeRoom(bottom: number): void {
+  endRoom()
+  const column = document.querySelector<HTMLElement>('#Pane-Content .colwrapper')
+  if (!column || document.documentElement.scrollHeight >= bottom) return
+  const height = bottom - scrollY - column.getBoundingClientRect().top
+  // What comes above the customer's place has been there before: the browser needn't make up for it.
+  Object.assign(column.style, { minHeight: `${height}px`, overflowAnchor: 'none' })
+  const isFull = (): boolean => {
+    const end = column.lastElementChild?.getBoundingClientRect().bottom ?? 0
+    return end - column.getBoundingClientRect().top >= height - 1
+  }
+  const free = (): void => void Object.assign(column.style, { minHeight: '', overflowAnchor: '' })
+  const stop = until(isFull, { every: 200, limit: patience }, free, free)
+  endRoom = () => {
+    stop()
+    free()
+  }
+}
 
 /** The customer goes on where he has left this page. The page between may still be on its way to the top. */
 export function scrollBack(): boolean {
@@ -9,11 +35,13 @@ export function scrollBack(): boolean {
   const before = vimo._pagesHistory?.filter(({ data, scrolled }) => data === path && scrolled !== undefined).at(-1)
   if (!before) return false
   stopScroll()
+  makeRoom(before.scrolled! + innerHeight)
   scrollTo({ top: before.scrolled, behavior: 'instant' })
   return true
 }
 
 /** A new page begins at its top, one that the customer comes back to where he has left it. */
 export function beginAtPlace(): void {
+  endRoom()
   if (!hasReturned() || !scrollBack()) vimo.scrollTo('#toTopOfTheWorld', 300)
 }

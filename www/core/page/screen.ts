@@ -14,8 +14,11 @@ export type Undo = (() => void) | void
 interface Screen<Parts extends unknown[]> {
   /** Markup of its title. */
   title?(...parts: Parts): string
-  /** Where a customer belongs who can't be here yet, or not any more: "#!/signin". */
-  elsewhere?(...parts: Parts): string | false | undefined
+  /**
+   * Where a customer belongs who can't be here yet, or not any more: "#!/signin". True when another page has opened in place of
+   * this one.
+   */
+  elsewhere?(...parts: Parts): string | boolean | undefined
   /** Fetches the files that it shows. */
   load?(...parts: Parts): Promise<unknown>
   /** All that it shows is there. Asks for what is missing. */
@@ -81,7 +84,7 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
     leaveScreen()
     const isRefused = (): boolean => {
       const next = own.elsewhere?.(...parts)
-      if (next) redirect(next)
+      if (typeof next === 'string' && next) redirect(next)
       return Boolean(next)
     }
     if (isRefused()) return
@@ -114,22 +117,30 @@ function awaitRecords(visit: Visit, isReady: () => unknown, isPartial: boolean):
   const show = (): void => {
     if (!visit.isRefused()) visit.draw()
   }
-  if (isReady()) return show()
-  const waiting = setTimeout(showWaiting, calm)
-  const slow = setTimeout(() => column().find('.slowConnection').removeAttr('hidden'), patience)
-  const settled = (then: () => void) => (): void => {
-    clearTimeout(waiting)
-    clearTimeout(slow)
-    then()
-  }
   const giveUp = (): void => {
     if (isPartial) show()
     else vimo.modules.system.showUnavailable()
     if (present !== visit) return
     visit.stopWaiting = until(isReady, { every: 500, limit: lateness }, () => keepPlace(show))
   }
-  const stop = until(isReady, { every: 100, limit }, settled(show), settled(giveUp))
-  visit.stopWaiting ??= settled(stop)
+  const wait = (): void => {
+    showWaiting()
+    const slow = setTimeout(() => column().find('.slowConnection').removeAttr('hidden'), patience - calm)
+    const settled = (then: () => void) => (): void => {
+      clearTimeout(slow)
+      then()
+    }
+    const stop = until(isReady, { every: 100, limit: limit - calm }, settled(show), settled(giveUp))
+    visit.stopWaiting = settled(stop)
+  }
+  let isOver = false
+  const first = (then: () => void) => (): void => {
+    isOver = true
+    then()
+  }
+  // What is on its way is mostly there in a moment.
+  const stop = until(isReady, { every: 5, limit: calm }, first(show), wait)
+  if (!isOver) visit.stopWaiting = stop
 }
 
 function draw<Parts extends unknown[]>(visit: Visit, own: Screen<Parts>, parts: Parts): void {
