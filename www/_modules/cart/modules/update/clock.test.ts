@@ -1,0 +1,50 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import '../../../../core/basics'
+import '../../../../core/time/serverClock'
+import { emptyCart } from '../../../../core/state'
+import { vimo } from '../../../../core/vimo'
+import { followClock } from './clock'
+
+const told = vi.fn()
+const reprice = vi.fn()
+const noon = new Date(2027, 0, 4, 12, 0, 30).getTime()
+const day = 86_400_000
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: noon })
+  vi.clearAllMocks()
+  Object.assign(vimo, { cfg: { site: { id: 'demo' } }, toastr: told })
+  Object.assign(vimo.datas, { branchs: {}, products: {} })
+  Object.assign(vimo.modules, {
+    promos: { _datas: { promos: {} } },
+    products: { getProductPrice: () => 1, update: { list() {} } },
+    cart: {
+      reprice,
+      save() {},
+      duetime: { set: (value: string) => Object.assign(vimo.datas.cart, { duetime: value }) },
+    },
+  })
+})
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  ['asap', 'yesterday', 'asap', 'asap'],
+  ['700', 'today', 'asap', 'asap'],
+  ['740', 'today', '740', 'asap'],
+  ['900', 'today', '900', '900'],
+  ['900', 'yesterday', 'asap', 'asap'],
+])('at noon a due time of %s that was chosen %s is %s, and an hour later %s', (duetime, chosen, now, later) => {
+  vimo.datas.cart = { ...emptyCart(), duetime, storedAt: chosen === 'today' ? noon : noon - day }
+  followClock()
+  expect(vimo.datas.cart.duetime).toBe(now)
+  vi.advanceTimersByTime(3_600_000)
+  expect(vimo.datas.cart.duetime).toBe(later)
+  expect(told).toHaveBeenCalledTimes(duetime === later ? 0 : 1)
+})
+
+test('at midnight the order is worked out anew', () => {
+  vimo.datas.cart = emptyCart()
+  followClock()
+  vi.advanceTimersByTime(day)
+  expect(reprice).toHaveBeenCalledOnce()
+})
