@@ -66,6 +66,8 @@ async function serve(
   request: IncomingMessage,
   response: ServerResponse,
 ): Promise<void> {
+  // A proxy may announce a body and not pass it on: the next request would be taken for it.
+  if (request.headers['content-length']) response.setHeader('connection', 'close')
   const address = new URL(request.url ?? '/', 'http://localhost')
   const path = decodeURIComponent(address.pathname)
   const answer = (type: string, body: string | Buffer): void => {

@@ -1,3 +1,4 @@
+import { takeAhead } from './ahead'
 import { isOn } from './rules/flags'
 import { vimo } from './vimo'
 
@@ -35,6 +36,12 @@ export async function readCatalogue<Content>(
   ...path: (string | number)[]
 ): Promise<Content | undefined> {
   const address = [vimo.cfg.cdn.customerData, vimo.cfg.site.id, menu, ...path].join('/')
+  const ahead = takeAhead<Content>(`${address}.json`)
+  const file = ahead && (await ahead)
+  if (file) {
+    known.add(address)
+    return file
+  }
   const stop = new AbortController()
   let timer = setTimeout(() => stop.abort(), patience)
   try {

@@ -1,3 +1,4 @@
+import { takeAhead } from './ahead'
 import type { Taxes } from './config'
 import { isFilled, isPhoneApp } from './state'
 import { vimo } from './vimo'
@@ -80,10 +81,14 @@ function load(set: DataSet): Promise<void> | undefined {
 const patience = 10_000
 
 async function request(set: DataSet, limit = patience): Promise<void> {
+  const address = `${folder()}/datasets/${set.file}`
+  const ahead = takeAhead(address)
+  const file = ahead && (await ahead)
+  if (file) return set.keep(file as never)
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), limit)
   try {
-    const response = await fetch(`${folder()}/datasets/${set.file}`, { signal: abort.signal })
+    const response = await fetch(address, { signal: abort.signal })
     if (!response.ok) throw new Error(response.statusText)
     set.keep((await response.json()) as never)
     clearTimeout(timer)

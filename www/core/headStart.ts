@@ -48,12 +48,12 @@ function writeTexts(isFirst: boolean): void {
   document.write(`<script defer src="./${file}"></script>`)
 }
 
-/** Fetches a script, a part of the client unless told otherwise, or a file that is read. */
-function fetchAhead(address: string, as?: 'script' | 'fetch'): Promise<unknown> {
+/** Fetches a script: a part of the client, or a plain one. */
+function fetchAhead(address: string, isPlain = false): Promise<unknown> {
   const link = document.createElement('link')
-  Object.assign(link, as ? { rel: 'preload', as } : { rel: 'modulepreload' })
+  Object.assign(link, isPlain ? { rel: 'preload', as: 'script' } : { rel: 'modulepreload' })
   // What was fetched in another way than it is asked for comes twice.
-  if (as !== 'script') link.crossOrigin = 'anonymous'
+  if (!isPlain) link.crossOrigin = 'anonymous'
   link.href = address
   document.head.append(link)
   return new Promise((resolve) => {
@@ -61,20 +61,29 @@ function fetchAhead(address: string, as?: 'script' | 'fetch'): Promise<unknown> 
   })
 }
 
+/** Files that are read before anybody asks for them, by their addresses. */
+const filesAhead: Record<string, Promise<unknown>> = {}
+Object.assign(globalThis, { filesAhead })
+function readAhead(address: string): void {
+  filesAhead[address] = fetch(address)
+    .then((answer) => (answer.ok ? answer.json() : undefined))
+    .catch(() => {})
+}
+
 const screen = firstScreen()
 writeTexts(!!screen)
 if (!isPackaged) {
   const isLive = env !== 'dev'
-  const data = [fetchAhead(`${cdn.userContent}/${site.id}/assets/template-custom.min.js`, 'script')]
+  const templates = fetchAhead(`${cdn.userContent}/${site.id}/assets/template-custom.min.js`, true)
   const { menu } = stored('branchs')
   if (isLive && menu && screen === 'menu') {
     const catalogue = `${cdn.customerData}/${site.id}`
-    data.push(fetchAhead(`${catalogue}/categories/${menu}.json`, 'fetch'))
-    if (category.includes('-')) data.push(fetchAhead(`${catalogue}/products/${category}/0.json`, 'fetch'))
+    readAhead(`${catalogue}/categories/${menu}.json`)
+    if (category.includes('-')) readAhead(`${catalogue}/products/${category}/0.json`)
   }
   const assets = cdn.system && isLive ? cdn.system : `${cdn.userContent}/assets`
-  for (const set of datasets) data.push(fetchAhead(`${assets}/datasets/${set}`, 'fetch'))
-  void Promise.all(data).then(() => {
+  for (const set of datasets) readAhead(`${assets}/datasets/${set}`)
+  void Promise.all([templates, ...Object.values(filesAhead)]).then(() => {
     // The first use of the browser's calendars takes a slow phone long. Now it has nothing else to do.
     new Intl.DateTimeFormat('en-US', { timeZone: 'America/New_York' })
     // The system script needs the line more than the screen: by now most of it is here.
