@@ -23,21 +23,21 @@ async function openAccount(page: Page): Promise<void> {
   await page.locator('.userAccountInfos').waitFor()
 }
 
-test('a customer changes his details, and nothing changes that the server refuses', async () => {
+test('a customer is asked for what his account lacks, and nothing changes that the server refuses', async () => {
   const { page, demo, complaints } = await openClient({
     context: phone,
     prepare({ merchant }) {
       const { record } = Object.values(merchant.accounts).find((one) => one.record.firstname === 'Camille')!
-      Object.assign(record, { lastname: 'Tremblay &amp; fils', cellulaire: '5145550100', bounced: null })
+      Object.assign(record, { lastname: 'Tremblay &amp; fils', phone: '', mobile: '', cellulaire: '' })
     },
   })
   await openAccount(page)
   const row = (label: string) => page.locator(`.userAccountInfos tr:has(th :text-is("${label}")) td`)
   const field = (name: string) => page.locator(`#accountoptModal [name="account.${name}"]`)
   const save = page.locator('.saveAccount')
-  await page.locator('.accountOptions').click()
+  await page.reload()
+  await texts(page, 'Please confirm your informations')
   expect(await field('lastname').inputValue()).toBe('Tremblay & fils')
-  for (const name of ['phone', 'mobile', 'phone_work']) await field(name).fill('')
   await save.click()
   await texts(page, 'at least one phone number')
   await field('mobile').fill('4385550199')

@@ -52,7 +52,11 @@ beforeEach(() => {
     geoLocation: { disabled: false, _position: null, getPosition: vi.fn() },
   })
   Object.assign(vimo.modules, {
-    account: { ...quiet('checkPhone'), options: { init: dialog }, getUserPhone: () => vimo.datas.user?.phone ?? '' },
+    account: {
+      ...quiet('checkPhone'),
+      options: { init: dialog },
+      getUserPhone: () => ({ number: vimo.datas.user?.phone }),
+    },
     branchs: quiet('clearSelected'),
     cart: { ...quiet('empty', 'saveNow'), isEmpty: () => true, side: quiet('display') },
     categories: quiet('hide'),

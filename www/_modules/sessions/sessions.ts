@@ -148,7 +148,8 @@ function applyCustomer(message: Answer, isOtherSession: boolean): void {
   modules.signin.routeEvent({ ...message, module: 'signin', action: 'signinUnattended' })
   Object.assign(cart, kept, user.type === 'guest' ? { guest: true } : {})
   modules.account.checkPhone()
-  const complete = user.firstname && user.lastname && modules.account.getUserPhone()
+  const phone = modules.account.getUserPhone()
+  const complete = user.firstname && user.lastname && phone !== '' && phone.number
   if (!cart.guest && !complete) modules.account.options.init({ pleaseConfirm: true })
 }
 

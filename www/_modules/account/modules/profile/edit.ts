@@ -123,6 +123,7 @@ export function init(options: EditOptions | null = null): void {
 /** The customer's details have been changed. */
 export function editAccount(message: MessageOf<'account'> & { action: 'editAccount' }): void {
   receive(message)
+  vimo.log('I', 'account.editAccount: saved')
   if (!shown) return
   const element = shown
   element.find('.updatedUserAccount').removeAttr('hidden')

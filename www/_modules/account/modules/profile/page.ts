@@ -2,6 +2,7 @@ import '../cards/cards'
 import '../prepaid/template'
 import './template'
 import './email'
+import { forVisitor } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
@@ -60,16 +61,15 @@ function turn(block: JQuery): void {
 }
 
 const facebook = {
-  async link(): Promise<void> {
-    try {
-      const { profile, token } = await signInAt('facebook')
+  link(): void {
+    const keep = forVisitor(({ profile, token }: Awaited<ReturnType<typeof signInAt>>) => {
       vimo.datas.facebook = profile
       keepLink({ id: profile.id })
       request('account/linkSocialAccount', { network: 'facebook', datas: profile, token })
-    } catch (error) {
-      // He may have changed his mind.
-      vimo.log('W', `account.linkSocialAccount: ${(error as Error)?.message ?? ''}`)
-    }
+    })
+    // He may have changed his mind.
+    const giveUp = (error?: Error): void => vimo.log('W', `account.linkSocialAccount: ${error?.message ?? ''}`)
+    signInAt('facebook').then(keep, giveUp)
   },
   unlink(): void {
     delete vimo.datas.facebook
