@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { branchId, openAllDay } from '../demo/merchant/branches'
+import { id } from '../demo/merchant/id'
+import { productId } from '../demo/merchant/menu/card'
 import { haveServices } from '../demo/services'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
@@ -31,8 +33,10 @@ test('services hear of an order from the first page to the purchase, and nothing
     vimo._emit({ module: 'signin', action: 'signin', datas: { email: 'camille@example.com', password: 'tisonnelle' } }),
   )
   await page.waitForFunction(() => vimo.datas.user?.addresses)
-  await page.evaluate((id) => {
-    Object.assign(vimo.datas.cart, { branch: id, mode: 'Carryout', duetime: 'asap' })
+  // What comes before this service is lost to it.
+  await toldOf('piwik', 'trackPageView')
+  await page.evaluate((chosen) => {
+    Object.assign(vimo.datas.cart, { branch: chosen, mode: 'Carryout', duetime: 'asap' })
     location.hash = '#!/category/featured'
   }, branch)
   await page.locator('.ItemContainer .ProductImage').first().click()
@@ -57,6 +61,35 @@ test('services hear of an order from the first page to the purchase, and nothing
     expect(all).not.toContain(secret)
   // What was ordered hasn't been thought better of.
   expect(all).not.toContain('removeFromCart')
+
+  // A shop hears nothing after its own last step, and a page that is loaded anew goes through all steps again.
+  const count = (text: string): number => heard.filter(({ words }) => JSON.stringify(words).includes(text)).length
+  demo.merchant.options.mode = 'retail'
+  await page.reload()
+  await page.locator('#timeline #orderid').waitFor()
+  await page.evaluate(
+    ([context, item]) => {
+      Object.assign(vimo.datas.cart, context, { customers: [{ crow: 0, items: [item] }] })
+      location.hash = '#!/cart'
+    },
+    [
+      { branch, mode: 'Delivery', duetime: 'asap', userAddress: id('address', 'home') },
+      { id: productId('margherita-md'), qty: 2 },
+    ] as const,
+  )
+  await page.locator('#fullCart .ItemContainer').waitFor()
+  await page.evaluate(() => (location.hash = '#!/checkout'))
+  await page.locator('.continueAnyway').click()
+  await page.locator('.payChoice[value="cash"]').click()
+  await page.locator('.checkoutPageSubmit:enabled').click()
+  // The tag manager's script comes long after the events.
+  const expectVisits = (visits: number): Promise<void> =>
+    expect.poll(() => count('gtm.start'), { timeout: 8000 }).toBe(visits)
+  await expectVisits(2)
+  await page.reload()
+  await page.locator('#timeline .retailOrderProcessing:visible').waitFor()
+  await expectVisits(3)
+  expect(count('cat=bought')).toBe(2)
   expect(complaints).toEqual([])
 })
 
@@ -72,8 +105,8 @@ test('a test site tells nothing, and a customer who blocks the services notices 
   await page.route(/\/(services|events-)/, (route) => route.abort())
   await page.goto(demo.url)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
-  await page.evaluate((id) => {
-    Object.assign(vimo.datas.cart, { branch: id, mode: 'Carryout', duetime: 'asap' })
+  await page.evaluate((chosen) => {
+    Object.assign(vimo.datas.cart, { branch: chosen, mode: 'Carryout', duetime: 'asap' })
     location.hash = '#!/category/featured'
   }, branch)
   await page.locator('.ItemContainer .ProductImage').first().click()

@@ -125,7 +125,13 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
   /** The steps that an order takes from here on. */
   const wayOf = ({ order, customer }: BookedOrder, form: OrderForm): Step[] => {
     const balance = merchant.accounts[customer ?? '']?.balance ?? 0
-    return stepsOf({ order, branch: merchant.branches[order.branchid], form, balance })
+    return stepsOf({
+      order,
+      branch: merchant.branches[order.branchid],
+      form,
+      balance,
+      isShop: merchant.options.mode === 'retail',
+    })
   }
   /** What becomes of an order once it has been accepted. */
   const deliver = async (order: OrderRecord, push: Context['push']): Promise<void> => {

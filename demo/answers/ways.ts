@@ -76,10 +76,12 @@ interface Paid {
   form: OrderForm
   /** What is left on the customer's prepaid account. */
   balance: number
+  /** A shop's own system goes on with the order, and tells nothing more of it. */
+  isShop: boolean
 }
 
 /** The usual way of an order, from the payment to the kitchen. The security code 000 is declined. */
-export function stepsOf({ order, branch, form, balance }: Paid): Step[] {
+export function stepsOf({ order, branch, form, balance, isShop }: Paid): Step[] {
   const { payment_media: medium, total } = order
   const invoice = String(10_000 + Math.floor(Math.random() * 9000))
   const { newcc, existcc } = form.checkout?.cc ?? {}
@@ -96,6 +98,7 @@ export function stepsOf({ order, branch, form, balance }: Paid): Step[] {
     : medium === 'balance'
       ? [{ newStatus: 'balanceCheckProcessing' }, { newStatus: 'balanceCheckCleared' }]
       : []
+  if (isShop) return [...reserve, { newStatus: 'retailOrderProcessing' }]
   const kitchen: Step[] = isOn(branch?.configs?.pos?.integrated)
     ? [
         { newStatus: 'sendingOrder' },
