@@ -24,6 +24,8 @@ var cfg = {
     productSite: '',
     consoleBanner: { site: '', signature: '' },
     parentOrigins: [],
+    statsurl: '',
+    statsglobalid: '',
     errorTracker: { script: '', token: '', hosts: [] },
   },
 }
