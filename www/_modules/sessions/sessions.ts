@@ -33,6 +33,7 @@ const sessions = {
     userUpdate(changes) {
       if (!vimo.datas.user) return
       merge(vimo.datas.user, changes)
+      if (location.hash === '#!/account') vimo.modules.account.base.show.redraw()
       changed()
     },
     deviceBlocked(datas) {
