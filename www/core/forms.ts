@@ -5,7 +5,7 @@ import { builder } from './forms/builder'
 import { builder_types } from './forms/fields'
 import type { Input, Masks } from './forms/input'
 import { fillFromObj, read } from './forms/record'
-import { later } from './late'
+import { type Late, later } from './late'
 import { vimo } from './vimo'
 
 // A form stands before somebody fills it in.
@@ -32,6 +32,6 @@ $(document).on('submit', 'form[action="nobots.html"]', (event) => {
 
 declare module './vimo' {
   interface Root {
-    forms: typeof forms & Input
+    forms: typeof forms & Late<Input>
   }
 }

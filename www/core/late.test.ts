@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fetchLate, isLate, join, later } from './late'
+import { atHand, fetchLate, isLate, join, type Late, later } from './late'
 import { tellingMyself } from './parts'
 import { vimo } from './vimo'
 
@@ -13,6 +13,9 @@ interface Shop {
   page: Page
   legend(): string
 }
+/** As merchants' scripts see it, which know nothing of types. */
+const untyped = later as (own: object, files: object, rest?: () => Promise<unknown>) => unknown
+
 let shop: Shop
 let fetched: number
 let online: boolean
@@ -40,7 +43,7 @@ beforeEach(() => {
   loaded = false
   vimo.log = vi.fn()
   vimo.toastr = vi.fn()
-  shop = later({ isOpen: () => true }, { page: load, legend: load })
+  shop = untyped({ isOpen: () => true }, { page: load, legend: load }) as Shop
 })
 
 test('a member can be called before its file is there; calls keep their order', async () => {
@@ -97,7 +100,7 @@ test('a member that comes late may itself have members that come with another fi
   const done = vi.fn()
   const form = async (): Promise<void> => join(dialog, { fill: done })
   const dialog = later({ title: () => 'Pizza' }, { fill: form }) as { title(): string; fill(): void }
-  const menu = later({}, { dialog: async () => join(menu, { dialog }) }) as { dialog: typeof dialog }
+  const menu = untyped({}, { dialog: async () => join(menu, { dialog }) }) as { dialog: typeof dialog }
   const early = menu.dialog.fill
   await menu.dialog.fill()
   await early()
@@ -113,8 +116,8 @@ test('all that a group lacks comes with its file, for whoever has asked for it b
     await undefined
     join(dialog, { show: (id) => `${dialog.title()} ${dialog.rows.add(id)}`, rows })
   }
-  const dialog: Dialog = later({ title: () => 'Pizza' }, {}, form)
-  const menu = later({}, { dialog: async () => join(menu, { dialog }) }) as { dialog: Dialog }
+  const dialog = untyped({ title: () => 'Pizza' }, {}, form) as Dialog
+  const menu = untyped({}, { dialog: async () => join(menu, { dialog }) }) as { dialog: Dialog }
   const { show } = menu.dialog
   const { add } = menu.dialog.rows
   menu.dialog.rows.add = (id) => `<${add(id)}>`
@@ -122,4 +125,22 @@ test('all that a group lacks comes with its file, for whoever has asked for it b
   expect([menu.dialog.show('b'), show('c')]).toEqual(['Pizza <row b>', 'Pizza <row c>'])
   expect(isLate(dialog.show)).toBe(false)
   expect((dialog as object as { other?: unknown }).other).toBeUndefined()
+})
+
+test('nobody can take the promise of a late member for its answer', async () => {
+  type Gate = { isOpen(): boolean; close(): void }
+  const own = { close: (): void => {} }
+  const load = async (): Promise<void> => join(gate, { isOpen: () => false })
+  // @ts-expect-error: by its name
+  later<typeof own, Gate>(own, { isOpen: load })
+  // @ts-expect-error: with all that comes with a file
+  later<typeof own, Gate>(own, {}, load)
+  const gate: Late<Gate> = later(own, { isOpen: load })
+  atHand(gate.isOpen)
+  expect(vimo.log).toHaveBeenCalledWith('E', expect.stringContaining('before it is there'))
+  await fetchLate(gate.isOpen)
+  // @ts-expect-error: nobody knows here that its file is there
+  expect(gate.isOpen() ? 'open' : 'closed').toBe('closed')
+  expect(atHand(gate.isOpen)()).toBe(false)
+  expect(vimo.log).toHaveBeenCalledOnce()
 })

@@ -89,9 +89,44 @@ function arrive(place: Place, value: unknown): void {
   }
 }
 
-type Loads<Whole, Own> = { [Name in keyof Whole as Name extends keyof Own ? never : Name]: Load } & {
-  [Name in keyof Whole]?: Load
-}
+type Action = (...given: never[]) => unknown
+/** Nothing, or a promise: the same whether the file is there or not. */
+// biome-ignore lint/suspicious/noConfusingVoidType: it is what such a member may be declared to give.
+type CanWait<Answer> = [Exclude<Answer, undefined | void | Promise<unknown>>] extends [never] ? true : false
+
+/** The members of a group that answer at once, and those of the groups within it. What may be missing is a value. */
+type AtOnce<Members, Depth extends 1[] = []> = {
+  [Name in keyof Members & string]: Members[Name] extends Action
+    ? CanWait<ReturnType<Members[Name]>> extends true
+      ? never
+      : Name
+    : Members[Name] extends readonly unknown[] | JQuery
+      ? never
+      : Members[Name] extends object
+        ? Depth['length'] extends 3
+          ? never
+          : AtOnce<Members[Name], [...Depth, 1]>
+        : never
+}[keyof Members & string]
+
+declare const whole: unique symbol
+/**
+ * Members that come with a file of their own, as everybody sees them. Before it is there they answer with a promise, which
+ * would count as true: what they answer at once can only be read by way of `atHand`.
+ */
+export type Late<Member> = Member extends Action
+  ? CanWait<ReturnType<Member>> extends true
+    ? Member
+    : ((...given: Parameters<Member>) => void) & { [whole]?: Member }
+  : Member extends readonly unknown[] | JQuery
+    ? Member
+    : Member extends object
+      ? { [Name in keyof Member]: Late<Member[Name]> } & { [whole]?: Member }
+      : Member
+
+/** What answers at once can't load late: declare it as `Late<typeof …>`, or keep it in the module's own file. */
+type LoadOf<Members> = [AtOnce<Members>] extends [never] ? Load : { answersAtOnce: AtOnce<Members> }
+type Files<Whole> = { [Name in keyof Whole]: LoadOf<Pick<Whole, Name>> }
 
 /** Whoever looks for these wants to know whether the group has them. */
 const never = new Set<string | symbol>(['then', 'routeEvent', 'routeMsg'])
@@ -117,12 +152,12 @@ function awaitRest(own: object, load: Load): void {
  */
 export function later<Own extends object, Whole extends Own>(
   own: Own,
-  files: Loads<NoInfer<Whole>, NoInfer<Own>>,
+  files: Files<Omit<NoInfer<Whole>, keyof Own>> & Partial<Files<NoInfer<Whole>>>,
 ): Whole
-export function later<Own extends object, Whole extends Own>(
+export function later<Own extends object, Whole extends Own, Named extends object>(
   own: Own,
-  files: { [Name in keyof NoInfer<Whole>]?: Load },
-  rest: Load,
+  files: Named & Partial<Files<NoInfer<Whole>>>,
+  rest: LoadOf<Omit<NoInfer<Whole>, keyof Own | keyof Named>>,
 ): Whole
 export function later(own: object, files: object, rest?: Load): object {
   for (const [name, load] of Object.entries(files)) Object.assign(own, { [name]: standIn(own, name, load as Load) })
@@ -140,6 +175,13 @@ type PartOf<Owner> = {
 /** The other end of `later`: `join(vimo.modules.cart, { main })`. */
 export function join<Owner extends object>(owner: Owner, members: PartOf<Owner>): void {
   for (const [name, member] of Object.entries(members)) put(owner as Group, name, member)
+}
+
+/** A late member whose answers can be read, for who imports its file or comes with it. */
+export function atHand<Member>(member: { [whole]?: Member }): Member {
+  if (isLate(member))
+    vimo.log('E', 'What a late file answers is read before it is there: who reads it imports the file')
+  return member as Member
 }
 
 /** The file that brings the member hasn't been there yet. */

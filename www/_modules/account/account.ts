@@ -1,13 +1,13 @@
 import { changed } from '../../core/changed'
 import { forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
-import { later } from '../../core/late'
+import { type Late, later } from '../../core/late'
 import { usePart } from '../../core/parts'
 import type { EventMessage, MessageOf } from '../../core/protocol'
 import type { Cart, CustomerRecord, SiteOptions } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { isOn } from '../../core/rules/flags'
-import { type AccountModules, vimo } from '../../core/vimo'
+import { vimo } from '../../core/vimo'
 import type { OrderRecord } from '../checkout/protocol'
 import { balanceOf, canSeeMenu, choosePhone } from './fcts'
 import type { AddressRecord, Phone } from './protocol'
@@ -117,7 +117,7 @@ onCustomerLeaves(() => {
   warn('noMenuAccess', '')
 })
 
-vimo.modules.account = later<typeof account, typeof account & AccountModules>(account, {
+vimo.modules.account = later(account, {
   load: () => import('./pages'),
   base: () => import('./modules/profile/page'),
   options: () => import('./modules/profile/options'),
@@ -146,6 +146,6 @@ declare module '../../core/vimo' {
     load(parts: string[]): void
   }
   interface Modules {
-    account: typeof account & AccountModules
+    account: typeof account & Late<AccountModules>
   }
 }

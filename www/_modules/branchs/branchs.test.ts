@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { atHand } from '../../core/late'
 import '../../core/time/serverClock'
 import '../../core/functions/arrays'
 import '../../core/functions/language'
@@ -203,10 +204,10 @@ const plain = (html: string): string =>
 test('the hours of a day and the short hours of a row', () => {
   const today = (day: DayHours, weekday?: number): string => {
     record('a').configs!.modes!.Delivery!.hours = Array.from({ length: 7 }, () => ({ status: 'open', ...day }))
-    return plain(branchs.functions.branchOpenHoursForDay({ day: weekday }).today)
+    return plain(atHand(branchs.functions).branchOpenHoursForDay({ day: weekday }).today)
   }
   const row = (): object => {
-    const { cls, lang, label } = branchs.functions.branchOpenHours({ b: record('a') })
+    const { cls, lang, label } = atHand(branchs.functions).branchOpenHours({ b: record('a') })
     return { cls, lang, label: plain(label) }
   }
   const closedToday = { '2027-01-04': [{ status: 'closed' as const }] }

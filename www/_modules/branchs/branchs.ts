@@ -1,7 +1,7 @@
 import { withPhones } from '../../core/branchs'
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
-import { later } from '../../core/late'
+import { type Late, later } from '../../core/late'
 import { openPart } from '../../core/parts'
 import { receiver } from '../../core/receiver'
 import type { BranchRecord } from '../../core/records'
@@ -24,7 +24,7 @@ Object.assign(globalThis, { _branchsFCTS })
 
 const answers = { branchIsAvailableForOrdering, branchIsOpen, branchPhone, getLeadTime, getLeadTimes }
 const hours = (): Promise<unknown> => import('./hours')
-const functions: typeof answers & BranchHours = later(answers, {
+const functions: typeof answers & Late<BranchHours> = later(answers, {
   branchOpenHoursForDay: hours,
   branchOpenHours: hours,
 })
@@ -170,6 +170,6 @@ vimo.modules.branchs = later(branchs, { updateSelectionItem: rows, bindSelectBin
 
 declare module '../../core/vimo' {
   interface Modules {
-    branchs: typeof branchs & BranchRows
+    branchs: typeof branchs & Late<BranchRows>
   }
 }

@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { isLate, join } from '../../core/late'
+import { atHand, isLate, join } from '../../core/late'
 import type { ProductRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { isFilled } from '../../core/state'
@@ -36,7 +36,7 @@ function gateFacts(debug: boolean): GateFacts {
     hasOrdered: ['submitOrder', 'retryPayment'].includes(datas.myorder?.action ?? ''),
     product: productOf,
     isEmailValid: () => modules.checkout.checkEmailForAmount(),
-    isPaymentReady: () => isLate(modules.checkout.validate) || modules.checkout.validate.all(debug),
+    isPaymentReady: () => isLate(modules.checkout.validate) || atHand(modules.checkout.validate).all(debug),
     phone: () => modules.account.checkPhone() || undefined,
   }
 }

@@ -2,7 +2,7 @@ import { changed } from '../../core/changed'
 import { forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { fetchAfterwards } from '../../core/firstScreen'
-import { fetchLate, isLate, later } from '../../core/late'
+import { fetchLate, isLate, type Late, later } from '../../core/late'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
 import type { EventMessage } from '../../core/protocol'
@@ -358,6 +358,6 @@ declare module '../../core/vimo' {
   /** The cart's sub-modules. */
   interface CartModules extends UpdateMembers {}
   interface Modules {
-    cart: typeof cart & CartModules
+    cart: typeof cart & Late<CartModules>
   }
 }

@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { later } from '../../core/late'
+import { type Late, later } from '../../core/late'
 import { wayBack } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import { fadeOut } from '../../core/ui/motion'
@@ -141,6 +141,6 @@ declare module '../../core/vimo' {
   /** What joins with the pages of the menu. */
   interface CategoriesModules {}
   interface Modules {
-    categories: typeof categories & CategoriesModules
+    categories: typeof categories & Late<CategoriesModules>
   }
 }

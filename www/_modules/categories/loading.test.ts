@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { atHand } from '../../core/late'
 import { vimo } from '../../core/vimo'
 import { asked, category, drinks, elsewhere, here, names, openMenu, soups } from '../products/fixture'
 
@@ -113,7 +114,7 @@ test('categories are listed under their masters, without what the branch leaves 
       category('kept', { parent: 'shell' }),
     ],
   })
-  const tree = categories._formatCatsArray()
+  const tree = atHand(categories._formatCatsArray)()
   expect(tree.map(({ id, isAvailable, slaves }) => [id, isAvailable, slaves.map((one) => one.id)])).toEqual([
     ['shell', undefined, ['kept']],
     ['master', true, ['first', 'late']],
@@ -124,6 +125,6 @@ test('categories are listed under their masters, without what the branch leaves 
     slaves: [{ isSlave: 1, isAvailable: false, imageid: soups }, {}],
   })
   expect(vimo.datas.categories[here]).toMatchObject({ master: { hasslaves: true }, late: { hasslaves: false } })
-  expect(categories._formatCatsArray('master').map(({ id }) => id)).toEqual(['first', 'late'])
-  expect(categories._formatCatsArray('gone')).toEqual([])
+  expect(atHand(categories._formatCatsArray)('master').map(({ id }) => id)).toEqual(['first', 'late'])
+  expect(atHand(categories._formatCatsArray)('gone')).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { cleanMarkup } from '../../core/clean'
 import { onPageClick } from '../../core/clicks'
 import { $ } from '../../core/dom'
-import { join } from '../../core/late'
+import { atHand, join } from '../../core/late'
 import { classes } from '../../core/markup'
 import { redirect } from '../../core/redirect'
 import { type Flag, isTurnedOff } from '../../core/rules/flags'
@@ -76,8 +76,7 @@ function draw(): void {
 
 /** The categories for the templates, without those that lead nowhere: nothing under them can be ordered from now. */
 export const shownCategories = (parent?: string): CategoryView[] =>
-  vimo.modules.categories
-    ._formatCatsArray(parent)
+  atHand(vimo.modules.categories._formatCatsArray)(parent)
     .filter(({ hasslaves, slaves }) => !hasslaves || slaves.some(({ isAvailable }) => isAvailable))
     .map(cleanNames)
 

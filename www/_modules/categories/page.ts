@@ -1,6 +1,7 @@
+import '../products/menu'
 import { cleanAddress, cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
-import { join } from '../../core/late'
+import { atHand, join } from '../../core/late'
 import { screen } from '../../core/page/screen'
 import type { CategoryRecord } from '../../core/records'
 import { isFilled } from '../../core/state'
@@ -124,7 +125,7 @@ function drawBanner(place: JQuery, banner: Banner | false): void {
 function showBuilder(shown: JQuery, id: string): void {
   const { products } = vimo.modules
   const show = (): void => {
-    const { imageid, imageInfos } = (products.checkAvailability(id) && productAt(id)) || {}
+    const { imageid, imageInfos } = (atHand(products.checkAvailability)(id) && productAt(id)) || {}
     const place = shown.find('.productBuilderItem').filter((_, { dataset }) => dataset.id === id)
     if (imageid) products.setImageDOM(place.find('.categoryPicture'), { imageid, imageInfos })
   }

@@ -1,7 +1,7 @@
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { firstContent } from '../../core/firstScreen'
-import { later } from '../../core/late'
+import { type Late, later } from '../../core/late'
 import { usePart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
 import type { BranchRecord } from '../../core/records'
@@ -10,7 +10,7 @@ import { routed } from '../../core/routed'
 import { isOn, isTurnedOff } from '../../core/rules/flags'
 import { storeKey } from '../../core/state'
 import { toggle } from '../../core/ui/visible'
-import { type CheckoutModules, type CheckoutPage, vimo } from '../../core/vimo'
+import { type CheckoutPage, vimo } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
 import { emailLimit, isAnonymousOrder, needsValidEmail } from './fcts'
 import type { PageMembers } from './page'
@@ -98,7 +98,7 @@ onCustomerLeaves(() => {
 const order = (): Promise<unknown> => import('./modules/submission/submission')
 const page = (): Promise<unknown> => import('./page')
 
-vimo.modules.checkout = later<typeof checkout, typeof checkout & CheckoutModules>(checkout, {
+vimo.modules.checkout = later(checkout, {
   _init: page,
   load: page,
   follow: page,
@@ -156,6 +156,6 @@ declare module '../../core/vimo' {
     missing(): { text: string; field: string } | undefined
   }
   interface Modules {
-    checkout: typeof checkout & CheckoutModules
+    checkout: typeof checkout & Late<CheckoutModules>
   }
 }

@@ -1,3 +1,4 @@
+import { atHand } from '../../core/late'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { addressOf, isGuest, needsAddress } from './view'
@@ -54,6 +55,6 @@ export function isReady(): boolean {
   return (
     hasWallet &&
     (!needsAddress() || !!isGuest() || !!user?.addresses) &&
-    vimo.modules.cart.updateParts.loadAllCartItems()
+    atHand(vimo.modules.cart.updateParts).loadAllCartItems()
   )
 }

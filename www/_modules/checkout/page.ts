@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { join } from '../../core/late'
+import { atHand, join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import { redirect } from '../../core/redirect'
@@ -110,7 +110,7 @@ function bindForm(form: JQuery): void {
     messages,
     submit() {
       const { submission, validate } = vimo.modules.checkout
-      if (validate.prePostValidation()) submission.send()
+      if (atHand(validate).prePostValidation()) submission.send()
     },
     invalid: ([first]) => $(first!).closest('details').prop('open', true),
   })
@@ -120,7 +120,7 @@ function bindBalances(form: JQuery): void {
   const { balanceRefill, prepaid } = vimo.modules.account
   if (view.payments_balance) {
     prepaid.bindBalance()
-    if (prepaid.balance.get() === null) void prepaid.balance.show()
+    if (atHand(prepaid).balance.get() === null) void prepaid.balance.show()
   }
   form.on('click', '.balanceRefillShow', (event) => {
     event.preventDefault()
@@ -168,7 +168,7 @@ function offerRemoval(): void {
 function load(): void {
   if (!location.hash.startsWith('#!/checkout')) return
   // An order that has left has the page for itself.
-  const { results } = vimo.modules.checkout
+  const results = atHand(vimo.modules.checkout.results)
   if (results.holdsPage() || (vimo.modules.cart.isEmpty() && results.resume())) return
   putBack = keepTyped()
   if (!open.isOpen() || !isReady()) return open()
@@ -180,7 +180,7 @@ function load(): void {
 
 function _init(): void {
   forgetTyped()
-  if (!vimo.modules.checkout.results.resume()) open()
+  if (!atHand(vimo.modules.checkout.results).resume()) open()
 }
 
 /** Says on the page why the order can't leave at this last moment. */

@@ -1,6 +1,7 @@
 import { cleanNames } from '../../core/clean'
 import { customerNames } from '../../core/customer'
 import { decodeHtmlEntity } from '../../core/functions/strings'
+import { atHand } from '../../core/late'
 import { escapeMarkup, textOf } from '../../core/markup'
 import type { CustomerRecord } from '../../core/records'
 import { toFixed, toNumber } from '../../core/rules/money'
@@ -153,9 +154,10 @@ function taxNumbers(): string {
 
 /** The customer's loyalty and gift cards, with what is left on them. */
 export const loyaltyCards = (): (LoyaltyCardView & { amount: string })[] =>
-  vimo.modules.loyalty
-    .userCards()
-    .map((card) => ({ ...card, amount: vimo.functions.financial.parseSymbol(money(card.balance)) }))
+  atHand(vimo.modules.loyalty.userCards)().map((card) => ({
+    ...card,
+    amount: vimo.functions.financial.parseSymbol(money(card.balance)),
+  }))
 
 /** What the customer may pay with now. */
 export function paymentNow(): PaymentModel & Places {
@@ -168,7 +170,7 @@ export function paymentNow(): PaymentModel & Places {
       cart,
       user,
       loyaltyCards: loyaltyCards(),
-      balance: modules.account.prepaid.balance.get(),
+      balance: atHand(modules.account.prepaid).balance.get(),
       points: modules.account.getPosBalance(),
       isAnonymous: modules.checkout.isAnonymous(),
       isKiosk: !!cfg.kiosk,
@@ -199,7 +201,7 @@ function places(): Omit<Places, 'hasTerminal'> {
 
 /** The people of the order with their lines: nothing is copied or moved here. */
 export function linesNow(): CustomerView[] {
-  const customers = vimo.modules.cart.formatForDisplay()
+  const customers = atHand(vimo.modules.cart.formatForDisplay)()
   for (const customer of customers) {
     cleanNames(customer.items)
     Object.assign(customer, { custList: undefined })

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { atHand } from '../../core/late'
 import { isTurnedOff } from '../../core/rules/flags'
 import { render, template } from '../../core/templates'
 import { toggle } from '../../core/ui/visible'
@@ -36,7 +37,7 @@ addEventListener('hashchange', () => {
 /** Opens the dialog of a product, for a line of the cart when its rows are given. */
 export function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): void {
   const { cart, products } = vimo.modules
-  const { mapProduct } = products.customizeModal
+  const { mapProduct } = atHand(products.customizeModal)
   vimo.log('D', 'customizeModal.mapProduct.show')
   $(`#${dialogId}`).modal('hide').remove()
   openedOn = location.hash

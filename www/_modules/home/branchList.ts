@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
 import type { Point } from '../../core/functions/geolocation'
-import { join } from '../../core/late'
+import { atHand, join } from '../../core/late'
 import type { BranchRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import '../../core/templates/lists'
@@ -23,7 +23,7 @@ function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
   const address = (typeof branch.address === 'object' && branch.address) || {}
   const { lat, lng } = address
   if (lat && lng) address.coords ??= { lat: Number(lat), lng: Number(lng) }
-  const hours = branchOpenHours({ b: branch, mode })
+  const hours = atHand(branchOpenHours)({ b: branch, mode })
   return {
     marker: 0,
     id,

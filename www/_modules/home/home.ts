@@ -1,6 +1,6 @@
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
-import { later } from '../../core/late'
+import { type Late, later } from '../../core/late'
 import { screen } from '../../core/page/screen'
 import { isDriven } from '../../core/phantom'
 import type { Cart } from '../../core/records'
@@ -265,6 +265,6 @@ declare module '../../core/vimo' {
   /** What joins the start screen. */
   interface HomeModules {}
   interface Modules {
-    home: typeof home & HomeModules
+    home: typeof home & Late<HomeModules>
   }
 }

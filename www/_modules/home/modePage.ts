@@ -1,4 +1,4 @@
-import { join } from '../../core/late'
+import { atHand, join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import { redirect } from '../../core/redirect'
@@ -64,7 +64,7 @@ function viewOf(): object {
   const { branchs, system } = vimo.modules
   const branch = vimo.datas.branchs[vimo.datas.cart.branch ?? '']
   const modes = system.getAvailableModes({ branch: branch?.id })
-  const hoursOf = (mode: Mode): object => branchs.functions.branchOpenHoursForDay({ branch, mode })
+  const hoursOf = (mode: Mode): object => atHand(branchs.functions).branchOpenHoursForDay({ branch, mode })
   const hasOthers = system.getAvailableModes().length > 0
   return { branch, hasOthers, modes: modes.map(({ mode }) => ({ mode, hours: hoursOf(mode) })) }
 }

@@ -1,6 +1,7 @@
 import { $ } from '../../core/dom'
+import '../../core/forms/input'
 import { fetchAfterwards, firstContent } from '../../core/firstScreen'
-import { fetchLate, join } from '../../core/late'
+import { atHand, fetchLate, join } from '../../core/late'
 import type { Place } from '../../core/maps'
 import { textOf } from '../../core/markup'
 import { fetchPart } from '../../core/parts'
@@ -165,7 +166,7 @@ let suggests = false
 
 function checkAddress(): void {
   const zipcode = field('zipcode', modeFields())
-  allowSearch(Boolean(field('address').val()) && vimo.forms.validateMask(zipcode, 'zipcode'))
+  allowSearch(Boolean(field('address').val()) && atHand(vimo.forms.validateMask)(zipcode, 'zipcode'))
 }
 
 function bindAddress(): void {

@@ -1,5 +1,5 @@
-import { later } from '../../core/late'
-import { type LoyaltyModules, vimo } from '../../core/vimo'
+import { type Late, later } from '../../core/late'
+import { vimo } from '../../core/vimo'
 
 const loyalty = {
   /** Which kinds of loyalty cards the site takes, and whether a customer must have one. */
@@ -7,7 +7,7 @@ const loyalty = {
 }
 
 const gateways = (): Promise<unknown> => import('./gateways')
-vimo.modules.loyalty = later<typeof loyalty, typeof loyalty & LoyaltyModules>(loyalty, {
+vimo.modules.loyalty = later(loyalty, {
   _gws: gateways,
   gateways,
   routeEvent: gateways,
@@ -18,6 +18,6 @@ declare module '../../core/vimo' {
   /** What joins with the customer's cards. */
   interface LoyaltyModules {}
   interface Modules {
-    loyalty: typeof loyalty & LoyaltyModules
+    loyalty: typeof loyalty & Late<LoyaltyModules>
   }
 }

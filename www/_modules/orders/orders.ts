@@ -1,4 +1,4 @@
-import { later } from '../../core/late'
+import { type Late, later } from '../../core/late'
 import { usePart } from '../../core/parts'
 import type { MessageOf } from '../../core/protocol'
 import { isOn } from '../../core/rules/flags'
@@ -30,6 +30,6 @@ declare module '../../core/vimo' {
   /** What joins with the files of the module. */
   interface OrdersModules {}
   interface Modules {
-    orders: typeof orders & OrdersModules
+    orders: typeof orders & Late<OrdersModules>
   }
 }

@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { fetchLate, isLate as isMissing, join } from '../../core/late'
+import { atHand, fetchLate, isLate as isMissing, join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import type { ProductRecord } from '../../core/records'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
@@ -216,7 +216,7 @@ function updateItem(id: string): false | undefined {
   const itemOf = (): JQuery => $('.ProductsList .ItemContainer').filter((_, { dataset }) => dataset.productid === id)
   const item = itemOf()
   if (!item.length) return undefined
-  const view = vimo.modules.products._format?.(id)
+  const view = atHand(vimo.modules.products._format)?.(id)
   if (!view) return false
   // Its place is kept: it may come back.
   if (!view.isAvailable) return void item.hide()

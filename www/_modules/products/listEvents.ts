@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { join } from '../../core/late'
+import { atHand, join } from '../../core/late'
 import type { ProductRecord } from '../../core/records'
 import { type Flag, isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
@@ -148,7 +148,7 @@ function add(product: ProductRecord, action?: string): void {
   if (action === 'builder' && isOn(product.builder?.enabled)) return goTo(`#!/productBuilder/${id}`)
   if (isForced) return own.infoModalClicked(id)
   if (flags && flags.mustCustomize === true) return customizeModal.mapProduct.show({ id })
-  if (!addToCart.handleMaxQty(id)) return
+  if (!atHand(addToCart).handleMaxQty(id)) return
   if (cart.isEmpty()) cart.side?.floating.show?.()
   addToCart.animation.moveInto(id)
   addToCart.build.item({ id, cback: (item) => products.addToCart.isListed(item) })

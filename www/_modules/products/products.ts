@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
 import { firstContent } from '../../core/firstScreen'
-import { fetchLate, later } from '../../core/late'
+import { fetchLate, type Late, later } from '../../core/late'
 import { openPart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
 import type { ImageInfos, ProductRecord } from '../../core/records'
@@ -31,6 +31,9 @@ export interface ImageView {
 }
 
 const menu = (): Promise<unknown> => import('./menu')
+
+/** Many ask at once whether stock is counted; the rest comes with the menu. */
+const stock: Pick<ProductStock, 'enabled'> & Late<ProductStock> = later({ enabled }, {}, menu)
 
 const products = {
   /** The rules that the ordering server judges products by. */
@@ -100,8 +103,7 @@ const products = {
     return vimo.modules.products._fcts._isCustomizable(product)
   },
 
-  /** Many ask at once whether stock is counted; the rest comes with the menu. */
-  stock: later<Pick<ProductStock, 'enabled'>, ProductStock>({ enabled }, {}, menu),
+  stock,
   favoriteProducts,
   idxDB,
   getImageUrl,
@@ -141,6 +143,6 @@ declare module '../../core/vimo' {
     productPage: ProductPage
   }
   interface Modules {
-    products: typeof products & ProductsModules
+    products: typeof products & Late<ProductsModules>
   }
 }

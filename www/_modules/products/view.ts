@@ -1,6 +1,6 @@
 import { cleanMarkup } from '../../core/clean'
 import { pathExists } from '../../core/functions/arrays'
-import { join } from '../../core/late'
+import { atHand, join } from '../../core/late'
 import { attributes, escapeMarkup } from '../../core/markup'
 import type { CategoryRecord, CustomerRecord, ImageInfos, ProductRecord } from '../../core/records'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
@@ -162,7 +162,7 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
     size,
     sizeFeminine: !!size && isOn(record.infos?.sizeFeminine),
     type: record.type,
-    upsellers: products.customizeModal.mapProduct.upsellers.get(record),
+    upsellers: atHand(products.customizeModal).mapProduct.upsellers.get(record),
     outOfStock: false,
     isUncounted: uncounted.has(id),
   }
@@ -243,7 +243,7 @@ export function _formatStock({ id, stock }: ProductRecord, view: ProductView): v
   if (!stock || !products.stock?.enabled()) return
   const tells = stock.action === 'notify' || stock.action === 'notice'
   if (tells && typeof stock.units === 'number' && stock.units < 1) view.outOfStock = true
-  if (products.addToCart.build.checkAvailableQty(id)) return
+  if (atHand(products.addToCart).build.checkAvailableQty(id)) return
   view.outOfStock = true
   if (branchs[cart.branch ?? '']?.configs?.pos?.stockunits?.action === 'disable') view.isAvailable = false
 }

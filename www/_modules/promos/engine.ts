@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { isLate, join } from '../../core/late'
+import { atHand, isLate, join } from '../../core/late'
 import type { Cart, CartItem } from '../../core/records'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -54,7 +54,7 @@ const site: PromoSite = {
     return vimo.modules.promos._datas
   },
   get apply() {
-    return vimo.modules.promos.apply
+    return atHand(vimo.modules.promos.apply)
   },
   log: (level, entry) => vimo.modules.promos._LOG(level, entry),
   onMisfit: tellMisfit,
@@ -262,7 +262,7 @@ const members = {
     },
     restrictions: {
       samecategoryonly(context: PromoContext, answer: Answer): void {
-        answer(vimo.modules.promos.twoForOne.check(context) > 0)
+        answer(atHand(vimo.modules.promos.twoForOne).check(context) > 0)
       },
     },
   },

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { atHand } from '../../core/late'
 import { vimo } from '../../core/vimo'
 import { category, drinks, here, openMenu, product, soups } from '../products/fixture'
 import type { PromoRecord, PromoRules } from './protocol'
@@ -126,7 +127,7 @@ test.each<[string, Partial<PromoRules>, string[], string[][]]>([
   ],
   ['a bundle', { type: 'xfory', options: { qty: 2, value: '32' } }, ['buyQty', 'price'], [['2', '$32.00']]],
 ])('the table of %s', (_, data, head, rows) => {
-  const { table } = promos.formatForDisplay.options(promo('p', data)).at(-1)!
+  const { table } = atHand(promos.formatForDisplay).options(promo('p', data)).at(-1)!
   expect(table!.head.map((key) => key.split('.').at(-1))).toEqual(head)
   expect(table!.rows.map(({ cells }) => cells)).toEqual(rows)
 })
@@ -140,7 +141,7 @@ test('the details say what the promotion asks for', () => {
     specificSizes: { enabled: 'true', size: { md: { enabled: 'true' }, lg: { enabled: 'false' } } },
     promo_code: { enabled: 'true', codes: [code('true'), code('false'), code('false')] },
   }
-  expect(promos.formatForDisplay.options(promo('p', { restrictions }))).toEqual([
+  expect(atHand(promos.formatForDisplay).options(promo('p', { restrictions }))).toEqual([
     { locale: 'minimum.cart', value: '20.00' },
     { locale: 'first' },
     { locale: 'specificSize', list: ['md'] },
@@ -164,7 +165,7 @@ test('the categories of a promotion stand under their masters, each once, with t
   const { id } = product(1)
   vimo.datas.products[id] = product(1)
   const treeOf = (categories: PromoRules['categories']): unknown =>
-    promos.formatForDisplay
+    atHand(promos.formatForDisplay)
       .categories(promo('p', { categories }))!
       .map(({ id: one, products, slaves }) => [one, products, slaves.map((slave) => [slave.id, slave.products])])
   expect(treeOf({ [soups]: on, gone: on, [other]: { enabled: '0' } })).toEqual([

@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { join } from '../../core/late'
+import { atHand, join } from '../../core/late'
 import { attributes, escapeMarkup } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import { currentRoute, isFilled } from '../../core/state'
@@ -120,7 +120,7 @@ const pictures: Record<PromoType, string> = {
 function detailsOf(promo: PromoRecord): PromoDetails {
   const { cart, user } = vimo.datas
   const { id, data } = promo
-  const own = vimo.modules.promos.formatForDisplay
+  const own = atHand(vimo.modules.promos.formatForDisplay)
   const texts = data.locales?.[vimo.cfg.language]
   const text = (field: 'name' | 'description'): string =>
     `<span${attributes({ 'vimo-lang': `vimo.modules.promos._datas.promos.${vimo.cfg.site.id}.${id}.data.locales.%LANG%.${field}` })}></span>`

@@ -1,5 +1,5 @@
 import { fetchAfterwards } from '../../core/firstScreen'
-import { later } from '../../core/late'
+import { type Late, later } from '../../core/late'
 import { byId } from '../../core/merge'
 import { fetchPart } from '../../core/parts'
 import type { Cart, CategoryRecord, ProductRecord } from '../../core/records'
@@ -24,7 +24,7 @@ function ask(done: () => void, use: (loaded: typeof import('./engine')) => void)
   })
 }
 
-const isPromo: PassMembers & { init(order: null, done: (order: Cart) => void): void } = later(
+const isPromo: Late<PassMembers> & { init(order: null, done: (order: Cart) => void): void } = later(
   {
     /** Works out the promotions of the cart and writes them onto it. */
     init(_order: null, done: (order: Cart) => void): void {
@@ -107,6 +107,6 @@ declare module '../../core/vimo' {
   /** What loads when the promotions are first opened or worked out. */
   interface PromosModules extends EngineMembers, PageMembers {}
   interface Modules {
-    promos: typeof promos & PromosModules
+    promos: typeof promos & Late<PromosModules>
   }
 }

@@ -1,6 +1,6 @@
 import { onCustomerLeaves } from '../../core/customer'
 import { $, type Target } from '../../core/dom'
-import { join } from '../../core/late'
+import { join, type Late } from '../../core/late'
 import { textOf } from '../../core/markup'
 import { request } from '../../core/request'
 import { routed } from '../../core/routed'
@@ -182,8 +182,7 @@ const show = {
 
 function tableNow(): Table {
   const { carrier, rates = [] } = vimo.datas.cart.shipping?.result ?? {}
-  const { shipping } = vimo.modules
-  return { carrier: shipping.show._str(carrier), rows: shipping.show.formatForDisplay(rates) }
+  return { carrier: show._str(carrier), rows: show.formatForDisplay(rates) }
 }
 
 const shipping = {
@@ -211,6 +210,6 @@ join(vimo.modules, { shipping })
 declare module '../../core/vimo' {
   interface Modules {
     /** Rates of carriers, for shops that send parcels. */
-    shipping: typeof shipping
+    shipping: Late<typeof shipping>
   }
 }

@@ -1,6 +1,6 @@
 import { customerNames, forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
-import { isLate, later } from '../../core/late'
+import { isLate, type Late, later } from '../../core/late'
 import { fetchPart, usePart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
 import type { Cart, CustomerRecord } from '../../core/records'
@@ -165,6 +165,6 @@ declare module '../../core/vimo' {
     _guestFields?: unknown
   }
   interface Modules {
-    signin: typeof signin & SigninModules
+    signin: typeof signin & Late<SigninModules>
   }
 }

@@ -1,4 +1,4 @@
-import { later } from '../../core/late'
+import { type Late, later } from '../../core/late'
 import type { EventMessage } from '../../core/protocol'
 import { vimo } from '../../core/vimo'
 
@@ -23,6 +23,6 @@ declare module '../../core/vimo' {
   /** What joins with the answers and the pages. */
   interface SignupModules {}
   interface Modules {
-    signup: typeof signup & SignupModules
+    signup: typeof signup & Late<SignupModules>
   }
 }

@@ -1,4 +1,4 @@
-import { join } from '../../core/late'
+import { atHand, join } from '../../core/late'
 import type { CartItem } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { toCents } from '../../core/rules/money'
@@ -36,7 +36,7 @@ function _init(): void {
     () => !isPrivate(),
     { every: 500 },
     () => {
-      if (!vimo.stats.track._isEnabled()) return
+      if (!track._isEnabled()) return
       startPiwik()
       startGoogle()
       startTagManager()
@@ -139,7 +139,7 @@ const track = {
     /** A customer looks at a product, on a page of its own or in another place. */
     view(id: string, source: 'modal' | 'page' | 'builder' | 'categoryPage'): void {
       if (!track._isEnabled()) return
-      const view = vimo.modules.products._format(id)
+      const view = atHand(vimo.modules.products._format)(id)
       if (!view) return
       const { price, divisionid, defaultname = '' } = view
       const { name, codepos, categoryBreadCrumb } = readable(view)

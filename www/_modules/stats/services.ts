@@ -1,3 +1,4 @@
+import { atHand } from '../../core/late'
 import { isDriven } from '../../core/phantom'
 import { isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
@@ -91,7 +92,7 @@ export function _isEnabled(): boolean {
   if (isDriven() || isPrivate()) return false
   return (!!settings?.productionHost && location.hostname === settings.productionHost) || (mobile && !issandbox)
 }
-const isTracked = (): boolean => vimo.stats.track._isEnabled()
+const isTracked = (): boolean => atHand(vimo.stats.track)._isEnabled()
 
 export const google = (): NonNullable<NonNullable<typeof vimo.datas.options.analytics>['google']> =>
   vimo.datas.options.analytics?.google ?? {}

@@ -1,5 +1,5 @@
 import { firstContent } from '../../core/firstScreen'
-import { later } from '../../core/late'
+import { type Late, later } from '../../core/late'
 import { vimo } from '../../core/vimo'
 import { pause } from '../../core/wait'
 import type { Statistics } from './services'
@@ -39,9 +39,9 @@ declare module '../../core/vimo' {
   /** What comes with the services. Events wait for it. */
   interface StatsModules {}
   interface Root {
-    stats: typeof stats & StatsModules
+    stats: typeof stats & Late<StatsModules>
   }
   interface Modules {
-    stats: typeof stats & StatsModules
+    stats: typeof stats & Late<StatsModules>
   }
 }

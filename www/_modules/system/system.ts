@@ -1,7 +1,7 @@
 import { readBranchs, takeBranchs } from '../../core/branchs'
 import '../../core/time/microtime'
 import { afterContent, fetchAfterwards } from '../../core/firstScreen'
-import { later } from '../../core/late'
+import { type Late, later } from '../../core/late'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
 import { usePart } from '../../core/parts'
@@ -169,7 +169,7 @@ declare module '../../core/vimo' {
     refundPolicy(): void
   }
   interface Modules {
-    system: typeof system & SystemModules
+    system: typeof system & Late<SystemModules>
   }
   interface Root {
     /** The last 100 pages, oldest first. */

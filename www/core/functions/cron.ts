@@ -1,4 +1,4 @@
-import { join } from '../late'
+import { join, type Late } from '../late'
 import { vimo } from '../vimo'
 
 /** A recurring job. */
@@ -84,6 +84,6 @@ join(vimo.functions, { cron })
 
 declare module '../vimo' {
   interface Functions {
-    cron: typeof cron
+    cron: Late<typeof cron>
   }
 }

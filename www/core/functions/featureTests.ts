@@ -1,4 +1,4 @@
-import { join } from '../late'
+import { join, type Late } from '../late'
 import { vimo } from '../vimo'
 
 type Tests = Record<string, () => unknown>
@@ -65,6 +65,6 @@ join(vimo.functions, { featureTests })
 
 declare module '../vimo' {
   interface Functions {
-    featureTests: typeof featureTests
+    featureTests: Late<typeof featureTests>
   }
 }

@@ -1,4 +1,4 @@
-import { join } from '../late'
+import { join, type Late } from '../late'
 import { vimo } from '../vimo'
 
 type KeyType = 'nav' | 'number' | 'alpha' | 'special' | false
@@ -48,6 +48,6 @@ function typeOfCode(code: number): KeyType {
 
 declare module '../vimo' {
   interface Functions {
-    keyboard: typeof keyboard
+    keyboard: Late<typeof keyboard>
   }
 }

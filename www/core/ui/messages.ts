@@ -1,5 +1,5 @@
 import { $ } from '../dom'
-import { join } from '../late'
+import { join, type Late } from '../late'
 import { render, template } from '../templates'
 import { dateAndTime } from '../time/dates'
 import { vimo } from '../vimo'
@@ -149,7 +149,7 @@ join(vimo.layout, { messages })
 
 declare module '../vimo' {
   interface Layout {
-    messages: typeof messages
+    messages: Late<typeof messages>
   }
   interface Datas {
     /** The server's system messages by id. */

@@ -1,5 +1,5 @@
 import { $ } from '../../../core/dom'
-import { join } from '../../../core/late'
+import { atHand, join } from '../../../core/late'
 import { textOf } from '../../../core/markup'
 import { vimo } from '../../../core/vimo'
 import { unitsOf } from '../../cart/rules/stock'
@@ -49,7 +49,7 @@ const addToCart = {
    * blocked and the customer is told.
    */
   handleMaxQty(id: string): boolean {
-    if (vimo.modules.products.addToCart.build.checkAvailableQty(id, unitsOf(productAt(id)?.minQty))) return true
+    if (atHand(vimo.modules.products.addToCart).build.checkAvailableQty(id, unitsOf(productAt(id)?.minQty))) return true
     for (const button of document.querySelectorAll(`button[data-productid="${CSS.escape(id)}"]:not([disabled])`)) {
       button.setAttribute('disabled', 'disabled')
       button.setAttribute(maxed, 'true')
@@ -60,7 +60,7 @@ const addToCart = {
 
   /** Frees the buttons that were blocked so, as soon as there is something left again. */
   freeButtons(): void {
-    const { build: own } = vimo.modules.products.addToCart
+    const { build: own } = atHand(vimo.modules.products.addToCart)
     for (const button of document.querySelectorAll<HTMLElement>(`[${maxed}]`)) {
       const id = button.dataset.productid!
       if (!own.checkAvailableQty(id, unitsOf(productAt(id)?.minQty))) continue

@@ -1,5 +1,6 @@
 import { forVisitor } from '../../../core/customer'
 import { $ } from '../../../core/dom'
+import { atHand } from '../../../core/late'
 import { textOf } from '../../../core/markup'
 import type { CartItem, ProductRecord } from '../../../core/records'
 import { toCents, toNumber } from '../../../core/rules/money'
@@ -68,7 +69,7 @@ function whenHere(ids: string[], then: () => void): void {
 function withParts<Result>(build: (make: MakePart) => Result, then: (result: Result) => void): void {
   const missing = new Set<string>()
   const result = build((id, qty, options) => {
-    const part = vimo.modules.products.addToCart.build.part(id, qty, options)
+    const part = atHand(vimo.modules.products.addToCart).build.part(id, qty, options)
     if (!part && !isHere(id)) missing.add(id)
     return part
   })
@@ -166,7 +167,7 @@ export const build = {
 
   /** The item that a form stands for now, as far as its products are there: for showing, not for the cart. */
   preview(id: string, form: JQuery): CartItem {
-    const { part } = vimo.modules.products.addToCart.build
+    const { part } = atHand(vimo.modules.products.addToCart).build
     // It follows each choice: what isn't chosen needn't be read.
     const { product = {} } = vimo.forms.read(form, { without: 'tr[data-checked="false"]' }) as { product?: ProductForm }
     const { extras, inclusions, halfnhalf } = choicesIn(product)
@@ -280,7 +281,7 @@ export const build = {
       const choices = readFavorite(saved)?.choices
       if (!choices) return warn('no choices saved; logging favorite', saved)
       vimo.log('L', `Adding favorite product: ${JSON.stringify(choices)}`)
-      const { addToCart } = vimo.modules.products
+      const addToCart = atHand(vimo.modules.products.addToCart)
       const qty = unitsOf(item.qty)
       if (choices.builder) {
         const builder = addToCart.format.favoriteToBuilder(choices.builder)

@@ -1,3 +1,4 @@
+import { atHand } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { vimo } from '../../../core/vimo'
 import { sayAdded } from '../../products/added'
@@ -8,7 +9,7 @@ const patience = 15_000
 
 /** Puts the product into the cart as it is chosen. The choices stay, for another one like it. */
 export function putIntoCart(product: ProductRecord, button: JQuery): void {
-  const { calculate, validate } = vimo.modules.productBuilder
+  const { calculate, validate } = atHand(vimo.modules.productBuilder)
   const page = pageOf(product)
   const steps = stepsIn(page)
     .toArray()

@@ -1,4 +1,5 @@
 import { $ } from '../../../core/dom'
+import { atHand } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { vimo } from '../../../core/vimo'
 import { listOf } from '../../cart/rules/parts'
@@ -56,7 +57,7 @@ function showInside(candidate: JQuery, isTicked: boolean): void {
 }
 
 function tick(product: ProductRecord, candidate: JQuery): void {
-  const { base, calculate, validate } = vimo.modules.productBuilder
+  const { base, calculate, validate } = atHand(vimo.modules.productBuilder)
   const group = candidate.closest('.builderGroup')
   if (!isChosen(candidate[0]!) && (isFull(group) || candidate.hasClass('outOfStock'))) return
   const isTicked = base.summary(product, candidate)
@@ -130,7 +131,7 @@ export function bindEvents(product: ProductRecord): void {
  * most to the step on which he was.
  */
 export function restore(product: ProductRecord, { steps }: SavedBuilder, last = Number.POSITIVE_INFINITY): void {
-  const { base, validate } = vimo.modules.productBuilder
+  const { base, validate } = atHand(vimo.modules.productBuilder)
   const page = pageOf(product)
   const panels = stepsIn(page)
   for (const [step, { groups }] of listOf(steps).entries())
@@ -175,7 +176,7 @@ export const isGone = (id: string): boolean => !vimo.modules.products._fcts.isAv
 
 /** Takes what can't be had now out of the page, also where it was chosen. What is sold out stays to be seen. */
 export function takeOut(product: ProductRecord): void {
-  const { base, calculate, validate } = vimo.modules.productBuilder
+  const { base, calculate, validate } = atHand(vimo.modules.productBuilder)
   const page = pageOf(product)
   /** The steps in which something was chosen that can't be had. */
   const changed = new Set<number>()

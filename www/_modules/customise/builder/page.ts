@@ -1,10 +1,11 @@
+import '../../products/menu'
 import '../../cart/modules/calculate/calculate'
 import '../form/form'
 import './template'
 import '../../../styles/builder.scss'
 import { onCustomerLeaves } from '../../../core/customer'
 import { $ } from '../../../core/dom'
-import { join } from '../../../core/late'
+import { atHand, join } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { isTurnedOff } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
@@ -140,7 +141,7 @@ export function followBuilders(id: string): void {
 inForms.followBuilders = followBuilders
 
 function draw(product: ProductRecord, before?: JQuery): JQuery {
-  const view = { ...vimo.modules.productBuilder.buildObject(product), basePrice: priceOf(product.id) }
+  const view = { ...atHand(vimo.modules.productBuilder).buildObject(product), basePrice: priceOf(product.id) }
   const column = $('#Pane-Content .colwrapper')
   vimo.layout.outContent(
     column,

@@ -1,4 +1,4 @@
-import { later } from '../../../core/late'
+import { type Late, later } from '../../../core/late'
 import { vimo } from '../../../core/vimo'
 import type { Builder } from './page'
 
@@ -7,6 +7,6 @@ vimo.modules.productBuilder = later({}, {}, () => import('./page'))
 
 declare module '../../../core/vimo' {
   interface Modules {
-    productBuilder: Builder
+    productBuilder: Late<Builder>
   }
 }

@@ -1,4 +1,5 @@
 import { $ } from '../../../core/dom'
+import { atHand } from '../../../core/late'
 import { textOf } from '../../../core/markup'
 import type { CartItem } from '../../../core/records'
 import { isOn, isTurnedOff } from '../../../core/rules/flags'
@@ -49,7 +50,7 @@ export function choose(control: HTMLElement, line?: CartItem): void {
 function chosenIn(place: JQuery): CartItem | undefined {
   const id = place.attr('data-id')
   const isFilled = id && place.find('.addFromModal').length
-  return isFilled ? vimo.modules.products.addToCart.build.preview(id, place) : place.data('choices')
+  return isFilled ? atHand(vimo.modules.products.addToCart).build.preview(id, place) : place.data('choices')
 }
 
 /** An empty place for the next form: what is still on its way to the one before has nowhere to go. */
@@ -78,7 +79,7 @@ function showPicture(category: string, id: string): void {
 
 function showForm(place: JQuery, id: string, edited?: CartItem): void {
   const { cart, products } = vimo.modules
-  const { mapProduct } = products.customizeModal
+  const { mapProduct } = atHand(products.customizeModal)
   cart.checkCurrentCustomerValue()
   const crow = vimo.datas.cart.currentClient
   const irow = vimo.datas.cart.customers[crow]?.items.length ?? 0

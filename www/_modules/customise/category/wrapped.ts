@@ -1,5 +1,6 @@
+import '../../products/menu'
 import { $ } from '../../../core/dom'
-import { join } from '../../../core/late'
+import { atHand, join } from '../../../core/late'
 import { attributes } from '../../../core/markup'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
@@ -19,8 +20,10 @@ function draw({ batch, views, list, isFirst }: Drawing): undefined {
   const { cart, user } = vimo.datas
   const catid = batch.divisionid
   const branch = currentMenu()
-  const buttonsProduct = categories.pageSelectionMethod(catid, branch) === 'buttons'
-  const sizes = buttonsProduct ? buttonSizes((size) => categories.pageSelectionBtnSize(catid, size, branch)) : undefined
+  const buttonsProduct = atHand(categories.pageSelectionMethod)(catid, branch) === 'buttons'
+  const sizes = buttonsProduct
+    ? buttonSizes((size) => atHand(categories.pageSelectionBtnSize)(catid, size, branch))
+    : undefined
   const groups = groupChoices(views, sizes)
   // A merchant's template may put something around it.
   const present = list.find('.categoryWrapper')
@@ -89,7 +92,7 @@ function settle(wrapper: JQuery, first?: string): undefined {
   const only = orderable.length === 1 ? idOf(orderable[0]!) : undefined
   const isSettled = !!only && (list.length > 0 || choices.length === 1)
   wrapper.find('.chooser').toggle(!isSettled)
-  const view = isSettled && vimo.modules.products._format(only)
+  const view = isSettled && atHand(vimo.modules.products._format)(only)
   if (view) {
     list.find('[data-status="disabled"]').remove()
     vimo.modules.products.wrapped.singleTitle(wrapper, view)
@@ -121,7 +124,7 @@ function singleTitle(wrapper: JQuery, { id, name, inStock, outOfStock }: Product
 
 /** Brings the entry of a product in line with what the merchant has changed. */
 function renew(id: string): void {
-  const view = vimo.modules.products._format(id)
+  const view = atHand(vimo.modules.products._format)(id)
   if (!view) return
   const choice = choiceOf(view)
   for (const element of $('.categoryWrapper').toArray()) {

@@ -1,3 +1,4 @@
+import '../../products/menu'
 import './template'
 import '../../../styles/favorites.scss'
 import { join } from '../../../core/late'

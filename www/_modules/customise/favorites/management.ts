@@ -1,4 +1,5 @@
 import { $ } from '../../../core/dom'
+import { atHand } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { request } from '../../../core/request'
 import { isTurnedOff } from '../../../core/rules/flags'
@@ -177,7 +178,7 @@ function renderItemBtn(id: string): void {
   const item = $('#productsPage .ProductsList .ItemContainer').filter((_, { dataset }) => dataset.productid === id)
   if (!item.length) return
   whenHere([id], () => {
-    const view = products._format(id)
+    const view = atHand(products._format)(id)
     if (!view) return
     const { options, user } = vimo.datas
     const favoriteProductsEnabled = !isTurnedOff(options.menu?.favoriteProducts?.enabled)

@@ -1,3 +1,4 @@
+import { atHand } from '../../../core/late'
 import '../../../plugins/vimoToggle'
 import { $ } from '../../../core/dom'
 import type { ProductRecord } from '../../../core/records'
@@ -61,7 +62,7 @@ export function markChoices(choices: JQuery, units: number | null, isOut: boolea
 /** An extra that has choices of its own offers them in its row. */
 function fillNested(row: HTMLElement, { id }: ProductView): void {
   const { customizeModal, single } = vimo.modules.products
-  const { mapProduct } = customizeModal
+  const { mapProduct } = atHand(customizeModal)
   // What the customer has chosen there stays when the product is told of again.
   const wrappers = $(row).find('.extraInclusionsAreaWrapper').not(`:has(${nestedArea})`)
   const view = wrappers.length && mapProduct.full(id)

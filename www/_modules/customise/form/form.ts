@@ -1,4 +1,5 @@
 // The form in which a customer puts a product together, in the dialog, on a page or among the products of a category.
+import '../../products/menu'
 import './template'
 import '../../cart/modules/calculate/calculate'
 import { $ } from '../../../core/dom'

@@ -1,4 +1,5 @@
 import { $ } from '../../../core/dom'
+import { atHand } from '../../../core/late'
 import { icon, textOf } from '../../../core/markup'
 import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
@@ -54,7 +55,7 @@ export function inclusionChanged(target: JQuery | Element | { target: Element })
 
 /** Puts the form of a choice into its place. False when there is no such product. */
 function fill(e: JQuery, id: string, path: string, cback: () => void): boolean {
-  const { mapProduct } = vimo.modules.products.customizeModal
+  const { mapProduct } = atHand(vimo.modules.products.customizeModal)
   const { cart } = vimo.datas
   const crow = cart.currentClient
   const irow = cart.customers[crow]?.items.length ?? 0

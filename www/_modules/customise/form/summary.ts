@@ -1,4 +1,5 @@
 import { $ } from '../../../core/dom'
+import { atHand } from '../../../core/late'
 import { isOn } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
@@ -79,7 +80,7 @@ export const summary = {
     add(row: JQuery, vars: Entry): void {
       const { products } = vimo.modules
       const product = productAt(vars.id)
-      const price = products.customizeModal.summary.extras.price(vars.id, vars.half)
+      const price = atHand(products.customizeModal).summary.extras.price(vars.id, vars.half)
       const view = { ...vars, name: product?.defaultname, price }
       const html = render('summaryRow', () => template.categories.page.itemSummary.row(), view, products._tpls)
       const entry = $(html.trim())
@@ -94,7 +95,7 @@ export const summary = {
     },
 
     update(entry: JQuery, { id, half, side }: Entry): void {
-      const { extras } = vimo.modules.products.customizeModal.summary
+      const { extras } = atHand(vimo.modules.products.customizeModal).summary
       entry.attr('data-selected-half', half).find('.side').attr('class', `fa fa-${side} side`)
       entry.find('.summaryPrice').attr('vimo-lang-price', extras.price(id, half))
       vimo.functions.language.parseLocales(entry)

@@ -1,4 +1,5 @@
 import { $ } from '../../../core/dom'
+import { atHand } from '../../../core/late'
 import { vimo } from '../../../core/vimo'
 import { productAt } from '../../products/status'
 import { formAround } from './rows'
@@ -10,7 +11,7 @@ export function updateTotal(e: JQuery): void {
   const totals = form.find('.priceAndButtons .itemPrice .total').add('#itemSummary .itemPrice .total')
   if (!id || !productAt(id) || !totals.length) return
   const { cart, products } = vimo.modules
-  const line = products.addToCart.build.preview(id, form)
+  const line = atHand(products.addToCart).build.preview(id, form)
   const regular = Number(line.price) * Number(line.qty)
   cart.calculate.quote(line)
   // A product that can't be had now has no price in the cart.

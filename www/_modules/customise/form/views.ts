@@ -1,3 +1,4 @@
+import { atHand } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
@@ -51,7 +52,7 @@ const settings = (): ChoiceSettings => ({ language: vimo.cfg.language, hasHalves
 export const views = {
   /** The view of a product with its parts; false where there is no such product. The rows of the cart are for replacements. */
   full(id: string, _crow?: number, _irow?: number, pair?: ProductPair): DialogView | false {
-    const { mapProduct } = vimo.modules.products.customizeModal
+    const { mapProduct } = atHand(vimo.modules.products.customizeModal)
     const { out } = pair ?? mapProduct.base(id)
     if (!out) return false
     mapProduct.halfnhalf(mapProduct.inclusions(mapProduct.extras(out)))
@@ -73,7 +74,7 @@ export const views = {
   /** Numbers what can be chosen for an extra. Its view says in which row of which group it stands. */
   remapChilds: {
     _init<View extends object>(view: View): View {
-      const { remapChilds } = vimo.modules.products.customizeModal.mapProduct
+      const { remapChilds } = atHand(vimo.modules.products.customizeModal).mapProduct
       return remapChilds.inclusions(remapChilds.extras(view))
     },
     extras: nestExtras,

@@ -1,8 +1,9 @@
+import '../../products/menu'
 import '../form/form'
 import './template'
 import { onCustomerLeaves } from '../../../core/customer'
 import { $ } from '../../../core/dom'
-import { join } from '../../../core/late'
+import { atHand, join } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { isOn, isTurnedOff } from '../../../core/rules/flags'
 import { isFilled } from '../../../core/state'
@@ -70,7 +71,7 @@ function draw(product: ProductRecord): JQuery {
   const { id } = product
   const { cart, options } = vimo.datas
   const { products } = vimo.modules
-  const { mapProduct } = products.customizeModal
+  const { mapProduct } = atHand(products.customizeModal)
   vimo.modules.cart.checkCurrentCustomerValue()
   const crow = cart.currentClient
   const irow = cart.customers[crow]?.items.length ?? 0

@@ -1,3 +1,4 @@
+import { atHand } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
@@ -8,7 +9,7 @@ export function showSimilar(page: JQuery, { id, divisionid }: ProductRecord): vo
   const { products } = vimo.modules
   products.similarProducts.load({ exclude: id, divisionid }, ({ items = {} }) => {
     const views = Object.values(items).flatMap((item) => {
-      const view = products._format(heldProduct(item.id) ?? keep(item))
+      const view = atHand(products._format)(heldProduct(item.id) ?? keep(item))
       return view !== false && view.isAvailable ? [view] : []
     })
     const text = (): string => template.products.productPage.similarProducts.items()

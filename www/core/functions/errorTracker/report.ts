@@ -1,3 +1,4 @@
+import { atHand } from '../../late'
 import '../featureTests'
 import { digest } from '../../mask'
 import { merge } from '../../merge'
@@ -84,7 +85,7 @@ function describeEvent(eventID: string): Record<string, unknown> {
 
 function describeDevice(): object {
   const { datas, functions, mobile, socketStatus, vars } = vimo
-  datas._modernizrTests ??= functions.featureTests.getTests()
+  datas._modernizrTests ??= atHand(functions.featureTests).getTests()
   const infos = {
     adBlockEnabled: vars.adBlockEnabled,
     battery: mobile.battery._status,

@@ -1,7 +1,7 @@
 import '../cards/cards'
 import './template'
 import { $ } from '../../../../core/dom'
-import { join } from '../../../../core/late'
+import { atHand, join } from '../../../../core/late'
 import { escapeMarkup, textOf } from '../../../../core/markup'
 import { dialog } from '../../../../core/page/dialog'
 import type { EventMessage } from '../../../../core/protocol'
@@ -39,7 +39,10 @@ const open = dialog({
   },
 })
 
-const creditCards = () => vimo.modules.account.cards.getCardsList().filter(({ type }) => type === 'creditcard')
+const creditCards = () =>
+  atHand(vimo.modules.account.cards)
+    .getCardsList()
+    .filter(({ type }) => type === 'creditcard')
 
 const balanceRefill = {
   /** Sells the customer points, or money on a gift card. Who has no credit card adds one first. */

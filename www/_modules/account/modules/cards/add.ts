@@ -1,8 +1,9 @@
+import '../../../loyalty/gateways'
 import './addTemplate'
 import { customerNames } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { decodeHtmlEntity } from '../../../../core/functions/strings'
-import { join } from '../../../../core/late'
+import { atHand, join } from '../../../../core/late'
 import { escapeMarkup, textOf } from '../../../../core/markup'
 import { dialog } from '../../../../core/page/dialog'
 import type { MessageOf } from '../../../../core/protocol'
@@ -31,7 +32,7 @@ interface Mode {
 function modesOf(): Record<CardType, Mode> {
   const { datas, modules } = vimo
   const { branchs, options } = datas
-  const all = isOn(options.loyalty?.enabled) ? Object.values(modules.loyalty.gateways()) : []
+  const all = isOn(options.loyalty?.enabled) ? Object.values(atHand(modules.loyalty.gateways)()) : []
   const runBy = (ability: 'loyalty' | 'giftcard'): Mode => {
     const gateways = all
       .filter((gateway) => gateway.enabled && gateway[ability])

@@ -1,3 +1,4 @@
+import { atHand } from '../../../../core/late'
 import '../../../loyalty/loyalty'
 import '../../account'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -37,7 +38,7 @@ beforeEach(() => {
 })
 
 test('a wallet holds credit cards first, and shows no more of each than it may', () => {
-  const cards = vimo.modules.account.cards.getCardsList()
+  const cards = atHand(vimo.modules.account.cards).getCardsList()
   const shown = cards.map(({ id, label, provider, number, balance }) => [id, label, provider, number, balance])
   expect(shown).toEqual([
     ['v', 'Mine', 'visa', 'xxx-4242', null],
@@ -49,7 +50,7 @@ test('a wallet holds credit cards first, and shows no more of each than it may',
   expect(cards.filter(({ getPoints }) => getPoints).map(({ id }) => id)).toEqual(['club'])
   expect(cards.filter(({ refillable }) => refillable).map(({ id }) => id)).toEqual(['gift'])
   vimo.datas.user = { type: 'guest', cards: null, loyaltyCards: null }
-  expect(vimo.modules.account.cards.getCardsList()).toEqual([])
+  expect(atHand(vimo.modules.account.cards).getCardsList()).toEqual([])
 })
 
 test.each<[string | undefined, string | undefined, SiteOptions, boolean]>([
@@ -76,7 +77,11 @@ test('a card that is deleted is no longer what the checkout pays with', () => {
   cards.deleteCard($('[data-id="v"]'))
   expect(chosen).toEqual(['v', 'cash'])
   expect($('.cardElement')).toHaveLength(0)
-  expect(cards.getCardsList().map(({ id }) => id)).toEqual(['club', 'other', 'gone'])
+  expect(
+    atHand(cards)
+      .getCardsList()
+      .map(({ id }) => id),
+  ).toEqual(['club', 'other', 'gone'])
   expect(vi.mocked(vimo._emit).mock.calls.map(([{ datas }]) => datas)).toEqual([
     { id: 'gift', type: 'giftcard' },
     { id: 'v', type: 'creditcard' },

@@ -5,7 +5,7 @@ import { changed as stateChanged } from '../../../../core/changed'
 import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { changed } from '../../../../core/forms/dom'
-import { join, later } from '../../../../core/late'
+import { atHand, join, later } from '../../../../core/late'
 import { request } from '../../../../core/request'
 import { render, template } from '../../../../core/templates'
 import { type CardsModules, vimo } from '../../../../core/vimo'
@@ -33,7 +33,7 @@ const cards = {
   /** The customer has something to do with cards here: his wallet is offered. */
   _enabled(): boolean {
     const { branchs, options } = vimo.datas
-    if (vimo.modules.account.prepaid._enabled()) return true
+    if (atHand(vimo.modules.account.prepaid)._enabled()) return true
     return Object.values(branchs).some((branch) => takesCards(branch, options))
   },
 
@@ -45,14 +45,14 @@ const cards = {
 
   /** All that the customer has to pay with: credit cards first, then loyalty and gift cards. */
   getCardsList(): WalletCard[] {
-    return walletOf(Object.values(vimo.datas.user?.cards ?? {}), vimo.modules.loyalty.userCards())
+    return walletOf(Object.values(vimo.datas.user?.cards ?? {}), atHand(vimo.modules.loyalty.userCards)())
   },
 
   /** Shows the customer's cards in every place for them, as soon as they are here. */
   list(options: ListOptions = {}): void {
     stopWaiting()
     if (!isShown()) return
-    if (!vimo.modules.account.cards._enabled()) return vimo.log('I', 'account.cards.list, Cards not enabled, return.')
+    if (!cards._enabled()) return vimo.log('I', 'account.cards.list, Cards not enabled, return.')
     stopWaiting = until(
       () => !isShown() || hasCards(),
       { every: 100 },
@@ -65,7 +65,7 @@ const cards = {
     const { account, loyalty } = vimo.modules
     if (!$('.cardElement').length) return
     if (!location.hash.includes('/checkout')) return account.cards.list({ ...shown, selected: undefined })
-    for (const { id, balance } of loyalty.userCards())
+    for (const { id, balance } of atHand(loyalty.userCards)())
       loyalty.routeEvent({ module: 'loyalty', action: 'balanceUpdate', datas: { id, balance } })
   },
 

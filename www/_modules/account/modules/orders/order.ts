@@ -1,5 +1,6 @@
 import { cleanNames } from '../../../../core/clean'
 import { customerNames } from '../../../../core/customer'
+import { atHand } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { screen } from '../../../../core/page/screen'
@@ -32,7 +33,7 @@ function canBeHad(id: string): boolean {
 /** What everybody has ordered, as the cart shows it. What is left in stock today changes nothing of it. */
 function customersOf({ products }: OrderRecord): CustomerView[] {
   const lines = products.flatMap(({ items }) => (items ?? []).filter(Boolean))
-  const customers = vimo.modules.cart.formatForDisplay(structuredClone(products))
+  const customers = atHand(vimo.modules.cart.formatForDisplay)(structuredClone(products))
   let row = 0
   for (const item of customers.flatMap(({ items }) => items)) {
     item.qty = lines[row++]!.qty
@@ -81,7 +82,7 @@ const patience = 8000
 
 /** Without the products nobody can say which of them can still be had. */
 function awaitProducts(products: OrderRecord['products']): () => void {
-  const areThere = (): boolean => vimo.modules.cart.updateParts.loadAllCartItems({ src: products })
+  const areThere = (): boolean => atHand(vimo.modules.cart.updateParts).loadAllCartItems({ src: products })
   if (areThere()) return () => {}
   vimo.blockUI({ target: '.oldOrders' })
   return until(areThere, { every: 100, limit: patience }, page.redraw, () => vimo.unblockUI('.oldOrders'))

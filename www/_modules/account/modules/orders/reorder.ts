@@ -1,4 +1,5 @@
 import { forVisitor } from '../../../../core/customer'
+import { atHand } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { dialog, question } from '../../../../core/page/dialog'
@@ -80,7 +81,7 @@ const [wordPatience, patience] = [5000, 10_000]
 /** The server answers, and all that was ordered is there: only then does the cart make way for it. */
 async function canBegin({ products }: OrderRecord): Promise<boolean> {
   if (!(await ask('core/getTime', undefined, { patience: wordPatience }))) return false
-  const areThere = (): boolean => vimo.modules.cart.updateParts.loadAllCartItems({ src: products })
+  const areThere = (): boolean => atHand(vimo.modules.cart.updateParts).loadAllCartItems({ src: products })
   return new Promise((settle) => {
     const end = (answer: boolean) => forVisitor(() => settle(answer))
     until(areThere, { every: 100, limit: patience }, end(true), end(false))
@@ -132,7 +133,7 @@ async function fillCart({ id, mode, orderName, products }: OrderRecord, branch: 
   if (!branch) return
   // The products on hand have the prices of another branch, or have gone with its menu.
   if (isFilled(datas.products)) await told((done) => modules.products.getAllPricesOverride(undefined, done))
-  const areThere = (): boolean => modules.cart.updateParts.loadAllCartItems()
+  const areThere = (): boolean => atHand(modules.cart.updateParts).loadAllCartItems()
   await told((done) => void until(areThere, { every: 100, limit: patience }, done, done))
 }
 

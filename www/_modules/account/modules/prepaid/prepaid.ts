@@ -2,7 +2,7 @@ import '../../../../styles/wallet.scss'
 import { changed } from '../../../../core/changed'
 import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
-import { join, later } from '../../../../core/late'
+import { atHand, join, later } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import type { EventMessage, MessageOf } from '../../../../core/protocol'
@@ -75,7 +75,7 @@ const prepaid = {
       .on('click.prepaid', '.activateDevice', () => prepaid.activateDevice.modal())
       .on('click.prepaid', '.reloadDevices', () => prepaid.devices.list.init())
     prepaid.bindBalance()
-    if (!prepaid._enabled()) return
+    if (!atHand(prepaid)._enabled()) return
     void prepaid.balance.show()
     if (block.length) prepaid.devices.list.init()
   },
@@ -92,7 +92,8 @@ const prepaid = {
         })
     bind('.reloadBalance', () => prepaid.balance.show())
     bind('.refillBalance', () => prepaid.refill.modal())
-    if (prepaid._enabled() && prepaid.myBalance === null && vimo.datas.user?.id) void prepaid.balance.getFromDB()
+    if (atHand(prepaid)._enabled() && prepaid.myBalance === null && vimo.datas.user?.id)
+      void prepaid.balance.getFromDB()
   },
 
   balance,

@@ -1,6 +1,6 @@
 import '../cards/cards'
 import './template'
-import { join } from '../../../../core/late'
+import { atHand, join } from '../../../../core/late'
 import { dialog } from '../../../../core/page/dialog'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
@@ -13,7 +13,7 @@ const open = dialog({
       packages: (vimo.datas.options.prepay?.options?.refillPackages ?? []).map((one) =>
         packageChoice(`${one.price}|${one.value}`, one),
       ),
-      cards: vimo.modules.account.cards
+      cards: atHand(vimo.modules.account.cards)
         .getCardsList()
         .map((card) => cardChoice(card, `${card.label} | ${card.number} ${card.provider}`)),
     }),
@@ -38,7 +38,7 @@ const refill = {
   /** Sells the customer money for his balance. Who has no card adds one first. */
   modal(): void {
     const { account } = vimo.modules
-    if (account.cards.getCardsList().length) open()
+    if (atHand(account.cards).getCardsList().length) open()
     else account.cards.add.modal('creditcard', { onSuccess: () => account.prepaid.refill.modal() })
   },
 }

@@ -1,4 +1,4 @@
-import { join } from '../../../../core/late'
+import { atHand, join } from '../../../../core/late'
 import type { Cart, CartItem } from '../../../../core/records'
 import { toFixed } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
@@ -32,7 +32,7 @@ export const pricing: Pricing = {
     return user?.addresses?.[cart.userAddress ?? ''] ?? cart.guestAddress
   },
   get steps() {
-    return vimo.modules.cart.calculate.calculateParts
+    return atHand(vimo.modules.cart.calculate).calculateParts
   },
   product(id) {
     const record = vimo.datas.products[id ?? '']

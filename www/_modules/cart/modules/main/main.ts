@@ -1,6 +1,6 @@
 import { hasAccount } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
-import { fetchLate, isLate, join } from '../../../../core/late'
+import { atHand, fetchLate, isLate, join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { isOn } from '../../../../core/rules/flags'
 import { toNumber } from '../../../../core/rules/money'
@@ -37,7 +37,7 @@ const page = (): JQuery => $(byId('fullCart'))
 
 function isReady(): boolean {
   const { cart, promos } = vimo.modules
-  if (!cart.updateParts.loadAllCartItems() || !promos._datas.promos[vimo.cfg.site.id]) return false
+  if (!atHand(cart.updateParts).loadAllCartItems() || !promos._datas.promos[vimo.cfg.site.id]) return false
   return !isCatering() || (!isLate(cart.catering) && (!hasAccount() || !!vimo.datas.user?.addresses))
 }
 
@@ -129,7 +129,7 @@ async function draw(isWorkedOut: boolean): Promise<void> {
     bindLines()
     complete()
     // The refresh may have been there before them.
-    modules.cart.updateParts.display.main(modules.cart.formatForDisplay())
+    modules.cart.updateParts.display.main(atHand(modules.cart.formatForDisplay)())
     holdAgainstStock()
   }
   // The next page.

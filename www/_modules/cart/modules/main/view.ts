@@ -1,5 +1,6 @@
 import { cleanNames } from '../../../../core/clean'
 import { hasAccount } from '../../../../core/customer'
+import { atHand } from '../../../../core/late'
 import { isOn, isTurnedOff } from '../../../../core/rules/flags'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
@@ -36,7 +37,7 @@ function sharing(): object {
 
 /** The copies of the customers, with the rows by which they and their items are found. */
 function customersView(rates: Parameters<typeof taxLines>[1]): CustomerView[] {
-  const customers = vimo.modules.cart.formatForDisplay()
+  const customers = atHand(vimo.modules.cart.formatForDisplay)()
   for (const [crow, customer] of customers.entries()) {
     Object.assign(customer, { crow, nb: crow + 1, taxlist: taxLines(customer.taxlist, rates) })
     cleanNames(customer.items)
@@ -100,7 +101,7 @@ export function viewOf(): FullCartView {
   const rates = cfg.taxs?.[country]?.[state]
   cart.custDelFees = deliveryShare(cart)
   const customers = customersView(rates)
-  return modules.cart.main.code_promo({
+  return atHand(modules.cart.main).code_promo({
     siteid: cfg.site.id,
     masterbranchid: modules.categories._branch(cart.branch ?? ''),
     branchid: cart.branch,

@@ -1,4 +1,5 @@
 import { $ } from '../../../../core/dom'
+import { atHand } from '../../../../core/late'
 import '../../../../core/forms/input'
 import { hasAccount, onCustomerLeaves } from '../../../../core/customer'
 import { request } from '../../../../core/request'
@@ -49,7 +50,7 @@ const ways = '.branchSelect, .saveAddress, .currentSelectedBranch .btn'
 
 /** Keeps the ways on closed until the guest has said who he is and, where he fills in an address, where he is. */
 export function gate(): void {
-  const { status } = vimo.forms
+  const status = atHand(vimo.forms.status)
   const page = $('#selectAddressPage')
   const needed = page.find('[required]').filter((_, field) => field.getClientRects().length > 0)
   const email = fieldOf('email')

@@ -1,11 +1,11 @@
-import { later } from '../../../../core/late'
+import { type Late, later } from '../../../../core/late'
 import type { SelectAddress } from '../../../../core/vimo'
 
 const page = (): Promise<unknown> => import('./page')
 const choice = (): Promise<unknown> => import('./choice')
 
 /** Where the order goes, and which branch makes it: the page on which that is chosen, and what a choice brings along. */
-export const selectAddress: SelectAddress = later<object, SelectAddress>(
+export const selectAddress: Late<SelectAddress> = later<object, Late<SelectAddress>>(
   {},
   {
     list: page,

@@ -1,5 +1,6 @@
 import { hasAccount } from '../../../../core/customer'
 import type { Point } from '../../../../core/functions/geolocation'
+import { atHand } from '../../../../core/late'
 import type { BranchRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
@@ -56,7 +57,7 @@ export function pageView(): PageView {
     mode: cart.mode,
     typed,
     formTitle: cart.guestAddress?.id ? 'edit' : cart.homeSearch && cart.guest_clicked ? 'confirm' : 'add',
-    ...vimo.modules.account.addresses.formView(typed),
+    ...atHand(vimo.modules.account.addresses).formView(typed),
   }
 }
 
@@ -105,7 +106,7 @@ function addressRow(address: AddressRecord): AddressRow & Record<string, unknown
     branchid: branch?.id,
     branch: branch && {
       name: branch.name,
-      hours: functions.branchOpenHoursForDay({ branch, mode: 'Delivery' }),
+      hours: atHand(functions).branchOpenHoursForDay({ branch, mode: 'Delivery' }),
       fees: Number(branch.configs?.zones?.[zone]?.fees) || false,
     },
     zone,

@@ -1,4 +1,5 @@
 import { $, type Target } from '../../../../core/dom'
+import { atHand } from '../../../../core/late'
 import { escapeMarkup, textOf } from '../../../../core/markup'
 import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
@@ -110,7 +111,7 @@ function hoursView(): object {
   const { branchs, cart } = vimo.datas
   const branch = branchs[cart.branch ?? '']!
   if (!isOn(branch.configs?.modes?.[cart.mode ?? '']?.enabled)) return {}
-  const { branchOpenHoursForDay } = vimo.modules.branchs.functions
+  const { branchOpenHoursForDay } = atHand(vimo.modules.branchs.functions)
   const tomorrow = (vimo.Date.get().getDay() + 1) % 7
   return { ...branchOpenHoursForDay({ branch }), tomorrow: branchOpenHoursForDay({ branch, day: tomorrow }).today }
 }

@@ -1,7 +1,7 @@
 import { customerNames } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { decodeHtmlEntity } from '../../../../core/functions/strings'
-import { isLate } from '../../../../core/late'
+import { atHand, isLate } from '../../../../core/late'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
 import { toggle } from '../../../../core/ui/visible'
@@ -73,11 +73,11 @@ export function draw(): void {
   // A page whose file is still on its way shows the amounts as they are then.
   const page = isLate(modules.cart.formatForDisplay) ? '' : location.hash
   if (page === '#!/cart') {
-    display.main(modules.cart.formatForDisplay())
+    display.main(atHand(modules.cart.formatForDisplay)())
     modules.cart.main.keepUp()
   }
   if (page === '#!/checkout') {
-    display.checkout(modules.cart.formatForDisplay())
+    display.checkout(atHand(modules.cart.formatForDisplay)())
     modules.checkout.follow()
   }
   display.common()

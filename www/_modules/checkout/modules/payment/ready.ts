@@ -1,5 +1,6 @@
 import { $ } from '../../../../core/dom'
 import { readCardNumber } from '../../../../core/forms/cards'
+import { atHand } from '../../../../core/late'
 import { isOn } from '../../../../core/rules/flags'
 import { toNumber } from '../../../../core/rules/money'
 import { toggle } from '../../../../core/ui/visible'
@@ -68,7 +69,7 @@ const others: Record<string, () => Missing | undefined> = {
   stripe: () => (vimo.datas.cart.stripePayment ? undefined : { text: 'checkout.cc.payOutside', field: method }),
   paypal: () => (vimo.datas.cart.paypalPayment ? undefined : { text: 'checkout.cc.payOutside', field: method }),
   TPV: () => (hasTerminal() ? undefined : unpaid),
-  balance: () => balanceMissing(toNumber(vimo.modules.account.prepaid.balance.get())),
+  balance: () => balanceMissing(toNumber(atHand(vimo.modules.account.prepaid).balance.get())),
   points() {
     const { loyalty } = vimo.datas.options
     const counts = isOn(loyalty?.enabled) && isOn(loyalty?.usePoints?.enabled)

@@ -1,4 +1,5 @@
 import { $ } from '../../../../core/dom'
+import { atHand } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { dialog } from '../../../../core/page/dialog'
 import { type Flag, isOn } from '../../../../core/rules/flags'
@@ -58,7 +59,7 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
     return openConfirmation(id, invoice)
   scrollTo(summary, 100)
   const { checkout } = vimo.modules
-  if (!checkout.suggestSignup()) checkout.logout(false)
+  if (!atHand(checkout.suggestSignup)()) checkout.logout(false)
 }
 
 function emailRow(): string {

@@ -1,5 +1,5 @@
 import { $ } from '../../../../core/dom'
-import { join } from '../../../../core/late'
+import { atHand, join } from '../../../../core/late'
 import { merge } from '../../../../core/merge'
 import { addTemplates } from '../../../../core/templates'
 import { toggle } from '../../../../core/ui/visible'
@@ -112,7 +112,7 @@ const walletButton = {
         style: { size: 'large' },
         commit: true,
         async payment(_datas, { payment }) {
-          if (!modules.checkout.validate.prePostValidation(true)) return false
+          if (!atHand(modules.checkout.validate).prePostValidation(true)) return false
           const amount = { total: datas.cart.total, currency: 'CAD' }
           try {
             return await payment.create({

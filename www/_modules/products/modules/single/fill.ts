@@ -1,5 +1,5 @@
 import { $ } from '../../../../core/dom'
-import { isLate } from '../../../../core/late'
+import { atHand, isLate } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { isLost, keep } from '../../store'
@@ -47,7 +47,7 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
     products.update.list(id)
     if (!isLate(products.wrapped)) products.wrapped.renew(id)
   }
-  if (!products.checkAvailability(id, true) || !isAvailable) {
+  if (!atHand(products.checkAvailability)(id, true) || !isAvailable) {
     withdraw(id, elements)
     judgeForms(id)
     elements.filter('option, .productBuilderItem').remove()
@@ -57,7 +57,7 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
   // Tiles come with the form.
   if (!isLate(upsellers.render)) upsellers.render(id)
 
-  const view = products._format(id)
+  const view = atHand(products._format)(id)
   if (!view) return
   const marked = elements.filter('[data-id]')
   if (marked.length) {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { atHand } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { addTemplates } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
@@ -98,7 +99,7 @@ test('a product that can not be had leaves what there is to choose, but not the 
       <select class="inclusionSelection"><option value="${one.id}" data-rendered="false">Loading</option></select>
     </div>`
   vimo.datas.products[two.id] = two
-  const form = vi.spyOn(vimo.modules.products.customizeModal, 'getMainContainer').mockReturnValue({ m: two.id })
+  const form = vi.spyOn(atHand(vimo.modules.products.customizeModal), 'getMainContainer').mockReturnValue({ m: two.id })
   single.load([one.id, three.id])
   asked[0]!.answer({ errormsg: 'unknown_product', id: one.id })
   expect(document.querySelectorAll(`tr[data-id="${one.id}"]`)).toHaveLength(1)

@@ -1,6 +1,6 @@
 import { cacheSwitches, hasCatalogue, readCatalogue } from '../../../../core/catalogue'
 import { forVisitor } from '../../../../core/customer'
-import { join } from '../../../../core/late'
+import { atHand, join } from '../../../../core/late'
 import type { FromServer, ReplyOf } from '../../../../core/protocol'
 import type { ProductRecord } from '../../../../core/records'
 import { request } from '../../../../core/request'
@@ -55,7 +55,7 @@ const single = {
   /** Brings the page in line with a product that has arrived, is there already (`isKnown`), or can't be had. */
   _parseReceived({ datas, isKnown }: { datas: Reply; isKnown?: boolean }): void {
     const { item, errormsg, id } = datas
-    const { m: main, w: container } = vimo.modules.products.customizeModal.getMainContainer()
+    const { m: main, w: container } = atHand(vimo.modules.products.customizeModal).getMainContainer()
     const receive = (): void => {
       if (item) fillPage(item, { main: main === item.id ? undefined : heldProduct(main ?? ''), container, isKnown })
       else if (errormsg && id) {

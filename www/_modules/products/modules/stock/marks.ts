@@ -1,4 +1,5 @@
 import { $ } from '../../../../core/dom'
+import { atHand } from '../../../../core/late'
 import { icon, textOf } from '../../../../core/markup'
 import { isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
@@ -123,7 +124,7 @@ export const leftOf = (units: number): string => `${textOf('products.stock.left'
 export function markLines(id: string): void {
   const places = $(`${cart} tr[data-id="${CSS.escape(id)}"] .product_name_and_extras`)
   places.find('.stockLeft').remove()
-  const { checkAvailableQty } = vimo.modules.products.addToCart.build
+  const { checkAvailableQty } = atHand(vimo.modules.products.addToCart).build
   const units = Number(productAt(id)?.stock?.units)
   if (!places.length || !(units > 0) || checkAvailableQty(id)) return
   const note = checkAvailableQty(id, 0)

@@ -1,5 +1,5 @@
 import { changed } from '../../../../core/changed'
-import { join } from '../../../../core/late'
+import { atHand, join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { request } from '../../../../core/request'
 import { vimo } from '../../../../core/vimo'
@@ -70,7 +70,7 @@ const stock = {
     own.hold(id)
     vimo.modules.products.addToCart.freeButtons()
     changed()
-    const { checkAvailableQty } = vimo.modules.products.addToCart.build
+    const { checkAvailableQty } = atHand(vimo.modules.products.addToCart).build
     // An order that is on its way has taken it itself.
     if (units < 1 || checkAvailableQty(id, 0) || vimo.datas.sendingOrder) return
     // Each line comes down to what there is.
@@ -84,7 +84,7 @@ const stock = {
     if (!own.enabled()) return
     const { fullCount } = vimo.datas
     if (isOutOfStock(productAt(id)?.stock)) own.outOfStockWarning(id)
-    else if (fullCount?.includes(id) && vimo.modules.products.addToCart.build.checkAvailableQty(id)) {
+    else if (fullCount?.includes(id) && atHand(vimo.modules.products.addToCart).build.checkAvailableQty(id)) {
       // The customer wants fewer now, or more have come.
       vimo.datas.fullCount = fullCount.filter((one) => one !== id)
       own.block(id)
