@@ -1,4 +1,6 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { branchId } from '../demo/merchant/branches'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
 
@@ -116,5 +118,45 @@ test('open catering quotations are told above the page, and forgotten with their
   await told.getByText('1 pending catering quotation.').waitFor()
   await page.evaluate(() => vimo._signOut())
   await told.waitFor({ state: 'hidden' })
+  expect(complaints).toEqual([])
+})
+
+/** Buttons and amounts that a notice or the way to the top covers. */
+const covered = (page: Page): Promise<string[]> =>
+  page.evaluate(() => {
+    const isSeen = (element: Element): boolean =>
+      element.checkVisibility({ opacityProperty: true, visibilityProperty: true })
+    const ground = document.querySelector('.modal.show') ?? document
+    const others = [...ground.querySelectorAll('.btn, button, .amount, [vimo-lang-price]')].filter(isSeen)
+    return [...document.querySelectorAll('.toast, .socketOnline, #toTop')].filter(isSeen).flatMap((notice) => {
+      const own = notice.getBoundingClientRect()
+      const isUnder = (one: Element): boolean => {
+        const { left, right, top, bottom, width } = one.getBoundingClientRect()
+        return width > 0 && left < own.right && own.left < right && top < own.bottom && own.top < bottom
+      }
+      const under = others.filter((one) => !one.closest('#toast-container, #toTop') && isUnder(one))
+      return under.map((one) => `${notice.className} over ${one.className}`)
+    })
+  })
+
+test('on a phone notices cover no button and no amount, in a list and in a dialog', async () => {
+  const { page, complaints } = await openClient({
+    context: { viewport: { width: 390, height: 844 }, hasTouch: true },
+    path: `?branch=${branchId('plateau')}&mode=Carryout&duetime=asap#!/category/featured`,
+  })
+  await page.locator('.addFromList').first().waitFor()
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  const text = 'A notice of the usual length, which says in two lines what has happened'
+  await page.evaluate((words) => vimo.toastr('error', words), text)
+  for (const top of [0, 130, 260, 390]) {
+    await page.evaluate((place) => scrollTo({ top: place, behavior: 'instant' }), top)
+    await expect.poll(() => covered(page)).toEqual([])
+  }
+  expect(await page.locator('.toast').isVisible()).toBe(true)
+  await page.evaluate(() => scrollTo({ top: 0, behavior: 'instant' }))
+  await page.locator('.addFromList').first().tap()
+  await page.locator('.modal.show .addFromModal').waitFor()
+  await page.evaluate((words) => vimo.toastr('info', words), text)
+  await expect.poll(() => covered(page)).toEqual([])
   expect(complaints).toEqual([])
 })

@@ -19,6 +19,7 @@ const others = {
   'input|dates|rest': 'helpers of forms, of texts with dates and of scripts from outside',
   'maps|timeSelection': 'the search for a branch',
   dialog: 'news of an interruption',
+  clearPlace: 'keeps notices off the buttons of the page',
   code: 'the code that a phone reads from the screen of a computer',
   events: 'what the merchant’s analytics services hear',
   'form|stepper|templateFacts|vimoToggle': 'the form in which a product is put together, for whoever taps on one',

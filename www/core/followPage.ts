@@ -1,6 +1,8 @@
 import { $ } from './dom'
+import { usePart } from './parts'
 import { template } from './templates'
 import { fadeIn, fadeOut } from './ui/motion'
+import { clearPlace } from './ui/toasts'
 import { vimo } from './vimo'
 
 // What the page does on every screen while the customer moves about on it.
@@ -54,7 +56,15 @@ function bindScroll(): void {
     const far = scrollY > innerHeight / 3
     if (far !== toTopShown) (far ? fadeIn : fadeOut)(toTop)
     toTopShown = far
+    clearTimeout(still)
+    if (far) still = setTimeout(makeWay, 150)
   }
+  // The page has come to rest: the button stays out of the way of others, and stays away where there is no room.
+  const makeWay = (): void =>
+    usePart(clearPlace, ({ putClear }) => {
+      toTop.css('visibility', putClear(toTop[0]!, innerHeight / 2) ? '' : 'hidden')
+    })
+  let still: ReturnType<typeof setTimeout> | undefined
   addEventListener('scroll', look, { passive: true })
   toTop.on('click', (event) => {
     event.preventDefault()

@@ -1,5 +1,8 @@
 import { $ } from '../dom'
+import { afterContent } from '../firstScreen'
+import { usePart } from '../parts'
 import { slideUp } from '../ui/motion'
+import { clearPlace } from '../ui/toasts'
 import { toggle } from '../ui/visible'
 
 /** Milliseconds for which "You are connected to the server." stays. */
@@ -21,6 +24,8 @@ export const notices = {
     // A connection proves that there is a network.
     toggle($('#systemMessages .serviceReboot, .networkDown, .socketOffline'), false)
     toggle($('#systemMessages, .socketOnline:not(.isTold)'), true)
+    const notice = $('#systemMessages .socketOnline')[0]
+    if (notice) afterContent(() => usePart(clearPlace, ({ keepClear }) => keepClear(notice)))
     clearTimeout(notices._reconnectedInfoTimer)
     notices._reconnectedInfoTimer = setTimeout(() => {
       // Once is enough until the connection is lost: a session may start anew at any time.

@@ -1,7 +1,13 @@
 import { $ } from '../dom'
+import { fetchAfterwards } from '../firstScreen'
 import { closeButton } from '../layout'
+import { usePart } from '../parts'
 import { vimo } from '../vimo'
 import { fadeOut } from './motion'
+
+/** Without a link it could not be fetched when it is needed. */
+export const clearPlace = (): Promise<typeof import('./clearPlace')> => import('./clearPlace')
+fetchAfterwards(clearPlace)
 
 type ToastType = 'success' | 'info' | 'warning' | 'error'
 
@@ -37,6 +43,7 @@ function toastr(type: ToastType, text: string, second?: string): HTMLElement {
   const toast = $('#toast-container').children('.toast').first().attr('data-toast-id', Date.now())
   // More would cover the page that they speak of.
   toast.siblings().slice(2).remove()
+  usePart(clearPlace, ({ keepClear }) => keepClear(toast.parent()[0]!))
   const close = (): void => void fadeOut(toast).then(() => toast.remove())
   let timer = setTimeout(close, seconds * 1000)
   toast
