@@ -2,7 +2,7 @@
 
 /** What is never covered, and what isn't where there is room elsewhere. */
 const precious = 'button, .btn, input, select, textarea, [role="button"], .amount, [vimo-lang-price]'
-const useful = 'a[href], label, [tabindex]'
+const useful = 'a[href], label, [tabindex="0"]'
 
 /** Pixels to leave around a notice, and to the edges of the window. */
 const [gap, edge] = [4, 8]

@@ -23,6 +23,7 @@ export function bindEvents(): void {
   bindLines()
   cart.main.bindParts.infos()
   onClick(inPage('.emptyCartButton'), () => cart.empty())
+  onClick(inPage('.newPerson'), () => cart.customers.add())
   onClick(inPage('.changeBranch'), () => cart.getPosition(() => vimo.modules.branchs.clearSelected()))
   cart.main.bindParts.promoCodeBtn()
   onClick(inPage('.promoCodeRemoveFromCart'), (link) => {

@@ -1,4 +1,6 @@
 import { $ } from '../../../../core/dom'
+import { escapeMarkup, textOf } from '../../../../core/markup'
+import { question } from '../../../../core/page/dialog'
 import type { CartItem } from '../../../../core/records'
 import { step } from '../../../../core/ui/stepper'
 import { vimo } from '../../../../core/vimo'
@@ -45,7 +47,34 @@ export function bindQuantities(): void {
   vimo.modules.products.minQtyOne(fields())
   $(byId('fullCart'))
     .off('click.quantity')
-    .on('click.quantity', '.stepper [data-step]', ({ currentTarget }) => step(currentTarget))
+    .on('click.quantity', '.stepper [data-step]', ({ currentTarget: button }) => {
+      const line = lineOf(button)
+      if (line && button.dataset.step === '-1' && unitsOf(line.qty) === 1) void offerRemoval(button, line)
+      else step(button)
+    })
+}
+
+/** Less than one is none: asked, since the last tap may have been one too many. */
+async function offerRemoval(button: Element, line: CartItem): Promise<void> {
+  const name = textOf(`vimo.datas.products.${line.id}.locales.%LANG%.name`, escapeMarkup(line.name ?? ''))
+  const answer = question({
+    title: name,
+    text: textOf('cart.removeLine'),
+    yes: textOf('system.remove'),
+    no: textOf('system.cancel'),
+    isDangerous: true,
+  })
+  // The page may have been drawn anew meanwhile, and other lines may have moved up.
+  if (!(await answer)) return
+  const [crow, irow] = rowsOf(line)
+  const row = $(`${byId('fullCart')} [${marks.customer}="${crow}"] [${marks.itemRow}="${irow}"]`)
+  if (irow >= 0) vimo.modules.cart.items.remove(row.length ? row : $(button as HTMLElement))
+}
+
+function rowsOf(line: CartItem): [crow: number, irow: number] {
+  const { customers } = vimo.datas.cart
+  const crow = customers.findIndex(({ items }) => items.includes(line))
+  return [crow, customers[crow]?.items.indexOf(line) ?? -1]
 }
 
 /** Nobody can enter more than there is. */

@@ -18,7 +18,12 @@ ${template.branchs.offHoursWarning()}
 <div class="fullCartHeader">
   <h1 vimo-lang="cart.title"></h1>
   <button type="button" class="btn btn-link emptyCartButton" vimo-lang-title="cart.buttons.cart.empty.label">${icon('trash-o')} ${textOf('cart.buttons.cart.empty.label', '', 'hidden-xs')}</button>
-</div>`
+</div>
+{{#purpose}}
+<p class="orderPurpose hidden-lg hidden-xl">${icon('map-marker')} <span class="orderPlace">{{where}}</span>
+  <span><span vimo-lang="system.fields.mode.{{mode}}"></span>{{#when}} · {{{when}}}{{/when}}</span>
+  <a class="changeBranch" href="#" role="button" vimo-lang="genericTerms.edit"></a></p>
+{{/purpose}}`
 
 const alerts = (): string =>
   [
@@ -144,6 +149,7 @@ function layout(): string {
   <div class="cartContent">
     ${alerts()}
     ${main.customers()}
+    {{#canDuplicate}}<button type="button" class="btn btn-link newPerson hidden-lg hidden-xl">${icon('user-plus')} ${textOf('system.newCust')}</button>{{/canDuplicate}}
     {{#isShared}}${order()}{{/isShared}}
     ${template.system.legends.pricesMayChange()}
   </div>

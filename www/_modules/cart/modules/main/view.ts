@@ -11,6 +11,7 @@ import type { CustomerView } from '../../rules/display'
 import { productsIn } from '../../rules/parts'
 import { addressView } from '../catering/address'
 import type { CateringQuote } from '../catering/protocol'
+import { chosenAddress, dueTime } from '../side/panels'
 import { codesView, deliveryShare, hasNutrition, sortAddresses, taxLines } from './fcts'
 import { editing } from './people'
 
@@ -68,6 +69,16 @@ function showsNutrition(): boolean {
   return hasNutrition(cart.customers) && isOn(branchs[cart.branch ?? '']?.configs?.display?.nutritionfacts?.enabled)
 }
 
+/** Where, how and when, in a line. */
+function purpose(): { where: string; mode?: string | null; when?: string } {
+  const { branchs, cart } = vimo.datas
+  const address = cart.mode === 'Delivery' && chosenAddress()
+  const street = address && [address.stnumber, address.street].filter(Boolean).join(' ')
+  const where = street || branchs[cart.branch ?? '']?.name || ''
+  // A quotation has a date of its own.
+  return { where, mode: cart.mode, ...(!isCatering() && { when: dueTime() }) }
+}
+
 /** What decides which lines, notices and buttons the page has, to compare: a refresh only fills those that it finds. */
 export function frameOf(): string {
   const { branchs, cart } = vimo.datas
@@ -77,7 +88,7 @@ export function frameOf(): string {
     return isAvailable && !isOffMenu ? [] : [id, isAvailable, isAwaited]
   })
   return JSON.stringify([
-    [cart.branch, country, state],
+    [cart.branch, country, state, purpose()],
     isCatering() && [hasAccount(), Object.keys(vimo.datas.user?.addresses ?? {})],
     !!cart.useDeposit && cart.depositpct,
     showsNutrition(),
@@ -106,6 +117,7 @@ export function viewOf(): FullCartView {
     masterbranchid: modules.categories._branch(cart.branch ?? ''),
     branchid: cart.branch,
     branchIsOpen: modules.branchs.functions.branchIsOpen({ b: cart.branch ?? '' }),
+    purpose: !!branch && purpose(),
     ...sharing(),
     customers,
     // The foot of the page is for a customer who orders alone.

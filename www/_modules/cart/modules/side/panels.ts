@@ -46,7 +46,7 @@ function hasAddresses(): boolean {
 type AddressView = Omit<AddressRecord, 'phone'> & { phone: Phone | false }
 
 /** The address that the order goes to: the chosen one, or what a guest has typed. */
-function chosenAddress(): AddressView | false {
+export function chosenAddress(): AddressView | false {
   const { cart, user } = vimo.datas
   const own = user?.addresses?.[cart.userAddress ?? '']
   if (own) {
@@ -116,7 +116,8 @@ function hoursView(): object {
   return { ...branchOpenHoursForDay({ branch }), tomorrow: branchOpenHoursForDay({ branch, day: tomorrow }).today }
 }
 
-function dueTime(): string {
+/** When the order is due, in words. */
+export function dueTime(): string {
   const { duetime } = vimo.datas.cart
   if (!duetime || duetime === 'asap') return ` ${asapText()}`
   return ` ${textOf('cart.duetime')} ${vimo.functions.time.ConvertMinutesInTime(duetime)}`
