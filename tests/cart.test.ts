@@ -389,7 +389,7 @@ test('on a phone a button counts what is ordered and opens it; what is sold out 
   await line(pizza).locator('.alert .product_remove_link').waitFor()
   await page.reload()
   // Whoever orders for several people begins here.
-  await page.locator('.smDevicesClientSelect .addCustomer').waitFor()
+  await page.locator('#fullCart .newPerson').waitFor()
   await line(pizza).locator('.product_remove_link').first().tap()
   await line(pizza).waitFor({ state: 'detached' })
   await line(water).locator('.alert .product_remove_link').tap()

@@ -22,7 +22,6 @@ export const marks = {
   sideCartFooter: 'sideCartFooter',
   checkoutPage: 'checkoutPage',
   needIdCard: 'needidcard',
-  customerNutrition: 'customerNutritionalValues',
   top: 'toTopOfTheWorld',
 
   // Classes of places

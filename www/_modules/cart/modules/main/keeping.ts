@@ -1,5 +1,6 @@
+import { onPageClick } from '../../../../core/clicks'
 import { $ } from '../../../../core/dom'
-import { marks } from '../../marks'
+import { byId, marks } from '../../marks'
 
 // The page is drawn anew under the hands of whoever changes the order: what he has before him stays.
 
@@ -57,5 +58,34 @@ export function keepPage(): () => void {
   const putBack = [keepPictures(page), keepSuggestions(page), keepFocus(page)]
   return () => {
     for (const put of putBack) put()
+  }
+}
+
+/** Milliseconds in which the order is drawn and worked out after a suggestion was tapped. */
+const patience = 4000
+let chosenAt = Number.NEGATIVE_INFINITY
+let letGo = (): void => {}
+onPageClick(`${byId('fullCart')} .smartComplements`, () => {
+  chosenAt = performance.now()
+})
+for (const hand of ['wheel', 'touchstart', 'keydown']) addEventListener(hand, () => letGo(), { passive: true })
+
+/** Whoever adds a suggestion goes on with the next one: its line comes in above them, and they stay where they are. */
+export function keepSuggestionsInPlace(change: () => void): void {
+  const top = (): number => $('.smartComplements')[0]?.getBoundingClientRect().top ?? 0
+  const former = top()
+  change()
+  letGo()
+  const left = chosenAt + patience - performance.now()
+  if (left <= 0) return
+  const stay = (): void => scrollBy({ top: top() - former, behavior: 'instant' })
+  stay()
+  // Discounts and notices come with the refresh.
+  const sizes = new ResizeObserver(stay)
+  sizes.observe($(byId('fullCart'))[0]!)
+  const timer = setTimeout(() => letGo(), left)
+  letGo = () => {
+    clearTimeout(timer)
+    sizes.disconnect()
   }
 }

@@ -1,7 +1,8 @@
 import { hasAccount } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
-import { atHand, fetchLate, isLate, join } from '../../../../core/late'
+import { fetchLate, isLate, join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
+import { screen } from '../../../../core/page/screen'
 import { isOn } from '../../../../core/rules/flags'
 import { toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
@@ -9,7 +10,6 @@ import { attachWidgets } from '../../../../core/ui/attachWidgets'
 import { showSmallMenu } from '../../../../core/ui/smallMenu'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
-import { nextTask, until } from '../../../../core/wait'
 import '../../../branchs/branchs'
 import '../../../products/menu'
 import { showMisfits } from '../../../promos/mustUse'
@@ -19,7 +19,7 @@ import { holdAgainstStock, showAgain } from '../update/refresh'
 import { code_promo as codes } from './codes'
 import { offerComplements } from './complements'
 import { bindEvents, bindLines, bindParts } from './events'
-import { keepPage } from './keeping'
+import { keepPage, keepSuggestionsInPlace } from './keeping'
 import { customerModal } from './nutrition'
 import './lists'
 import { addLines, areTogether, hasLines, inParts, shown } from './parts'
@@ -27,84 +27,90 @@ import { limitToStock } from './quantities'
 import './template'
 import { code_promo, type FullCartView, frameOf, isCatering, viewOf } from './view'
 
-/** The page waits this long for what it shows, and then shows what is there, and that the rest is on its way. */
-const patience = 4000
-
 const route = '#!/cart'
 /** The address itself: those that begin with it are other pages. */
-const isOpen = (): boolean => location.hash === route
+const isHere = (): boolean => location.hash === route
 const page = (): JQuery => $(byId('fullCart'))
 
+/** All that was ordered is there, with what decides its price. Asks for what is missing. */
 function isReady(): boolean {
   const { cart, promos } = vimo.modules
-  if (!atHand(cart.updateParts).loadAllCartItems() || !promos._datas.promos[vimo.cfg.site.id]) return false
-  return !isCatering() || (!isLate(cart.catering) && (!hasAccount() || !!vimo.datas.user?.addresses))
+  const isPriced = cart.updateParts.loadAllCartItems() && !!promos._datas.promos[vimo.cfg.site.id]
+  if (!isCatering()) return isPriced
+  if (isLate(cart.catering)) fetchLate(cart.catering).catch(() => {})
+  return isPriced && !isLate(cart.catering) && (!hasAccount() || !!vimo.datas.user?.addresses)
 }
 
-let stopWaiting = (): void => {}
+const open = screen({ title: () => textOf('cart.title'), isReady, isPartial: true, markup, bind })
 
 /** Shows the whole order, to look it over and to change it. */
-const show = (): void => open(false)
+const show = (): void => draw(false)
 /** Draws the page anew once the order has been worked out. */
-const redraw = (): void => open(true)
+const redraw = (): void => draw(true)
 
-function open(isWorkedOut: boolean): void {
-  stopWaiting()
-  if (!isOpen()) return
-  const { catering } = vimo.modules.cart
-  if (isCatering() && isLate(catering))
-    fetchLate(catering).then(
-      // The page may have been drawn without it.
-      () => page().length && vimo.modules.cart.main.redraw(),
-      (error: Error) => vimo.log('E', `The form of quotations can't be loaded: ${error.message}`),
-    )
-  if (!isReady() && !page().is(':visible')) {
-    vimo.modules.system.outContent('')
-    vimo.spin('#Pane-Content .colwrapper')
-  }
-  const start = (): void => void draw(isWorkedOut)
-  stopWaiting = until(() => !isOpen() || isReady(), { every: 100, route, limit: patience }, start, start)
+function draw(isSettled: boolean): void {
+  if (!isHere()) return
+  isWorkedOut = isSettled
+  // Whoever is changing the order keeps it before him. What is still on its way comes with the refresh.
+  if (open.isOpen() && page().length && (isReady() || !isCatering())) keepSuggestionsInPlace(open.redraw)
+  else open()
 }
+let isWorkedOut = false
 
-/** The latest drawing: an earlier one that isn't done yet gives way to it. */
-let latest = 0
 /** What the page was drawn for. */
 let frame = ''
 
-async function draw(isWorkedOut: boolean): Promise<void> {
-  const own = ++latest
-  const isOver = (): boolean => own !== latest || !isOpen()
-  // The way here was work enough for one task.
-  if (!page().length) await nextTask()
-  if (isOver()) return
-  const { datas, modules, system } = vimo
+/** The page as it is being drawn: a long order comes onto a new one in parts. */
+interface Drawing {
+  isNew: boolean
+  view: FullCartView
+  first: FullCartView
+  others: FullCartView[]
+  lines: string
+  /** Gives back what the customer had before him. */
+  putBack: () => void
+}
+let drawing: Drawing
+
+function markup(): string {
+  const { datas, system } = vimo
   const isNew = !page().length
   system.adrift.request()
-  modules.system.title.set(textOf('cart.title'))
   showSmallMenu()
   if (isCatering() && !hasAccount()) datas.pageAfterSignin = route
   const view = viewOf()
   frame = frameOf()
-  const lines = linesNow()
-  // Whoever is changing the order keeps all of it before him.
-  let [first = view, ...others] = isNew ? inParts(view) : [view]
-  const html = textOfPage(first)
-  await nextTask()
-  if (isOver()) return
-  const putBack = keepPage()
-  modules.system.outContent(html)
-  if (others.length && !hasLines(first)) {
-    modules.system.outContent(textOfPage((first = view)))
-    others = []
+  const [first = view, ...others] = isNew ? inParts(view) : [view]
+  drawing = { isNew, view, first, others, lines: linesNow(), putBack: keepPage() }
+  return textOfPage(first)
+}
+
+function bind(): () => void {
+  const { modules } = vimo
+  const { view, others, isNew, putBack } = drawing
+  // A merchant's own rows may be such that no more can follow.
+  if (others.length && !hasLines(drawing.first)) {
+    modules.system.outContent(textOfPage((drawing.first = view)))
+    attachWidgets(page())
+    others.length = 0
   }
-  attachWidgets(page())
-  fill(first)
+  fill(drawing.first)
   putBack()
   if (isWorkedOut) showAgain()
   else modules.cart.update()
+  isWorkedOut = false
   // Whoever is changing the order goes on at once.
   if (!isNew) modules.cart.main.bindEvents()
-  // What is measured comes once it can be seen: the browser has worked the page out by then.
+  let isOver = false
+  void finish(drawing, () => isOver)
+  return () => {
+    isOver = true
+  }
+}
+
+/** Does what is measured once it can be seen: the browser has worked the page out by then. */
+async function finish({ isNew, view, others, lines }: Drawing, isOver: () => boolean): Promise<void> {
+  const { modules } = vimo
   await shown()
   if (isOver()) return
   if (isNew) {
@@ -113,7 +119,7 @@ async function draw(isWorkedOut: boolean): Promise<void> {
     $('#viewClientCart select').trigger('change')
   }
   complete()
-  if (view.catering && !isLate(modules.cart.catering)) modules.cart.catering.bindInputs()
+  if (view.catering) modules.cart.catering.bindInputs()
   if (view.showSmartComplements) void offerComplements()
   for (const part of others) {
     await shown()
@@ -129,7 +135,7 @@ async function draw(isWorkedOut: boolean): Promise<void> {
     bindLines()
     complete()
     // The refresh may have been there before them.
-    modules.cart.updateParts.display.main(atHand(modules.cart.formatForDisplay)())
+    modules.cart.updateParts.display.main(modules.cart.formatForDisplay())
     holdAgainstStock()
   }
   // The next page.
@@ -184,7 +190,7 @@ function follow(): void {
 
 // The head of the page stays in view, as wide as the content.
 addEventListener('resize', () => {
-  if (isOpen()) $('.fullCartHeader').css({ width: ($('#Pane-Content').outerWidth() ?? 0) + 30, marginLeft: -15 })
+  if (isHere()) $('.fullCartHeader').css({ width: ($('#Pane-Content').outerWidth() ?? 0) + 30, marginLeft: -15 })
 })
 
 const main = { show, redraw, keepUp, follow, bindEvents, bindParts, code_promo }

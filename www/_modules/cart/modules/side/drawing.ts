@@ -153,7 +153,16 @@ const names = new WeakMap<Element, string>()
 function refreshed(): void {
   vimo.modules.products.bindClientSelection()
   vimo.modules.cart.bind.viewCart()
+  fitWindow()
   setTimeout(drawCode, 500)
+}
+
+/** The way on shows in a window of any height, before the customer has scrolled too. */
+function fitWindow(): void {
+  const layout = $('.vimoBaseLayout')[0]
+  const column = pane().parent()[0]
+  // Once the page moves, the column stays where it is.
+  if (layout && column && !scrollY) layout.style.setProperty('--above', `${column.getBoundingClientRect().top}px`)
 }
 
 /** The address of the site, for the customer's telephone. Where the panel doesn't show, the code waits until it does. */

@@ -1,12 +1,9 @@
-import { $ } from '../../../../core/dom'
 import { mapsService, suggestPlaces } from '../../../../core/maps'
+import { dialog } from '../../../../core/page/dialog'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
 import '../../../shipping/shipping'
-import { openDialog } from './dialogs'
-
-const dialogId = 'noShippingAddrCalculate'
 
 const askRates = (to: string | undefined): void => {
   if (to) vimo.modules.shipping.requestDeliveryFees({ carrier: 'canadapost', to })
@@ -16,24 +13,25 @@ const lineOf = ({ stnumber, street, city, state, country }: AddressRecord): stri
   [`${stnumber} ${street}`, city, state, vimo.datas.countries?.[country ?? '']?.name].filter(Boolean).join(', ')
 
 /** Asks where a parcel goes, and what the carrier takes for it. The customer's own address needs no typing. */
-export async function openCalculator(): Promise<void> {
-  openDialog(
-    dialogId,
-    render('noShippingAddrCalculateFields', () => template.shipping.noneToCalculate()),
-  )
-  const field = $<HTMLInputElement>(`#${dialogId} [name="address.google_address"]`)
-  const { cart, user } = vimo.datas
-  const address = user?.addresses?.[cart.userAddress ?? '']
-  if (address) {
-    field.val(lineOf(address))
-    askRates(address.zipcode)
-  }
-  let maps: Awaited<ReturnType<typeof mapsService>>
-  field.closest('form').on('submit', (event) => {
-    event.preventDefault()
-    // Without suggestions the customer writes the postal code.
-    if (!maps) askRates(String(field.val()))
-  })
-  maps = await mapsService()
-  if (maps && field[0]?.isConnected) suggestPlaces(maps, field[0], ({ parts }) => askRates(parts.postal_code?.long))
-}
+export const openCalculator = dialog({
+  markup: () => render('noShippingAddrCalculateFields', () => template.shipping.noneToCalculate()),
+  bind(element) {
+    const field = element.find<HTMLInputElement>('[name="address.google_address"]')
+    const { cart, user } = vimo.datas
+    const address = user?.addresses?.[cart.userAddress ?? '']
+    if (address) {
+      field.val(lineOf(address))
+      askRates(address.zipcode)
+    }
+    let maps: Awaited<ReturnType<typeof mapsService>>
+    field.closest('form').on('submit', (event) => {
+      event.preventDefault()
+      // Without suggestions the customer writes the postal code.
+      if (!maps) askRates(String(field.val()))
+    })
+    void mapsService().then((service) => {
+      maps = service
+      if (maps && field[0]?.isConnected) suggestPlaces(maps, field[0], ({ parts }) => askRates(parts.postal_code?.long))
+    })
+  },
+})

@@ -1,21 +1,13 @@
 import { $, type Target } from '../../../../core/dom'
 import { openPart, usePart } from '../../../../core/parts'
-import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { byId, within } from '../../marks'
 
-/** Puts a dialog in place of the one of its kind that was open before. */
-export function openDialog(id: string, markup: string): void {
-  $(`#${id}`).remove()
-  vimo.layout.outContent('body', markup, true)
-  $(`#${id}`).modal('show')
-}
-
 /** Tells how several people order together. */
 export function howTo(): void {
-  openDialog(
-    'howTo_multipleCustomersModal',
-    render('cartCustomersHowTo', () => template.cart.customers.howToModal()),
+  void openPart(
+    () => import('./howTo'),
+    ({ openHowTo }) => openHowTo(),
   )
 }
 
