@@ -123,12 +123,19 @@ test('a guest says who he is before he goes on, and the server hears it once', a
   await goTo(page, 'cart/selectAddress')
   await page.locator('[name="selectAddressBranch.mode"]').selectOption('Carryout')
   const choose = page.locator('.branchSelect').first()
-  expect(await choose.isDisabled()).toBe(true)
+  const wrong = page.locator('#selectAddressPage [aria-invalid="true"]:visible')
+  expect(await wrong.count()).toBe(0)
+  await choose.click()
+  expect(await wrong.count()).toBe(3)
+  expect(await page.evaluate(() => [document.activeElement!.getAttribute('name'), location.hash])).toEqual([
+    'signup.firstname',
+    '#!/cart/selectAddress',
+  ])
   await page.locator('[name="signup.firstname"]').fill('Zoé')
   await page.locator('[name="signup.lastname"]').fill('Roy')
   await page.locator('[name="signup.phone"]').pressSequentially('5145550188')
   await page.locator('[name="signup.phone"]').blur()
-  await page.waitForFunction(() => !document.querySelector<HTMLButtonElement>('.branchSelect')!.disabled)
+  await expect.poll(() => wrong.count()).toBe(0)
   await choose.click()
   await page.waitForURL('**/#!/category/featured')
   await demo.wait('signup/updateGuestInfos')

@@ -397,3 +397,80 @@ test('on a phone a button counts what is ordered and opens it; what is sold out 
   await page.waitForURL('**/#!/category/featured')
   expect(await held(page)).toEqual([['']])
 })
+
+test('on a phone the cart begins with the order and says what is missing; it stays where the customer is at work', async () => {
+  const { page, complaints } = await openClient({
+    prepare,
+    context: { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true },
+  })
+  const top = (selector: string): Promise<number> =>
+    page.evaluate((path) => Math.round(document.querySelector(path)!.getBoundingClientRect().top), selector)
+  await order(page, [
+    {
+      items: [
+        { id: pizza, qty: 1 },
+        { id: productId('pale-ale'), qty: 1 },
+      ] as never,
+    },
+  ])
+  expect(await top('#fullCart .ItemContainer')).toBeLessThan(422)
+  expect(await page.locator('.orderPurpose').innerText()).toMatch(/Plateau\s+Take-out · As soon as possible/i)
+  const reason = page.locator('.whyCartBlocked .toCause')
+  expect(await reason.innerText()).toMatch(/multiples of 2; your order has 1/)
+
+  // One less than one is asked about.
+  const ale = page.locator(`#fullCart [data-id="${productId('pale-ale')}"]`)
+  for (const button of ['.closeBtn', '.yesBtn']) {
+    await ale.locator('[data-step="-1"]').tap()
+    await page.locator(`#questionModal ${button}`).tap()
+    await page.locator('#questionModal').waitFor({ state: 'detached' })
+    if (button === '.closeBtn') expect(await ale.count()).toBe(1)
+  }
+  await ale.waitFor({ state: 'detached' })
+  await reason.waitFor({ state: 'hidden' })
+
+  const tile = page.locator('.smartComplements .upseller[data-rendered="true"]').first()
+  await tile.scrollIntoViewIfNeeded()
+  const place = await top('.smartComplements')
+  await tile.locator('button').first().tap()
+  await page.waitForFunction(() => document.querySelectorAll('#fullCart .ItemContainer').length === 2)
+  await settled(page)
+  expect(Math.abs((await top('.smartComplements')) - place)).toBeLessThan(3)
+
+  // Two hasty taps lead one page on.
+  await page.evaluate(() => {
+    const pages: string[] = []
+    addEventListener('hashchange', () => pages.push(location.hash))
+    Object.assign(globalThis, { pages })
+    vimo.datas.cart.guest = true
+    vimo.datas.cart.guest_clicked = true
+    for (let tap = 0; tap < 2; tap++) document.querySelector<HTMLElement>('.vimoCartContinueBtn')!.click()
+  })
+  await page.locator('#selectAddressPage').waitFor()
+  expect(await page.evaluate(() => (globalThis as unknown as { pages: string[] }).pages)).toEqual([
+    '#!/cart/selectAddress',
+  ])
+  expect(complaints).toEqual([])
+})
+
+test('beside the menu of a laptop a long order keeps its way on in sight, which leads to what is missing', async () => {
+  const { page, demo, complaints } = await openClient({ prepare, context: { viewport: { width: 1280, height: 720 } } })
+  const items = Object.keys(demo.merchant.products)
+    .slice(0, 12)
+    .map((id) => ({ id, qty: 1 })) as never[]
+  await order(page, [{ items }, { name: 'Bo', items: [] }], {
+    guest: true,
+    guestInfos: { signup: { firstname: 'Ann' } },
+  })
+  await page.evaluate(() => void (location.hash = '#!/category/featured'))
+  const next = page.locator('#sideCart .nextStepBtn')
+  await next.waitFor()
+  await expect.poll(async () => (await next.boundingBox())!.y + 44).toBeLessThan(720)
+  await next.click()
+  await page.waitForURL('**/#!/cart')
+  await page.locator('.whyCartBlocked .toCause', { hasText: 'Bo has chosen nothing yet' }).click()
+  await page.locator('[data-customer="1"] .chooseFor').click()
+  await page.waitForURL('**/#!/category/featured')
+  expect(await page.evaluate(() => vimo.datas.cart.currentClient)).toBe(1)
+  expect(complaints).toEqual([])
+})

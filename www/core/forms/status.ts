@@ -62,23 +62,31 @@ export function objection(field: Field): string | undefined {
   return verdict && verdict !== 'valid' && verdict !== 'checking' ? verdict : undefined
 }
 
+/** What keeps a value from being taken, as the name of its text; an empty one has none. Nothing when it is fine. */
+function problemOf(element: JQuery): string | undefined {
+  const refused = objection(element)
+  if (refused === 'duplicate') return 'dblookup.found'
+  const missing = element.is('[required]') && !String(element.val() ?? '').trim()
+  // While the server looks at it, its last verdict stands.
+  const isWrong = missing || !validateMask(element) || refused || element.attr('is-valid') === 'false'
+  return isWrong ? (element.attr('mask') === 'email' ? 'invalid_syntax' : '') : undefined
+}
+
+/** The same as `check`, before the customer has had his turn: nothing shows on the field. */
+export const isAcceptable = (field: Field): boolean => problemOf($(field as JQuery)) === undefined
+
 /** Tells whether the field's value is acceptable, and shows it on the field. */
 function check(field?: Field | null): boolean {
   const element = $(field as JQuery)
   if (!element.length) return false
   const loading = element.attr('data-input-status') === 'loading'
   if (!loading) clear(element)
-  const value = String(element.val() ?? '').trim()
-  const refused = objection(element)
-  const fail = (path?: string): boolean => {
-    set(element, 'error', path && `<span vimo-lang="emailCheck.results.${path}"></span>`)
+  const problem = problemOf(element)
+  if (problem !== undefined) {
+    set(element, 'error', problem && `<span vimo-lang="emailCheck.results.${problem}"></span>`)
     return false
   }
-  if (refused === 'duplicate') return fail('dblookup.found')
-  const missing = element.is('[required]') && !value
-  if (missing || !validateMask(element) || element.attr('is-valid') === 'false' || refused)
-    return fail(element.attr('mask') === 'email' ? 'invalid_syntax' : undefined)
-  if (value && !loading) set(element, 'success')
+  if (element.val() && !loading) set(element, 'success')
   return true
 }
 

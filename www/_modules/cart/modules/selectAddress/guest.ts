@@ -1,7 +1,7 @@
 import { $ } from '../../../../core/dom'
-import { atHand } from '../../../../core/late'
 import '../../../../core/forms/input'
 import { hasAccount, onCustomerLeaves } from '../../../../core/customer'
+import { isAcceptable } from '../../../../core/forms/status'
 import { request } from '../../../../core/request'
 import { isChosen } from '../../../../core/rules/chosen'
 import { isOn } from '../../../../core/rules/flags'
@@ -48,21 +48,34 @@ function send(): void {
 /** What the guest needs his details for. */
 const ways = '.branchSelect, .saveAddress, .currentSelectedBranch .btn'
 
-/** Keeps the ways on closed until the guest has said who he is and, where he fills in an address, where he is. */
+/** The fields that keep him here: who he is and, where he fills in an address, where he is. */
+function missing(): HTMLElement[] {
+  const fields = $('#selectAddressPage').find('[required]').add(fieldOf('email')).toArray()
+  return fields.filter((field) => field.getClientRects().length > 0 && !isFine(field))
+}
+
+/** What he needn't say may stay empty. */
+const isFine = (field: HTMLElement): boolean => isAcceptable(field) || (!$(field).prop('required') && !$(field).val())
+
+/** Takes what the guest has said of himself once nothing is missing. */
 export function gate(): void {
-  const status = atHand(vimo.forms.status)
-  const page = $('#selectAddressPage')
-  const needed = page.find('[required]').filter((_, field) => field.getClientRects().length > 0)
-  const email = fieldOf('email')
-  const wrong = needed.toArray().filter((field) => !status.check(field))
-  const isBlocked = wrong.length > 0 || (!!email.val() && !status.check(email))
-  page.find(ways).prop('disabled', isBlocked).toggleClass('disabled', isBlocked)
-  if (isBlocked) return
+  if (missing().length) return
   if (!isChosen(vimo.datas.cart.duetime)) vimo.modules.home.selectDuetime()
   setGuestInfos()
   vimo.modules.cart.save()
   clearTimeout(timer)
   timer = setTimeout(send, sendPause)
+}
+
+/** Whoever tries to go on too early sees what is missing, and is led there. */
+function holdBack(event: Event): void {
+  const [first, ...others] = (event.target as Element).closest(ways) ? missing() : []
+  if (!first) return
+  event.preventDefault()
+  event.stopPropagation()
+  for (const field of [first, ...others]) vimo.forms.status.check(field)
+  first.focus({ preventScroll: true })
+  vimo.scrollTo(first, 300, { ifNotVisible: true, offset: -2.5 * ($('#mainNav').outerHeight() ?? 0) })
 }
 
 /** Fills in what is known of the guest, and follows what he enters. */
@@ -74,17 +87,28 @@ export function bindGuest(page: JQuery): () => void {
   }
   fieldOf('email').prop('required', isOn(options.menu?.guestCheckout?.emailMandatory))
   vimo.modules.cart.nextStep.bind(0)
-  page.on('input change', 'input, select', gate).on('change', '[name="signup.email"]', ({ target }) => {
-    const field = $(target).val(String(target.value).toLowerCase())
-    vimo.functions.emailCheck.check({ field }, (_, { result, dblookup }) => {
-      // He has an account: with it he needn't fill in anything.
-      if (result === 'valid' && dblookup !== 'not_found') {
-        vimo.scrollTo('.guestBasicInfosWrapper', 300)
-        vimo.modules.signin.existingUserSigninModal('.guestBasicInfosFields')
-      }
+  // Before anybody else hears of the tap.
+  page[0]!.addEventListener('click', holdBack, true)
+  page
+    .on('input change', 'input, select', ({ target }) => {
+      if (target.dataset.inputStatus === 'error') vimo.forms.status.check(target)
       gate()
     })
-  })
+    // What is wrong or missing shows once he has left it.
+    .on('focusout', '[required], [name="signup.email"]', ({ target }) => {
+      if (!isFine(target)) vimo.forms.status.check(target)
+    })
+    .on('change', '[name="signup.email"]', ({ target }) => {
+      const field = $(target).val(String(target.value).toLowerCase())
+      vimo.functions.emailCheck.check({ field }, (_, { result, dblookup }) => {
+        // He has an account: with it he needn't fill in anything.
+        if (result === 'valid' && dblookup !== 'not_found') {
+          vimo.scrollTo('.guestBasicInfosWrapper', 300)
+          vimo.modules.signin.existingUserSigninModal('.guestBasicInfosFields')
+        }
+        gate()
+      })
+    })
   gate()
   // Whoever goes on at once is known to the server all the same.
   return () => timer !== undefined && send()
