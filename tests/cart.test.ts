@@ -405,16 +405,14 @@ test('on a phone the cart begins with the order and says what is missing; it sta
   })
   const top = (selector: string): Promise<number> =>
     page.evaluate((path) => Math.round(document.querySelector(path)!.getBoundingClientRect().top), selector)
-  await order(page, [
-    {
-      items: [
-        { id: pizza, qty: 1 },
-        { id: productId('pale-ale'), qty: 1 },
-      ] as never,
-    },
-  ])
+  const [one, two] = [pizza, productId('pale-ale')].map((id) => ({ id, qty: 1 })) as never[]
+  await order(page, [{ items: [one!] }])
   expect(await top('#fullCart .ItemContainer')).toBeLessThan(422)
   expect(await page.locator('.orderPurpose').innerText()).toMatch(/Plateau\s+Take-out · As soon as possible/i)
+  await page.evaluate((line) => {
+    vimo.datas.cart.customers[0]!.items.push(line)
+    vimo.modules.cart.main.show()
+  }, two!)
   const reason = page.locator('.whyCartBlocked .toCause')
   expect(await reason.innerText()).toMatch(/multiples of 2; your order has 1/)
 

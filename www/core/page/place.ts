@@ -40,8 +40,13 @@ export function scrollBack(): boolean {
   return true
 }
 
+let frame = 0
+
 /** A new page begins at its top, one that the customer comes back to where he has left it. */
 export function beginAtPlace(): void {
   endRoom()
-  if (!hasReturned() || !scrollBack()) vimo.scrollTo('#toTopOfTheWorld', 300)
+  cancelAnimationFrame(frame)
+  if (hasReturned() && scrollBack()) return
+  // Measured in the next frame: before it, the browser would have to work the page out twice.
+  frame = requestAnimationFrame(() => vimo.scrollTo('#toTopOfTheWorld', 300))
 }

@@ -1,6 +1,6 @@
 import { hasAccount } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
-import { fetchLate, isLate, join } from '../../../../core/late'
+import { atHand, fetchLate, isLate, join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { screen } from '../../../../core/page/screen'
 import { isOn } from '../../../../core/rules/flags'
@@ -10,6 +10,7 @@ import { attachWidgets } from '../../../../core/ui/attachWidgets'
 import { showSmallMenu } from '../../../../core/ui/smallMenu'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
+import { nextTask } from '../../../../core/wait'
 import '../../../branchs/branchs'
 import '../../../products/menu'
 import { showMisfits } from '../../../promos/mustUse'
@@ -32,16 +33,25 @@ const route = '#!/cart'
 const isHere = (): boolean => location.hash === route
 const page = (): JQuery => $(byId('fullCart'))
 
+/** The page waits this long for what it shows, and then shows what is there, and that the rest is on its way. */
+const patience = 4000
+let begunAt = 0
+
 /** All that was ordered is there, with what decides its price. Asks for what is missing. */
 function isReady(): boolean {
   const { cart, promos } = vimo.modules
-  const isPriced = cart.updateParts.loadAllCartItems() && !!promos._datas.promos[vimo.cfg.site.id]
+  const isPriced = atHand(cart.updateParts).loadAllCartItems() && !!promos._datas.promos[vimo.cfg.site.id]
   if (!isCatering()) return isPriced
   if (isLate(cart.catering)) fetchLate(cart.catering).catch(() => {})
   return isPriced && !isLate(cart.catering) && (!hasAccount() || !!vimo.datas.user?.addresses)
 }
 
-const open = screen({ title: () => textOf('cart.title'), isReady, isPartial: true, markup, bind })
+const open = screen({
+  title: () => textOf('cart.title'),
+  isReady: () => isReady() || performance.now() - begunAt > patience,
+  markup,
+  bind,
+})
 
 /** Shows the whole order, to look it over and to change it. */
 const show = (): void => draw(false)
@@ -53,9 +63,28 @@ function draw(isSettled: boolean): void {
   isWorkedOut = isSettled
   // Whoever is changing the order keeps it before him. What is still on its way comes with the refresh.
   if (open.isOpen() && page().length && (isReady() || !isCatering())) keepSuggestionsInPlace(open.redraw)
-  else open()
+  else void begin()
 }
 let isWorkedOut = false
+
+/** The latest call for a new page. */
+let latest = 0
+
+/** Opens a new page. The way here was work enough for one task, and so are its texts. */
+async function begin(): Promise<void> {
+  const own = ++latest
+  begunAt = performance.now()
+  const isOver = (): boolean => own !== latest || !isHere()
+  await nextTask()
+  if (isOver()) return
+  const prepared = !page().length && isReady() ? prepare() : undefined
+  if (prepared) await nextTask()
+  if (isOver()) return
+  drawing = prepared
+  open()
+  // What still had to wait is drawn as it is then.
+  drawing = undefined
+}
 
 /** What the page was drawn for. */
 let frame = ''
@@ -67,12 +96,13 @@ interface Drawing {
   first: FullCartView
   others: FullCartView[]
   lines: string
+  html: string
   /** Gives back what the customer had before him. */
   putBack: () => void
 }
-let drawing: Drawing
+let drawing: Drawing | undefined
 
-function markup(): string {
+function prepare(): Drawing {
   const { datas, system } = vimo
   const isNew = !page().length
   system.adrift.request()
@@ -81,28 +111,34 @@ function markup(): string {
   const view = viewOf()
   frame = frameOf()
   const [first = view, ...others] = isNew ? inParts(view) : [view]
-  drawing = { isNew, view, first, others, lines: linesNow(), putBack: keepPage() }
-  return textOfPage(first)
+  return { isNew, view, first, others, lines: linesNow(), html: textOfPage(first), putBack: keepPage() }
+}
+
+function markup(): string {
+  drawing ??= prepare()
+  return drawing.html
 }
 
 function bind(): () => void {
   const { modules } = vimo
-  const { view, others, isNew, putBack } = drawing
+  const own = drawing!
+  drawing = undefined
+  const { view, others, isNew } = own
   // A merchant's own rows may be such that no more can follow.
-  if (others.length && !hasLines(drawing.first)) {
-    modules.system.outContent(textOfPage((drawing.first = view)))
+  if (others.length && !hasLines(own.first)) {
+    modules.system.outContent(textOfPage((own.first = view)))
     attachWidgets(page())
     others.length = 0
   }
-  fill(drawing.first)
-  putBack()
+  fill(own.first)
+  own.putBack()
   if (isWorkedOut) showAgain()
   else modules.cart.update()
   isWorkedOut = false
   // Whoever is changing the order goes on at once.
   if (!isNew) modules.cart.main.bindEvents()
   let isOver = false
-  void finish(drawing, () => isOver)
+  void finish(own, () => isOver)
   return () => {
     isOver = true
   }
@@ -135,7 +171,7 @@ async function finish({ isNew, view, others, lines }: Drawing, isOver: () => boo
     bindLines()
     complete()
     // The refresh may have been there before them.
-    modules.cart.updateParts.display.main(modules.cart.formatForDisplay())
+    modules.cart.updateParts.display.main(atHand(modules.cart.formatForDisplay)())
     holdAgainstStock()
   }
   // The next page.
