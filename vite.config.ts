@@ -35,6 +35,8 @@ function pieces(): CodeSplittingNameFunction {
       ['menu', broughtBy(['_modules/products/menu'], graph)],
       ['rules', new Set([...order].filter((id) => pages.has(id)))],
       ['order', order],
+      // The sign-in page leads to both.
+      ['addresses', broughtBy(['_modules/cart/modules/selectAddress/page', '_modules/signin/newcomers'], graph)],
     ]
   }
   return (id, graph) => {
@@ -43,6 +45,7 @@ function pieces(): CodeSplittingNameFunction {
     // Home shows the hours of branches too.
     return name === 'vimo' ||
       name === 'start' ||
+      (name === 'addresses' && /_modules.(account.modules.addresses|home|signin|signup)/.test(id)) ||
       /_modules.(btnsCheck|cart|categories|customise|home|products|promos).|core.catalogue/.test(id)
       ? name
       : null

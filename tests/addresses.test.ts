@@ -121,6 +121,10 @@ test('a guest says who he is before he goes on, and the server hears it once', a
   const { page, demo, complaints } = await open()
   await page.evaluate(() => vimo.modules.signin.guestClicked())
   await goTo(page, 'cart/selectAddress')
+  // Nobody suggests his address: he fills in the rest himself.
+  await page.locator('#addressAutoComplete').pressSequentially('12 chemin du Lac')
+  await page.locator('[name="signup.firstname"]').focus()
+  await expect.poll(() => page.locator('[name="address.street"]:visible').inputValue()).toBe('chemin du Lac')
   await page.locator('[name="selectAddressBranch.mode"]').selectOption('Carryout')
   const choose = page.locator('.branchSelect').first()
   const wrong = page.locator('#selectAddressPage [aria-invalid="true"]:visible')

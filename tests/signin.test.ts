@@ -169,7 +169,7 @@ test('a site that approves its customers tells the others why they see no menu, 
   const before = await visited()
   await goTo(page, 'categories')
   await page.waitForURL('**/#!/signin')
-  expect((await visited()) - before).toBeLessThan(3)
+  expect((await visited()) - before).toBeLessThan(4)
 
   await openBox(page, 'existingCustomerBox')
   await signIn(page, 'waiting')

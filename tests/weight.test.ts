@@ -21,6 +21,7 @@ const others = {
   dialog: 'news of an interruption',
   clearPlace: 'keeps notices off the buttons of the page',
   code: 'the code that a phone reads from the screen of a computer',
+  'addresses|ask|lists|rows': 'where the buttons of the sign-in page lead',
   events: 'what the merchant’s analytics services hear',
   'form|stepper|templateFacts|vimoToggle': 'the form in which a product is put together, for whoever taps on one',
 }

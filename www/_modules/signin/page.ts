@@ -1,6 +1,6 @@
 import { changed } from '../../core/changed'
-import { firstContent } from '../../core/firstScreen'
-import { join } from '../../core/late'
+import { fetchAfterwards, firstContent } from '../../core/firstScreen'
+import { fetchLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import { hasSocialLogin } from '../../core/social'
@@ -54,6 +54,9 @@ const load = screen({
     system.hashChangedDomReady()
   },
 })
+
+// While he reads, the pages come to which his choice leads.
+fetchAfterwards(() => fetchLate(vimo.modules.cart.selectAddress.list, vimo.modules.signin.bindEmailCheck))
 
 join(vimo.modules.signin, { load })
 

@@ -1,3 +1,4 @@
+import { hasAccount } from '../../core/customer'
 import { $, type Target } from '../../core/dom'
 import { inside } from '../../core/forms/dom'
 import { loadPhoneLibrary } from '../../core/functions/phones'
@@ -83,6 +84,10 @@ export function _signUp(target: Target): void {
     required: `signup.fields.${name}.errormessage`,
     minLength: `signup.fields.${name}.minlength`,
   })
+  form.on('input', '[name="signup.phone"], [name="signup.mobile"]', () => {
+    const other = numbers.find((name) => !typed(form, name))
+    if (other && !hasNone()) vimo.forms.status.clear(fieldOf(form, other))
+  })
   const fields = ['firstname', 'lastname', 'email', 'password']
   vimo.forms.onSubmit(form, {
     messages: {
@@ -120,7 +125,9 @@ function send(form: JQuery, signup: SignUp): void {
   const isWaiting = (): boolean => form.is(':visible') && form.find('.submitBtn').prop('disabled')
   const giveUp = (): void => {
     if (!isWaiting()) return
-    vimo.modules.signup.routeEvent({ module: 'signup', action: 'signup', datas: { result: 'error', code: 'noAnswer' } })
+    // Only the answer may have got lost: his record says that he has his account.
+    const datas = hasAccount() ? { result: 'success' } : { result: 'error', code: 'noAnswer' }
+    vimo.modules.signup.routeEvent({ module: 'signup', action: 'signup', datas })
   }
   if (sent) setTimeout(giveUp, patience)
   else giveUp()

@@ -58,6 +58,8 @@ function refuse({ code, emailCheckCode, mxCheckErrorDetail }: SignUpAnswer): voi
   )
   form.find('input, select, button').prop('disabled', false)
   vimo.scrollTo(form.find('.newCustSignUpFormResult'), 300)
+  // The answer to his first try may have got lost: he has his account.
+  if (code === 'existing_user') vimo.modules.signin.existingUserSigninModal(form)
 }
 
 /** The form in which a guest asks for an account once he has ordered. */

@@ -16,6 +16,9 @@ export interface FoundPlace {
   zip: string
 }
 
+/** Milliseconds that a tap beside the search needs to take effect. */
+const tapTime = 300
+
 interface SearchOptions {
   form: JQuery
   /** Where the device is; it is asked where nobody has. */
@@ -40,21 +43,19 @@ export async function google_api({ form, position, cback, noFocus }: SearchOptio
   if (!maps) {
     vimo.log('W', 'No places can be suggested: the address has to be typed')
     rowOf(form, 'google_address').addClass('hidden')
-    if (isNew && form.attr('data-step') === 'search') {
-      const { stnumber, street } = typedAddress({ _full: search.value }) ?? {}
-      setField(form, 'stnumber', stnumber)
-      setField(form, 'street', street)
-    }
-    showSearch(form, false)
+    takeTyped(form, search)
     if (isNew && !noFocus) fieldOf(form, 'stnumber').trigger('focus')
     return cback?.()
   }
   let isFirst = true
   const prefer = suggestPlaces(maps, search, (picked) => {
     const place = read(picked)
+    if (!place) {
+      vimo.log('W', 'No result from place_changed')
+      takeTyped(form, search)
+      return focusMissing(form)
+    }
     showSearch(form, false)
-    // Who lives where the service knows no place fills in the rest himself.
-    if (!place) return vimo.log('W', 'No result from place_changed')
     fill(form, place)
     if (isFirst) cback?.(place)
     isFirst = false
@@ -66,7 +67,18 @@ export async function google_api({ form, position, cback, noFocus }: SearchOptio
   if (position === undefined) vimo.functions.geoLocation.getPosition(near)
   else near(position)
   if (isNew && !noFocus) search.focus()
+  // On a slow line he has typed his address before the service came.
+  if (search.value && search === document.activeElement) search.dispatchEvent(new Event('input'))
   cback?.()
+}
+
+/** Who lives where the service knows no place, or takes none, fills in the rest himself. */
+function takeTyped(form: JQuery, search: HTMLInputElement): void {
+  if (form.attr('data-step') !== 'search') return
+  const { stnumber, street } = typedAddress({ _full: search.value }) ?? {}
+  showSearch(form, false)
+  setField(form, 'stnumber', stnumber)
+  setField(form, 'street', street)
 }
 
 function read({ parts }: Place): FoundPlace | undefined {
@@ -88,6 +100,10 @@ function fill(form: JQuery, { country, state, zip, ...place }: FoundPlace): void
   for (const [name, value] of Object.entries(values)) if (value) setField(form, name, value)
   const phone = usualPhone(vimo.datas.user)
   if (phone) setField(form, 'usePhone', phone)
+  focusMissing(form)
+}
+
+function focusMissing(form: JQuery): void {
   const missing = form
     .find<HTMLInputElement>('input[required]')
     .filter((_, field) => !field.value && field.getClientRects().length > 0)
@@ -103,6 +119,8 @@ function bindTyping(form: JQuery, search: HTMLInputElement, isNew: boolean): voi
     event.stopPropagation()
   })
   if (!isNew) return
+  // He may just be tapping on a suggestion, or on what closes the form.
+  search.addEventListener('change', () => setTimeout(() => search.value && takeTyped(form, search), tapTime))
   search.addEventListener('input', () => {
     if (form.attr('data-step') === 'search') return
     for (const name of ['stnumber', 'street', 'city', 'zipcode']) setField(form, name, '')

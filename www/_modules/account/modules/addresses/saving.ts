@@ -134,7 +134,8 @@ function show(form: JQuery, address?: SavedAddress): void {
   )
   frame.find('.noAddrMatchForGuest').prop('hidden', !(isUnserved && isGuest()))
   vimo.scrollTo(isUnserved && isGuest() ? frame : place, 300)
-  if (!became) return
+  // Where nobody knows the place, it isn't done with saving.
+  if (!became || became === 'unknown') return
   label(frame, 'saved')
   setTimeout(() => !form.prop('inert') && label(frame, 'save'), savedPause)
 }

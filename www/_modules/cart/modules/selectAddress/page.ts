@@ -94,7 +94,7 @@ let view: PageView
 function showMode(page: JQuery, mode: Mode): void {
   const { cart } = vimo.modules
   if (!mode) return
-  page.attr('data-mode', mode)
+  $('#selectAddressPage').attr('data-mode', mode)
   $('body').attr('data-categories-toggle', 'hidden')
   if (mode !== vimo.datas.cart.mode) {
     cart.mode.set(mode)
@@ -129,7 +129,7 @@ async function showBranchs(pane: JQuery): Promise<void> {
     if (!wrapper[0]?.isConnected) return
   }
   vimo.modules.cart.selectAddress.paginate(view)
-  if (vimo.datas.cart.mode === 'Carryout') void vimo.modules.home.drawMap(branchs, origin)
+  void vimo.modules.home.drawMap(branchs, origin)
 }
 
 /** Only times that can be kept are offered; the one that was chosen stays as long as it is among them. */
