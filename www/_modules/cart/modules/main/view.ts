@@ -117,7 +117,8 @@ export function viewOf(): FullCartView {
     masterbranchid: modules.categories._branch(cart.branch ?? ''),
     branchid: cart.branch,
     branchIsOpen: modules.branchs.functions.branchIsOpen({ b: cart.branch ?? '' }),
-    purpose: !!branch && purpose(),
+    // A shop's customers choose no place.
+    purpose: !!branch && cfg.site.mode !== 'retail' && purpose(),
     ...sharing(),
     customers,
     // The foot of the page is for a customer who orders alone.
