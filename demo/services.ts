@@ -51,7 +51,7 @@ export function haveServices({ options }: Merchant): void {
 export const servicesScript = /* html */ `<script>
   cfg.site.statsid = '2'
   Object.assign(cfg.settings, {
-    productionHost: location.hostname,
+    productionhost: location.hostname,
     statsurl: '/services',
     statsglobalid: 1,
     analytics: {

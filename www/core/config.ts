@@ -49,7 +49,7 @@ export interface Config {
 /** Deployment settings. The file that reads a setting declares it here. */
 export interface Settings {
   /** Host name of the production ordering site: pages from there run in "prod". */
-  productionHost?: string
+  productionhost?: string
   /** Server address of the phone app when the configuration names none. */
   defaultServer?: string
   /** Address of the maps service's places script; without it no maps script is loaded. */

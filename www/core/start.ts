@@ -125,7 +125,7 @@ function _init(options: InitOptions = {}): void {
 function environment(): 'prod' | 'dev' {
   const { cfg } = vimo
   if (cfg.env) return cfg.env
-  const production = cfg.mobile ? !cfg.issandbox : location.hostname === cfg.settings?.productionHost
+  const production = cfg.mobile ? !cfg.issandbox : location.hostname === cfg.settings?.productionhost
   return production ? 'prod' : 'dev'
 }
 

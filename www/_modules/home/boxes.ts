@@ -1,26 +1,31 @@
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
+import { closeOnBack } from '../../core/ui/back'
 import { vimo } from '../../core/vimo'
 
 const small = 'hidden-xs hidden-sm'
+const menus = '.mobileHomeMenu, .mobileSigninMenu'
 
 /**
  * Opens a box of the start screen or of the sign-in page. A small window shows one at a time, and without a name the
- * choice among them again.
+ * choice among them again, to which the way back leads too, unless the box has opened with its page.
  */
-function mobileBtnsClick(box?: string): void {
+function mobileBtnsClick(box?: string, isUnasked = false): void {
   const { cfg, modules } = vimo
   if (box === 'newCustSignUpEmailCheck') return goTo('#!/signup')
   if (box === 'existingCustomerBox' && cfg.kiosk?.login?.signup?.disabled && location.hash !== '#!/signin')
     return goTo('#!/signin')
   $('.existingCustomerBox, .newCustomerBox, .newCustSignUpEmailCheck').removeClass('isOpen').addClass(small)
-  $('.mobileHomeMenu, .mobileSigninMenu').toggleClass('visible-xs visible-sm', !box).toggleClass('hidden', Boolean(box))
+  $(menus).toggleClass('visible-xs visible-sm', !box).toggleClass('hidden', Boolean(box))
   if (!box) return modules.home.clearSearchResults()
   const opened = $(`.${CSS.escape(box)}`)
     .removeClass(`hidden ${small}`)
     .addClass('isOpen')
   if (opened.find('.newUserPlace').length) modules.signin.bindEmailCheck()
-  if (['xs', 'sm'].includes(vimo.layout.getWindowSize())) vimo.scrollTo(opened, 300)
+  if (['xs', 'sm'].includes(vimo.layout.getWindowSize())) {
+    vimo.scrollTo(opened, 300)
+    if (!isUnasked) closeOnBack({ isOpen: () => $(menus).is('.hidden'), close: () => modules.home.mobileBtnsClick() })
+  }
   const empty = opened.find<HTMLInputElement>('input:visible').filter((_, { value }) => !value)
   empty.first().trigger('focus')
 }

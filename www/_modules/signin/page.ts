@@ -49,7 +49,7 @@ const load = screen({
       .on('click', '.showSignup:not([onclick])', () => openBox('newCustomerBox'))
       .on('click', '.facebookLogin', () => signin.social.facebook.login())
     // A link from an e-mail names its reader.
-    if (location.hash.includes('@')) openBox('newCustomerBox')
+    if (location.hash.includes('@')) home.mobileBtnsClick('newCustomerBox', true)
     changed()
     system.hashChangedDomReady()
   },

@@ -51,7 +51,7 @@ const addressPage = screen({
 /** The way to sign up. "address" invites a new customer to say where he lives. */
 function load(action?: string): void {
   if (action === 'address') return addressPage()
-  vimo.modules.system.onHashChangeDomReady = () => vimo.modules.home.mobileBtnsClick('newCustomerBox')
+  vimo.modules.system.onHashChangeDomReady = () => vimo.modules.home.mobileBtnsClick('newCustomerBox', true)
   vimo.log('signup.load; goto #!/signin')
   redirect('#!/signin')
 }

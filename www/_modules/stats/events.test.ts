@@ -28,7 +28,7 @@ beforeEach(() => {
   Object.assign(vimo, {
     env: 'prod',
     log: () => {},
-    cfg: { mobile: false, site: { id: 'demo' }, settings: { productionHost: location.hostname } },
+    cfg: { mobile: false, site: { id: 'demo' }, settings: { productionhost: location.hostname } },
     datas: {
       options: {},
       cart: { branch: 'b', customers: [] },
@@ -52,8 +52,8 @@ beforeEach(() => {
 
 test.each([
   ['the production site', {}, '', true],
-  ['a test site', { settings: { productionHost: 'example.com' } }, '', false],
-  ['a deployment without a production site', { settings: { productionHost: '' } }, '', false],
+  ['a test site', { settings: { productionhost: 'example.com' } }, '', false],
+  ['a deployment without a production site', { settings: { productionhost: '' } }, '', false],
   ['the phone app', { settings: {}, mobile: true, issandbox: false }, '', true],
   ['a phone app for tests', { settings: {}, mobile: true, issandbox: true }, '', false],
   ['an address that names a customer', {}, '#!/guestSignup/camille%40example.com', false],

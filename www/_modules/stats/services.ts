@@ -90,7 +90,7 @@ export const isPrivate = (): boolean => /@|%40/.test(location.href)
 export function _isEnabled(): boolean {
   const { issandbox, mobile, settings } = vimo.cfg
   if (isDriven() || isPrivate()) return false
-  return (!!settings?.productionHost && location.hostname === settings.productionHost) || (mobile && !issandbox)
+  return (!!settings?.productionhost && location.hostname === settings.productionhost) || (mobile && !issandbox)
 }
 const isTracked = (): boolean => atHand(vimo.stats.track)._isEnabled()
 

@@ -23,6 +23,18 @@ function enter(): void {
 
 document.addEventListener('show.bs.modal', enter)
 
+/** Something on the page that the customer has opened, and leaves by the way back as he leaves a dialog. */
+interface Opened {
+  isOpen(): boolean
+  close(): void
+}
+let opened: Opened | undefined
+
+export function closeOnBack(own: Opened): void {
+  opened = own
+  enter()
+}
+
 // Loaded ahead of all features: those that follow the history hear nothing of a dialog's entry.
 addEventListener('popstate', (event) => {
   const left = entered
@@ -31,9 +43,9 @@ addEventListener('popstate', (event) => {
   event.stopImmediatePropagation()
   const open = $('.modal.show').get()
   const last = open.pop()
-  // It has been closed otherwise: the customer means the page.
-  if (!last) return history.back()
+  // What has been closed otherwise: the customer means the page.
+  if (!last) return opened?.isOpen() ? opened.close() : history.back()
   const stays = hasToStay(last)
   if (!stays) $(last).modal('hide')
-  if (stays || open.length) enter()
+  if (stays || open.length || opened?.isOpen()) enter()
 })

@@ -16,7 +16,7 @@ var cfg = {
   user: { geoip: null },
   supportPhone: '',
   settings: {
-    productionHost: '',
+    productionhost: '',
     defaultServer: '',
     mapsScript: '',
     makerName: 'Halvorix',
