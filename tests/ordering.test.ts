@@ -1,8 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { branchId, openAllDay } from '../demo/merchant/branches'
+import { id } from '../demo/merchant/id'
 import { productId } from '../demo/merchant/menu/card'
 import type { Demo } from '../demo/server'
+import type { Cart } from '../www/core/records'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
 
@@ -22,14 +24,17 @@ async function signIn(page: Page): Promise<void> {
 }
 
 /** Fills the cart, goes to the checkout and chooses how to pay: the name of a way, or a stored card's code. */
-async function prepareOrder(page: Page, method = 'cash', branch = plateau): Promise<void> {
+async function prepareOrder(page: Page, method = 'cash', branch = plateau, more: Partial<Cart> = {}): Promise<void> {
   await page.evaluate(() => (location.hash = '#!/home'))
   await page.evaluate(
     ([context, items]) => {
       Object.assign(vimo.datas.cart, context, { customers: [{ crow: 0, items }] })
       location.hash = '#!/checkout'
     },
-    [{ branch, mode: 'Carryout', duetime: 'asap' }, [{ id: productId('margherita-md'), qty: 1 }] as never[]] as const,
+    [
+      { branch, mode: 'Carryout', duetime: 'asap', ...more },
+      [{ id: productId('margherita-md'), qty: 1 }] as never[],
+    ] as const,
   )
   await choose(page, method)
 }
@@ -84,6 +89,50 @@ test('a refused card is tried again, the order is changed, and all of it stays o
   expect(await summary.locator('.invoiceNumber b').innerText()).toBe(invoice.slice(-3))
   expect(book(demo)).toEqual([[id, 'Completed', 1]])
   expect(await page.evaluate(() => [vimo.modules.cart.isEmpty(), vimo.datas.sendingOrder])).toEqual([true, false])
+  expect(await page.evaluate(() => vimo.modules.checkout._vars!.postFields)).toBeNull()
+  expect(complaints).toEqual([])
+})
+
+test('who pays in the window of another service pays what he sees there, on the page and at another try', async () => {
+  const { page, demo, complaints } = await openClient({
+    prepare(demo) {
+      prepare(demo)
+      const paypal = { enabled: '1', env: 'sandbox', api: { clientid: { sandbox: 'demo' } } } as const
+      demo.merchant.options.payment = { stripe: { enabled: '1' }, paypal }
+      demo.merchant.way = 'have their card declined'
+    },
+  })
+  await signIn(page)
+  const orders = (): unknown[] =>
+    Object.values(demo.merchant.book).map(({ order }) => [order.payment_media, order.orderstatus, order.total])
+
+  // The order grows while the window is open.
+  await prepareOrder(page, 'stripe')
+  await page.evaluate(() => {
+    vimo.datas.cart.customers[0]!.items[0]!.qty = 2
+    vimo.modules.cart.update()
+  })
+  await page.waitForFunction(() => vimo.datas.cart.total === 32.08)
+  await page.locator('#cardWindow button').first().click()
+  await said(page).getByText('Le montant de votre commande a changé').waitFor()
+  await page.locator('.payChoice[value="stripe"]').click()
+  await page.locator('#cardWindow', { hasText: '3208 cents' }).locator('button').first().click()
+  await card(page, 'orderCompleted').waitFor()
+  expect(orders()).toEqual([['stripe', 'Completed', 32.08]])
+
+  // A delivery has a least amount, which the cart, empty by now, no longer reaches.
+  const gift = `loyalty:${id('card', 'gift')}`
+  await prepareOrder(page, gift, plateau, { mode: 'Delivery', userAddress: id('address', 'home') })
+  await send(page)
+  const retry = page.locator('#reProcessPayment')
+  await retry.locator('.payChoice[value="paypal"]').click()
+  await retry.locator('#walletButton').click()
+  await card(page, 'orderCompleted').waitFor()
+  expect(orders()[1]).toEqual(['paypal', 'Completed', expect.any(Number)])
+  const { datas } = await demo.wait('checkout/retryPayment')
+  expect(datas.cart?.paypalPayment).toMatchObject({
+    amount: { total: Object.values(demo.merchant.book)[1]!.order.total },
+  })
   expect(complaints).toEqual([])
 })
 

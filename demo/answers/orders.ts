@@ -20,6 +20,10 @@ const hasEnded = ({ orderstatus }: OrderRecord): boolean => /Completed|anceled|R
 const isUnpaid = ({ orderstatus }: OrderRecord): boolean =>
   ['paymentPreAuthFailed', 'paymentDataDecryptionFailed', 'balanceCheckFailed'].includes(orderstatus)
 
+/** What pays: a payment service has to have answered for it. */
+const paidBy = (method: string | undefined, cart: Partial<Cart> = {}): unknown =>
+  method === 'stripe' ? cart.stripePayment : method === 'paypal' ? cart.paypalPayment : method
+
 /** Why an order is refused, or nothing. The branch is judged by the rules that the client judges it by. */
 function refusal(
   merchant: Merchant,
@@ -29,9 +33,7 @@ function refusal(
   customer?: string,
 ): { code: string; products?: string[] } | undefined {
   if (!customer && !isAnonymous) return { code: 'must_sign_in' }
-  const method = form.checkout?.cc?.select
-  const isPaid = method === 'stripe' ? cart.stripePayment : method === 'paypal' ? cart.paypalPayment : method
-  if (!isPaid) return { code: 'payment_mode_required' }
+  if (!paidBy(form.checkout?.cc?.select, cart)) return { code: 'payment_mode_required' }
   const { branches: branchs, options } = merchant
   const rules = branchRules({
     datas: { branchs, options },
@@ -192,14 +194,14 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       return { sessid: session.id, result: 'success', order: structuredClone(order) }
     },
     // What stopped the first try is no longer in the way of the next one, but for a card that is always declined.
-    'checkout/retryPayment': ({ id, form, method }, context) => {
+    'checkout/retryPayment': ({ id, form, cart, method }, context) => {
       const booked = ordersOf(context).find(({ order }) => order.id === id)
       if (!booked) return { result: 'invalid_order_id', id }
       const { order } = booked
       if (order.orderstatus === 'Completed') return { result: 'order_already_completed', id }
       if (!isUnpaid(order)) return { result: 'success', id }
       const medium = method ?? mediumOf(form?.checkout?.cc?.select)
-      if (!medium) return { result: 'payment_mode_required', id }
+      if (!paidBy(medium, cart)) return { result: 'payment_mode_required', id }
       order.payment_media = medium
       order.orderstatus = 'received'
       context.afterwards(() => void process(booked, wayOf(booked, form ?? {}), context))

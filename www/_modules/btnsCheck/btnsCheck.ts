@@ -34,6 +34,7 @@ function gateFacts(debug: boolean): GateFacts {
     drift: vimo.system.adrift._diff,
     isSending: Boolean(datas.sendingOrder),
     hasOrdered: ['submitOrder', 'retryPayment'].includes(datas.myorder?.action ?? ''),
+    isPayingAgain: $('#reProcessPayment form').length > 0,
     product: productOf,
     isEmailValid: () => modules.checkout.checkEmailForAmount(),
     isPaymentReady: () => isLate(modules.checkout.validate) || atHand(modules.checkout.validate).all(debug),

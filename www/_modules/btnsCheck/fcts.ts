@@ -27,6 +27,8 @@ export interface GateFacts {
   isSending: boolean
   /** What was sent last was an order or its payment. */
   hasOrdered: boolean
+  /** The server has the order, and it waits for another try to pay: what the cart holds now is no part of it. */
+  isPayingAgain: boolean
   product(id: string): ProductRecord | undefined
   /** The checkout's judgement of the customer's address for an order of this size; it shows its own notice. */
   isEmailValid(): boolean
@@ -40,6 +42,8 @@ interface Reason {
   code: string
   /** The customer can mend it in the cart: the buttons that lead on lead back there. */
   inCart?: true
+  /** It stands in the way of a payment too, whatever is paid for. */
+  ofPayment?: true
   /** When it is looked at; always, unless it says so. */
   asked?: (facts: GateFacts) => boolean
   stands: (facts: GateFacts) => boolean
@@ -93,7 +97,7 @@ function needsCarrier({ cart, options, isShop }: GateFacts): boolean {
 
 /** What may stand between the customer and his order, in the order in which it is told. */
 const reasons: Reason[] = [
-  { code: 'socket_offline', stands: ({ isConnected }) => !isConnected },
+  { code: 'socket_offline', ofPayment: true, stands: ({ isConnected }) => !isConnected },
   { code: 'no_branch_selected', stands: ({ branch }) => !branch },
   { code: 'branch_is_offline', inCart: true, stands: ({ branch }) => !isOn(branch?.online) },
   {
@@ -107,8 +111,13 @@ const reasons: Reason[] = [
   { code: 'branch_disabled', inCart: true, stands: ({ status }) => !status?.isEnabled },
   { code: 'validEmailRequired', stands: ({ isEmailValid }) => !isEmailValid() },
   { code: 'system_is_adrift', asked: isCheckout, stands: ({ drift }) => drift > 5 },
-  { code: 'order_already_processing', asked: isCheckout, stands: ({ isSending }) => isSending },
-  { code: 'checkout_validation_failed', asked: isCheckout, stands: ({ isPaymentReady }) => !isPaymentReady() },
+  { code: 'order_already_processing', ofPayment: true, asked: isCheckout, stands: ({ isSending }) => isSending },
+  {
+    code: 'checkout_validation_failed',
+    ofPayment: true,
+    asked: isCheckout,
+    stands: ({ isPaymentReady }) => !isPaymentReady(),
+  },
   {
     code: 'products_awaited',
     stands: (facts) =>
@@ -168,12 +177,12 @@ const reasons: Reason[] = [
     inCart: true,
     stands: needsCarrier,
   },
-  { code: 'already_sending_order', stands: ({ isSending }) => isSending },
+  { code: 'already_sending_order', ofPayment: true, stands: ({ isSending }) => isSending },
 ]
 
 /** Every test that applies, with its outcome. An order may go on when nothing stands in its way. */
 export function judgeOrder(facts: GateFacts): Verdict[] {
   return reasons
-    .filter(({ asked }) => asked?.(facts) ?? true)
+    .filter(({ asked, ofPayment }) => (ofPayment || !facts.isPayingAgain) && (asked?.(facts) ?? true))
     .map(({ code, inCart = false, stands }) => ({ code, inCart, stands: stands(facts) }))
 }

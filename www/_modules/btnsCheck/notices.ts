@@ -59,6 +59,7 @@ export const notices: Record<string, (stands: boolean) => void> = {
     vimo.modules.cart.bind.calculateDelivery()
   },
   already_sending_order(stands) {
-    $('.whyNoSend .anOrderIsAlreadyInProcess').toggle(stands)
+    // The button that has sent it says so itself.
+    $('.whyNoSend .anOrderIsAlreadyInProcess').toggle(stands && !$('.submitBtn[data-process="init"]').length)
   },
 }

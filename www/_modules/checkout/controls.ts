@@ -4,7 +4,6 @@ import { textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
 import { orderAt } from '../account/modules/orders/known'
 import { fieldIn } from './modules/payment/form'
-import { missing } from './modules/payment/ready'
 
 /** Follows the choice of another mode, which changes prices, fees and ways to pay. */
 export function followMode(form: JQuery): void {
@@ -58,7 +57,6 @@ const places: Record<string, string> = {
 /** A tap on what is missing leads there. */
 export function leadToMissing(page: JQuery): void {
   page
-    .on('click', '.whyNoSend button', () => leadToField(missing()?.field))
     .on('click', '.whyCartBlocked li', ({ currentTarget, target }) => {
       const { error = '' } = currentTarget.dataset
       if (error === 'no_phone_number') askPhone()
@@ -72,14 +70,6 @@ function askPhone(): void {
   const { options } = vimo.modules.account
   if (options) options.init()
   else location.hash = '#!/account'
-}
-
-function leadToField(name = ''): void {
-  const field = $(`#checkoutPage [name="${name}"]`).filter(':enabled')
-  const shown = field.is('.asRows') ? field.siblings('.payChoices').find('button:enabled') : field
-  field.closest('details').prop('open', true)
-  vimo.scrollTo(shown.first().closest('.form-group, .panel'), 300)
-  shown.get(0)?.focus({ preventScroll: true })
 }
 
 /** A line break on a phone's keyboard ends an entry; it doesn't send an order. */

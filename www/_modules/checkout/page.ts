@@ -18,6 +18,7 @@ import { keepTyped } from './keeping'
 import { generateDatesFields, manageCCFields, manageLoyaltyCards } from './modules/payment/panel'
 import { tips } from './modules/payment/tips'
 import './modules/submission/submission'
+import { dropOutdated } from './modules/windows/windows'
 import './pageTemplate'
 import { type CheckoutView, isGuest, isOpenNow, linesNow, paymentNow, phoneOf, viewOf } from './view'
 
@@ -140,6 +141,7 @@ function follow(): void {
   const { cart } = vimo.datas
   const codes = (list: { code: string }[] = []): string => list.map(({ code }) => code).join()
   if (vimo.modules.cart.isEmpty() || codes(cart.taxlist) !== codes(view.taxlist)) return vimo.modules.checkout.load()
+  dropOutdated()
   showAmount($('.amountMissing b'), toNumber(cart.orderMinAmount) - toNumber(cart.subtotal))
   const now = linesOf()
   if (now === lines) return

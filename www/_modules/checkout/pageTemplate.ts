@@ -14,10 +14,6 @@ const title = (symbol: string, path: string): string => `${icon(symbol)} ${textO
 const notice = (cls: string, content: string, kind = 'warning', symbol = 'warning'): string =>
   `<div class="alert alert-${kind} ${cls}" role="status" ${hidden}>${icon(symbol)} <span>${content}</span></div>`
 
-/** What the payment lacks: a tap leads there. */
-const hint = (cls: string, content: string): string =>
-  `<button type="button" class="alert ${cls}" ${hidden}>${content} ${icon('chevron-up')}</button>`
-
 const recentOrder = (cls: string, more = ''): string => /* html */ `
 <div class="alert recentOrderExists ${cls}" role="status" ${hidden}>
   ${icon('exclamation-circle')} ${textOf('checkout.footer.alerts.recentOrderExists.text', '', 'recentOrderExistsText')}${more}
@@ -128,9 +124,7 @@ ${recentOrder(
   <div class="whyNoSend">
     ${notice('offLine', textOf('checkout.offline'))}
     ${notice('anOrderIsAlreadyInProcess', textOf('checkout.footer.alerts.anOrderIsAlreadyInProcess'))}
-    ${hint('noPayMeth', textOf('checkout.whyNoSend'))}
-    ${hint('insuficientBalance', textOf('checkout.footer.alerts.insuficientBalance'))}
-    ${hint('paymentMissing', '<span></span>')}
+    ${template.checkout.panels.paymentsForm.hints()}
   </div>
   <div class="whyCartBlocked" role="status" ${hidden}><ul></ul></div>
   <button type="submit" class="btn btn-primary btn-lg btn-block submitBtn vimoCheckoutBtn vimocanblock checkoutPageSubmit">

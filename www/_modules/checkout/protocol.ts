@@ -136,6 +136,9 @@ export interface OrderSubmission {
   guest?: KioskGuest
 }
 
+/** What the windows of payment services hand back travels in the cart. */
+export type Proofs = Pick<Cart, 'stripePayment' | 'paypalPayment'>
+
 /** The last request that carried an order, without what only the server may know of the card. */
 export type SentOrder =
   | { module: 'checkout'; action: 'submitOrder'; datas: OrderSubmission }
@@ -178,7 +181,7 @@ declare module '../../core/protocol' {
   interface Requests {
     'checkout/submitOrder': { datas: OrderSubmission }
     'checkout/checkLastOrder': { datas: Record<string, never>; reply: OrderRecord[] }
-    'checkout/retryPayment': { datas: { id: string; form?: OrderForm; method?: string } }
+    'checkout/retryPayment': { datas: { id: string; form?: OrderForm; cart?: Proofs; method?: string } }
     'checkout/cancelOrder': { datas: { id: string; isAnonymous?: boolean }; reply: undefined }
   }
 }

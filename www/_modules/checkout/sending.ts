@@ -1,6 +1,6 @@
 import { changed } from '../../core/changed'
 import { vimo } from '../../core/vimo'
-import type { OrderForm, SentOrder } from './protocol'
+import type { OrderForm, Proofs, SentOrder } from './protocol'
 
 // An order on its way to the server. Meanwhile nobody signs out by himself, no page loads anew, no second order leaves.
 
@@ -35,7 +35,13 @@ function withoutSecrets({ checkout, ...rest }: OrderForm): OrderForm {
   return { ...rest, checkout: { ...checkout, cc: { ...cc, ...(newcc && { newcc: card }) } } }
 }
 
-/** What an outside payment service has answered for belongs to one order and one way to pay. */
+/** What an outside payment service has answered for, as it travels with an order. */
+export function proofs(): Proofs {
+  const { stripePayment, paypalPayment } = vimo.datas.cart
+  return { ...(stripePayment ? { stripePayment } : {}), ...(paypalPayment ? { paypalPayment } : {}) }
+}
+
+/** It belongs to one order and one way to pay. */
 export function dropProofs(): void {
   delete vimo.datas.cart.stripePayment
   delete vimo.datas.cart.paypalPayment

@@ -1,10 +1,17 @@
 import { $ } from '../../../../core/dom'
+import { toNumber } from '../../../../core/rules/money'
+import { vimo } from '../../../../core/vimo'
+import { followed } from '../results/followed'
+
+const retryForm = (): JQuery => $('#reProcessPayment form')
+/** The server has the order, and it waits for another try to pay. */
+export const isPayingAgain = (): boolean => retryForm().length > 0
 
 /** The form in which the customer pays: that of another try, or that of the page. */
-export const payForm = (): JQuery => {
-  const retry = $('#reProcessPayment form')
-  return retry.length ? retry : $('#checkoutPage form')
-}
+export const payForm = (): JQuery => (isPayingAgain() ? retryForm() : $('#checkoutPage form'))
+
+/** What he pays there. */
+export const amountDue = (): number => toNumber(isPayingAgain() ? followed.order?.total : vimo.datas.cart.total)
 
 export const fieldIn = (form: JQuery, name: string): JQuery<HTMLInputElement | HTMLSelectElement> =>
   form.find<HTMLInputElement | HTMLSelectElement>(`[name="${name}"]`)

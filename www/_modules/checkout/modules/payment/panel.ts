@@ -12,7 +12,8 @@ import { dropProofs } from '../../sending'
 import { loyaltyCards, paymentNow } from '../../view'
 import { loyaltyEntry } from './balances'
 import { showAsRows } from './choices'
-import { cardField, fieldIn, payForm, valueIn } from './form'
+import { amountDue, cardField, fieldIn, payForm, valueIn } from './form'
+import { missing } from './ready'
 import { bindTips, setTip, showShares } from './tips'
 
 const method = 'checkout.cc.select'
@@ -40,6 +41,7 @@ export function manageCCFields(form: JQuery): void {
       form.find(`[name^="${cardField('exp')}"]`).attr('data-seen', 'true')
       changed()
     })
+    .on('click.payment', '.whyNoSend button', () => leadToMissing(form))
     .on('change.payment', `[name="${cardField('country')}"]`, ({ target }) => {
       const code = fieldIn(form, cardField('zipcode')).attr('data-country', (target as HTMLSelectElement).value)
       vimo.forms.bindFields.bindMasks(code)
@@ -56,6 +58,15 @@ export function manageCCFields(form: JQuery): void {
 
 function showBrand(form: JQuery): void {
   form.find('.cardBrand').text(readCardNumber(valueIn(form, cardField('ccnumber'))).name ?? '')
+}
+
+/** Leads to what the payment lacks. */
+function leadToMissing(form: JQuery): void {
+  const field = fieldIn(form, missing()?.field ?? '').filter(':enabled')
+  const shown = field.is('.asRows') ? field.siblings('.payChoices').find('button:enabled') : field
+  field.closest('details').prop('open', true)
+  vimo.scrollTo(shown.first().closest('.form-group, .panel'), 300)
+  shown.get(0)?.focus({ preventScroll: true })
 }
 
 /** The explanations beside the fields read their texts anew each time: the language may have changed. */
@@ -143,7 +154,7 @@ export const manageLoyaltyCards = {
     if (loyaltyMandatory) toggle(form.find('.loyaltyNoCardsError'), !loyal.length)
     // Whoever has chosen already has his reasons, and a card that can't pay is no offer.
     if (!payments_loyalty || valueIn(form, method)) return
-    const canPay = loyal.filter((_, { dataset }) => balanceOf(dataset.id) >= toNumber(vimo.datas.cart.total))
+    const canPay = loyal.filter((_, { dataset }) => balanceOf(dataset.id) >= amountDue())
     const first = canPay.length || !loyaltyMandatory ? canPay : loyal
     if (first.length) vimo.modules.checkout.manageLoyaltyCards.selected(first.first())
   },

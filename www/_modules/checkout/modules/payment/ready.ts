@@ -8,7 +8,7 @@ import { vimo } from '../../../../core/vimo'
 import { hasTerminal } from '../../kioskHost'
 import { isExpired, kindOf, loyaltyCardIn } from '../../rules/payment'
 import { followBalances } from './balances'
-import { cardField, fieldIn, payForm, valueIn } from './form'
+import { amountDue, cardField, fieldIn, payForm, valueIn } from './form'
 
 /** What still has to be done before the order can be paid. */
 interface Missing {
@@ -48,7 +48,7 @@ const unpaid: Missing = { text: 'cart.failed.reasons.checkout_validation_failed'
 
 /** What a balance lacks to pay the order, with the notices beside it. */
 function balanceMissing(balance: number): Missing | undefined {
-  const isEnough = balance >= toNumber(vimo.datas.cart.total)
+  const isEnough = balance >= amountDue()
   const panel = payForm().find('.paymentInfos')
   toggle(panel.find('.insufficientBalance'), !isEnough)
   panel.find('.currentBalance').toggleClass('text-danger', !isEnough)
@@ -56,9 +56,8 @@ function balanceMissing(balance: number): Missing | undefined {
 }
 
 function loyaltyMissing(id: string): Missing | undefined {
-  const { cart, user } = vimo.datas
-  const card = user?.loyaltyCards?.[id]
-  return card && toNumber(card.balance) >= toNumber(cart.total) ? undefined : tooLittle
+  const card = vimo.datas.user?.loyaltyCards?.[id]
+  return card && toNumber(card.balance) >= amountDue() ? undefined : tooLittle
 }
 
 /** The ways to pay that ask for nothing on the page itself. */

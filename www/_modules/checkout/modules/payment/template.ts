@@ -209,6 +209,19 @@ ${template.checkout.panels.paymentsForm.paypalBtn?.() ?? ''}
 <p class="haveCardInHand" ${hidden}>${icon('id-card-o')} ${textOf('checkout.havecardinhand')}</p>`,
   })
 
+/** What the payment lacks, of which the first shows: a tap leads there. */
+const hints = (): string =>
+  [
+    ['noPayMeth', textOf('checkout.whyNoSend')],
+    ['insuficientBalance', textOf('checkout.footer.alerts.insuficientBalance')],
+    ['paymentMissing', '<span></span>'],
+  ]
+    .map(
+      ([cls, content]) =>
+        `<button type="button" class="alert ${cls}" ${hidden}>${content} ${icon('chevron-up')}</button>`,
+    )
+    .join('')
+
 /** Shares of the order as a tip. */
 const tips = (): string =>
   `{{#tipsallowed}}${template.panel({
@@ -251,7 +264,7 @@ const totals = (): string =>
 {{#tax_numbers}}<p class="taxNumbers">{{tax_numbers}}</p>{{/tax_numbers}}`,
   })
 
-const paymentsForm = { base, methods, loyalty, loyaltyOption, storedOption, existingCard, newCC }
+const paymentsForm = { base, hints, methods, loyalty, loyaltyOption, storedOption, existingCard, newCC }
 const panels = { paymentsForm, tips, totals }
 addTemplates('checkout', { panels })
 

@@ -3,12 +3,14 @@ import { fillFromObj } from '../../../../core/forms/record'
 import { textOf } from '../../../../core/markup'
 import type { MessageOf } from '../../../../core/protocol'
 import { request } from '../../../../core/request'
+import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { mediumOf } from '../../fcts'
 import { hasTerminal, kioskHost } from '../../kioskHost'
-import type { OrderForm } from '../../protocol'
-import { keepSent, startSending, stopSending } from '../../sending'
+import type { OrderForm, Proofs } from '../../protocol'
+import { dropProofs, keepSent, proofs, startSending, stopSending } from '../../sending'
+import { all } from '../payment/ready'
 import { cartToEdit } from '../submission/fcts'
 import { label, lock, unlock } from '../submission/lock'
 import { followed } from './followed'
@@ -45,7 +47,8 @@ function explain(failed: JQuery, message: string, text: string): void {
 
 function drawForm(id: string, sent: OrderForm | undefined): void {
   const { checkout } = vimo.modules
-  const view = { ...ownerKnown(), ...checkout._vars?.fields, ...sent?.checkout?.cc?.newcc, id }
+  const due = followed.order?.total
+  const view = { ...ownerKnown(), ...checkout._vars?.fields, ...sent?.checkout?.cc?.newcc, id, due }
   checkout.generatePaymentFields(view)
   vimo.layout.outContent(
     place(),
@@ -55,7 +58,12 @@ function drawForm(id: string, sent: OrderForm | undefined): void {
   const select = form.find<HTMLSelectElement>('select[name="checkout.cc.select"]')
   const chosen = sent?.checkout?.cc?.select
   checkout.manageCCFields(form)
-  if (chosen && select.find('option').is((_, option) => (option as HTMLOptionElement).value === chosen))
+  // The window of a payment service opens for whoever asks for it.
+  if (
+    chosen &&
+    chosen !== 'stripe' &&
+    select.find('option').is((_, option) => (option as HTMLOptionElement).value === chosen)
+  )
     select.val(chosen).trigger('change')
   const { exp } = sent?.checkout?.cc?.newcc ?? {}
   if (exp) fillFromObj(exp, 'checkout.cc.newcc.exp')
@@ -87,6 +95,7 @@ export function endTry(): void {
 function pay(datas: {
   id: string
   form?: OrderForm
+  cart?: Proofs
   method?: string
   isAnonymous?: boolean
   deviceposition?: unknown
@@ -102,8 +111,10 @@ function pay(datas: {
 }
 
 function tryAgain(id: string, form: JQuery, values: OrderForm): void {
-  if (vimo.datas.sendingOrder) return
-  if (!pay({ id, form: values })) return
+  if (vimo.datas.sendingOrder || !all()) return
+  const cart = proofs()
+  if (!pay({ id, form: values, ...(isFilled(cart) && { cart }) })) return
+  dropProofs()
   keepSent({ module: 'checkout', action: 'retryPayment', datas: { id, form: values } })
   if (followed.order) payWith(followed.order, mediumOf(values.checkout?.cc?.select))
   lock(form)

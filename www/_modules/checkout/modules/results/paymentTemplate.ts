@@ -2,8 +2,8 @@ import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 
 const hidden = 'style="display: none"'
-const states = (symbol: string, label: string, sending: string): string => /* html */ `
-<span class="normalState">${icon(symbol)} ${textOf(label)}</span>
+const states = (symbol: string, label: string, sending: string, more = ''): string => /* html */ `
+<span class="normalState">${icon(symbol)} ${textOf(label)} ${more}</span>
 <span class="submittingState" ${hidden}>${icon('refresh', 'fa-spin')} ${textOf(sending)}</span>`
 const reprocess = (path: string): string => `checkout.process.reProcessPayment.${path}`
 
@@ -12,9 +12,12 @@ const paymentInfos = (): string => /* html */ `
 <div class="paymentInfosWrapper">
   <form action="nobots.html" method="post">
     ${template.checkout.panels.paymentsForm.base()}
-    <button type="submit" class="btn btn-primary btn-lg btn-block submitBtn vimoCheckoutBtn vimocanblock reProcessPayment">
-      ${states('chevron-right', 'checkout.footer.buttons.confirm.reconfirm', 'checkout.footer.buttons.submitting.label')}
-    </button>
+    <div class="retryFooter">
+      <div class="whyNoSend">${template.checkout.panels.paymentsForm.hints()}</div>
+      <button type="submit" class="btn btn-primary btn-lg btn-block submitBtn vimoCheckoutBtn vimocanblock reProcessPayment">
+        ${states('chevron-right', 'checkout.footer.buttons.confirm.reconfirm', 'checkout.footer.buttons.submitting.label', '<span class="orderTotals" vimo-lang-price="{{due}}"></span>')}
+      </button>
+    </div>
   </form>
   <div class="choices">
     <button type="button" class="btn btn-default editCartBtn" data-id="{{id}}">${icon('chevron-left')} ${textOf(reprocess('editMyOrder.button'))}</button>

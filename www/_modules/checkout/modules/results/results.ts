@@ -336,7 +336,8 @@ function say(kind: 'info' | 'danger', markup: string): void {
     vimo.scrollTo(place(), 100, { ifNotVisible: true })
   }
   const elsewhere = (): void => void (kind === 'danger' && vimo.toastr('error', markup))
-  if (location.hash === '#!/checkout')
+  // The way of an order that the server has stays before its customer's eyes.
+  if (location.hash === '#!/checkout' && !$('#timeline').length)
     stopSaying = until(() => place().length, { every: 100, limit: 5000 }, show, elsewhere)
   else elsewhere()
 }

@@ -158,6 +158,8 @@ function sendOrder(deviceposition: object | ''): void {
   const { datas, modules } = vimo
   const { cart } = datas
   const order = orderOfPage()
+  // The number of a card and its code have no business here once they have left.
+  modules.checkout._vars!.postFields = null
   const trace = traceOf(order)
   const former = ownTrace() ?? storedTrace()
   // What nobody could tell the fate of is still the same order for the server when it is sent again.

@@ -1,9 +1,11 @@
+import { forVisitor } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { atHand, join } from '../../../../core/late'
 import { merge } from '../../../../core/merge'
 import { addTemplates } from '../../../../core/templates'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
+import { amountDue, isPayingAgain, payForm } from '../payment/form'
 import { cardKey, cents, walletSettings } from './fcts'
 
 // Two services take the payment in windows of their own, and hand back a proof that travels with the order. The ordering
@@ -43,9 +45,12 @@ const services = globalThis as { StripeCheckout?: CardWindow; paypal?: Wallet }
 
 const submitButton = (form: JQuery): JQuery => form.find('.submitBtn')
 
+const methodIn = (form: JQuery): JQuery<HTMLSelectElement> =>
+  form.find<HTMLSelectElement>('select[name="checkout.cc.select"]')
+
 /** The customer hasn't paid in one of the windows: he chooses again how he wants to. */
 export function chooseAgain(form: JQuery): void {
-  const method = form.find<HTMLSelectElement>('select[name="checkout.cc.select"]')
+  const method = methodIn(form)
   if (['stripe', 'paypal'].includes(String(method.val()))) method.val('').trigger('change')
 }
 
@@ -55,11 +60,34 @@ function missing(form: JQuery, service: string): void {
   chooseAgain(form)
 }
 
-/** The form leaves as if the customer had sent it himself. What still stands in its way, he can mend without paying again. */
-function send(form: JQuery): void {
+/** What the customer has agreed to in a window, in cents. */
+let agreed = 0
+
+/**
+ * The customer has paid in a window: the form leaves as if he had sent it himself. What still stands in its way, he can
+ * mend without paying again.
+ */
+function send(method: 'stripe' | 'paypal', proof: object): void {
+  // The page may have been drawn anew meanwhile, or left.
+  const form = payForm()
+  if (!form.length) return vimo.modules.checkout.results.alert('unpaid')
+  if (methodIn(form).val() !== method) methodIn(form).val(method).trigger('change.rows')
+  vimo.datas.cart[`${method}Payment`] = proof
+  if (dropOutdated()) return
   vimo.functions.btnsCheck()
   toggle(submitButton(form), true)
   form.trigger('submit')
+}
+
+/** Nobody pays another amount than he has seen in the window: when the order comes to another one, he pays anew. */
+export function dropOutdated(): boolean {
+  const { cart, sendingOrder } = vimo.datas
+  const form = payForm()
+  const isLeaving = sendingOrder || form.find('[data-process="init"]').length > 0
+  if (!(cart.stripePayment || cart.paypalPayment) || isLeaving || agreed === cents(amountDue())) return false
+  chooseAgain(form)
+  vimo.modules.checkout.results.alert('amount_changed')
+  return true
 }
 
 function logo(): string | undefined {
@@ -72,6 +100,7 @@ const hostedCard = {
   open(form: JQuery): void {
     const { cfg, datas } = vimo
     if (!services.StripeCheckout) return missing(form, 'card window')
+    const amount = cents(amountDue())
     toggle(submitButton(form), false)
     vimo.blockUI()
     services.StripeCheckout.configure({
@@ -79,24 +108,30 @@ const hostedCard = {
       image: logo(),
       billingAddress: true,
       locale: 'auto',
-      token(proof) {
-        datas.cart.stripePayment = proof
-        send(form)
-      },
+      token: forVisitor((proof: object) => {
+        agreed = amount
+        send('stripe', proof)
+      }),
       opened() {},
       closed() {
         vimo.unblockUI()
-        if (!datas.cart.stripePayment) chooseAgain(form)
+        if (!vimo.datas.cart.stripePayment) chooseAgain(payForm())
       },
     }).open({
       name: cfg.site.name,
       description: 'Please fill your payment info',
       currency: 'cad',
       email: datas.user?.email,
-      amount: cents(datas.cart.total),
+      amount,
     })
   },
 }
+
+/** Before the customer pays, nothing else may stand in the way of his order. */
+const mayPay = (): boolean =>
+  isPayingAgain()
+    ? vimo.functions.btnsCheck(false, true).every((code) => code === 'checkout_validation_failed')
+    : atHand(vimo.modules.checkout.validate).prePostValidation(true)
 
 const walletButton = {
   /** Puts the wallet's button in place of the client's own. */
@@ -112,8 +147,9 @@ const walletButton = {
         style: { size: 'large' },
         commit: true,
         async payment(_datas, { payment }) {
-          if (!atHand(modules.checkout.validate).prePostValidation(true)) return false
-          const amount = { total: datas.cart.total, currency: 'CAD' }
+          if (!mayPay()) return false
+          const amount = { total: amountDue(), currency: 'CAD' }
+          agreed = cents(amount.total)
           try {
             return await payment.create({
               payment: { transactions: [{ amount }] },
@@ -125,12 +161,21 @@ const walletButton = {
           }
         },
         async onAuthorize({ orderID, payerID, paymentID, paymentToken }, { payment }) {
+          const finish = forVisitor((details: object) =>
+            send('paypal', merge({ orderID, payerID, paymentID, paymentToken }, details)),
+          )
           vimo.blockUI({ message: '<span vimo-lang="checkout.process.paying"></span>' })
           vimo.scrollTop()
-          const details = await payment.get()
-          datas.cart.paypalPayment = merge({ orderID, payerID, paymentID, paymentToken }, details)
-          send(form)
-          return true
+          try {
+            finish(await payment.get())
+            return true
+          } catch (error) {
+            vimo.log('E', ['The wallet does not tell of its payment', error])
+            modules.checkout.results.alert('unpaid')
+            return false
+          } finally {
+            vimo.unblockUI()
+          }
         },
         onClick() {},
         onError: (error) => vimo.log('E', ['The wallet says', error]),
