@@ -18,6 +18,29 @@ function broughtBy(files: string[], graph: Graph): Set<string> {
   return brought
 }
 
+/** Small files that are used together, or by nearly every screen: a request for each would cost more than it brings. */
+const together: [string, RegExp][] = [
+  ['dialog', /core.(page.(ask|dialog)|ui.stepper)|account.charging|orders.known|products.added/],
+  ['dialog', /cart.(rules.copy|modules.catering.address)|customise.(productScreen|rules.builder)/],
+  ['wallet', /loyalty.(fcts|gateways)|modules.(cards.(cards|fcts|template|tiles)|prepaid.(prepaid|template))\./],
+  ['refill', /account.(refill|modules.(balanceRefill|prepaid.refill))/],
+  ['signup', /signup|signin.(conversion|existingAccount|fcts|newcomer|passwordReset|search|signupForm)/],
+  ['afterOrder', /_modules.orders|checkout.kioskHost/],
+  ['modes', /home.(kioskPage|modePage|modules.namePrompt)/],
+  ['branchDialogs', /branchs.(hoursDialog|newMenu|offlineDialog)|home.keepSearch/],
+  ['branchList', /home.(branchList|results)|templates.lists|branchs.rows/],
+  ['selection', /selectAddress.(choice|fcts|search)/],
+  ['maps', /core.(maps|functions.distances)|home.branchMap/],
+  ['dates', /core.(time|functions.language).dates|dayjs.(dayjs|locale|plugin.(localized|utc))/],
+  ['legal', /(signin|system).legal/],
+  ['report', /errorTracker.(report|service)|featureTests/],
+  ['devices', /core.mobile.(barcodes|files|nfc|push)/],
+]
+
+/** What the pieces share with further screens, such as the hours of branches, isn't theirs alone. */
+const ofPieces =
+  /_modules.(account.modules.addresses|btnsCheck|cart|categories|customise|home|products|promos|shipping|signin|signup).|core.catalogue/
+
 /**
  * The piece in which a file loads: one large piece weighs less, and is there sooner, than many. The first one that brings
  * a file has it. What else there is stays by itself, or with the one screen that needs it.
@@ -41,14 +64,9 @@ function pieces(): CodeSplittingNameFunction {
   }
   return (id, graph) => {
     all ??= find(graph)
-    const name = all.find(([, brought]) => brought.has(id))?.[0] ?? null
-    // Home shows the hours of branches too.
-    return name === 'vimo' ||
-      name === 'start' ||
-      (name === 'addresses' && /_modules.(account.modules.addresses|home|signin|signup)/.test(id)) ||
-      /_modules.(btnsCheck|cart|categories|customise|home|products|promos).|core.catalogue/.test(id)
-      ? name
-      : null
+    const name = all.find(([, brought]) => brought.has(id))?.[0]
+    if (name === 'vimo' || name === 'start' || (name && ofPieces.test(id))) return name
+    return together.find(([, files]) => files.test(id))?.[0] ?? null
   }
 }
 

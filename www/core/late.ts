@@ -129,7 +129,7 @@ type LoadOf<Members> = [AtOnce<Members>] extends [never] ? Load : { answersAtOnc
 type Files<Whole> = { [Name in keyof Whole]: LoadOf<Pick<Whole, Name>> }
 
 /** Whoever looks for these wants to know whether the group has them. */
-const never = new Set<string | symbol>(['then', 'routeEvent', 'routeMsg'])
+const never = new Set<string | symbol>(['then', 'toJSON', 'routeEvent', 'routeMsg'])
 
 /** Names the members that a group lacks at the moment when somebody asks for them. */
 function awaitRest(own: object, load: Load): void {

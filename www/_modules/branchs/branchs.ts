@@ -23,11 +23,7 @@ const _branchsFCTS = branchRules(page)
 Object.assign(globalThis, { _branchsFCTS })
 
 const answers = { branchIsAvailableForOrdering, branchIsOpen, branchPhone, getLeadTime, getLeadTimes }
-const hours = (): Promise<unknown> => import('./hours')
-const functions: typeof answers & Late<BranchHours> = later(answers, {
-  branchOpenHoursForDay: hours,
-  branchOpenHours: hours,
-})
+const functions: typeof answers & Late<BranchHours> = later(answers, {}, () => import('./hours'))
 
 const branchs = {
   /** The rules that the ordering server judges branches by. */
@@ -165,8 +161,7 @@ function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {
   if (health === 'FAIL') timers[id] = setTimeout(changed, recheckPause)
 }
 
-const rows = (): Promise<unknown> => import('./rows')
-vimo.modules.branchs = later(branchs, { updateSelectionItem: rows, bindSelectBind: rows })
+vimo.modules.branchs = later(branchs, {}, () => import('./rows'))
 
 declare module '../../core/vimo' {
   interface Modules {

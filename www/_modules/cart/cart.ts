@@ -338,21 +338,19 @@ function sendComposition(): void {
 
 const page = (): Promise<unknown> => import('./modules/main/main')
 
-vimo.modules.cart = later(cart, {
-  takeOver: () => import('../system/catchUp'),
-  calculate: engine,
-  catering: () => import('./modules/catering/catering'),
-  main: page,
-  code_promo: page,
-  nutrition: page,
-  formatForDisplay: page,
-  _setMaxQty: page,
-  customers: engine,
-  items: engine,
-  updateParts: engine,
-  bind: engine,
-  getPosition: engine,
-})
+vimo.modules.cart = later(
+  cart,
+  {
+    takeOver: () => import('../system/catchUp'),
+    catering: () => import('./modules/catering/catering'),
+    main: page,
+    code_promo: page,
+    nutrition: page,
+    formatForDisplay: page,
+    _setMaxQty: page,
+  },
+  engine,
+)
 
 declare module '../../core/vimo' {
   /** The cart's sub-modules. */

@@ -118,24 +118,7 @@ const categories = {
 }
 
 const menu = (): Promise<unknown> => import('../products/menu')
-vimo.modules.categories = later(categories, {
-  load: menu,
-  get: menu,
-  render: menu,
-  subcategory: menu,
-  _formatCatsArray: menu,
-  _update: menu,
-  setTitle: menu,
-  loadBGImage: menu,
-  loadBannerImage: menu,
-  pageSelectionMethod: menu,
-  pageSelectionBtnSize: menu,
-  display: menu,
-  setActive: menu,
-  clicked: menu,
-  select: menu,
-  page: () => import('./page'),
-})
+vimo.modules.categories = later(categories, { page: () => import('./page') }, menu)
 
 declare module '../../core/vimo' {
   /** What joins with the pages of the menu. */

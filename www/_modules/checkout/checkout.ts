@@ -96,32 +96,12 @@ onCustomerLeaves(() => {
 
 /** The order leaves the page, which follows it from then on. */
 const order = (): Promise<unknown> => import('./modules/submission/submission')
-const page = (): Promise<unknown> => import('./page')
 
-vimo.modules.checkout = later(checkout, {
-  _init: page,
-  load: page,
-  follow: page,
-  editDelivAddr: page,
-  generateDatesFields: page,
-  generatePaymentFields: page,
-  manageCCFields: page,
-  manageLoyaltyCards: page,
-  stopCheckout: page,
-  tips: page,
-  validate: order,
-  _designer: () => import('./designer'),
-  checkLastOrder: order,
-  favoriteEdit: order,
-  submission: order,
-  results: order,
-  waitCheck: order,
-  suggestSignup: order,
-  signUp: order,
-  logout: order,
-  hostedCard: order,
-  walletButton: order,
-})
+vimo.modules.checkout = later(
+  checkout,
+  { _designer: () => import('./designer'), checkLastOrder: order, results: order },
+  () => import('./page'),
+)
 
 // A reload may have come between an order and its answer.
 void firstContent.then(() => {

@@ -141,20 +141,18 @@ onCustomerLeaves(() => {
   vimo.modules.signin.showInHeader()
 })
 
-const newcomers = (): Promise<unknown> => import('./newcomers')
-vimo.modules.signin = later(signin, {
-  addressMatch: search,
-  load: () => import('./page'),
-  bindSigninForm: form,
-  passwordReset: () => import('./passwordReset'),
-  bindEmailCheck: newcomers,
-  bindSignupForm: newcomers,
-  changeCountry: newcomers,
-  _signUp: newcomers,
-  existingUserSigninModal: newcomers,
-  legal: () => import('./legal'),
-  social: () => import('./social'),
-})
+vimo.modules.signin = later(
+  signin,
+  {
+    addressMatch: search,
+    load: () => import('./page'),
+    bindSigninForm: form,
+    passwordReset: () => import('./passwordReset'),
+    legal: () => import('./legal'),
+    social: () => import('./social'),
+  },
+  () => import('./newcomers'),
+)
 
 declare module '../../core/vimo' {
   /** What joins with the forms and dialogs. */

@@ -11,13 +11,7 @@ const signup = {
 }
 
 const answers = (): Promise<unknown> => import('./answers')
-const pages = (): Promise<unknown> => import('./pages')
-vimo.modules.signup = later(signup, {
-  routeEvent: answers,
-  registerGuest: answers,
-  createAccount: pages,
-  load: pages,
-})
+vimo.modules.signup = later(signup, { routeEvent: answers, registerGuest: answers }, () => import('./pages'))
 
 declare module '../../core/vimo' {
   /** What joins with the answers and the pages. */

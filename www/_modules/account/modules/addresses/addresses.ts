@@ -6,8 +6,6 @@ import { google_api } from './places'
 import { editAddressAnswer } from './saving'
 import { formView } from './view'
 
-const page = (): Promise<unknown> => import('./page')
-
 const own = {
   /** The dialog of an address, and what it saves. */
   add: { init, editAddressAnswer },
@@ -20,16 +18,7 @@ const own = {
 type AddressBook = typeof own & AddressPage
 
 /** The customer's delivery addresses. */
-const addresses: AddressBook = later<typeof own, AddressBook>(own, {
-  list: page,
-  activate: page,
-  remove: page,
-  removal: page,
-  removeAction: page,
-  undoRemove: page,
-  succRemove: page,
-  permanentRemove: page,
-})
+const addresses: AddressBook = later(own, {}, () => import('./page'))
 
 join(vimo.modules.account, { addresses })
 

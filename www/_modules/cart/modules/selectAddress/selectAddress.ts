@@ -1,23 +1,11 @@
 import { type Late, later } from '../../../../core/late'
 import type { SelectAddress } from '../../../../core/vimo'
 
-const page = (): Promise<unknown> => import('./page')
 const choice = (): Promise<unknown> => import('./choice')
 
 /** Where the order goes, and which branch makes it: the page on which that is chosen, and what a choice brings along. */
-export const selectAddress: Late<SelectAddress> = later<object, Late<SelectAddress>>(
+export const selectAddress: Late<SelectAddress> = later(
   {},
-  {
-    list: page,
-    setGuestInfos: page,
-    continueBtn: page,
-    setModeFromSelect: page,
-    setDuetimeFromSelect: page,
-    select: choice,
-    take: choice,
-    pageCheck: choice,
-    change: choice,
-    selectBranchResult: () => import('./search'),
-    paginate: () => import('./paging'),
-  },
+  { select: choice, take: choice, pageCheck: choice, change: choice, selectBranchResult: () => import('./search') },
+  () => import('./page'),
 )

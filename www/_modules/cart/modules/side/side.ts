@@ -35,7 +35,7 @@ const floatingOwn = {
     floatingCart().removeClass('empty')
   },
 }
-const floating: typeof floatingOwn & FloatingMembers = later(floatingOwn, { init: drawing, qty: drawing })
+const floating: typeof floatingOwn & FloatingMembers = later(floatingOwn, {}, drawing)
 
 const own = {
   /** The button that opens the cart where there is no room for it beside the page. */
@@ -65,9 +65,4 @@ const own = {
 }
 
 /** The cart beside every page. */
-export const side: typeof own & SideMembers = later(own, {
-  addCustomerToSide: drawing,
-  balance: drawing,
-  bindAddress: drawing,
-  clientSelection: drawing,
-})
+export const side: typeof own & SideMembers = later(own, {}, drawing)

@@ -15,13 +15,7 @@ import './template'
 
 /** Fills what the pages have drawn. A row that isn't there is passed over. */
 const amounts = { common, side }
-const page = (): Promise<unknown> => import('../main/main')
-const display: typeof amounts & DisplayMembers = later(amounts, {
-  main: page,
-  checkout: page,
-  item: page,
-  mainPromo: page,
-})
+const display: typeof amounts & DisplayMembers = later(amounts, {}, () => import('../main/main'))
 
 const members = {
   customers: { ...customers, howTo },
