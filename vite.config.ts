@@ -21,14 +21,13 @@ function broughtBy(files: string[], graph: Graph): Set<string> {
 /** Small files that are used together, or by nearly every screen: a request for each would cost more than it brings. */
 const together: [string, RegExp][] = [
   ['dialog', /core.(page.(ask|dialog)|ui.stepper)|account.charging|orders.known|products.added/],
-  ['dialog', /cart.(rules.copy|modules.catering.address)|customise.(productScreen|rules.builder)/],
+  ['dialog', /cart.(rules.copy|modules.catering.address)|customise.(productScreen|rules.builder)|home.keepSearch/],
   ['wallet', /loyalty.(fcts|gateways)|modules.(cards.(cards|fcts|template|tiles)|prepaid.(prepaid|template))\./],
   ['refill', /account.(refill|modules.(balanceRefill|prepaid.refill))/],
   ['signup', /signup|signin.(conversion|existingAccount|fcts|newcomer|passwordReset|search|signupForm)/],
   ['afterOrder', /_modules.orders|checkout.kioskHost/],
   ['modes', /home.(kioskPage|modePage|modules.namePrompt)/],
-  ['branchDialogs', /branchs.(hoursDialog|newMenu|offlineDialog)|home.keepSearch/],
-  ['branchList', /home.(branchList|results)|templates.lists|branchs.rows/],
+  ['branchDialogs', /branchs.(hoursDialog|newMenu|offlineDialog)/],
   ['selection', /selectAddress.(choice|fcts|search)/],
   ['maps', /core.(maps|functions.distances)|home.branchMap/],
   ['dates', /core.(time|functions.language).dates|dayjs.(dayjs|locale|plugin.(localized|utc))/],
@@ -38,8 +37,22 @@ const together: [string, RegExp][] = [
 ]
 
 /** What the pieces share with further screens, such as the hours of branches, isn't theirs alone. */
-const ofPieces =
-  /_modules.(account.modules.addresses|btnsCheck|cart|categories|customise|home|products|promos|shipping|signin|signup).|core.catalogue/
+const ofPieces = new RegExp(
+  `_modules.(${[
+    'account.modules.addresses',
+    'branchs.rows',
+    'btnsCheck',
+    'cart',
+    'categories',
+    'customise',
+    'home',
+    'products',
+    'promos',
+    'shipping',
+    'signin',
+    'signup',
+  ].join('|')})|core.(catalogue|templates.lists)`,
+)
 
 /**
  * The piece in which a file loads: one large piece weighs less, and is there sooner, than many. The first one that brings

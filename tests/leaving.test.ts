@@ -161,7 +161,7 @@ test('who signs in again beside another tab stays signed in', async () => {
   await other.goto(demo.url)
   await other.waitForFunction(() => vimo.datas.user?.id)
   await page.evaluate(() => vimo._signOut())
-  await other.waitForFunction("globalThis.vimo?.datas?.user && !vimo.datas.user.id")
+  await other.waitForFunction('globalThis.vimo?.datas?.user && !vimo.datas.user.id')
   await signIn(page, 'alex@example.com')
   await page.reload()
   await page.waitForFunction(() => vimo.datas.user)
