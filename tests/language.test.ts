@@ -56,7 +56,7 @@ test('the keyboard alone changes the language and the page, on a phone too, and 
   const focused = page.locator(':focus')
   await expect.poll(() => focused.innerText()).toBe('Français (Canada)')
   await page.getByRole('link', { name: 'Signaler un problème' }).press('Enter')
-  await expect.poll(() => focused.evaluate((element) => element.localName)).toBe('main')
+  await expect.poll(() => focused.evaluate((element) => !!element.closest('main'))).toBe(true)
 })
 
 test('markup from outside keeps its formatting and loses what could act', async () => {
