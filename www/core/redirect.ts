@@ -26,11 +26,20 @@ export function goBack(): void {
   else location.hash = '#!/home'
 }
 
+const tell = (hash: string, reason?: string): void => void (reason && vimo.log(`${reason}, goto ${hash}`))
+
+/** Leads the customer to the page that he has asked for, or that comes next. A reason is for the log. */
+export function goTo(hash: string, reason?: string): void {
+  tell(hash, reason)
+  location.hash = hash
+}
+
 /**
  * Sends the customer on to another page, which takes the place of this one in the browser's history: the way back would
  * end at a page that sends him on again.
  */
-export function redirect(hash: string): void {
+export function redirect(hash: string, reason?: string): void {
+  tell(hash, reason)
   const page = vimo._pagesHistory?.at(-1)
   if (page) passed.add(page)
   isRedirected = true

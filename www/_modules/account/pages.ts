@@ -18,18 +18,13 @@ const pages: Record<string, (part?: string) => void> = {
   },
 }
 
-const goTo = (hash: string, reason: string): void => {
-  vimo.log(`account.load: ${reason}; goto ${hash}`)
-  redirect(hash)
-}
-
 /** Opens a page of the account. Any address that nobody knows leads here too, and changes nothing. */
 function load([, page = '', part]: string[]): void {
   const { user } = vimo.datas
   if (!location.hash.includes('#!/account')) return
-  if (!isFilled(user)) return goTo('#!/home', 'nobody is signed in')
+  if (!isFilled(user)) return redirect('#!/home', 'account.load: nobody is signed in')
   if (page && page !== 'addresses' && user?.accountStatus === 'disabled')
-    return goTo('#!/account', 'the account is disabled')
+    return redirect('#!/account', 'account.load: the account is disabled')
   vimo.modules.system.outContent('')
   vimo.spin('#Pane-Content .colwrapper')
   vimo.scrollTo('#toTopOfTheWorld', 500)

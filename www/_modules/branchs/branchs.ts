@@ -11,9 +11,9 @@ import { clocks } from '../../core/time/clocks'
 import { type BranchHours, vimo } from '../../core/vimo'
 import { branchIsAvailableForOrdering, branchIsOpen, branchPhone, getLeadTime, getLeadTimes } from './answers'
 import { branchRules } from './fcts'
-import { page, setToggleIcon } from './marks'
 import type { BranchStatusChange } from './protocol'
 import { branchSave, branchSelect, branchSelected, clearSelected, keepsCart, settleMenu, takeMenu } from './selection'
+import { page, setToggleIcon } from './statusIcons'
 import './template'
 
 /** A failing branch goes offline 30 minutes after its last sign of life: the gate looks again just after that. */

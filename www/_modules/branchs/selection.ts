@@ -3,15 +3,10 @@ import { $ } from '../../core/dom'
 import { textOf } from '../../core/markup'
 import { openPart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
-import { redirect } from '../../core/redirect'
+import { goTo, redirect } from '../../core/redirect'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-
-function goTo(hash: string, from: string): void {
-  vimo.log(`branchs.${from}, goto ${hash}`)
-  location.hash = hash
-}
 
 /** Milliseconds for which the way on waits for the branch's own prices. */
 const pricePatience = 10_000
@@ -128,8 +123,8 @@ export function branchSelected({ id, zoneid, route }: { id?: string; zoneid?: st
   vimo.modules.branchs.updateSelectedBranchInfos()
   withPrices(() => {
     if (route && location.hash === route) return vimo.modules.system.showAgain()
-    if (route) return goTo(route, 'branchSelected')
-    if (Number(cart.subtotal) > 0) return goTo('#!/complements', 'branchSelected')
+    if (route) return goTo(route, 'branchs.branchSelected')
+    if (Number(cart.subtotal) > 0) return goTo('#!/complements', 'branchs.branchSelected')
     vimo.log('branchs.branchSelected, show the start screen')
     void vimo.modules.home.show()
   })
@@ -170,7 +165,7 @@ export function clearSelected(): void {
   modules.categories.hide()
   $('#Pane-Content').trigger('click')
   modules.branchs.updateSelectedBranchInfos()
-  if (cart.guest && cart.guestAddress?.branch?.uid) return goTo('#!/cart/selectAddress/force', 'clearSelected')
+  if (cart.guest && cart.guestAddress?.branch?.uid) return goTo('#!/cart/selectAddress/force', 'branchs.clearSelected')
   // The first address names no page: it makes sure that the second is a change, even on the start screen.
   location.hash = '#!/branchCleared'
   vimo.log('branchs.clearSelected, goto #!/home')

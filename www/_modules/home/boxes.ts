@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
+import { goTo } from '../../core/redirect'
 import { closeOnBack } from '../../core/ui/back'
 import { vimo } from '../../core/vimo'
 
@@ -28,10 +29,6 @@ function mobileBtnsClick(box?: string, isUnasked = false): void {
   }
   const empty = opened.find<HTMLInputElement>('input:visible').filter((_, { value }) => !value)
   empty.first().trigger('focus')
-}
-
-function goTo(hash: string): void {
-  location.hash = hash
 }
 
 join(vimo.modules.home, { mobileBtnsClick })

@@ -22,11 +22,6 @@ const patience = 3000
 const report = (status: string, datas?: unknown): void =>
   vimo.system.phantom.call({ action: 'status', step: 'home.show', status, ...(datas === undefined ? {} : { datas }) })
 
-function goTo(hash: string, from = 'show'): void {
-  vimo.log(`home.${from}, goto ${hash}`)
-  leadTo(hash)
-}
-
 /** The page that the customer opened before there was a branch for it. */
 let wanted: string | undefined
 
@@ -36,12 +31,12 @@ function redirect(returnURI = false): string | boolean {
   if (isKiosk()) vimo.modules.home.askAnonymousInfos()
   const route = homeRoute() ?? false
   if (!returnURI && wanted) {
-    goTo(wanted, 'redirect')
+    leadTo(wanted, 'home.redirect')
     wanted = undefined
     return true
   }
   if (returnURI || !route) return route
-  if (location.hash !== `#!/${route}`) goTo(`#!/${route}`, 'redirect')
+  if (location.hash !== `#!/${route}`) leadTo(`#!/${route}`, 'home.redirect')
   return true
 }
 
@@ -107,7 +102,7 @@ const home = {
   /** Lets the customer choose branch and mode, and then leads him back: a shared link may be where he begins. */
   chooseFirst(): void {
     if (!location.hash.startsWith('#!/home')) wanted = location.hash
-    goTo('#!/home', 'chooseFirst')
+    leadTo('#!/home', 'home.chooseFirst')
   },
 
   /** Makes sure that the cart has a due time: the one of the search form where the page has one. */
@@ -184,7 +179,7 @@ function lead([, page]: string[]): void {
   const { cart } = datas
   // A page that was opened without a route is at home already.
   if (!location.hash) history.replaceState(history.state, '', '#!/home')
-  if (!location.hash.includes('#!/home')) return goTo('#!/home')
+  if (!location.hash.includes('#!/home')) return leadTo('#!/home', 'home.show')
   if (isKiosk()) modules.home.askAnonymousInfos()
   for (const choice of ['mode', 'duetime'] as const)
     if (cart[choice] && !isChosen(cart[choice])) modules.cart[choice].set(null)
@@ -203,7 +198,7 @@ function lead([, page]: string[]): void {
   const { duetime, mode } = cart
 
   const { beforeAll, mandatory } = cfg.kiosk?.login ?? {}
-  if (isKiosk() && isOn(beforeAll) && isOn(mandatory) && !datas.user?.id) return goTo('#!/signin')
+  if (isKiosk() && isOn(beforeAll) && isOn(mandatory) && !datas.user?.id) return leadTo('#!/signin', 'home.show')
   if (page === 'custom') {
     ownPage()
     return modules.sessions.inactivityTimer.set()
@@ -217,13 +212,13 @@ function lead([, page]: string[]): void {
 
   const destination = modules.home.pageCheck()
   report('pageCheck', destination)
-  if (destination) return typeof destination === 'string' ? goTo(destination) : undefined
+  if (destination) return typeof destination === 'string' ? leadTo(destination, 'home.show') : undefined
   if (duetime && cart.branch) {
     modules.system.loadMenuLayout()
     if (!modules.home.redirect()) modules.categories.select('featured')
     return
   }
-  if (isOn(datas.options.menu?.guestCheckout?.enabled) && !isDriven()) return goTo('#!/signin')
+  if (isOn(datas.options.menu?.guestCheckout?.enabled) && !isDriven()) return leadTo('#!/signin', 'home.show')
   if (!isKiosk()) open(modules.home, '_start', mode)
 }
 
@@ -234,7 +229,7 @@ function openKiosk(branchs: string[]): void {
   vimo.datas.cart.branch = branchs[0]!
   cart.duetime.set('asap')
   const modes: { mode: Mode }[] = system.getAvailableModes()
-  if (modes.length !== 1) return goTo('#!/home/selectMode')
+  if (modes.length !== 1) return leadTo('#!/home/selectMode', 'home.show')
   cart.mode.set(modes[0]!.mode)
   return home.show()
 }

@@ -48,11 +48,6 @@ declare module '../../core/templates' {
   }
 }
 
-function goTo(hash: string): void {
-  vimo.log(`home.selectMode, goto ${hash}`)
-  redirect(hash)
-}
-
 /** The only way to order at a kiosk that leaves no choice. */
 function onlyMode(): Mode | undefined {
   const offered = isKiosk() ? vimo.modules.system.getAvailableModes({ branch: vimo.datas.cart.branch }) : []
@@ -120,7 +115,7 @@ function goOn(): void {
     delete cart.searchOptions
     vimo.modules.cart.save()
   } else if (isKiosk() && isOn(vimo.cfg.kiosk?.login?.beforeAll) && !user?.id) next = '#!/signin'
-  goTo(next)
+  redirect(next, 'home.selectMode')
 }
 
 join(vimo.modules.home, { selectMode })

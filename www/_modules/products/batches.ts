@@ -10,7 +10,7 @@ import { isFilled } from '../../core/state'
 import { whenInView } from '../../core/ui/inView'
 import { vimo } from '../../core/vimo'
 import { categoriesOf, currentMenu } from '../categories/view'
-import { expectProducts, isEmpty, isLate } from './list'
+import { expectProducts, isEmpty, isOutdated } from './list'
 import { expectCount } from './modules/stock/stock'
 import type { BatchVars, ProductBatch } from './protocol'
 import { doubtsSoFar, isCurrent } from './status'
@@ -124,7 +124,7 @@ async function ask(wish: Wish): Promise<void> {
     setTimeout(() => {
       if (isAnswered || (updatedSince !== undefined && showIndex(wish))) return
       // Without a link it goes out again by itself.
-      if (vimo.socket?.connected && !isLate(wish)) send()
+      if (vimo.socket?.connected && !isOutdated(wish)) send()
     }, patience)
   }
   const isAsLaid = !sort && updatedSince === undefined && !isComposed(divisionid)
@@ -184,11 +184,11 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
   if (shows && (result === 'error' || totalAvailable === 0)) {
     // Any other error may pass: the next visit goes on from there.
     if (errormsg === 'no_products_found') delete record?.productsNext
-    if (isLate(batch)) return
+    if (isOutdated(batch)) return
     vimo.modules.products.display({ ...batch, items: {} })
     // Those that failed are asked for again when the customer goes on looking for them.
     if (start && errormsg !== 'no_products_found')
-      addEventListener('scroll', () => !isLate(batch) && awaitEnd(batch, start), { once: true, passive: true })
+      addEventListener('scroll', () => !isOutdated(batch) && awaitEnd(batch, start), { once: true, passive: true })
     return
   }
   const isChange = batch.updatedSince !== undefined
@@ -222,7 +222,7 @@ function file(product: ProductRecord, { divisionid, since }: ProductBatch, isCha
 
 /** Shows products where they were asked for, unless the customer has gone on. `next` is where the category goes on. */
 function show(batch: ProductBatch, next: number | undefined): void {
-  if (isLate(batch)) return
+  if (isOutdated(batch)) return
   const { totalAvailable, vars } = batch
   const { products } = vimo.modules
   const container = $(vars?.selector ?? page)

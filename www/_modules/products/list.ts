@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { atHand, fetchLate, isLate as isMissing, join } from '../../core/late'
+import { atHand, fetchLate, isLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import type { ProductRecord } from '../../core/records'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
@@ -9,8 +9,8 @@ import { play } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 import { afterFrame } from '../../core/wait'
 import { currentMenu } from '../categories/view'
+import { checkAvailability } from './availability'
 import { equalise, flexbox, setLayoutViewType, setSortView, truncateDescriptions } from './layout'
-import { checkAvailability } from './marks'
 import './listTemplate'
 import { imageUpdate, lightbox, lightboxOpen } from './pictures'
 import type { ProductBatch } from './protocol'
@@ -45,7 +45,7 @@ const screenful = 3
 const patience = 8000
 
 /** The page has gone on to something else since the batch was asked for. */
-export function isLate({ divisionid, vars }: Pick<ProductBatch, 'divisionid' | 'vars'>): boolean {
+export function isOutdated({ divisionid, vars }: Pick<ProductBatch, 'divisionid' | 'vars'>): boolean {
   if (vars?.selector) return false
   const shown = $(page).attr('data-catid')
   const isLeft = !composed.includes(divisionid) && divisionid !== vimo.datas.cart.category
@@ -81,7 +81,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const category = categoryAt(currentMenu(), divisionid)
   const [, section, promo] = currentRoute().split('/')
   if (!selector && section === 'promos') return promos.show(vimo.isUUID(promo) ? promo : undefined)
-  if (isLate(batch)) {
+  if (isOutdated(batch)) {
     const names = `${category?.name} ${divisionid} vs ${cart.category}`
     return vimo.log(`products.display stop. Not selected category: ${names}`)
   }
@@ -127,7 +127,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
     const part = records.slice(position, position + step).flatMap((record) => viewOf(record) || [])
     views.push(...part)
     // Products without the file of their choice are better than none.
-    const draw = isGrouped && !isMissing(products.wrapped) ? products.wrapped.draw : drawItems
+    const draw = isGrouped && !isLate(products.wrapped) ? products.wrapped.draw : drawItems
     const items = part.length && draw({ batch, views: part, container, list, isFirst: isFirst && !position })
     if (items) products.bindListItemEvents.all(items)
     if (position + step < records.length) afterFrame(() => drawFrom(position + step))

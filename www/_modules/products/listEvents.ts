@@ -1,17 +1,13 @@
 import { $ } from '../../core/dom'
 import { atHand, join } from '../../core/late'
 import type { ProductRecord } from '../../core/records'
+import { goTo } from '../../core/redirect'
 import { type Flag, isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { equalise, truncateDescriptions } from './layout'
 import type { FavoriteRecord } from './protocol'
 import { heldProduct } from './store'
-
-const goTo = (hash: string): void => {
-  vimo.log(`products list goto ${hash}`)
-  location.hash = hash
-}
 
 /** Takes a click on every element of the selector that has none yet. */
 function bind(items: JQuery, selector: string, mark: string, onClick: (element: HTMLElement) => void): void {
@@ -83,8 +79,8 @@ const bindListItemEvents = {
   /** Opens a product in the way that the site wants. */
   infoModalClicked(id = ''): void {
     withProduct(id, ({ builder }) => {
-      if (isOn(builder?.enabled)) goTo(`#!/productBuilder/${id}`)
-      else if (isOn(vimo.datas.options.menu?.productsPage?.enabled)) goTo(`#!/product/${id}`)
+      if (isOn(builder?.enabled)) goTo(`#!/productBuilder/${id}`, 'list of products')
+      else if (isOn(vimo.datas.options.menu?.productsPage?.enabled)) goTo(`#!/product/${id}`, 'list of products')
       else vimo.modules.products.customizeModal.mapProduct.show({ id })
     })
   },
@@ -145,7 +141,7 @@ function add(product: ProductRecord, action?: string): void {
   const flags = products._isCustomizable(product)
   openCustomMenu(id)
   const isForced = isOn(vimo.datas.options.menu?.infosModal?.forced?.enabled)
-  if (action === 'builder' && isOn(product.builder?.enabled)) return goTo(`#!/productBuilder/${id}`)
+  if (action === 'builder' && isOn(product.builder?.enabled)) return goTo(`#!/productBuilder/${id}`, 'list of products')
   if (isForced) return own.infoModalClicked(id)
   if (flags && flags.mustCustomize === true) return customizeModal.mapProduct.show({ id })
   if (!atHand(addToCart).handleMaxQty(id)) return

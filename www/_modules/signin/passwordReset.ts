@@ -7,7 +7,7 @@ import type { ReplyOf } from '../../core/protocol'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { offerConversion } from './conversion'
-import { alertOf, field } from './parts'
+import { alertOf, field } from './markup'
 
 const texts = 'signin.passwordReset'
 

@@ -6,7 +6,7 @@ import type { MessageOf } from '../../core/protocol'
 import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { alertOf } from '../signin/parts'
+import { alertOf } from '../signin/markup'
 import type { GuestAnswer, SignUpAnswer } from './protocol'
 
 /** Milliseconds for which the way on waits for the new customer's record. */

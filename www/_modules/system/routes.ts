@@ -15,20 +15,18 @@ const canSeeMenu = (): boolean => vimo.modules.account.canSeeMenu()
 const isAnonymousKiosk = (): boolean =>
   Boolean(vimo.cfg.kiosk?.login?.anonymous?.enabled) && vimo.datas.cart.mode !== 'Delivery'
 
-function goTo(hash: string, reason?: string): false {
-  if (reason) vimo.log(reason)
-  redirect(hash)
+function sendOn(hash: string, reason: string): false {
+  redirect(hash, `system.hashChange ${reason}`)
   return false
 }
 
 /** The customer comes back to this page after signing in. */
 function signInFirst(page: string): false {
   vimo.datas.pageAfterSignin = location.hash
-  return goTo('#!/signin', `system.hashChange #!/${page} && !user, goto signin`)
+  return sendOn('#!/signin', `#!/${page} && !user`)
 }
 
-const selectAddress = (page: string, reason: string): false =>
-  goTo('#!/cart/selectAddress', `system.hashChange #!/${page} ${reason}, goto selectAddress`)
+const selectAddress = (page: string, reason: string): false => sendOn('#!/cart/selectAddress', `#!/${page} ${reason}`)
 
 /** A page for newcomers; whoever is known goes on to his address. The route is complete either way. */
 function joinIn(page: string, isKnown: boolean, join: () => boolean): boolean {

@@ -158,10 +158,10 @@ export const timeSelection = {
       if (filledFor.date !== today()) return timeSelection.generate(list, filledFor)
       for (const select of $(list as JQuery<HTMLSelectElement>).toArray()) {
         const [chosen] = select.selectedOptions
-        const isLate = !!chosen?.value && chosen.value !== 'asap' && isTooClose(Number(chosen.value))
-        if (isLate) chosen.remove()
+        const hasPassed = !!chosen?.value && chosen.value !== 'asap' && isTooClose(Number(chosen.value))
+        if (hasPassed) chosen.remove()
         // "As soon as possible" stands first where it is offered.
-        if (isLate || !select.options.length) fill(select, [...select.options])
+        if (hasPassed || !select.options.length) fill(select, [...select.options])
       }
       lookAgain(list, 60_000)
     },

@@ -4,7 +4,7 @@ import { compile, template } from '../templates'
 import './changelog'
 import './lists'
 import './recentOrders'
-import './marks'
+import './root'
 import './nav'
 
 beforeAll(() => {

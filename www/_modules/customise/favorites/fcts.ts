@@ -1,6 +1,6 @@
 import type { ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
-import { listOf } from '../../cart/rules/parts'
+import { listOf } from '../../cart/rules/chosenParts'
 import { unitsOf } from '../../cart/rules/stock'
 import type { FavoriteRecord } from '../../products/protocol'
 import {

@@ -1,6 +1,6 @@
 import { isOn } from '../../../core/rules/flags'
 import { toNumber } from '../../../core/rules/money'
-import { listOf } from '../../cart/rules/parts'
+import { listOf } from '../../cart/rules/chosenParts'
 import { unitsOf } from '../../cart/rules/stock'
 import { canOrder } from '../../products/fcts'
 import type { FavoriteRecord } from '../../products/protocol'

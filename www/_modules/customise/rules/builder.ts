@@ -1,5 +1,5 @@
 import type { ProductRecord } from '../../../core/records'
-import { listOf } from '../../cart/rules/parts'
+import { listOf } from '../../cart/rules/chosenParts'
 import type { BuilderGroup } from '../../products/protocol'
 
 // The rules of products that are put together step by step.

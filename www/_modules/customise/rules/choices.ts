@@ -2,7 +2,7 @@ import type { CartItem, ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { toCents, toNumber } from '../../../core/rules/money'
 import type { CartBuilderStep, CartInclusion, CartPart, Side } from '../../cart/protocol'
-import { groupsOf, listOf } from '../../cart/rules/parts'
+import { groupsOf, listOf } from '../../cart/rules/chosenParts'
 
 // What a customer has chosen for a product, as a form holds it, turned into the parts of a cart item.
 

@@ -1,5 +1,5 @@
 import type { Side } from '../../cart/protocol'
-import { listOf } from '../../cart/rules/parts'
+import { listOf } from '../../cart/rules/chosenParts'
 import type { BuilderForm, Choices, ExtraRow, InclusionChoice } from './choices'
 
 /** The products that were chosen in a builder. */

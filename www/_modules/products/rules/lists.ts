@@ -1,4 +1,4 @@
-import { listOf } from '../../cart/rules/parts'
+import { listOf } from '../../cart/rules/chosenParts'
 
 const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null
 

@@ -129,9 +129,9 @@ async function fetchTexts(first: object): Promise<void> {
   host.firstTexts = undefined
   // The merchant's scripts may have changed some.
   merge(host.locales || {}, first)
-  const isLate = [...lacking].some((path) => getLocale(path))
+  const hasArrived = [...lacking].some((path) => getLocale(path))
   lacking.clear()
-  if (isLate) renderAnew()
+  if (hasArrived) renderAnew()
 }
 
 /** Writes all texts of the page anew. */

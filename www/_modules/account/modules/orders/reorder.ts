@@ -4,6 +4,7 @@ import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { dialog, question } from '../../../../core/page/dialog'
 import type { Cart } from '../../../../core/records'
+import { goTo } from '../../../../core/redirect'
 import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
@@ -99,7 +100,7 @@ export async function reorder(id: string, isfromfavorites = false, branchid?: st
     // The checkout takes its notes from there.
     if (!orderAt(id)) takeOrder(commande)
     await fillCart(commande, branchid || null)
-    if (!branchid) return goTo('#!/cart/selectAddress', hash)
+    if (!branchid) return goOn('#!/cart/selectAddress', hash)
     const unavailable = missingIn(commande)
     const context = { commande, branchid, isfromfavorites, unavailable, plural: unavailable.length > 1 }
     if (!unavailable.length) return await reorderParts.reorder(context, hash)
@@ -150,9 +151,8 @@ function missingIn({ mode, products }: OrderRecord): string[] {
 }
 
 /** Leads on, unless the customer has gone elsewhere meanwhile. */
-function goTo(target: string, from: string): void {
-  vimo.log(`account.orders.reorder, goto ${target}`)
-  if (location.hash === from) location.hash = target
+function goOn(target: string, from: string): void {
+  if (location.hash === from) goTo(target, 'account.orders.reorder')
 }
 
 /** Where the customer goes on: to the cart, when something stands in the way of the order. */
@@ -161,7 +161,7 @@ async function leadOn(target: string, from: string, { commande, unavailable }: R
   await pause(10)
   const isBlocked = vimo.functions.btnsCheck(false, true).length > 0
   tellPrices(commande, unavailable)
-  goTo(isBlocked ? '#!/cart' : target, from)
+  goOn(isBlocked ? '#!/cart' : target, from)
 }
 
 /** Says what costs something else than it did. */

@@ -3,8 +3,8 @@ import type { Cart, CartItem } from '../../../../core/records'
 import { toFixed } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { calculateCart, stepsOf } from '../../rules/calculation'
+import { productsIn } from '../../rules/chosenParts'
 import { priceItem } from '../../rules/items'
-import { productsIn } from '../../rules/parts'
 import type { Pricing } from '../../rules/pricing'
 
 /** The cart of this page with the records of the data store. */

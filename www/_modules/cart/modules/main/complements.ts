@@ -3,7 +3,7 @@ import { fetchPart } from '../../../../core/parts'
 import { request } from '../../../../core/request'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
-import { byId } from '../../marks'
+import { byId } from '../../names'
 
 const place = (): JQuery => $(`${byId('fullCart')} .smartComplements .vimoPanelBody`)
 

@@ -3,13 +3,13 @@ import { $ } from '../../../../core/dom'
 import { icon } from '../../../../core/markup'
 import { render } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
-import { marks, within } from '../../marks'
+import { names, within } from '../../names'
 import { personName } from '../../rowTemplate'
 import { inPage, onClick } from './page'
 import { cmmr } from './people'
 import { bindQuantities } from './quantities'
 
-const rowOf = (element: Element): number => Number(element.closest(`[${marks.customer}]`)?.getAttribute(marks.customer))
+const rowOf = (element: Element): number => Number(element.closest(`[${names.customer}]`)?.getAttribute(names.customer))
 
 /** Follows the customer's hand on the lines. Those that it has followed before stay as they are. */
 export function bindLines(): void {
@@ -42,7 +42,7 @@ export function bindEvents(): void {
 /** The reasons that block an order lead to where they can be mended. From another page, the way there is the cart. */
 onPageClick('.toCause', ({ dataset: { crow, product } }, event) => {
   const line = product && inPage(within('item')).filter(`:has([data-id="${product}"]), [data-id="${product}"]`)
-  const place = line || inPage(`[${marks.customer}="${crow}"]`)
+  const place = line || inPage(`[${names.customer}="${crow}"]`)
   if (!place.length) return
   event.preventDefault()
   const owner = String(rowOf(place[0]!))

@@ -1,6 +1,6 @@
 import { onPageClick } from '../../../../core/clicks'
 import { $ } from '../../../../core/dom'
-import { byId, marks } from '../../marks'
+import { byId, names } from '../../names'
 
 // The page is drawn anew under the hands of whoever changes the order: what he has before him stays.
 
@@ -11,7 +11,7 @@ const controls = ['[name="customername"]', '.stepper input', '.menuButton', '#pr
 function keepFocus(page: HTMLElement): () => void {
   const { activeElement } = document
   if (!activeElement || !page.contains(activeElement)) return () => {}
-  const rows = [marks.customer, marks.itemRow].flatMap((mark) => {
+  const rows = [names.customer, names.itemRow].flatMap((mark) => {
     const row = activeElement.closest(`[${mark}]`)?.getAttribute(mark)
     return row ? [`[${mark}="${row}"]`] : []
   })
@@ -20,7 +20,7 @@ function keepFocus(page: HTMLElement): () => void {
   const caret = activeElement instanceof HTMLInputElement ? activeElement.selectionStart : null
   return () => {
     const find = (...path: string[]): HTMLElement | null =>
-      document.querySelector(`#${marks.fullCart} ${path.join(' ')}`)
+      document.querySelector(`#${names.fullCart} ${path.join(' ')}`)
     // A line that was removed leaves its customer.
     const next = find(...rows, control) ?? find(...rows.slice(0, 1), control)
     next?.focus({ preventScroll: true })
@@ -34,7 +34,7 @@ function keepPictures(page: HTMLElement): () => void {
   for (const { dataset, style } of $(page).find('[data-image-loaded="loaded"] > .ProductImageElement').toArray())
     shown.set(dataset.imgId, style.backgroundImage)
   return () => {
-    for (const picture of $(`#${marks.fullCart} .ItemContainer .ProductImageElement`).toArray()) {
+    for (const picture of $(`#${names.fullCart} .ItemContainer .ProductImageElement`).toArray()) {
       const address = shown.get(picture.dataset.imgId)
       if (!address) continue
       picture.style.backgroundImage = address
@@ -48,12 +48,12 @@ function keepPictures(page: HTMLElement): () => void {
 function keepSuggestions(page: HTMLElement): () => void {
   const place = '.smartComplements .vimoPanelBody'
   const suggestions = $(page).find(place).children().detach()
-  return () => void $(`#${marks.fullCart} ${place}`).append(suggestions)
+  return () => void $(`#${names.fullCart} ${place}`).append(suggestions)
 }
 
 /** Call it before the page is drawn anew, and what it returns when it is there. */
 export function keepPage(): () => void {
-  const page = document.getElementById(marks.fullCart)
+  const page = document.getElementById(names.fullCart)
   if (!page) return () => {}
   const putBack = [keepPictures(page), keepSuggestions(page), keepFocus(page)]
   return () => {

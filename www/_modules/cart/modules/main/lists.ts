@@ -1,4 +1,4 @@
-import { byId } from '../../marks'
+import { byId } from '../../names'
 
 // The lists inside a menu follow the keyboard too. The library doesn't know them, and takes the keys before everybody else.
 addEventListener(

@@ -1,5 +1,5 @@
 import { $ } from '../../../../core/dom'
-import { byId } from '../../marks'
+import { byId } from '../../names'
 
 /** Elements of the cart page. */
 export const inPage = (selector: string): JQuery => $(`${byId('fullCart')} ${selector}`)

@@ -1,7 +1,7 @@
 import { $ } from '../../../../core/dom'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
-import { marks, within } from '../../marks'
+import { names, within } from '../../names'
 import { inPage, onClick } from './page'
 
 /** The rows that an entry of a menu speaks of, and the customer that it names: a row, or "new". */
@@ -24,7 +24,7 @@ function onChoice(list: string, act: (choice: Choice) => void): void {
 /** Gives a line to another customer, or to a new one. */
 function move({ crow, irow, to, entry }: Choice): void {
   const { cart } = vimo.modules
-  const row = $(entry).closest(`[${marks.customer}]`).find(`[${marks.itemRow}="${irow}"]`)
+  const row = $(entry).closest(`[${names.customer}]`).find(`[${names.itemRow}="${irow}"]`)
   const text = to === 'new' ? 'Moved an item to a new customer.' : 'Moved an item to another existing new customer.'
   cart.items.copy({
     crow,

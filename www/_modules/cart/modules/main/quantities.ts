@@ -4,7 +4,7 @@ import { question } from '../../../../core/page/dialog'
 import type { CartItem } from '../../../../core/records'
 import { step } from '../../../../core/ui/stepper'
 import { vimo } from '../../../../core/vimo'
-import { byId, marks, within } from '../../marks'
+import { byId, names, within } from '../../names'
 import { stockLimit, unitsOf } from '../../rules/stock'
 import { report } from '../../statistics'
 import { pricing } from '../calculate/calculate'
@@ -14,7 +14,7 @@ const fields = (): JQuery<HTMLInputElement> => $(`${byId('fullCart')} ${within('
 /** The line of the cart in whose row a control stands. */
 function lineOf(control: Element): CartItem | undefined {
   const rowOf = (mark: string): number => Number(control.closest(`[${mark}]`)?.getAttribute(mark))
-  return vimo.datas.cart.customers[rowOf(marks.customer)]?.items[rowOf(marks.itemRow)]
+  return vimo.datas.cart.customers[rowOf(names.customer)]?.items[rowOf(names.itemRow)]
 }
 
 /** Takes the quantity that the customer has entered, as far as it can be had. */
@@ -67,7 +67,7 @@ async function offerRemoval(button: Element, line: CartItem): Promise<void> {
   // The page may have been drawn anew meanwhile, and other lines may have moved up.
   if (!(await answer)) return
   const [crow, irow] = rowsOf(line)
-  const row = $(`${byId('fullCart')} [${marks.customer}="${crow}"] [${marks.itemRow}="${irow}"]`)
+  const row = $(`${byId('fullCart')} [${names.customer}="${crow}"] [${names.itemRow}="${irow}"]`)
   if (irow >= 0) vimo.modules.cart.items.remove(row.length ? row : $(button as HTMLElement))
 }
 

@@ -3,7 +3,7 @@ import { addTemplates, template } from '../../../../core/templates'
 import '../../../branchs/template'
 import '../../../checkout/template'
 import '../../../customise/form/templateFacts'
-import { marks } from '../../marks'
+import { names } from '../../names'
 import { cog, people, subMenu } from '../../rowTemplate'
 
 /** A notice that shows when there is something to mend. */
@@ -118,7 +118,7 @@ const buttons = /* html */ `
     <a class="changeBranch" href="#" role="button" vimo-lang="cart.selectedBranch.change"></a>
   </div>
   <div class="cartBottomButtonsRight">
-    <button type="button" class="btn btn-primary btn-lg btn-block vimoCartContinueBtn vimocanblock nextStepBtn" ${marks.emulatedHash}="#!/cart"{{^branchIsOpen}} disabled{{/branchIsOpen}}>
+    <button type="button" class="btn btn-primary btn-lg btn-block vimoCartContinueBtn vimocanblock nextStepBtn" ${names.emulatedHash}="#!/cart"{{^branchIsOpen}} disabled{{/branchIsOpen}}>
       ${textOf('cart.buttons.cart.continueBtn.label')} <span class="orderTotals"><span class="total"><span class="amount"></span></span></span> ${icon('chevron-right')}
     </button>
   </div>

@@ -4,16 +4,12 @@ import { escapeMarkup, textOf } from '../../../../core/markup'
 import { question } from '../../../../core/page/dialog'
 import { openPart } from '../../../../core/parts'
 import type { Cart } from '../../../../core/records'
+import { goTo } from '../../../../core/redirect'
 import { isChosen } from '../../../../core/rules/chosen'
 import { clocks, localTime } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
 import '../../../btnsCheck/btnsCheck'
 import { nextDueTime } from './fcts'
-
-function goTo(hash: string, from: string): void {
-  vimo.log(`selectAddress.${from}, goto ${hash}`)
-  location.hash = hash
-}
 
 const texts = 'cart.selectAddress'
 const nameOf = (branch: string): string => `<b>${escapeMarkup(vimo.datas.branchs[branch]?.name ?? '')}</b>`
@@ -90,7 +86,7 @@ function goOnWith({ branch, zone, address }: Choice): void {
   modules.cart.side.selectedAddress('body')
   modules.cart.side.selectedBranch('body')
   if (Number(cart.subtotal) > 0) modules.cart.selectAddress.pageCheck()
-  else goTo('#!/home', 'select')
+  else goTo('#!/home', 'selectAddress.select')
 }
 
 /** Sends the order to one of the customer's addresses, by the branch that delivers there. Without one, it is searched. */
@@ -110,8 +106,8 @@ function pageCheck(): void {
   const { branch, subtotal, total } = vimo.datas.cart
   const reasons = vimo.functions.btnsCheck(false, true)
   vimo.log(`selectAddress.pageCheck: branch ${branch}, subtotal ${subtotal}, ${JSON.stringify(reasons)}`)
-  if (!Number(subtotal) && !Number(total)) goTo('#!/home', 'pageCheck')
-  else goTo(reasons.length ? '#!/cart' : '#!/complements', 'pageCheck')
+  if (!Number(subtotal) && !Number(total)) goTo('#!/home', 'selectAddress.pageCheck')
+  else goTo(reasons.length ? '#!/cart' : '#!/complements', 'selectAddress.pageCheck')
 }
 
 /** Lets the customer choose another address. */
@@ -120,7 +116,7 @@ function change(): void {
   Object.assign(cart, { category: 'featured', userAddress: null, zoneid: null } satisfies Partial<Cart>)
   vimo.modules.cart.save()
   vimo.modules.cart.side.selectedAddress('body')
-  goTo('#!/cart/selectAddress/force', 'change')
+  goTo('#!/cart/selectAddress/force', 'selectAddress.change')
 }
 
 const choice = { select, take, pageCheck, change }

@@ -10,7 +10,7 @@ import { render, template } from '../../../../core/templates'
 import { whenInView } from '../../../../core/ui/inView'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
-import { byId, marks, within } from '../../marks'
+import { byId, names, within } from '../../names'
 import { itemsOf } from '../../rules/contents'
 import { unitsOf } from '../../rules/stock'
 import { showAgain } from '../update/refresh'
@@ -101,7 +101,7 @@ function drawLines(): void {
   const { customers } = vimo.datas.cart
   const { side } = vimo.modules.cart
   const content = $(within('sideBody', 'content'))
-  content.find(`[${marks.customer}]`).remove()
+  content.find(`[${names.customer}]`).remove()
   side.floating.close()
   side.floating.qty.set(itemsOf(customers).reduce((count, { qty }) => count + unitsOf(qty), 0))
   if (!itemsOf(customers).length) return
@@ -117,7 +117,7 @@ function drawLines(): void {
       item.total ||= toFixed(unitsOf(item.qty) * toNumber(item.price), 2)
       return render('sidecartitem', () => template.cart.side.layout.itemRow(), item)
     })
-    for (const table of content.find(`[${marks.customer}="${crow}"] .productsTable`).toArray())
+    for (const table of content.find(`[${names.customer}="${crow}"] .productsTable`).toArray())
       vimo.layout.outContent(table, rows.join(''))
   }
   content.find(within('item')).show()
@@ -128,26 +128,26 @@ function addCustomerToSide(crow: number): void {
   const own = nameAt(crow)
   const name = own ? escapeMarkup(own) : `${textOf('cart.customers.unknown')} ${crow + 1}`
   for (const content of $(within('sideBody', 'content')).toArray()) {
-    const block = $(content).find(`[${marks.customer}="${crow}"]`)
+    const block = $(content).find(`[${names.customer}="${crow}"]`)
     if (block.length) {
-      if (names.get(block[0]!) !== name) vimo.layout.outContent(block.find('.customerName'), name)
+      if (shownNames.get(block[0]!) !== name) vimo.layout.outContent(block.find('.customerName'), name)
     } else
       vimo.layout.outContent(
         content,
-        `<div ${marks.customer}="${crow}"><h4>${icon('user')} <span class="customerName">${name}</span></h4><table class="productsTable"></table></div>`,
+        `<div ${names.customer}="${crow}"><h4>${icon('user')} <span class="customerName">${name}</span></h4><table class="productsTable"></table></div>`,
         true,
       )
-    const place = $(content).find(`[${marks.customer}="${crow}"]`)
-    names.set(place[0]!, name)
+    const place = $(content).find(`[${names.customer}="${crow}"]`)
+    shownNames.set(place[0]!, name)
     if (block.length) continue
     // Somebody further down may have ordered first.
-    const others = place.siblings(`[${marks.customer}]`).toArray()
-    const next = others.find((other) => Number(other.getAttribute(marks.customer)) > crow)
+    const others = place.siblings(`[${names.customer}]`).toArray()
+    const next = others.find((other) => Number(other.getAttribute(names.customer)) > crow)
     if (next) place.insertBefore(next)
   }
 }
 /** What stands above the order of each customer: with every product that is added, it is asked for again. */
-const names = new WeakMap<Element, string>()
+const shownNames = new WeakMap<Element, string>()
 
 /** Follows the refresh after the cart was drawn. */
 function refreshed(): void {
@@ -192,7 +192,7 @@ const clientSelection = {
 /** Shows the order of the chosen customer on the cart page, and gives him what is added next. */
 function chooseCustomer(crow: number): void {
   const blocks = $(`${byId('fullCart')} ${within('customerPanel')}`)
-  const chosen = blocks.filter(`[${marks.customer}="${crow}"]`)
+  const chosen = blocks.filter(`[${names.customer}="${crow}"]`)
   if ($('.smallDevicesMenu .cartButtons').is(':visible')) {
     blocks.hide()
     chosen.show()

@@ -2,7 +2,7 @@ import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
-import { marks, within } from '../../marks'
+import { names, within } from '../../names'
 import './template'
 
 const cart = (): JQuery => $('.floating-cart-container')
@@ -39,7 +39,7 @@ function init(view: object): void {
     if (document.activeElement?.closest('.floating-cart')) cart().find('.floating-cart-trigger').trigger('focus')
     floating.close()
   })
-  cart().find(within('next')).attr(marks.emulatedHash, '#!/cart')
+  cart().find(within('next')).attr(names.emulatedHash, '#!/cart')
 }
 
 const qty = {

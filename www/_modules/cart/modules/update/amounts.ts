@@ -4,7 +4,7 @@ import { type TaxLine, toFixed, toNumber } from '../../../../core/rules/money'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { calculatorButton } from '../../../shipping/calculatorButton'
-import { byId, marks, within } from '../../marks'
+import { byId, names, within } from '../../names'
 import { enabledCarriers } from '../../rules/carriers'
 import { pricing } from '../calculate/calculate'
 import { showAmount } from './money'
@@ -12,8 +12,8 @@ import { showAmount } from './money'
 /** Finds the rows of the items inside a container, by the rows of customer and item. */
 export function rowsIn(container: string): (crow: number | undefined, irow: number | undefined) => JQuery {
   const rows = new Map<string, Element[]>()
-  for (const row of $(container).find(`[${marks.itemRow}]`).toArray()) {
-    const key = `${row.closest(`[${marks.customer}]`)?.getAttribute(marks.customer)}|${row.getAttribute(marks.itemRow)}`
+  for (const row of $(container).find(`[${names.itemRow}]`).toArray()) {
+    const key = `${row.closest(`[${names.customer}]`)?.getAttribute(names.customer)}|${row.getAttribute(names.itemRow)}`
     rows.set(key, [...(rows.get(key) ?? []), row])
   }
   return (crow, irow) => $((rows.get(`${crow}|${irow}`) ?? []) as HTMLElement[])
@@ -21,8 +21,8 @@ export function rowsIn(container: string): (crow: number | undefined, irow: numb
 
 /** Fills the lines of the taxes. One that no longer applies shows nothing to pay. */
 export function showTaxes(block: JQuery, taxes: TaxLine[] = []): void {
-  for (const line of block.find(`[${marks.taxCode}]`).toArray()) {
-    const tax = taxes.find(({ code }) => code === line.getAttribute(marks.taxCode))
+  for (const line of block.find(`[${names.taxCode}]`).toArray()) {
+    const tax = taxes.find(({ code }) => code === line.getAttribute(names.taxCode))
     showAmount($(line).find(within('amount')), tax?.amount)
   }
 }
@@ -38,13 +38,13 @@ function hasCalculator(): boolean {
 export function common(): void {
   const { cart, options } = vimo.datas
   const totals = $(within('totals'))
-  const show = (line: keyof typeof marks, amount: unknown, sign?: string): void =>
+  const show = (line: keyof typeof names, amount: unknown, sign?: string): void =>
     showAmount(totals.find(within(line, 'amount')), amount, sign)
 
   const fees = toNumber(cart.deliveryFees)
   const isFree = !!cart.freeDelivery || !!cart.deliveryFeesExempt
   const isShown = cart.mode === 'Delivery' && (hasCalculator() || fees !== 0 || isFree)
-  toggle(totals.find(within('delivery')), isShown).toggleClass(marks.reduced, isShown && isFree)
+  toggle(totals.find(within('delivery')), isShown).toggleClass(names.reduced, isShown && isFree)
   if (isShown) offerCalculator()
   show('delivery', fees)
 
@@ -54,7 +54,7 @@ export function common(): void {
   show('discount', discount, '-')
   show('afterPromotions', toNumber(cart.subtotal) + fees - discount)
 
-  toggle(totals.find(`[${marks.taxCode}]`), !isOn(options.loyalty?.usePoints?.enabled))
+  toggle(totals.find(`[${names.taxCode}]`), !isOn(options.loyalty?.usePoints?.enabled))
   showTaxes(totals, cart.taxlist)
   show('subtotal', cart.subtotal)
   show('tip', cart.tip)
@@ -86,9 +86,9 @@ export function side(): void {
       showAmount(row.find(within('price')), item.total)
     }
   // A row that was drawn before its product was there has kept the name that the customer once added.
-  const names = $(within('sideBody', 'item', 'name'))
+  const products = $(within('sideBody', 'item', 'name'))
   // With nothing to render, the whole page would be rendered anew.
-  if (names.length) vimo.functions.language.parseLocales(names)
+  if (products.length) vimo.functions.language.parseLocales(products)
   showSideSubtotal()
   const mode = $(`${byId('sideCart')} .currentMode span`)
   if (mode.length) vimo.functions.language.parseLocales(mode.attr('vimo-lang', `system.fields.mode.${cart.mode}`))

@@ -3,7 +3,7 @@ import type { CartItem } from '../../../../core/records'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import type { PromoRecord } from '../../../promos/protocol'
-import { byId, marks, within } from '../../marks'
+import { byId, names, within } from '../../names'
 import type { ItemView } from '../../rules/display'
 import { showAmount } from './money'
 
@@ -23,7 +23,7 @@ function selectionOf({ freeWithSelection }: CartItem, { data }: PromoRecord): st
 const pathOf = (id: string, text: 'name' | 'description'): string =>
   `vimo.modules.promos._datas.promos.${vimo.cfg.site.id}.${id}.data.locales.%LANG%.${text}`
 
-const badgesIn = (row: JQuery): JQuery => row.find(`div[data-type="${marks.itemPromo}"]`)
+const badgesIn = (row: JQuery): JQuery => row.find(`div[data-type="${names.itemPromo}"]`)
 
 /** Takes the promotion out of a row. */
 function removeBadge(row: JQuery): void {
@@ -55,8 +55,8 @@ function showBadge(row: JQuery, item: CartItem, promo: PromoRecord, isOpen: bool
     for (const place of row.find(within('name')).toArray()) vimo.layout.outContent(place, text, true)
     if (!isFree)
       $('<div>')
-        .addClass(marks.reduced)
-        .attr('data-type', marks.itemPromo)
+        .addClass(names.reduced)
+        .attr('data-type', names.itemPromo)
         .appendTo(row.find(within('price')))
     if (row[0]) said.set(row[0], text)
   }
@@ -69,7 +69,7 @@ export function mainPromo(shown: CartItem | ItemView): void {
   const item = shown as CartItem
   const promo = promoOf(item)
   const { crow = 0, irow = 0 } = item
-  const rowOf = (): JQuery => $(`${byId('fullCart')} [${marks.customer}="${crow}"] [${marks.itemRow}="${irow}"]`)
+  const rowOf = (): JQuery => $(`${byId('fullCart')} [${names.customer}="${crow}"] [${names.itemRow}="${irow}"]`)
   if (!promo) return removeBadge(rowOf())
   const draw = (): void => {
     const row = rowOf()

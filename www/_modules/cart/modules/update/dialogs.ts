@@ -1,7 +1,7 @@
 import { $, type Target } from '../../../../core/dom'
 import { openPart, usePart } from '../../../../core/parts'
 import { vimo } from '../../../../core/vimo'
-import { byId, within } from '../../marks'
+import { byId, within } from '../../names'
 
 /** Tells how several people order together. */
 export function howTo(): void {

@@ -1,7 +1,7 @@
 import { customerNames } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { vimo } from '../../../../core/vimo'
-import { byId } from '../../marks'
+import { byId } from '../../names'
 
 export interface EmptyOptions {
   /** Stay on a page that only makes sense with an order. */

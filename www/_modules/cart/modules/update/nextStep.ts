@@ -1,7 +1,7 @@
 import { $, type Target } from '../../../../core/dom'
 import type { Cart, CustomerRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
-import { byId, marks } from '../../marks'
+import { byId, names } from '../../names'
 
 interface Step {
   page: string
@@ -28,7 +28,7 @@ export function nextPage({ page, reasons, cartOnly, cart, user }: Step): string 
 export function _exec(cartOnly = false, { elem, emulateHash }: { elem?: Target; emulateHash?: string } = {}): void {
   const { cart, user } = vimo.datas
   const reasons = vimo.functions.btnsCheck(false, true)
-  const page = emulateHash || $(elem as JQuery).attr(marks.emulatedHash) || location.hash
+  const page = emulateHash || $(elem as JQuery).attr(names.emulatedHash) || location.hash
   const next = nextPage({ page, reasons, cartOnly, cart, user })
   if (page === '#!/checkout') return void vimo.scrollTo(byId('top'), 500)
   if (!next) return

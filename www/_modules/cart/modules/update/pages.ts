@@ -6,9 +6,9 @@ import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { putInOrder } from '../../../customise/rules/builder'
 import { productAt } from '../../../products/status'
-import { byId, marks, within } from '../../marks'
+import { byId, names, within } from '../../names'
+import { groupsOf, listOf } from '../../rules/chosenParts'
 import { type CustomerView, displayCopy, type ItemView, limitQuantity } from '../../rules/display'
-import { groupsOf, listOf } from '../../rules/parts'
 import { pricing } from '../calculate/calculate'
 import { rowsIn, showTaxes } from './amounts'
 import { mainPromo, markCheckout } from './badges'
@@ -34,18 +34,18 @@ function main(customers: (CartCustomer | CustomerView)[] = vimo.datas.cart.custo
       display.item(item, line)
       display.mainPromo(item)
     }
-    showCustomer(page.find(`${within('customerPanel')}[${marks.customer}="${customer.crow}"]`), customer)
+    showCustomer(page.find(`${within('customerPanel')}[${names.customer}="${customer.crow}"]`), customer)
   }
   // One customer has one summary.
   const isAlone = vimo.datas.cart.customers.length === 1
-  if (isAlone) toggle(page.find(`[${marks.customer}="0"] ${within('amounts')}`), false)
+  if (isAlone) toggle(page.find(`[${names.customer}="0"] ${within('amounts')}`), false)
   toggle(page.find(within('footer')), isAlone)
 }
 
 function showCustomer(panel: JQuery, customer: CartCustomer | CustomerView): void {
   const { custDelFees } = vimo.datas.cart
   const block = panel.find(within('amounts'))
-  const show = (line: keyof typeof marks, amount: unknown, sign?: string): void =>
+  const show = (line: keyof typeof names, amount: unknown, sign?: string): void =>
     showAmount(block.find(within(line, 'amount')), amount, sign)
   toggle(block.find(within('discount')), toNumber(customer.discount) > 0)
   show('discount', customer.discount, '-')
@@ -67,7 +67,7 @@ function checkout(customers: CustomerView[]): void {
       display.item(item, line)
       markCheckout(item, line)
     }
-    const block = $(`.orderContent .cartPanel[${marks.customer}="${row}"] ${within('amounts')}`)
+    const block = $(`.orderContent .cartPanel[${names.customer}="${row}"] ${within('amounts')}`)
     const { discount, subtotal, taxlist, total } = customer
     showAmount(block.find(within('discount', 'amount')), discount, '-')
     showAmount(block.find(within('subtotal', 'amount')), toNumber(subtotal) - toNumber(discount))
@@ -97,7 +97,7 @@ function item(shown: CartItem | ItemView | undefined, row: JQuery): void {
 }
 
 const idAround = (element: Element): string | null | undefined =>
-  element.closest(`[${marks.product}]`)?.getAttribute(marks.product)
+  element.closest(`[${names.product}]`)?.getAttribute(names.product)
 
 const display = { main, checkout, item, mainPromo }
 join(vimo.modules.cart.updateParts.display, display)

@@ -2,7 +2,7 @@ import { $, type Target } from '../../../../core/dom'
 import type { CartItem } from '../../../../core/records'
 import { fadeOut } from '../../../../core/ui/motion'
 import { vimo } from '../../../../core/vimo'
-import { marks, within } from '../../marks'
+import { names, within } from '../../names'
 import { fileLine } from '../../rules/lines'
 import { report } from '../../statistics'
 
@@ -79,20 +79,20 @@ export const items = {
 
   /** Removes the line in whose row the control stands. */
   remove(control: Target): void {
-    const row = $(control as JQuery).closest(`[${marks.itemRow}]`)
-    const inCart = row.closest(`${within('content')} [${marks.customer}]`)
-    const block = inCart.length ? inCart : row.closest(`[${marks.customer}]`)
-    const [crow, irow] = [Number(block.attr(marks.customer)), Number(row.attr(marks.itemRow))]
+    const row = $(control as JQuery).closest(`[${names.itemRow}]`)
+    const inCart = row.closest(`${within('content')} [${names.customer}]`)
+    const block = inCart.length ? inCart : row.closest(`[${names.customer}]`)
+    const [crow, irow] = [Number(block.attr(names.customer)), Number(row.attr(names.itemRow))]
     const lines = vimo.datas.cart.customers[crow]?.items ?? []
-    const shown = row.attr(marks.product) ?? row.attr(marks.sideProduct)
+    const shown = row.attr(names.product) ?? row.attr(names.sideProduct)
     const line = lines[irow]
     // A row that is on its way out has no number any more: a second tap mustn't take its neighbour.
     if (!line || (shown && shown !== line.id)) return
     report('remove', line)
     lines.splice(irow, 1)
     for (const [place, item] of lines.entries()) if (item) item.irow = place
-    for (const element of $(`${within('content')} [${marks.customer}="${crow}"] [${marks.itemRow}]`).toArray()) {
-      const place = Number(element.getAttribute(marks.itemRow))
+    for (const element of $(`${within('content')} [${names.customer}="${crow}"] [${names.itemRow}]`).toArray()) {
+      const place = Number(element.getAttribute(names.itemRow))
       if (place > irow) renumber(element, place - 1)
       else if (place === irow) leave(element)
     }
@@ -104,16 +104,16 @@ export const items = {
 
 /** A line moves up: the entries of its menu name its row too. */
 function renumber(row: HTMLElement, place: number): void {
-  for (const mark of [marks.itemRow, 'data-irow', 'data-item'])
+  for (const mark of [names.itemRow, 'data-irow', 'data-item'])
     for (const element of $(row).find(`[${mark}]`).addBack(`[${mark}]`).toArray())
       element.setAttribute(mark, String(place))
 }
 
 function leave(row: HTMLElement): void {
-  row.removeAttribute(marks.itemRow)
+  row.removeAttribute(names.itemRow)
   // Whoever removes lines by the keyboard goes on at the next one.
   if (row.contains(document.activeElement)) {
-    const next = row.nextElementSibling ?? row.previousElementSibling ?? row.closest(`[${marks.customer}]`)
+    const next = row.nextElementSibling ?? row.previousElementSibling ?? row.closest(`[${names.customer}]`)
     next?.querySelector<HTMLElement>(`.menuButton, ${within('remove')}`)?.focus({ preventScroll: true })
   }
   void fadeOut(row).then(() => row.remove())

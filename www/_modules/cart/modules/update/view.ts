@@ -6,7 +6,7 @@ import { toFixed, toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
-import { byId, marks, within } from '../../marks'
+import { byId, names, within } from '../../names'
 import { showAmount } from './money'
 
 /** The carts stay covered for a moment after a refresh, so that what has changed can be taken in. */
@@ -38,7 +38,7 @@ export function suggestName(): void {
   const { cart, user } = vimo.datas
   if (cart.customers[0]?.name || !user?.firstname) return
   const guest = cart.guestInfos?.signup?.firstname
-  $(`${within('content')} [${marks.customer}="0"] [name="customername"]`)
+  $(`${within('content')} [${names.customer}="0"] [name="customername"]`)
     .not(':focus')
     .val(guest ? decodeHtmlEntity(guest) : customerNames(user).firstname)
 }
@@ -60,15 +60,15 @@ export function draw(): void {
       footer,
       render('cartFooter', () => template.cart.side.layout.footer(), { btns: true }),
     )
-  $(`${byId('sideCart')}, ${within('sideBody')}`).removeClass(marks.isEmpty)
+  $(`${byId('sideCart')}, ${within('sideBody')}`).removeClass(names.isEmpty)
   for (const [crow, { items }] of cart.customers.entries()) {
-    const block = $(`${byId('fullCart')} [${marks.customer}="${crow}"]`)
+    const block = $(`${byId('fullCart')} [${names.customer}="${crow}"]`)
     toggle(block.find(within('noItems')), !items.length)
     toggle(block.find(within('amounts')), items.length > 0 && cart.customers.length > 1)
   }
   $(within('delivery'))
     .add($(within('footer', 'delivery')).find('span'))
-    .removeClass(marks.reduced)
+    .removeClass(names.reduced)
   display.side()
   // A page whose file is still on its way shows the amounts as they are then.
   const page = isLate(modules.cart.formatForDisplay) ? '' : location.hash
@@ -81,7 +81,7 @@ export function draw(): void {
     modules.checkout.follow()
   }
   display.common()
-  if (cart.deliveryFeesRegular) $(within('delivery')).addClass(marks.reduced)
+  if (cart.deliveryFeesRegular) $(within('delivery')).addClass(names.reduced)
   modules.cart.bind.viewCart()
 }
 
@@ -148,10 +148,10 @@ export function showEmpty(): void {
   page.find(within('content')).hide()
   $(byId('sideCartFooter')).empty()
   vimo.datas.animatedCartAmount = 0
-  $(byId('sideCart')).addClass(marks.isEmpty)
+  $(byId('sideCart')).addClass(names.isEmpty)
   $(within('sideBody'))
-    .addClass(marks.isEmpty)
-    .find(`${within('content')} [${marks.customer}]`)
+    .addClass(names.isEmpty)
+    .find(`${within('content')} [${names.customer}]`)
     .remove()
   $(within('emptyNotice')).show()
   cart.side?.floating.isEmpty?.()

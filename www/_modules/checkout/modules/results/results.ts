@@ -270,7 +270,7 @@ function refuse({ code = '', products = [] }: Answer<'submitOrder'>['datas']): v
 }
 
 /** Sends the customer where he can do something about it, with a word on why. */
-const goTo = (hash: string, code: string) => (): void => {
+const mendAt = (hash: string, code: string) => (): void => {
   vimo.toastr('warning', textOf(`checkout.process.alerts.errorTypes.${code}`))
   location.hash = hash
 }
@@ -280,10 +280,10 @@ const stop = (code: string) => (): void => vimo.modules.checkout.stopCheckout?.(
 const refusals: Record<string, (products: string[]) => void> = {
   must_sign_in() {
     vimo.datas.pageAfterSignin = '#!/checkout'
-    goTo('#!/signin', 'must_sign_in')()
+    mendAt('#!/signin', 'must_sign_in')()
   },
-  invalid_address: goTo('#!/cart/selectAddress', 'invalid_address'),
-  missing_guest_infos: goTo('#!/cart/selectAddress', 'missing_guest_infos'),
+  invalid_address: mendAt('#!/cart/selectAddress', 'invalid_address'),
+  missing_guest_infos: mendAt('#!/cart/selectAddress', 'missing_guest_infos'),
   branch_disabled: stop('branch_disabled'),
   branch_unavailable_at_time: stop('branch_unavailable_at_time'),
   payment_mode_not_available() {

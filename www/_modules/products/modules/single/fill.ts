@@ -3,7 +3,7 @@ import { atHand, isLate } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { isLost, keep } from '../../store'
-import { judgeForms, renewForms } from '../stock/marks'
+import { judgeForms, renewForms } from '../stock/display'
 import { inForms } from './inForms'
 
 /** The attributes in which elements carry the id of the product that they show. */

@@ -8,7 +8,7 @@ import type { Stock } from '../../protocol'
 import { enabled, isSoldOut, productAt } from '../../status'
 import { heldProduct } from '../../store'
 import { uncounted } from '../../view'
-import { allowOrders, block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './marks'
+import { allowOrders, block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
 
 /** Whoever waits for a count goes on without it after so many milliseconds; the count joins its product later. */
 const patience = 1500

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import '../../core/dom'
 import { vimo } from '../../core/vimo'
 import '../customise/form/fillChoices'
-import { checkAvailability } from './marks'
+import { checkAvailability } from './availability'
 
 const row = '<span class="product_name"><span class="product_name_span">Soup</span></span>'
 const find = (selector: string): HTMLElement[] => [...document.querySelectorAll<HTMLElement>(selector)]

@@ -2,7 +2,7 @@
  * The names by which the screens of the cart and what fills them find each other: pages draw them, the refresh writes into
  * them. Merchants' templates and style sheets know them too.
  */
-export const marks = {
+export const names = {
   // Attributes
   /** Row of the customer, on the block that holds his items. */
   customer: 'data-customer',
@@ -85,10 +85,10 @@ export const marks = {
   next: 'nextStepBtn',
 } as const
 
-type Mark = keyof typeof marks
+type Name = keyof typeof names
 
 /** A selector of classes, each inside the one before: `within('footer', 'tip')`. */
-export const within = (...names: Mark[]): string => names.map((name) => `.${marks[name]}`).join(' ')
+export const within = (...inside: Name[]): string => inside.map((name) => `.${names[name]}`).join(' ')
 
 /** The selector of an element by its id. */
-export const byId = (name: Mark): string => `#${marks[name]}`
+export const byId = (name: Name): string => `#${names[name]}`

@@ -1,7 +1,7 @@
 import { $ } from '../../../../core/dom'
 import { vimo } from '../../../../core/vimo'
 import { afterFrame, nextTask } from '../../../../core/wait'
-import { byId, marks, within } from '../../marks'
+import { byId, names, within } from '../../names'
 import type { FullCartView } from './view'
 
 // A long order comes onto the page in parts, so that no finger waits for the whole of it.
@@ -23,7 +23,7 @@ export function inParts(view: FullCartView): FullCartView[] {
   return parts
 }
 
-const rows = (): JQuery => $(`${byId('fullCart')} [${marks.customer}] [${marks.itemRow}]`)
+const rows = (): JQuery => $(`${byId('fullCart')} [${names.customer}] [${names.itemRow}]`)
 
 /**
  * The rows of each customer stand together, with nothing between them, so that they can come and go one by one. A
@@ -32,9 +32,9 @@ const rows = (): JQuery => $(`${byId('fullCart')} [${marks.customer}] [${marks.i
 export function areTogether(): boolean {
   const lists = rows().parent()
   return (
-    lists.length === lists.closest(`[${marks.customer}]`).length &&
+    lists.length === lists.closest(`[${names.customer}]`).length &&
     // One that is on its way out has no number any more.
-    !lists.children().not(`[${marks.itemRow}], ${within('item')}`).length
+    !lists.children().not(`[${names.itemRow}], ${within('item')}`).length
   )
 }
 
@@ -47,12 +47,12 @@ export function addLines(html: string): void {
   const source = document.createElement('template')
   source.innerHTML = html
   const added = new Map<string, string>()
-  for (const row of source.content.querySelectorAll(`[${marks.customer}] [${marks.itemRow}]`)) {
-    const crow = row.closest(`[${marks.customer}]`)!.getAttribute(marks.customer)!
+  for (const row of source.content.querySelectorAll(`[${names.customer}] [${names.itemRow}]`)) {
+    const crow = row.closest(`[${names.customer}]`)!.getAttribute(names.customer)!
     added.set(crow, (added.get(crow) ?? '') + row.outerHTML)
   }
   for (const [crow, lines] of added) {
-    const present = $(`${byId('fullCart')} [${marks.customer}="${crow}"] [${marks.itemRow}]`)
+    const present = $(`${byId('fullCart')} [${names.customer}="${crow}"] [${names.itemRow}]`)
     if (present.length) vimo.layout.outContent(present.last().parent(), lines, true)
   }
 }
