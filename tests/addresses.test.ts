@@ -158,3 +158,14 @@ test('a guest says who he is before he goes on, and the server hears it once', a
   expect(await page.locator('[name="signup.email"]').count()).toBe(0)
   expect(complaints).toEqual([])
 })
+
+test('a guest who leaves in the middle of his details leaves none of them to the next one', async () => {
+  const { page } = await open()
+  await page.evaluate(() => vimo.modules.signin.guestClicked())
+  await goTo(page, 'cart/selectAddress')
+  for (const [name, value] of Object.entries({ firstname: 'Zoé', lastname: 'Roy', phone: '5145550188' }))
+    await page.locator(`[name="signup.${name}"]`).fill(value)
+  await page.evaluate(() => vimo._signOut())
+  await page.waitForURL('**/#!/signin')
+  expect(await page.evaluate(() => JSON.stringify(vimo.datas).includes('Zoé'))).toBe(false)
+})

@@ -1,6 +1,6 @@
 import { $ } from '../../../../core/dom'
 import '../../../../core/forms/input'
-import { hasAccount, onCustomerLeaves } from '../../../../core/customer'
+import { forVisitor, hasAccount, onCustomerLeaves } from '../../../../core/customer'
 import { isAcceptable } from '../../../../core/forms/status'
 import { request } from '../../../../core/request'
 import { isChosen } from '../../../../core/rules/chosen'
@@ -89,10 +89,12 @@ export function bindGuest(page: JQuery): () => void {
   vimo.modules.cart.nextStep.bind(0)
   // Before anybody else hears of the tap.
   page[0]!.addEventListener('click', holdBack, true)
+  // A field that goes with its page reports a change once more: by then its guest may have left.
+  const take = forVisitor(gate)
   page
     .on('input change', 'input, select', ({ target }) => {
       if (target.dataset.inputStatus === 'error') vimo.forms.status.check(target)
-      gate()
+      take()
     })
     // What is wrong or missing shows once he has left it.
     .on('focusout', '[required], [name="signup.email"]', ({ target }) => {
@@ -106,7 +108,7 @@ export function bindGuest(page: JQuery): () => void {
           vimo.scrollTo('.guestBasicInfosWrapper', 300)
           vimo.modules.signin.existingUserSigninModal('.guestBasicInfosFields')
         }
-        gate()
+        take()
       })
     })
   gate()
