@@ -4,7 +4,7 @@ import { pause } from './wait'
 
 const host = globalThis as { filesAhead?: Record<string, Promise<unknown>> }
 
-/** Who waits longer asks for the file himself. */
+/** Whoever has waited so many milliseconds for a file that is fetched ahead asks for it himself. */
 const patience = 3000
 
 /** The content of such a file, once; nothing for any other, and for one that can't be read. */

@@ -6,9 +6,9 @@ import { vimo } from './vimo'
 
 /** A network that has given no sign of a file after so many milliseconds has failed: the server is asked. */
 const patience = 3000
-/** So long may the file itself take once it comes. */
+/** How many milliseconds a file may take from its first sign to its end. */
 const filePatience = 8000
-/** After a failure the server is asked at once for so long. */
+/** After a failure no file is tried for so many milliseconds: the server is asked at once. */
 const rest = 60_000
 let restsUntil = 0
 

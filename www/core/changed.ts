@@ -16,10 +16,10 @@ export function changed(): void {
 
 function runGate(): void {
   try {
-    // What loads before the gate may have something to say already.
+    // Changes may come before the gate's file has loaded.
     if (!isLate(vimo.functions.btnsCheck)) vimo.functions.btnsCheck?.()
   } finally {
-    // What the gate itself changes it has seen: only now may it be called for again.
+    // Changes that the gate makes itself must not call it again.
     isDue = false
   }
 }

@@ -52,7 +52,7 @@ function writeTexts(isFirst: boolean): void {
 function fetchAhead(address: string, isPlain = false): Promise<unknown> {
   const link = document.createElement('link')
   Object.assign(link, isPlain ? { rel: 'preload', as: 'script' } : { rel: 'modulepreload' })
-  // What was fetched in another way than it is asked for comes twice.
+  // Modules are fetched with CORS: a preload without it would be fetched a second time.
   if (!isPlain) link.crossOrigin = 'anonymous'
   link.href = address
   document.head.append(link)

@@ -206,7 +206,7 @@ const members = {
 }
 type Members = typeof members
 Object.assign(vimo, members)
-// It goes out with the next error, whoever that happens to.
+// The history is sent with the next error, which may happen to another customer.
 onCustomerLeaves(() => {
   vimo._logHistory.length = 0
 })

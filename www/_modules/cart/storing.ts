@@ -12,7 +12,7 @@ export const kept = (): Partial<Cart> | null => readRecord(vimo.storage.getItem(
 export const isNewer = (record: Partial<Cart> | null): boolean =>
   (record?.storedAt ?? 0) > (vimo.datas.cart.storedAt ?? 0)
 
-/** What this tab and the store have agreed upon. */
+/** The choices as this tab last wrote them to the store, or read them there. */
 let agreed: string | undefined
 export const agree = (): void => {
   agreed = choicesOf(vimo.datas.cart)

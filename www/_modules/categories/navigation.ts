@@ -52,12 +52,12 @@ function draw(): void {
   pane.add(pane.parent()).toggle(!contentWrap)
   for (const place of $('.paneCategoriesWrapper .nav-list').toArray()) vimo.layout.outContent(place, items)
   const others = $(places).add($('#customContentWrapper .paneCategoriesWrapper').not(':has(.nav-list)'))
-  // What hid them before there was a list goes; the style sheet may still have a say.
+  // The places were hidden while there was no list. A style sheet may still hide them.
   for (const place of others.css('display', '').toArray()) vimo.layout.outContent(place, list)
   drawSlideIn(list)
 
   products.single?.load(builders, false, false, () => {
-    // One that somebody else has asked for brings its entry in line when it comes.
+    // A builder product that hasn't come yet updates its own entry when it does.
     for (const id of builders) if (productAt(id)) products.checkAvailability(id)
     // Their names make the list longer.
     requestAnimationFrame(() => reveal())

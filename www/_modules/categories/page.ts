@@ -18,7 +18,7 @@ import './pageTemplate'
 
 /** A menu that hasn't come after so many milliseconds counts as empty. */
 const patience = 25_000
-/** It is awaited for so many more behind the word that there is nothing. */
+/** The page then says that there is nothing, but still takes a menu that comes within so many milliseconds more. */
 const lateness = 300_000
 
 type Place = string | Element | JQuery

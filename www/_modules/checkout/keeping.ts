@@ -2,7 +2,7 @@ import { $ } from '../../core/dom'
 
 type Control = HTMLInputElement | HTMLSelectElement
 const method = 'checkout.cc.select'
-/** They follow the order itself. */
+/** The page fills these fields from the order. */
 const ofOrder = ['checkout.mode', 'checkout.duetime']
 
 /** Call it before the page is drawn anew, and what it returns when it is there: nobody types anything twice. */

@@ -41,7 +41,7 @@ export function proofs(): Proofs {
   return { ...(stripePayment ? { stripePayment } : {}), ...(paypalPayment ? { paypalPayment } : {}) }
 }
 
-/** It belongs to one order and one way to pay. */
+/** Forgets what payment services have confirmed: it holds for one order and one way to pay. */
 export function dropProofs(): void {
   delete vimo.datas.cart.stripePayment
   delete vimo.datas.cart.paypalPayment

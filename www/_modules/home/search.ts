@@ -133,7 +133,7 @@ function changeMode(mode: string): void {
   modeFields().show()
   // The list will begin with the nearest branch: the device has time to tell where it is.
   vimo.functions.geoLocation.getPosition()
-  // What shows it comes while the customer fills in the rest.
+  // The file that shows the results comes while the customer fills in the rest.
   fetchAfterwards(() => fetchLate(vimo.modules.home.parseSearchResults))
   if (mode === 'Carryout') proposeState()
   if (mode === 'Inhouse') allowSearch(true)

@@ -18,7 +18,7 @@ export function checkAvailability(id: string, skipRemove = false): boolean {
   const isAvailable = !!record && (record.isAvailable ?? vimo.modules.products._fcts.isAvailable(id))
   const marked = $(`[data-id="${CSS.escape(id)}"]`)
   const builders = marked.filter('.productBuilderItem')
-  // Those of a builder's page are what it offers; the others lead to such a page.
+  // Only entries that lead to a builder's page go; on such a page they are the products to choose from.
   const entries = builders.not('.productBuilder *')
   if (record && !isOn(record.builder?.enabled)) entries.remove()
   else for (const entry of entries.toArray()) vimo.functions.language.parseLocales(entry)

@@ -89,7 +89,7 @@ function showIndex({ divisionid, vars }: Wish): boolean {
   const record = categoryOf(divisionid)
   const ids = indexOf(divisionid)
   const held = ids.flatMap((id) => heldProduct(id) ?? [])
-  // What the merchant has changed is on its way again, and would be missing.
+  // A product that is being loaded anew would be missing in the list.
   if (!record || !held.length || ids.some((id) => vimo.datas.products[id] === 'loading')) return false
   const batch: ProductBatch = {
     result: 'success',
@@ -240,7 +240,7 @@ function show(batch: ProductBatch, next: number | undefined): void {
 /** Asks for the next products of a list as soon as the customer comes near the end of those that are there. */
 function awaitEnd({ divisionid, vars }: ProductBatch, next: number): void {
   const place = vars?.selector ?? page
-  // What was forced once isn't forced for the rest of the category.
+  // A forced load applies to the first batch only.
   const ask = (): void =>
     vimo.modules.products._get(divisionid, next, vars?.selector ? { selector: vars.selector } : {})
   const list = $(place).find('.ProductsList').first()

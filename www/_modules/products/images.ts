@@ -54,7 +54,7 @@ function watchImages(element: Element | JQuery, cback?: Shown): void {
   for (const [position, holder] of holders.entries()) {
     holder.dataset.imageLoaded = 'loading'
     const wish = wishes[position]!
-    // One that was hidden had no size yet.
+    // A hidden picture has no size before it comes into view.
     whenInView(holder, () => void load(holder, wish.size === '0x0' ? wishOf(holder) : wish, cback))
   }
 }
@@ -77,7 +77,8 @@ const picture = (holder: Element): HTMLElement | null =>
 function frameOf(holder: HTMLElement): Frame {
   const list = holder.closest('.ItemContainer')?.parentElement
   if (!list) return measure(holder)
-  // Those of a list of products are alike. While it grows under the customer's finger, the page isn't worked out for each.
+  // Pictures of a list have the same size. Measuring each would have the browser work the page out while the list
+  // grows.
   const layout = list.parentElement?.className ?? ''
   const known = frames.get(list)
   if (known?.layout === layout) return known.frame

@@ -91,7 +91,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const isFirst = !Number(batch.start)
   const isCurrent = list.length ? begin(list[0]!, batch, records) : undefined
   if (!isCurrent) return
-  // Those of the pictures and of a choice stay.
+  // Only the list's own spinner goes, not those of pictures and forms in it.
   container.add(list).add(list.children('ul')).children('.spinner').remove()
   if (isFirst) {
     container.children('ul').add(list.children('ul')).empty()
@@ -114,7 +114,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   }
   const settle = (): void => {
     if (!isCurrent()) return
-    // It may be that none of them can be had now.
+    // All products of the list may be unavailable, and hidden.
     container.find('.noProductsFound').toggle(isEmpty(list[0]))
     if (isEmpty(list[0])) container.find('.productsCount').empty()
     if (isFirst || views.length) onAnimateCompleted?.()

@@ -3,7 +3,7 @@ import { join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
 
-/** So many requests are under way at the same time. */
+/** How many requests for prices are under way at the same time. */
 const lanes = 4
 /** The page isn't covered for more milliseconds than these. A price that comes later shows all the same. */
 const patience = 10_000

@@ -126,7 +126,7 @@ function viewOf(id: string, container?: string): LayoutView {
     return { ...special, ...(id === 'complements' && { btn_checkout: true }) }
   }
   const record = recordOf(id)
-  // It has outlived its category, or never had one.
+  // The product's category is gone, or never existed.
   if (!record) {
     if (!container) categories.setTitle()
     return { id, isAvailable: false }

@@ -40,9 +40,9 @@ export function doubtProducts(ids: string[] = Object.keys(vimo.datas.products)):
   doubts++
   for (const id of ids) doubtful.set(id, doubts)
 }
-/** Who asks for products notes this, and tells with the answer how old it may be. */
+/** To be noted with each request for products: `trustProduct` needs it to judge the answer. */
 export const doubtsSoFar = (): number => doubts
-/** What was asked for before the latest doubt may be as old as what is there. */
+/** Takes a record for current, unless it was asked for (`since`) before the latest reason to doubt it. */
 export function trustProduct(id: string, since: number = doubts): void {
   if (since >= (doubtful.get(id) ?? 0)) doubtful.delete(id)
 }

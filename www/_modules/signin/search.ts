@@ -13,7 +13,7 @@ function addressMatch(_message: { datas: SigninAnswer }, then: () => void = () =
   const { cart } = vimo.datas
   const { searchOptions: search } = cart
   if (!search) return then()
-  // What he has chosen since stays.
+  // A mode or a due time that was chosen since the search stays.
   cart.mode ||= search.mode ?? null
   cart.duetime ||= search.duetime ?? null
   if (search.mode !== 'Delivery') {

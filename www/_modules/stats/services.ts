@@ -108,7 +108,7 @@ export const gtm = {
     return isTracked() && isOn(enabled) && !!id && (event === undefined || isOn(events?.[event]))
   },
 
-  /** One without a name has passed the gate of its own with its caller. */
+  /** Records an event; one without a name has been allowed by its caller. */
   event(record: { event?: string; [field: string]: unknown }): void {
     const isEnabled = gtm.isEnabled(record.event)
     const { tagManager } = _status.google
@@ -137,7 +137,7 @@ export const fbp = {
 }
 
 interface EcommerceEntry {
-  /** Those that begin with ":" control what becomes of the others. */
+  /** The name of an event; a name such as ":clear" is an order to the service. */
   event: string
   data?: unknown
   /** What the action is about. */

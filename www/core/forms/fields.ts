@@ -183,7 +183,7 @@ function options(field: FieldDescription, list: FieldDescription['values']): str
   return ''
 }
 
-/** These two keep their blanks, which part them from the option's text. */
+/** Texts before and after that of the option; their blanks separate them from it. */
 const around = ({ langprepend, langappend }: OptionDescription): string =>
   (langprepend ? ` vimo-lang-prepend="${escapeText(langprepend)}"` : '') +
   (langappend ? ` vimo-lang-append="${escapeText(langappend)}"` : '')

@@ -136,7 +136,7 @@ export const timeSelection = {
     const { asap, slots } = listDueTimes(offerOfToday(options.mode ?? vimo.datas.cart.mode), nextStep(step), step)
     const lists = $(list as JQuery<HTMLSelectElement>)
     for (const select of lists.toArray()) {
-      // One that can't be kept any more would give way to "as soon as possible" once it is chosen.
+      // A time that is too close is left out: once chosen, it would turn into "as soon as possible".
       const entries = slots
         .filter(({ minutes }) => comesToday(minutes) && !isTooClose(minutes))
         .map(({ minutes, isRefused }) =>

@@ -15,7 +15,7 @@ interface Dialog<Parts extends unknown[]> {
   bind?(dialog: JQuery, ...parts: Parts): Undo
   /** The customer has closed it, or its last step has. */
   closed?(...parts: Parts): void
-  /** It stays when the customer signs out or the page changes behind it. */
+  /** The dialog stays open when the customer signs out or goes to another page. */
   stays?: boolean
 }
 

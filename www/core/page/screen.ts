@@ -23,7 +23,7 @@ interface Screen<Parts extends unknown[]> {
   load?(...parts: Parts): Promise<unknown>
   /** All that it shows is there. Asks for what is missing. */
   isReady?(...parts: Parts): unknown
-  /** It can be shown without what never comes. Other pages offer another try then. */
+  /** The page is shown even if some of its records never come. Other pages offer another try then. */
   isPartial?: boolean
   markup(...parts: Parts): string
   /** Puts into the column what isn't drawn anew each time, such as a page that keeps what was chosen on it. */
@@ -43,7 +43,7 @@ interface OpenScreen<Parts extends unknown[]> {
 
 /** Milliseconds until a page says that it waits, until it says that the connection is slow, and until it gives up. */
 const [calm, patience, limit] = [400, 8000, 20_000]
-/** What comes later than that is shown after all, for so many milliseconds. */
+/** A page that has given up still shows its content when that comes within so many milliseconds. */
 const lateness = 300_000
 
 interface Visit {

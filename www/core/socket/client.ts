@@ -12,7 +12,7 @@ const options: Partial<ManagerOptions> = {
 
 /** The way to the server that was opened ahead of need. */
 let early: Manager | undefined
-/** What it has brought before anybody listened. */
+/** Events that this connection has brought before anybody listened. */
 const missed: [event: string, ...datas: unknown[]][] = []
 
 function sessionCookie(): string | undefined {

@@ -1,6 +1,6 @@
 const key = 'vimo.reloads'
 
-/** What has been counted lives in the tab only: a page opened anew begins again with the shortest delay. */
+/** Counts the reloads of this tab; a new tab begins with the shortest delay again. */
 function count(change?: number): number {
   try {
     if (change !== undefined) sessionStorage.setItem(key, String(change))

@@ -5,7 +5,10 @@ import { vimo } from '../vimo'
 
 /** After so many milliseconds without a word the server is asked for one. */
 const silence = 8000
-/** So long it has for that. At each further try it has twice the time: a long message may fill a slow line. */
+/**
+ * How long the server may take to answer; twice as long at each further try, because a long message may fill a slow
+ * line.
+ */
 const patience = 8000
 let tries = 0
 let timer: ReturnType<typeof setTimeout> | undefined

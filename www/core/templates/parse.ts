@@ -12,7 +12,7 @@ const bareLine = /^[^\S\n]*((?:\{\{[#^/!][^{}]*\}\}[^\S\n]*)+)(?:\n|(?![\s\S]))/
  * all else that a form of some length needs on a slow phone.
  */
 export function parse(template: string): { text: string; tokens: string[][] } {
-  // These are rare.
+  // Partials and changed delimiters are rare: the library handles them.
   if (/\{\{\s*[=>]/.test(template)) return { text: template, tokens: Mustache.parse(template) as string[][] }
   const text = template.replace(bareLine, (_line, tags: string) => tags.replace(/\}\}[^\S\n]+/g, '}}'))
   const tokens: Token[] = []

@@ -43,7 +43,7 @@ addEventListener('popstate', (event) => {
   event.stopImmediatePropagation()
   const open = $('.modal.show').get()
   const last = open.pop()
-  // What has been closed otherwise: the customer means the page.
+  // No dialog is open any more: the customer wants to leave the page.
   if (!last) return opened?.isOpen() ? opened.close() : history.back()
   const stays = hasToStay(last)
   if (!stays) $(last).modal('hide')

@@ -27,7 +27,7 @@ function clearAway(dialog: Dialog): void {
   const { _backdrop: shade, _scrollBar: scrollBar } = dialog
   if (!shown.delete(dialog) || !shade?._isAppended) return
   shade.dispose()
-  // What it still has to do would free the page under the next dialog.
+  // The kit would go on to free the page, which the next dialog needs locked.
   shade.hide = () => {}
   scrollBar.reset()
   document.body.classList.remove('modal-open')
@@ -39,7 +39,7 @@ let openedAt = Number.NEGATIVE_INFINITY
 addEventListener(
   'mousedown',
   (event) => {
-    // It lands on the shade around the dialog.
+    // The second tap of a double tap lands on the shade, which would close the dialog.
     if (performance.now() - openedAt < doubleTap && (event.target as Element).matches?.('.modal'))
       event.stopPropagation()
   },
@@ -59,7 +59,7 @@ dialogs._showElement = function (opener) {
   else slideIn.call(this, opener)
 }
 
-/** It slides in: the keyboard is still where it was opened from. */
+/** The dialog is still sliding in and hasn't taken the focus yet. */
 const isArriving = (dialog: Dialog): boolean => dialog._isShown && dialog._isTransitioning && !isGone(dialog)
 
 dialogs.hide = function () {

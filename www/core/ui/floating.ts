@@ -27,7 +27,7 @@ function closePopovers(touched?: Element): void {
   for (const open of document.querySelectorAll('.popover[id]')) {
     const opener = document.querySelector(`[aria-describedby~="${open.id}"]`)
     if (touched && (open.contains(touched) || opener?.contains(touched))) continue
-    // What it was opened from may have been drawn anew meanwhile.
+    // The element from which it was opened may have been drawn anew.
     if (opener) $(opener as HTMLElement).popover('hide')
     else open.remove()
   }

@@ -5,7 +5,7 @@ import { usePart } from '../parts'
 import { vimo } from '../vimo'
 import { fadeOut } from './motion'
 
-/** Without a link it could not be fetched when it is needed. */
+/** Fetched ahead: without a link it could not be had when it is needed. */
 export const clearPlace = (): Promise<typeof import('./clearPlace')> => import('./clearPlace')
 fetchAfterwards(clearPlace)
 

@@ -29,7 +29,7 @@ export function setDeliveryFees(pricing: Pricing): void {
   const zone = zoneOf(pricing)
   if (zone) {
     const free = toNumber(zone.advanced?.free?.minAmnt)
-    // What the calculation before this one has found: the promotions come between the two.
+    // The subtotal is still that of the former calculation: promotions are worked out between the two.
     cart.deliveryFeesExempt = !cart.freeDelivery && isGiven(zone.fees) && free > 0 && free < toNumber(cart.subtotal)
     if (isGiven(zone.min_amount)) cart.orderMinAmount = toNumber(zone.min_amount)
   }

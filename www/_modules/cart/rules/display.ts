@@ -80,7 +80,7 @@ export function displayCopy(customers: CartCustomer[], records: Records): Custom
     let hasUnavailableItem = false
     const see: See = (id, isLine = false) => {
       const product = records.product(id)
-      // What can be had is a matter of the branch, and of a product that nobody waits for.
+      // Without a branch, or before the product's record has come, nobody can say that it isn't available.
       if (!records.cart.branch || isAwaited(product)) return true
       const isAvailable = isLine ? canOrder(product) : !!product?.isAvailable
       hasUnavailableItem ||= !isAvailable

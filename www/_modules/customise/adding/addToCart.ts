@@ -26,10 +26,10 @@ const addToCart = {
       products.addToCart.build.item({
         id,
         customized: true,
-        // It is closing already.
+        // The dialog is closing already, so it is no longer found as the open form.
         form: $('#customizeProductModal'),
         cback(item) {
-          // It may have moved up, or be gone, when its products come late.
+          // Products may come late: the line may have moved up in the cart by then, or be gone.
           const items = vimo.datas.cart.customers.find((customer) => line && customer.items?.includes(line))?.items
           if (!line || !items) return
           const { freeWithSelection } = line

@@ -32,7 +32,7 @@ export const updateCart = {
     // In a task of its own, still before the refresh fills it in.
     void nextTask().then(() => showLine(line))
     vimo.modules.products.addToCart.updateCart._callUpdate(line, () => {
-      // One whose products came late finds the customer there already; the page has no row for it.
+      // When the line's products came late the customer may be on the cart page already, which has no row for it.
       if (location.hash === '#!/cart') vimo.modules.cart.main.show()
       cback?.()
     })
@@ -45,7 +45,7 @@ export const updateCart = {
 
   /** Refreshes the cart, closes what the line was put together in, and asks for the free product that comes with it. */
   _callUpdate(line: CartItem, cback?: () => void): void {
-    // What opens in the meantime stays, and so does the choice of a free product, which can't be skipped.
+    // Only dialogs that are open now are closed after the refresh, but not the choice of a free product.
     const open = $('.modal.show, #customizeProductModal').not('#promoFreeWithSelectModal')
     let isDone = false
     vimo.modules.cart.update({}, () => {

@@ -162,7 +162,7 @@ export function takeOver(page: JQuery, before: JQuery): void {
     const isSame = (list: HTMLSelectElement): boolean =>
       list.name === name && Array.from(list.options).some((option) => option.value === value)
     const list = page.find<HTMLSelectElement>('.inclusionSelection').filter((_, one) => isSame(one))
-    // They are closed until their names have come.
+    // An option can't be chosen before the name of its product has come.
     list.find('option').prop('disabled', false)
     list
       .val(value)

@@ -26,7 +26,7 @@ import { buildObject } from './view'
 
 /** Products that haven't come after so many milliseconds can't be had. */
 const patience = 30_000
-/** They are awaited for so many more while the page shows without them. */
+/** The page then shows without these products, but takes them for so many milliseconds more. */
 const lateness = 300_000
 
 interface Drawn {
@@ -73,7 +73,7 @@ function loadProducts(product: ProductRecord, cback: () => void): void {
   if (!product.builder?.steps) return cback()
   const { products } = vimo.modules
   const ids = candidatesOf(product)
-  // Those that came too late the last time are asked for again.
+  // Products that came too late when the page was last opened are asked for again.
   const missing = ids.filter((id) => !heldProduct(id))
   products.single.load(missing, false, true)
   const isReady = (): boolean => {

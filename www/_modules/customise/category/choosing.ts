@@ -28,7 +28,7 @@ export function choose(control: HTMLElement, line?: CartItem): void {
   const wrapper = $(control).closest('.categoryWrapper')
   const category = wrapper.attr('data-catid') ?? ''
   const present = wrapper.find(area).first()
-  // What has been chosen for it already would be lost.
+  // Drawing the form of the same product again would lose what is chosen in it.
   if (id && !line && present.attr('data-id') === id) return
   const button = present.find('.addFromModal[data-action="update"]')
   const choices = line ?? chosenIn(present)

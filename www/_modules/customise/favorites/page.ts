@@ -91,7 +91,7 @@ function add(button: JQuery): void {
     )
     // In the cart, what was put together step by step can't be changed any more.
     if (!chosen.every(isWhole)) return vimo.modules.productBuilder.base.reopen(orig, choices.builder, qty)
-    // It gets into the cart by itself.
+    // Nothing is left to choose: the favourite goes into the cart at once.
     thank()
   }
   // Nothing was chosen where there is something to choose.

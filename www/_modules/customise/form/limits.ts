@@ -105,7 +105,7 @@ export const blockAdd = {
     const isFilling =
       selects.some(isComing) || form.is('[data-restoring]') || form.find(`${innerForm}[data-filling]`).length > 0
     const isLacking = form.find('tr[data-checked="true"][data-lost]').length > 0 || lacksHalf(form)
-    // It may lower the quantity, which the extras of a combo have to match.
+    // This comes first: it may lower the quantity, which the extras of a combo have to match.
     const isOnSale = canBeHad(form, product)
     const isComplete = [
       areInclusionsChosen(selects),

@@ -129,7 +129,7 @@ export function isAccepted(
   const refusal = isHere ? (Object.keys(checks) as CheckName[]).find((name) => !ask(name)) : 'validateBranch'
   log('D', `${promo.name} : ${refusal ? `${refusal} DECLINED` : 'OK'}.`)
   if (!refusal) return true
-  // It is asked last: nothing else keeps the customer from using the promotion.
+  // This restriction is asked last: no other one keeps the customer from using the promotion.
   if (refusal === 'mustPromo') order.cartBlocksBtns = true
   withdraw(order, promo.id)
   return false

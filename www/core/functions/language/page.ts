@@ -56,7 +56,7 @@ function renderTree(root: Element, language: string | undefined, options: Render
   for (const [name, write] of Object.entries(figures))
     each(`[${name}]`, (element) => write(element, element.getAttribute(name)!, language, options))
   each('.input-group[data-input-type="money"]', (group) => placeCurrency(group, language), false)
-  // What a list names is its title: the texts are those of its options.
+  // A text path on a select is for its title; its options have texts of their own.
   if (root.hasAttribute('vimo-lang') && root.localName !== 'select')
     attempt((element) => _elem(element, '', language, options), root)
   else {

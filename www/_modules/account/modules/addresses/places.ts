@@ -114,7 +114,7 @@ function focusMissing(form: JQuery): void {
 function bindTyping(form: JQuery, search: HTMLInputElement, isNew: boolean): void {
   search.addEventListener('keydown', (event) => {
     if (event.key !== 'Enter') return
-    // It takes a suggestion. The form isn't ready to be sent.
+    // Enter takes the suggestion; the form isn't ready to be sent.
     event.preventDefault()
     event.stopPropagation()
   })

@@ -67,6 +67,6 @@ export const list = {
 
 /** Asks for orders before those that are here, or for the newest ones. */
 export async function get({ start, limit }: { start?: number; limit?: number } = {}): Promise<void> {
-  // What is on its way is drawn by whoever has asked for it; what hasn't come is asked for again.
+  // A page of orders that is already on its way is drawn by whoever has asked for it.
   if (await fetchPage(start, limit)) page.redraw()
 }

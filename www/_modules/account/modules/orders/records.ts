@@ -17,7 +17,7 @@ const patience = 15_000
 const nothing = () => ({
   /** The last loss of the link when each of them was heard. */
   heard: new Map<Wanted, number | null>(),
-  /** Until when each of them is awaited. */
+  /** Until when each answer is awaited. */
   awaited: new Map<Wanted, number>(),
   /** The orders that the server doesn't have. */
   absent: new Set<string>(),
@@ -29,7 +29,7 @@ onCustomerLeaves(() => {
   state = nothing()
 })
 
-/** It has come since the customer has. */
+/** The server has answered this since the customer signed in. */
 export const hasCome = (wanted: Wanted): boolean => state.heard.has(wanted)
 const isCurrent = (wanted: Wanted): boolean => state.heard.get(wanted) === vimo.vars._lastSocketLoss
 export const isAbsent = (id: string): boolean => state.absent.has(id)

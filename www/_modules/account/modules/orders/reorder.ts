@@ -144,7 +144,7 @@ function missingIn({ mode, products }: OrderRecord): string[] {
   const present = cart.mode
   cart.mode = modeNamed(mode)
   const ids = new Set(products.flatMap(({ items }) => (items ?? []).filter(Boolean).map(({ id }) => id)))
-  // Nobody knows yet of those that haven't come.
+  // Whether a product can be had isn't known before its record has come.
   const missing = [...ids].filter((id) => productAt(id) && !isLost(id) && !canOrderNow(id))
   cart.mode = present
   return missing
@@ -204,7 +204,7 @@ export const reorderParts = {
       ...(branchid && { branch: branchid }),
       ...(isfromfavorites && { fav: true }),
       userAddress: addressOf(commande),
-      // It was that of the address before, whose delivery has another price.
+      // The zone belonged to the former address, whose delivery has another price.
       zoneid: null,
       hasMeal: true,
     } satisfies Partial<Cart>)

@@ -14,7 +14,7 @@ type Message<Action> = MessageOf<'account'> & { action: Action }
 const readingTime = 1500
 const leastLength = 6
 
-/** Both dialogs, while they are open. */
+/** The dialogs for the e-mail address and the password, while they are open. */
 const shown: { email?: JQuery; password?: JQuery } = {}
 
 const warnOfCapsLock = (form: JQuery): void =>

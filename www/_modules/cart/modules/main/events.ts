@@ -29,7 +29,7 @@ export function bindEvents(): void {
   onClick(inPage('.promoCodeRemoveFromCart'), (link) => {
     const id = link.closest<HTMLElement>('[data-promo-id]')?.dataset.promoId
     const { code_promo, _codes } = vimo.datas.cart
-    // What the last pass has accepted would open the promotion once more.
+    // A code that stays accepted would bring the promotion back at the next refresh.
     for (const codes of [code_promo, _codes]) delete codes?.[id ?? '']
     cart.update()
   })
@@ -52,7 +52,7 @@ onPageClick('.toCause', ({ dataset: { crow, product } }, event) => {
   vimo.scrollTo(place.first(), 400, { offset: -1.5 * ($('#mainNav').outerHeight() ?? 0) })
   place.first().find('input, button').filter(':visible').get(0)?.focus({ preventScroll: true })
 })
-// Who has chosen nothing yet gets what is chosen next.
+// The products that are chosen next go to the person of this button, who has none yet.
 onPageClick('.chooseFor', (link) => {
   vimo.datas.cart.currentClient = rowOf(link)
   vimo.modules.products.bindClientSelection(true)

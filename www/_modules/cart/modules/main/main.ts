@@ -82,7 +82,7 @@ async function begin(): Promise<void> {
   if (isOver()) return
   drawing = prepared
   open()
-  // What still had to wait is drawn as it is then.
+  // A drawing that has to wait for records prepares its view itself.
   drawing = undefined
 }
 
@@ -160,7 +160,7 @@ async function finish({ isNew, view, others, lines }: Drawing, isOver: () => boo
   for (const part of others) {
     await shown()
     if (isOver()) return
-    // It has changed under way: now it is drawn whole.
+    // The order has changed since the first part was drawn: the page is drawn anew as a whole.
     if (linesNow() !== lines) return modules.cart.main.redraw()
     addLines(textOfPage(part))
     modules.cart.updateParts.display.main(part.customers)

@@ -21,7 +21,7 @@ async function settleDueTime(id: string): Promise<boolean> {
   const branch = branchs[id]
   if (!branch) return false
   const wanted = wantedTime()
-  // Who has chosen this branch for this time knows what it says of it.
+  // Whoever has chosen this branch for this time has already seen what it says about its hours.
   if (wanted && id === cart.branch) {
     setDueTime(wanted)
     return true

@@ -38,7 +38,7 @@ function hasAddresses(): boolean {
   const own = user?.addresses
   // As long as the list is on its way, nobody knows that the chosen one is gone.
   const isGone = own ? !own[cart.userAddress ?? ''] : !!user && !user.id
-  // What a caterer's customer picks up goes to no address of his.
+  // The address "takeout" stands for a catering that the customer picks up: it is none of his own.
   if (cart.userAddress && cart.userAddress !== 'takeout' && isGone) cart.userAddress = null
   return isFilled(own)
 }

@@ -36,7 +36,7 @@ function main(customers: (CartCustomer | CustomerView)[] = vimo.datas.cart.custo
     }
     showCustomer(page.find(`${within('customerPanel')}[${names.customer}="${customer.crow}"]`), customer)
   }
-  // One customer has one summary.
+  // With a single customer, his summary and that of the order would say the same twice.
   const isAlone = vimo.datas.cart.customers.length === 1
   if (isAlone) toggle(page.find(`[${names.customer}="0"] ${within('amounts')}`), false)
   toggle(page.find(within('footer')), isAlone)

@@ -61,7 +61,7 @@ export const customers = {
     if (length === 1) record.customers[0]!.items = []
     else {
       record.customers.splice(Number(row), 1)
-      // Those behind him have moved up.
+      // The customers behind the one that is removed have moved up.
       if (Number(row) < record.currentClient && record.currentClient < length - 1) record.currentClient--
     }
     refresh(`Removed customer value "${Number(row) + 1}".`)

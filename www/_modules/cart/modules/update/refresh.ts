@@ -58,7 +58,7 @@ async function workOut(): Promise<number> {
   const { cart, products } = vimo.modules
   const { cart: record } = vimo.datas
   cart.checkCurrentCustomerValue()
-  // It was for what has been taken out since.
+  // The tip was for products that have been taken out since.
   if (cart.isEmpty()) delete record.tip
   if (!record.branch) {
     Object.assign(record, { hasUnavailableItem: false, unavailableItems: [] })

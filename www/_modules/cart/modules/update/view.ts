@@ -126,7 +126,7 @@ function announce(total: number | undefined): void {
   const amount = vimo.functions.financial.parseSymbol(toFixed(total ?? 0, 2))
   if (amount === told) return
   const place = $('.cartAnnouncement')
-  // What shows first is no news.
+  // The first amount after a load is only noted, not announced.
   if (told) place.text(`${vimo.functions.language.getLocale('cart.table.resume.total.label')} ${amount}`)
   else if (!place.length) $('<div class="cartAnnouncement sr-only" role="status"></div>').appendTo('body')
   told = amount
@@ -140,7 +140,7 @@ export function showEmpty(): void {
   vimo.log('I', 'The cart shows as empty')
   document.documentElement.setAttribute('vimo-cart-empty', 'true')
   $(`${within('footer')} .continue, ${within('belowMinimum')}`).hide()
-  // So that the first product is news.
+  // From 0 on, the amount of the first product is announced.
   announce(0)
   $(within('amounts')).empty()
   const page = $(byId('fullCart'))

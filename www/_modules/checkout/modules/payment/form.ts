@@ -10,7 +10,7 @@ export const isPayingAgain = (): boolean => retryForm().length > 0
 /** The form in which the customer pays: that of another try, or that of the page. */
 export const payForm = (): JQuery => (isPayingAgain() ? retryForm() : $('#checkoutPage form'))
 
-/** What he pays there. */
+/** The amount that the customer pays with this form. */
 export const amountDue = (): number => toNumber(isPayingAgain() ? followed.order?.total : vimo.datas.cart.total)
 
 export const fieldIn = (form: JQuery, name: string): JQuery<HTMLInputElement | HTMLSelectElement> =>

@@ -86,7 +86,7 @@ function choose(form: JQuery): void {
   const chosen = String(methods.val() ?? '')
   const kind = kindOf(chosen)
   const model = paymentNow()
-  // What a payment service has answered for was for another way to pay.
+  // The confirmation of a payment service holds for the former way to pay.
   dropProofs()
   methods.find('option[value=""]').prop('disabled', !!chosen)
   open(form.find('.newCC'), kind === 'new')

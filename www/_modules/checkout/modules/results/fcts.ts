@@ -5,7 +5,7 @@ import type { OrderRecord, OrderStatusEvent } from '../../protocol'
 export interface Step {
   /** Shows with its text and the time. */
   opens?: string
-  /** It is being worked on. */
+  /** The server or the kitchen is working on this step. */
   isActive?: true
   /** Other cards that show, without their text. */
   shows?: string[]

@@ -309,7 +309,7 @@ const refusals: Record<string, (products: string[]) => void> = {
     delete vimo.datas.cart.unCompletedOrder
     results.alert('invalid_order_id')
   },
-  /** It was paid for after all, from another page: that is what the customer has to see. */
+  /** The order has been paid from another page meanwhile: the customer has to see that. */
   order_already_completed() {
     const id = vimo.datas.cart.unCompletedOrder
     void latestOrders().then((orders) => {

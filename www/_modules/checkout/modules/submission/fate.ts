@@ -49,7 +49,7 @@ export async function fateOf(
     if (orders && (vimo.datas.user?.id ?? '') !== trace.customer) return 'unknown'
     const found = orders && orderOf(trace, orders)
     if (found) return found
-    // What arrives over a connection that lives arrives: the server is still busy with it.
+    // While the same connection lives, an order that was sent over it isn't lost: the server is still busy with it.
     if (orders && !isSame() && ++misses === looks) return 'lost'
     if (!former) began = Date.now()
     else if (Date.now() - began > limit) return 'unknown'

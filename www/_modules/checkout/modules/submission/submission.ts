@@ -87,7 +87,7 @@ function isOrderedElsewhere(): boolean {
   const { checkLastOrder, results } = vimo.modules.checkout
   const other = storedTrace()
   if (!other || other.isLost || other.sent === ownTrace()?.sent) return false
-  // That page may be gone.
+  // The page that sent the order may be gone.
   if (!other.isTaken) results.recall()
   else if (isKiosk() || asked === other.sent || wasAskedSince(other.sent)) return false
   asked = other.sent

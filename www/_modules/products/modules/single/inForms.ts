@@ -21,5 +21,5 @@ interface Forms {
   followBuilders(id: string): void
 }
 
-/** It comes with the form itself: before, nothing on the page waits for products. */
+/** Filled by the file of the product form: before it has loaded, no form on the page waits for products. */
 export const inForms: Partial<Forms> = {}

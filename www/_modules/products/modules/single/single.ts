@@ -156,7 +156,7 @@ async function fetchOne(
       if (item) keep(item, force, since)
       else if (before && errormsg !== 'unknown_product') {
         keep(before, true)
-        // Nobody has confirmed it.
+        // Without an answer the record may be out of date.
         if (!reply) doubtProducts([id])
       }
       const held = heldProduct(id)
@@ -164,7 +164,7 @@ async function fetchOne(
         datas: held ? { item: held } : { errormsg: errormsg ?? 'no_answer', id },
       })
       if (before?.priceOverride || before?.statusOverride) modules.products.single.priceAndStatusOverride.get(id)
-      // It may also be gone, as far as the server knows.
+      // A product that the server no longer has changes the cart too.
       if (item ? isMissed || force : before && !held) refreshCart(id)
     } catch (error) {
       vimo.log('E', error)

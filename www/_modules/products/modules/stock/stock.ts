@@ -51,7 +51,7 @@ const stock = {
       const before = product?.stock?.units
       if (count && product) product.stock = count
       goOn(count ?? false)
-      // It may show already.
+      // The product may be on the page already.
       const units = count?.units
       if (product && units !== undefined && units !== before)
         vimo.modules.products.stock.update({ datas: { id, units } })
