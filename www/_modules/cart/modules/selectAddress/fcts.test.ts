@@ -20,7 +20,9 @@ test.each<[string | undefined, string, Partial<Visit>]>([
   ],
   ['#!/home', 'somebody at a table', { cart: { branch: 'b', mode: 'Inhouse' } }],
   ['#!/complements', 'the same with an order', { cart: { ...ordered, branch: 'b', mode: 'Inhouse' } }],
-  ['#!/complements', 'a kiosk', { isForced: true, isKiosk: true, cart: { ...ordered, branch: null, mode: null } }],
+  ['#!/complements', 'a kiosk', { isForced: true, isKiosk: true, cart: { ...ordered, branch: 'b', mode: null } }],
+  ['#!/home', 'a kiosk without a branch', { isKiosk: true, cart: { ...ordered, branch: null, mode: 'Carryout' } }],
+  [undefined, 'a delivery from a kiosk', { isKiosk: true, cart: { ...ordered, branch: 'b', mode: 'Delivery' } }],
   [
     '#!/home',
     'a customer who has given everything as a guest before',

@@ -21,7 +21,8 @@ const isEmpty = (record: object | null): boolean => !Object.keys(record ?? {}).l
 /** Where a customer goes on who has chosen already; nothing when there is something to choose. */
 export function exitOf({ isForced, cart, user, isBranchKnown, isKiosk }: Visit): string | undefined {
   const { guest, guest_clicked, guestAddress, guestInfos, mode, userAddress } = cart
-  const onward = Number(cart.subtotal) || Number(cart.total) ? '#!/complements' : '#!/home'
+  // The page of complements sends whoever has no branch back here.
+  const onward = isBranchKnown && (Number(cart.subtotal) || Number(cart.total)) ? '#!/complements' : '#!/home'
   if (isEmpty(user) && !guestInfos && !guest_clicked && !guest) return '#!/home'
   if (!isForced) {
     if (guestAddress?.branch?.uid) return '#!/home'
@@ -29,7 +30,8 @@ export function exitOf({ isForced, cart, user, isBranchKnown, isKiosk }: Visit):
     if (isBranchKnown && isComplete) return onward
     if (isBranchKnown && guestAddress && mode === 'Carryout') return '#!/complements'
   }
-  return (cart.branch && mode === 'Inhouse') || isKiosk ? onward : undefined
+  // The start screen sends a delivery without its address back here, at a kiosk too.
+  return (cart.branch && mode === 'Inhouse') || (isKiosk && mode !== 'Delivery') ? onward : undefined
 }
 
 /** An address, with what its group depends on. */
