@@ -125,6 +125,8 @@ function awaitRecords(visit: Visit, isReady: () => unknown, isPartial: boolean):
   }
   const wait = (): void => {
     showWaiting()
+    // Where the customer was on the former page, he wouldn't see it.
+    if (visit.findPlace) scrollTo({ top: 0, behavior: 'instant' })
     const slow = setTimeout(() => column().find('.slowConnection').removeAttr('hidden'), patience - calm)
     const settled = (then: () => void) => (): void => {
       clearTimeout(slow)
