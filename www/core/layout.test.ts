@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from './dom'
+import { openSite } from './fixture'
 import { getWindowSize, type InsertionMode, modal, outContent, panel, tabs } from './layout'
 import { modal as dialog, panel as titledPanel } from './templates/builders'
-import { vimo } from './vimo'
 
 const bound = vi.fn()
 const rendered = vi.fn()
@@ -15,7 +15,7 @@ const dom = (html: string): JQuery => $('<div>').html(html)
 
 beforeEach(() => {
   vi.clearAllMocks()
-  Object.assign(vimo, {
+  openSite({
     forms: {
       bindFields: { all: (fragment: JQuery) => bound(ids(fragment)) },
       builder: () => {
@@ -23,8 +23,8 @@ beforeEach(() => {
       },
     },
     ui: { uniform: { init: vi.fn() }, portlets: { sortable: vi.fn() } },
+    functions: { language: { parseLocales: (fragment: JQuery) => rendered(ids(fragment)) } },
   })
-  Object.assign(vimo.functions, { language: { parseLocales: (fragment: JQuery) => rendered(ids(fragment)) } })
   $('body').html('<div id="target"><i id="old"></i></div>')
 })
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Config } from './config'
+import { openSite } from './fixture'
 import { _onError, log, logPadding, remoteLogging, setLogLevel } from './logs'
 import { openStore } from './storage'
 import { vimo } from './vimo'
@@ -11,7 +11,7 @@ const printed = (): string[] => vimo._logHistory.map(({ level, data }) => `${lev
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.UTC(2018, 5, 29, 14, 5, 9, 42) })
   localStorage.clear()
-  vimo.cfg = { logLevel: 3, mobile: false, app: { type: 'kiosk' }, site: { id: 'demo' } } as Config
+  openSite({ cfg: { logLevel: 3, app: { type: 'kiosk' } } })
   vimo.storage = openStore('vimo-demo')
   vimo.env = 'prod'
   vimo.serverurl = 'http://server'

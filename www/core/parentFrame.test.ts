@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Config } from './config'
+import { openSite } from './fixture'
 import { parentFrame, startMsgApi } from './parentFrame'
 import { vimo } from './vimo'
 
@@ -9,8 +9,10 @@ const tell = (message: unknown): void => vimo.msgApi._child?.msg(JSON.stringify(
 
 beforeEach(() => {
   heard.length = 0
-  vimo.cfg = { settings: { parentOrigins: ['https://good.com', 'https://slash.com/', '*'] } } as unknown as Config
-  vimo.datas = { options: { mode: 'restaurant' } } as unknown as typeof vimo.datas
+  openSite({
+    cfg: { settings: { parentOrigins: ['https://good.com', 'https://slash.com/', '*'] } },
+    datas: { options: { mode: 'restaurant' } },
+  })
   vimo.log = vi.fn()
   vi.spyOn(console, 'log').mockImplementation(() => {})
 })

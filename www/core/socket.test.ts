@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { Server } from 'socket.io'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Demo, startDemo } from '../../demo/server'
+import { openSite } from './fixture'
 import './time/serverClock'
 import './logs'
 import { request } from './request'
@@ -19,20 +20,20 @@ const answered = (): Promise<void> =>
   vi.waitFor(() => expect(Object.keys(vimo._socket.callBacks._persists)).toEqual([]))
 const routed = vi.fn()
 
+/** The link itself, not a silent one. */
+const { _emit } = vimo
+
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], shouldAdvanceTime: true })
   document.body.innerHTML = ''
   demo = await startDemo()
-  Object.assign(vimo, {
-    cfg: { mobile: false, site: { id: 'demo' }, version: '3', about: { version: { versionName: '4' } }, app: {} },
-    env: 'prod',
+  openSite({
+    _emit,
+    cfg: { version: '3', about: { version: { versionName: '4' } } },
     serverurl: demo.url,
     vars: { namespace: 'web', sessionID: 'kept', _lastSocketLoss: null },
-    datas: {},
     modules: { branchs: { routeEvent: routed } },
-    log: vi.fn(),
   })
-  vimo.functions.btnsCheck = vi.fn() as never
   vimo._socket.connect()
   await connected()
 })

@@ -1,11 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { Config } from './config'
+import { openSite } from './fixture'
 import { merge } from './merge'
 import { deviceInfos, emptyCart, restoreCart } from './state'
-import { vimo } from './vimo'
 
 beforeEach(() => {
-  vimo.cfg = { mobile: false, site: { id: 'demo' }, app: {} } as Config
+  openSite()
 })
 
 const restore = (stored: unknown) =>

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../core/dom'
-import { vimo } from '../core/vimo'
+import { openSite } from '../core/fixture'
 import './vimoTables'
 import './vimoToggle'
 
@@ -9,7 +9,7 @@ const scrollTo = vi.fn()
 
 beforeEach(() => {
   vi.clearAllMocks()
-  Object.assign(vimo, { log, scrollTo, functions: { language: { parseLocales: vi.fn() } } })
+  openSite({ log, scrollTo, functions: { language: { parseLocales: vi.fn() } } })
 })
 
 const numbers = (count: number): number[] => Array.from({ length: count }, (_, position) => position + 1)

@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
+import { openSite } from '../core/fixture'
 import '../_modules/account/template'
 import '../_modules/checkout/template'
 import '../core/templates/base'
@@ -10,7 +11,7 @@ import { vimo } from '../core/vimo'
 import './default'
 
 beforeAll(async () => {
-  Object.assign(vimo, { cfg: { site: {}, cdn: { system: '' } }, Date: { get: () => new Date(2030, 5, 1) } })
+  openSite({ cfg: { cdn: { system: '' } }, Date: { get: () => new Date(2030, 5, 1) } })
   await Promise.all(
     ['light', 'horizontalMenu', 'horizontalMenu-alt', 'retail'].map((name) => import(`./theme-default-${name}.ts`)),
   )

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../core/dom'
+import { openSite } from '../../core/fixture'
 import type { EventMessage } from '../../core/protocol'
 import { vimo } from '../../core/vimo'
 import { sendOnce } from './charging'
@@ -11,7 +12,7 @@ const renew = vi.fn()
 beforeEach(() => {
   vi.useFakeTimers()
   vi.clearAllMocks()
-  Object.assign(vimo, {
+  openSite({
     _emit: vi.fn((message: EventMessage) => {
       reply = (message.datas as { cback: Reply }).cback
       return true
@@ -21,7 +22,6 @@ beforeEach(() => {
     unblockUI: vi.fn(),
     layout: { outContent: (place: JQuery, html: string) => place.html(html) },
     socket: { connected: true },
-    toastr: vi.fn(),
   })
   document.body.innerHTML = '<div id="dialog"><div class="modal-body"><p></p></div></div>'
   return () => vi.useRealTimers()

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import type { CustomerRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { receive } from './messages'
@@ -6,12 +7,15 @@ import { receive } from './messages'
 beforeEach(() => {
   vi.useFakeTimers()
   const quiet = vi.fn()
-  Object.assign(vimo, { log: quiet, datas: { user: null, branchs: { b1: { id: 'b1', name: 'Plateau' } }, cart: {} } })
-  Object.assign(vimo.layout, { nav: { _do: quiet } })
-  Object.assign(vimo.modules, {
-    account: { checkPhone: quiet, getPosBalance: () => 0 },
-    cart: { isEmpty: () => true, update: quiet, side: { selectedAddress: quiet } },
+  openSite({
+    log: quiet,
+    datas: { user: null, branchs: { b1: { id: 'b1', name: 'Plateau' } }, cart: {} },
+    modules: {
+      account: { checkPhone: quiet, getPosBalance: () => 0 },
+      cart: { isEmpty: () => true, update: quiet, side: { selectedAddress: quiet } },
+    },
   })
+  Object.assign(vimo.layout, { nav: { _do: quiet } })
   return () => vi.useRealTimers()
 })
 

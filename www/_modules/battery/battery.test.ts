@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Config } from '../../core/config'
+import { openSite } from '../../core/fixture'
 import '../../core/mobile/mobile'
 import { vimo } from '../../core/vimo'
 import { alarm } from './alarm'
@@ -28,7 +28,7 @@ beforeEach(() => {
   document.body.innerHTML = `<div id="systemMessages"></div><ul><li class="batteryStatus-nav">
     <i class="batteryIsCharging"></i><i class="batteryAlert"></i><i class="batteryLevel fa-battery-empty"></i></li></ul>`
   const indicator = { show: true, animate: false }
-  vimo.cfg = { app: { type: 'kiosk' }, cdn: {}, kiosk: { system: { battery: { indicator } } } } as unknown as Config
+  openSite({ cfg: { app: { type: 'kiosk' }, kiosk: { system: { battery: { indicator } } } } })
   vimo.apps = { kiosk: { status: { send: vi.fn() } } }
   vimo.layout.outContent = (target, html) => void (document.querySelector(target as string)!.innerHTML = html)
   Object.assign(alarm.vars, { currentStage: '', currentLevel: -1, chargingLevel: -1, chargingInterval: null })

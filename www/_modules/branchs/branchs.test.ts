@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import { atHand } from '../../core/late'
 import '../../core/time/serverClock'
 import '../../core/functions/arrays'
@@ -44,20 +45,18 @@ beforeEach(() => {
   vi.clearAllMocks()
   const locales = JSON.parse(readFileSync(join(import.meta.dirname, 'locales.json'), 'utf8'))
   Object.assign(globalThis, { locales })
-  Object.assign(vimo, {
-    cfg: { site: { id: 'demo', mode: 'restaurant' }, app: {}, language: 'en_CA', supportedLanguages: { system: [] } },
+  openSite({
     msgApi: { send: toParent },
-    log: vi.fn(),
     forms: { bindFields: { all: () => {} } },
+    datas: {
+      branchs: { a: branch('a'), b: branch('b') },
+      cart: { ...emptyCart(), branch: 'a', mode: 'Delivery', duetime: 'asap' },
+      options: { mode: 'restaurant' },
+      siteInfos: { phone: '5145550100' },
+    },
   })
   vimo.functions.btnsCheck = gate as never
   vimo.modules.cart = { side: { selectedBranch: vi.fn() }, reprice: vi.fn() } as never
-  Object.assign(vimo.datas, {
-    branchs: { a: branch('a'), b: branch('b') },
-    cart: { ...emptyCart(), branch: 'a', mode: 'Delivery', duetime: 'asap' },
-    options: { mode: 'restaurant' },
-    siteInfos: { phone: '5145550100' },
-  })
   document.body.innerHTML = `
     <div class="branchInfosToggle"><i class="statusIcon fa-info"></i></div>
     <div class="selectedBranch panel-default"></div>

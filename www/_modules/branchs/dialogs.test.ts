@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../core/dom'
+import { openSite } from '../../core/fixture'
 import '../../core/functions/language'
 import '../../core/functions/time'
 import '../../core/layout'
@@ -16,12 +17,11 @@ beforeEach(() => {
   $.fn.modal = vi.fn() as never
   document.body.innerHTML = ''
   Object.assign(globalThis, { locales: {} })
-  Object.assign(vimo, {
-    cfg: { site: { id: 'demo', mode: 'restaurant' }, language: 'fr_CA', supportedLanguages: { system: [] } },
-    log: vi.fn(),
+  openSite({
+    cfg: { language: 'fr_CA' },
     forms: { bindFields: { all() {} } },
+    datas: { cart: { ...emptyCart(), branch: 'a', mode: 'Delivery' } },
   })
-  Object.assign(vimo.datas, { cart: { ...emptyCart(), branch: 'a', mode: 'Delivery' }, options: {} })
 })
 
 test('the hours of the week, then the dates that have their own, earliest first', () => {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import '../../core/time/serverClock'
 import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -23,30 +24,28 @@ beforeEach(() => {
   vi.clearAllMocks()
   location.hash = '#!/home'
   const follows = (id: string, master: string): object => ({ id, configs: { menu: { master } } })
-  Object.assign(vimo, {
-    cfg: { site: { id: 'demo', mode: 'restaurant' }, app: {} },
-    log: vi.fn(),
+  openSite({
     msgApi: { send: toParent },
     _emit: emitted,
+    blockUI: vi.fn(),
+    unblockUI: vi.fn(),
+    modules: {
+      cart,
+      home: { show },
+      products: { getAllPricesOverride },
+      signin: { getGuestID: { _init: getGuestID } },
+      categories: { hide: vi.fn(), showHideNav: vi.fn() },
+    },
+    datas: {
+      branchs: { a: follows('a', 'A'), a2: follows('a2', 'A'), b: follows('b', 'B') },
+      options: { centralmenu: { enabled: '1', groups: [{ branch: 'A' }, { branch: 'B' }] } },
+      cart: { ...emptyCart(), mode: 'Carryout' },
+      products: { pizza: { id: 'pizza' } },
+      categories: { A: { x: { id: 'x' } } },
+      divisions_index: { A: {} },
+    },
   })
-  Object.assign(vimo, { blockUI: vi.fn(), unblockUI: vi.fn() })
   vimo.layout.setLogo = vi.fn()
-  Object.assign(vimo.modules, {
-    cart,
-    home: { show },
-    products: { getAllPricesOverride },
-    signin: { getGuestID: { _init: getGuestID } },
-    categories: { hide: vi.fn(), showHideNav: vi.fn() },
-  })
-  Object.assign(vimo.datas, {
-    branchs: { a: follows('a', 'A'), a2: follows('a2', 'A'), b: follows('b', 'B') },
-    options: { centralmenu: { enabled: '1', groups: [{ branch: 'A' }, { branch: 'B' }] } },
-    cart: { ...emptyCart(), mode: 'Carryout' },
-    products: { pizza: { id: 'pizza' } },
-    categories: { A: { x: { id: 'x' } } },
-    divisions_index: { A: {} },
-    user: {},
-  })
 })
 
 test('the first branch is chosen, due as soon as possible', () => {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../core/dom'
+import { openSite } from '../../core/fixture'
 import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import './btnsCheck'
@@ -24,34 +25,27 @@ beforeEach(() => {
       <div class="whyCartBlocked" style="display: none"><ul></ul></div>
       <a href="#!/cart"></a>
     </div>`
-  vimo.cfg = { site: { mode: 'restaurant' } } as never
-  Object.assign(vimo, {
+  Object.assign(vimo.system, { adrift: { _diff: 0 } })
+  vimo.layout.outContent = (target, html) => void $(target as JQuery).html(html)
+  const cart = { ...emptyCart(), branch: 'b', mode: 'Carryout', hasMeal: true }
+  cart.customers = [{ crow: 0, items: [{ id: 'pizza' }] }]
+  openSite({
     socketStatus: 'Connected',
     defaultcart: emptyCart(),
     log: nothing,
     scrollTop: vi.fn(),
-  })
-  Object.assign(vimo.system, { adrift: { _diff: 0 } })
-  Object.assign(vimo.functions, { language: { parseLocales: nothing } })
-  vimo.layout.outContent = (target, html) => void $(target as JQuery).html(html)
-  Object.assign(vimo.modules, {
-    signin: { checkGuestRequirements: nothing },
-    downtime: { check: nothing },
-    categories: { hide: nothing },
-    branchs: { _fcts: { checkStatus: { _init: () => status } }, updateSelectedBranchInfos: nothing },
-    checkout: { checkEmailForAmount: () => true, validate: { all: () => true } },
-    account: { checkPhone: () => ({ number: '514 555-0100' }) },
-    cart: { isEmpty: () => isEmpty(vimo.datas.cart) },
-  })
-  const cart = { ...emptyCart(), branch: 'b', mode: 'Carryout', hasMeal: true }
-  cart.customers = [{ crow: 0, items: [{ id: 'pizza' }] }]
-  Object.assign(vimo.datas, {
-    cart,
-    options: {},
-    branchs: { b: branch },
-    products: { pizza: { id: 'pizza' } },
-    user: {},
-    tpls: {},
+    cfg: { site: { mode: 'restaurant' } },
+    functions: { language: { parseLocales: nothing } },
+    modules: {
+      signin: { checkGuestRequirements: nothing },
+      downtime: { check: nothing },
+      categories: { hide: nothing },
+      branchs: { _fcts: { checkStatus: { _init: () => status } }, updateSelectedBranchInfos: nothing },
+      checkout: { checkEmailForAmount: () => true, validate: { all: () => true } },
+      account: { checkPhone: () => ({ number: '514 555-0100' }) },
+      cart: { isEmpty: () => isEmpty(vimo.datas.cart) },
+    },
+    datas: { cart, branchs: { b: branch }, products: { pizza: { id: 'pizza' } }, tpls: {} },
   })
   location.hash = '#!/cart'
 })

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import '../../core/time/serverClock'
 import { emptyCart, restoreCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -19,19 +20,16 @@ beforeEach(() => {
   vi.clearAllMocks()
   store.clear()
   document.body.innerHTML = ''
-  Object.assign(vimo, {
-    cfg: { site: { id: 'demo' }, app: {} },
+  openSite({
     vars: { modes: ['Delivery', 'Carryout'] },
     storage: { getItem: () => null, setItem: writes, removeItem: (key: string) => store.delete(key) },
     msgApi: { send: toParent },
-    log: vi.fn(),
     scrollTo: vi.fn(),
     _emit: sent,
+    datas: { _cartLastSavedHash: null },
   })
-  vimo.functions.btnsCheck = vi.fn() as never
   vimo.modules.products = {} as never
   vimo.modules.promos = { _datas: { promos: {}, products: {} } } as never
-  Object.assign(vimo.datas, { cart: emptyCart(), options: {}, _cartLastSavedHash: null, user: {} })
   cart.setLastChanged()
 })
 afterEach(() => {

@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import { vimo } from '../../core/vimo'
 import type { SentOrder } from './protocol'
 import { dropProofs, keepSent, startSending } from './sending'
 
 beforeEach(() => {
-  Object.assign(vimo.datas, { cart: { stripePayment: {}, paypalPayment: {}, mode: 'Delivery' } })
+  openSite({ datas: { cart: { stripePayment: {}, paypalPayment: {}, mode: 'Delivery' } } })
 })
 
 test('of a card that has paid, only its owner and its expiry are remembered', () => {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import '../btnsCheck/template'
@@ -14,12 +15,13 @@ beforeEach(() => {
   vi.clearAllMocks()
   reasons = []
   location.hash = '#!/complements'
-  Object.assign(vimo, { cfg: { site: { id: 'demo' } }, log: () => {}, _pagesHistory: [{ data: '/complements' }] })
-  Object.assign(vimo.datas, {
-    cart: { ...emptyCart(), branch: 'plateau', mode: 'Delivery' },
-    branchs: { plateau: { id: 'plateau' } },
-    options: {},
-    user: { id: 'ana' },
+  openSite({
+    _pagesHistory: [{ data: '/complements' }],
+    datas: {
+      cart: { ...emptyCart(), branch: 'plateau', mode: 'Delivery' },
+      branchs: { plateau: { id: 'plateau' } },
+      user: { id: 'ana' },
+    },
   })
   vimo.functions.btnsCheck = (() => reasons) as never
   vimo.modules.products = { load } as never

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { $ } from '../../core/dom'
+import { openSite } from '../../core/fixture'
 import '../../core/functions/language'
 import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -10,10 +11,9 @@ const { home } = vimo.modules
 beforeEach(() => {
   document.body.innerHTML = ''
   Object.assign(globalThis, { locales: {} })
-  Object.assign(vimo, { cfg: { app: {}, site: {}, language: 'en_CA', supportedLanguages: {} }, log: vi.fn() })
   vimo.datas.cart = emptyCart()
   const set = (value: string | null): void => void (vimo.datas.cart.duetime = value)
-  Object.assign(vimo.modules, { cart: { duetime: { set } } })
+  openSite({ modules: { cart: { duetime: { set } } } })
 })
 
 test.each([

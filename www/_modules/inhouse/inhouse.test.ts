@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import { vimo } from '../../core/vimo'
 import './inhouse'
 
@@ -9,7 +10,7 @@ const table = { siteid: 'demo', branch: 7, type: 'login', id: 't12', location: '
 beforeEach(() => {
   fetched.mockReset()
   vi.stubGlobal('fetch', fetched)
-  Object.assign(vimo, { serverurl: 'https://order.example.test', cfg: { site: { id: 'demo' } }, log: vi.fn() })
+  openSite({ serverurl: 'https://order.example.test' })
   vimo.vars.device = { uuid: 'phone', location: { latitude: 45.5 } }
   vimo.datas.branchs = { '7': { id: '7' } }
 })

@@ -2,6 +2,7 @@
 import { vi } from 'vitest'
 import { joinLocales } from '../../../scripts/locales'
 import '../../core/basics'
+import { openSite } from '../../core/fixture'
 import '../../core/forms'
 import '../../core/functions/arrays'
 import '../../core/functions/financial'
@@ -74,35 +75,29 @@ export function openMenu(): void {
     <div class="paneCategoriesWrapper"><div id="Pane-Categories"></div></div>
     <div id="Pane-Content"><div class="defaultSpinArea"></div><div class="colwrapper"></div></div>
     <div id="loadingOverlay"><div class="messages"></div></div>`
-  Object.assign(vimo, {
-    cfg: { site: { id: 'demo', productsPerBatch: 6, theme: 'x' }, language: 'en_CA', cdn: { customerData: '/files' } },
-    env: 'prod',
+  const pos = { stockunits: on, centralmenu: { override: { status: on } } }
+  openSite({
+    cfg: { site: { id: 'demo', productsPerBatch: 6, theme: 'x' }, cdn: { customerData: '/files' } },
     devOpts: {},
-    log: vi.fn(),
     spin: vi.fn(),
     scrollTo: vi.fn(),
-    msgApi: { send: vi.fn() },
-    vars: {},
     _emit: ({ module, action, datas, cback }: EventMessage) =>
       asked.push({
         name: `${module}/${action}`,
         datas: datas as Asked['datas'],
         answer: (reply, time) => typeof cback === 'function' && cback(reply as never, time),
       }),
+    functions: { btnsCheck: vi.fn() },
+    datas: {
+      branchs: { [here]: { id: here, configs: { pos } }, [elsewhere]: { id: elsewhere, configs: { pos } } },
+      options: { env: 'test', stocks: on, design: { effects: { productListFadeIn: { enabled: '0' } } } },
+      cart: { ...emptyCart(), branch: here, mode: 'Carryout' },
+      categories: { [here]: { [drinks]: category(drinks), [soups]: category(soups) } },
+      divisions_index: {},
+      erroredImages: [],
+      tpls: {},
+    },
   })
-  vimo.functions.btnsCheck = vi.fn() as never
   vimo.system.phantom = { call: vi.fn(), sendCapture: vi.fn() } as never
-  const pos = { stockunits: on, centralmenu: { override: { status: on } } }
   vimo.functions.language.loadLanguages(joinLocales().table)
-  Object.assign(vimo.datas, {
-    branchs: { [here]: { id: here, configs: { pos } }, [elsewhere]: { id: elsewhere, configs: { pos } } },
-    options: { env: 'test', stocks: on, design: { effects: { productListFadeIn: { enabled: '0' } } } },
-    cart: { ...emptyCart(), branch: here, mode: 'Carryout' },
-    categories: { [here]: { [drinks]: category(drinks), [soups]: category(soups) } },
-    products: {},
-    divisions_index: {},
-    erroredImages: [],
-    tpls: {},
-    user: {},
-  })
 }

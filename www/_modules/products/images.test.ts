@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Config } from '../../core/config'
+import { openSite } from '../../core/fixture'
 import { vimo } from '../../core/vimo'
 import '../../core/dom'
 import { getImageUrl, loadImages } from './images'
 
 beforeEach(() => {
-  vimo.cfg = { mobile: false, site: { id: 's' }, cdn: { medias: '/m', userContent: '/c' } } as Config
+  openSite({ cfg: { site: { id: 's' }, cdn: { medias: '/m', userContent: '/c' } } })
   vimo.vars = { svgSupport: 'SVG' } as typeof vimo.vars
 })
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import '../../core/functions/arrays'
 import '../../core/functions/financial'
 import '../../core/functions/language'
@@ -26,25 +27,22 @@ beforeEach(() => {
   left.mockReturnValue(true)
   const icons = { dairy: { en_CA: 'May contain dairy products', src: 'dairy.webp' } }
   Object.assign(globalThis, { locales: { products: { spicy: { src: 'spicy.webp' }, allergies: { icons } } } })
-  Object.assign(vimo, {
-    cfg: { language: 'en_CA', site: { id: 's', theme: 't' }, cdn: {}, supportedLanguages: { system: [] } },
+  openSite({
+    cfg: { site: { id: 's', theme: 't' } },
     isUUID: () => true,
-    log: vi.fn(),
+    modules: { categories: { _branch: () => 'b' } },
+    datas: {
+      branchs: { b: { id: 'b', configs: { pos: { stockunits: { enabled: '1' } } } } },
+      cart: { ...emptyCart(), branch: 'b', mode: 'Delivery' },
+      categories: { b: { [category]: { id: category, parent: category } } },
+      user: null,
+    },
   })
-  Object.assign(vimo.modules, { branchs: {}, categories: { _branch: () => 'b' } })
   Object.assign(vimo.modules.products, {
     stock: { enabled: () => true },
     addToCart: { build: { checkAvailableQty: left } },
   })
   vimo.datas.tpls = {}
-  Object.assign(vimo.datas, {
-    branchs: { b: { id: 'b', configs: { pos: { stockunits: { enabled: '1' } } } } },
-    cart: { ...emptyCart(), branch: 'b', mode: 'Delivery' },
-    categories: { b: { [category]: { id: category, parent: category } } },
-    options: {},
-    products: {},
-    user: null,
-  })
 })
 
 test('a record without English texts shows its French ones, and neither language leaves no name', () => {

@@ -141,7 +141,7 @@ export function requestPass(done: (order: Cart) => void): void {
 
 function nextPass(): void {
   askedMenu = undefined
-  // What hasn't come by then won't.
+  // After the limit the pass runs without the records that are still missing.
   if (waiting.length) until(isReady, { every: 100, limit: 30_000 }, runPass, runPass)
 }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import type { Cart, CartItem } from '../../core/records'
 import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -37,12 +38,6 @@ const push = (...records: PromoRecord[]): void =>
 
 beforeEach(() => {
   vi.useFakeTimers()
-  Object.assign(vimo, { cfg: { site: { id: 'demo' } }, log: vi.fn() })
-  Object.assign(vimo.modules, {
-    cart: { reprice },
-    categories: { _branch: () => 'menu', get },
-    products: { single: { load } },
-  })
   const items: CartItem[] = [{ id: 'cola', qty: 2, total: '4.00' }]
   const cart: Cart = {
     ...emptyCart(),
@@ -51,11 +46,14 @@ beforeEach(() => {
     subtotal: 4,
     customers: [{ crow: 0, subtotal: '4.00', items }],
   }
-  Object.assign(vimo.datas, {
-    cart,
-    user: null,
-    products: { cola: { id: 'cola', divisionid: 'drinks' } },
-    categories: { menu: { drinks: { id: 'drinks' } } },
+  openSite({
+    modules: { cart: { reprice }, categories: { _branch: () => 'menu', get }, products: { single: { load } } },
+    datas: {
+      cart,
+      user: null,
+      products: { cola: { id: 'cola', divisionid: 'drinks' } },
+      categories: { menu: { drinks: { id: 'drinks' } } },
+    },
   })
   push(promo('one'))
 })

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import '../../core/time/serverClock'
 import '../../core/functions/cookies'
 import { onCustomerLeaves } from '../../core/customer'
@@ -31,47 +32,46 @@ beforeEach(() => {
   localStorage.clear()
   location.hash = '#!/home'
   const quiet = (...members: string[]): object => Object.fromEntries(members.map((member) => [member, vi.fn()]))
-  Object.assign(vimo, {
-    cfg: { mobile: false, site: { id: 'demo' }, app: { appName: 'shop' }, user: { geoip: null } },
+  openSite({
+    cfg: { app: { appName: 'shop' }, user: { geoip: null } },
     vars: { sessionID: null, svrPID: null, _lastSocketLoss: 5, device: false },
-    datas: { user: null, cart: { customers: [], branch: null, mode: null }, branchs: {}, options: {}, products: {} },
+    datas: { user: null, cart: { customers: [], branch: null, mode: null } },
     storage: openStore('test'),
-    log: vi.fn(),
     _logHistory: [],
     _emit: sent,
     socket: { connected: true, sendBuffer: [], ...quiet('connect', 'disconnect', 'emit') },
     msgApi: { send: toParent },
     mobile: { ui: quiet('hideStatusBar') },
     stats: { trackJS: { metadata: { add: tracked } }, track: { account: quiet('signout') } },
+    functions: {
+      btnsCheck: vi.fn(),
+      language: quiet('change', 'forgetChoice', 'parseLocales'),
+      geoLocation: { disabled: false, _position: null, getPosition: vi.fn() },
+    },
+    modules: {
+      account: {
+        ...quiet('checkPhone'),
+        options: { init: dialog },
+        getUserPhone: () => ({ number: vimo.datas.user?.phone }),
+      },
+      branchs: quiet('clearSelected'),
+      cart: { ...quiet('empty', 'saveNow'), isEmpty: () => true, side: quiet('display') },
+      categories: quiet('hide'),
+      downtime: quiet('check'),
+      home: { redirect: () => false },
+      signin: {
+        removeGuestReferences: vi.fn(),
+        showInHeader: vi.fn(),
+        getGuestID: quiet('_init'),
+        // What a sign-in does to the cart.
+        routeEvent: () =>
+          Object.assign(vimo.datas.cart, { userAddress: null, guest: undefined, guestAddress: undefined }),
+      },
+      system: { _tpls: {}, getAvailableModes: () => [], developper: quiet('check') },
+    },
   })
   Object.assign(vimo.layout, { nav: quiet('_do'), setLogo: vi.fn() })
   Object.assign(vimo.system, { phantom: quiet('call') })
-  Object.assign(vimo.functions, {
-    btnsCheck: vi.fn(),
-    language: quiet('change', 'forgetChoice', 'parseLocales'),
-    geoLocation: { disabled: false, _position: null, getPosition: vi.fn() },
-  })
-  Object.assign(vimo.modules, {
-    account: {
-      ...quiet('checkPhone'),
-      options: { init: dialog },
-      getUserPhone: () => ({ number: vimo.datas.user?.phone }),
-    },
-    branchs: quiet('clearSelected'),
-    cart: { ...quiet('empty', 'saveNow'), isEmpty: () => true, side: quiet('display') },
-    categories: quiet('hide'),
-    downtime: quiet('check'),
-    home: { redirect: () => false },
-    signin: {
-      removeGuestReferences: vi.fn(),
-      showInHeader: vi.fn(),
-      getGuestID: quiet('_init'),
-      // What a sign-in does to the cart.
-      routeEvent: () =>
-        Object.assign(vimo.datas.cart, { userAddress: null, guest: undefined, guestAddress: undefined }),
-    },
-    system: { _tpls: {}, getAvailableModes: () => [], developper: quiet('check') },
-  })
 })
 afterEach(() => {
   vi.useRealTimers()

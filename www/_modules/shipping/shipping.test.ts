@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import '../../core/forms'
 import '../../core/functions/language'
 import type { Cart } from '../../core/records'
@@ -45,7 +46,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   sent.mockReset()
   shown.mockReset()
-  Object.assign(vimo, { _emit: sent, log: vi.fn(), toastr: vi.fn() })
+  openSite({ _emit: sent })
   vimo.modules.shipping.show._init = shown
   vimo.datas.branchs = { shop: { id: 'shop', address: { zipcode: 'h2h 1x1' } } }
   vimo.datas.user = { addresses: {} }

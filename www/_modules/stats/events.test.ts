@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import '../../core/functions/strings'
 import { haveServices } from '../../../demo/services'
 import type { CartItem } from '../../core/records'
@@ -25,12 +26,9 @@ beforeEach(() => {
   document.body.append = (...parts) => void added.push(...(parts as HTMLElement[]))
   location.hash = ''
   told = { google: [], tagManager: [], pixel: [] }
-  Object.assign(vimo, {
-    env: 'prod',
-    log: () => {},
-    cfg: { mobile: false, site: { id: 'demo' }, settings: { productionhost: location.hostname } },
+  openSite({
+    cfg: { settings: { productionhost: location.hostname } },
     datas: {
-      options: {},
       cart: { branch: 'b', customers: [] },
       categories: { b: { [soups]: { name: 'Soups &amp; more' }, [hot]: { name: 'Hot', parent: soups } } },
       products: { [soup]: { id: soup, codepos: 'S 1', defaultname: 'Pho &amp; herbs', divisionid: hot } },

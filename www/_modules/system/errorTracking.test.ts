@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { Config } from '../../core/config'
+import { openSite } from '../../core/fixture'
 import '../../core/time/serverClock'
 import '../../core/layout'
 import '../../core/logs'
@@ -23,12 +23,12 @@ const session = '0f8fad5b-d9cb-469f-a165-70867728950e'
 beforeEach(() => {
   sent.length = 0
   const site = { id: 'demo', name: 'Demo', mode: 'restaurant', type: 'chain' }
-  vimo.cfg = { app: {}, keys: { google: 'key' }, taxs: {}, site, version: '3.9', patch: 2 } as unknown as Config
-  Object.assign(vimo, {
+  openSite({
     vars: { sessionID: session, timeLoaded: Date.now() - 61_000 },
     _pagesHistory: undefined,
     _emit: (message: { datas: Sent }) => void sent.push(message.datas),
     stats: { trackJS: { metadata: { add: (key: string, value: unknown) => (told[key] = value) } } },
+    cfg: { keys: { google: 'key' }, taxs: {}, site, version: '3.9', patch: 2 },
   })
   merge(vimo.datas, {
     cart: { branch: 'b1', mode: 'Carryout', ccnumber: '4242424242424242' },

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Config } from '../../core/config'
+import { openSite } from '../../core/fixture'
 import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import '../../core/dom'
@@ -30,10 +31,10 @@ beforeEach(() => {
   document.body.removeAttribute('vimo-page-hash')
   location.hash = ''
   const nothing = (): void => {}
-  Object.assign(vimo, {
-    cfg: { site: { id: 'demo' } } as Config,
+  openSite({
+    cfg: {} as Config,
     vars: { modes: ['Delivery', 'Carryout'] },
-    datas: { user: {}, options: { mode: 'restaurant' }, cart: emptyCartFor(), branchs: {}, pageAfterSignin: null },
+    datas: { options: { mode: 'restaurant' }, cart: emptyCartFor(), pageAfterSignin: null },
     log: nothing,
     stats: { track: { page: () => {} } },
     spin: nothing,
@@ -41,13 +42,12 @@ beforeEach(() => {
     millis: () => false,
     Date: { get: () => new Date() },
     msgApi: { send: vi.fn() },
-    _emit: vi.fn(),
     mobile: { ui: { hideStatusBar: nothing } },
     socketStatus: 'Disconnected',
     stopLoops: false,
     _pagesHistory: [],
+    functions: { btnsCheck: nothing, scroller: nothing, language: { parseLocales: nothing } },
   })
-  Object.assign(vimo.functions, { btnsCheck: nothing, scroller: nothing, language: { parseLocales: nothing } })
   Object.assign(vimo.layout, { setContentHeight: nothing, showLoadingOverlay: vi.fn() })
   vimo.toastr = vi.fn()
   const modules: Record<string, unknown> = {

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Config } from '../../core/config'
+import { openSite } from '../../core/fixture'
 import { loadScript } from '../../core/scripts'
-import { emptyCart } from '../../core/state'
 import { openStore } from '../../core/storage'
 import { type Theme, template } from '../../core/templates'
 import { _modes, vimo } from '../../core/vimo'
@@ -24,22 +23,23 @@ beforeEach(() => {
   vi.useFakeTimers()
   document.body.innerHTML = '<div id="DynamicContent"></div><div id="splashScreen"></div>'
   const nothing = (): void => {}
-  vimo.cfg = {
-    site: { id: 'demo', theme: 'default-default', type: 'chain', mode: 'restaurant' },
-    cdn: { system: '/system', userContent: '/content' },
-    about: { version: {} },
-    supportedLanguages: { system: ['en_CA', 'fr_CA'] },
-    language: 'en_CA',
-  } as unknown as Config
+  openSite({
+    cfg: {
+      site: { id: 'demo', theme: 'default-default', type: 'chain', mode: 'restaurant' },
+      cdn: { system: '/system', userContent: '/content' },
+      about: { version: {} },
+      supportedLanguages: { system: ['en_CA', 'fr_CA'] },
+    },
+    datas: { tpls: {} },
+    functions: { language: { parseLocales: nothing, change: vi.fn() }, btnsCheck: vi.fn() },
+  })
   vimo.serverurl = 'http://localhost:3000'
   vimo.vars = { modes: ['Delivery', 'Carryout'] } as unknown as typeof vimo.vars
-  vimo.datas = { options: {}, branchs: {}, cart: emptyCart(), tpls: {} } as unknown as typeof vimo.datas
   localStorage.clear()
   vimo.storage = openStore('shop')
   vimo.log = nothing
   vimo.spin = nothing
   vimo._loadAssets = vi.fn()
-  Object.assign(vimo.functions, { language: { parseLocales: nothing, change: vi.fn() }, btnsCheck: vi.fn() })
   Object.assign(vimo.layout, {
     outContent: (element: string, html: string) => (document.querySelector(element)!.innerHTML = html),
     setLogo: nothing,

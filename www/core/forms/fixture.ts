@@ -3,8 +3,8 @@ import countries from '../../public/datasets/countries.json'
 import languages from '../../public/datasets/locales.json'
 import provinces from '../../public/datasets/states_CA.json'
 import states from '../../public/datasets/states_US.json'
-import type { Config } from '../config'
 import { $ } from '../dom'
+import { openSite } from '../fixture'
 import '../functions/arrays'
 import '../functions/objects'
 import '../functions/validate'
@@ -21,19 +21,14 @@ import texts from './locales.json'
 
 /** An empty page in the given language, with the shipped data sets. */
 export function openPage(language = 'en_CA'): void {
-  vimo.cfg = {
-    language,
-    mobile: false,
-    site: { id: 'demo' },
-    supportedLanguages: { system: ['en_CA', 'fr_CA'] },
-  } as Config
-  vimo.datas = {
-    countries: structuredClone(countries),
-    locales: languages,
-    states: { CA: provinces.CA, US: states.US },
-    user: {},
-  } as unknown as typeof vimo.datas
-  vimo.log = () => {}
+  openSite({
+    cfg: { language, supportedLanguages: { system: ['en_CA', 'fr_CA'] } },
+    datas: {
+      countries: structuredClone(countries),
+      locales: languages,
+      states: { CA: provinces.CA, US: states.US },
+    },
+  })
   vimo.functions.language.loadLanguages(texts)
   document.body.innerHTML = ''
 }

@@ -1,9 +1,11 @@
 // @vitest-environment node
+
 import { beforeEach, expect, test } from 'vitest'
 import provinces from '../../public/datasets/states_CA.json'
 import states from '../../public/datasets/states_US.json'
 import taxs from '../../public/datasets/taxes.json'
-import type { Config, Taxes } from '../config'
+import type { Taxes } from '../config'
+import { openSite } from '../fixture'
 import type { SiteOptions } from '../records'
 import { vimo } from '../vimo'
 import { calculateTaxes, format_number, parseSymbol, toFixed } from './financial'
@@ -13,7 +15,7 @@ const siteOptions = (options: object): void => {
 }
 
 beforeEach(() => {
-  vimo.cfg = { language: 'en_CA', taxs: taxs as unknown as Taxes } as Config
+  openSite({ cfg: { taxs: taxs as unknown as Taxes } })
   siteOptions({})
 })
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Config } from '../config'
+import { openSite } from '../fixture'
 import '../socket'
 import { vimo } from '../vimo'
 import { type Distance, geoLocation } from './geolocation'
@@ -15,8 +15,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.stubGlobal('navigator', { geolocation: device })
   Object.assign(geoLocation, { disabled: false, pending: false, queuedCbacks: [], _position: null, distancesCback: {} })
-  vimo.cfg = { app: {}, user: { geoip: { ll: [45.5, -73.6] } } } as unknown as Config
-  Object.assign(vimo, { vars: { device: {} }, log: vi.fn(), _emit: vi.fn() })
+  openSite({ vars: { device: {} }, cfg: { user: { geoip: { ll: [45.5, -73.6] } } } })
 })
 afterEach(() => {
   vi.useRealTimers()

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import type { Config } from '../config'
+import { openSite } from '../fixture'
 import { openStore } from '../storage'
 import { vimo } from '../vimo'
 import './arrays'
@@ -21,17 +21,10 @@ beforeEach(() => {
   log.mockClear()
   document.body.innerHTML = ''
   location.hash = ''
-  vimo.cfg = {
-    mobile: false,
-    site: { id: 'shop', name: 'Shop' },
-    supportedLanguages: { system: ['en_CA', 'fr_CA'] },
-  } as Config
-  Object.assign(vimo, {
+  openSite({
     log,
-    _emit: vi.fn(),
     storage: openStore('shop'),
     datas: {
-      user: {},
       siteInfos: { name: 'Tom & <b>Co</b>', phone: '4185551234' },
       cart: { total: 12.5 },
       locales: {
@@ -46,8 +39,13 @@ beforeEach(() => {
         },
       },
     },
+    cfg: {
+      language: undefined,
+      site: { id: 'shop', name: 'Shop' },
+      supportedLanguages: { system: ['en_CA', 'fr_CA'] },
+    },
+    modules: { system: { termsOfUseLoad: vi.fn(), title: { setDocTitle: vi.fn() } } },
   })
-  Object.assign(vimo.modules, { system: { termsOfUseLoad: vi.fn(), title: { setDocTitle: vi.fn() } } })
   language.loadLanguages({
     words: {
       hello: text('Hello', 'Bonjour'),

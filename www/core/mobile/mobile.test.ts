@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Config } from '../config'
+import { openSite } from '../fixture'
 import '../functions/geolocation'
 import { vimo } from '../vimo'
 import type { ScanOptions } from './barcodes'
@@ -11,8 +11,7 @@ import type { PhoneShell } from './shell'
 const shell = (plugins: PhoneShell): void => void vi.stubGlobal('phoneShell', plugins)
 
 beforeEach(() => {
-  vimo.cfg = { site: { id: 'demo' } } as Config
-  Object.assign(vimo, { log: vi.fn(), _emit: vi.fn(), vars: { appStatusTime: Date.now() } })
+  openSite({ vars: { appStatusTime: Date.now() } })
   vimo.functions.language = { getLocale: (path: string) => path } as typeof vimo.functions.language
   location.hash = ''
 })

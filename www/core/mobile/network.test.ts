@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startDemo } from '../../../demo/server'
+import { openSite } from '../fixture'
 import '../time/serverClock'
 import '../socket'
 import '../socket/hooks'
@@ -22,8 +23,7 @@ beforeEach(() => {
     <p id="systemMessages"><i class="networkDown" style="display: none"></i></p>
     <li class="networkConnectionStatus" style="display: none"><b class="wifi-status">
       <i class="wifi-online"></i><i class="wifi-offline"></i><i class="currentSSID"></i></b></li>`
-  Object.assign(vimo, { cfg: { mobile: true }, vars: {}, log: vi.fn(), socket: null, socketStatus: 'Connected' })
-  vimo.functions.btnsCheck = vi.fn() as never
+  openSite({ cfg: { mobile: true }, socket: null, socketStatus: 'Connected' })
   vi.stubGlobal('phoneShell', {
     connection,
     wifi: {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../fixture'
 import { phantom, type Report } from '../phantom'
 import { emptyCart } from '../state'
 import { vimo } from '../vimo'
@@ -10,11 +11,9 @@ beforeEach(() => {
   reports.length = 0
   vi.useFakeTimers()
   vi.stubGlobal('callPhantom', (report: Report) => void reports.push(report))
-  vimo.cfg = { mobile: false } as typeof vimo.cfg
-  vimo.defaultcart = emptyCart()
-  Object.assign(vimo, {
+  openSite({
     vars: { pendingAssets: true },
-    datas: { branchs: {}, categories: { b1: {} } },
+    datas: { categories: { b1: {} } },
     modules: {
       cart: { empty: vi.fn(), save: vi.fn() },
       categories: { hide: vi.fn() },
@@ -22,6 +21,7 @@ beforeEach(() => {
       system: { loadMenuLayout: vi.fn() },
     },
   })
+  vimo.defaultcart = emptyCart()
 })
 afterEach(() => {
   vi.useRealTimers()

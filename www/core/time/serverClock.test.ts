@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Demo, startDemo } from '../../../demo/server'
+import { openSite } from '../fixture'
 import './serverClock'
 import '../functions/time'
 import '../socket'
@@ -11,13 +12,15 @@ const minute = 60_000
 const { adrift } = vimo.system
 const alertShown = (): boolean => document.querySelector<HTMLElement>('.adrift_alert')!.style.display !== 'none'
 
+/** The link itself, not a silent one. */
+const { _emit } = vimo
+
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], shouldAdvanceTime: true })
   document.body.innerHTML = '<p class="adrift_alert" style="display: none"><b class="adrift_length"></b></p>'
   Object.assign(adrift, { _diffms: 0, _diff: 0, _isAdrift: false, _lastAlertCheck: 0, _isKnown: false })
-  Object.assign(vimo, { log: vi.fn(), socket: null, vars: {}, cfg: { site: {}, mobile: false }, env: 'prod' })
+  openSite({ socket: null, _emit })
   vimo.functions.language = { parseLocales: vi.fn() } as never
-  vimo.functions.btnsCheck = vi.fn() as never
 })
 afterEach(() => {
   clearTimeout(adrift._requestTmr)

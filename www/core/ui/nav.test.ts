@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { Config } from '../config'
+import { openSite } from '../fixture'
 import { arrive } from '../redirect'
 import { vimo } from '../vimo'
 import '../dom'
@@ -10,8 +10,10 @@ import './nav'
 const nothing = (): void => {}
 
 beforeEach(() => {
-  vimo.cfg = { site: { name: 'Demo' }, supportedLanguages: { system: ['en_CA'] } } as unknown as Config
-  vimo.datas = { options: { logo: 'site' }, cart: {}, branchs: {}, user: {} } as unknown as typeof vimo.datas
+  openSite({
+    cfg: { site: { name: 'Demo' }, supportedLanguages: { system: ['en_CA'] } },
+    datas: { options: { logo: 'site' }, cart: {} },
+  })
   vimo.log = nothing
   location.hash = ''
 })

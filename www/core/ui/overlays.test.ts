@@ -1,18 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../dom'
-import { vimo } from '../vimo'
+import { openSite } from '../fixture'
 import { blockUI, loadingOverlay, unblockUI } from './overlays'
 
 beforeEach(() => {
   let id = 0
   const nothing = vi.fn()
-  Object.assign(vimo, {
-    cfg: { mobile: false, cdn: { userContent: '/content' } },
+  openSite({
+    cfg: { cdn: { userContent: '/content' } },
     microtime: () => ++id,
     forms: { bindFields: { all: nothing } },
     ui: { uniform: { init: nothing }, portlets: { sortable: nothing } },
+    functions: { language: { parseLocales: nothing } },
   })
-  Object.assign(vimo.functions, { language: { parseLocales: nothing } })
   $('body').html(
     '<div id="loadingOverlay" style="display: none"><div class="messages"></div></div><div id="box"></div>',
   )

@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../dom'
+import { openSite } from '../fixture'
 import { vimo } from '../vimo'
 import { type Scroll, scrollTo, stopScroll } from './scroll'
 
 let top = 0
 beforeEach(() => {
-  Object.assign(vimo, { cfg: { mobile: false }, parentFrame: { scroll: vi.fn() } })
+  openSite({ parentFrame: { scroll: vi.fn() } })
   $('body').html('<nav id="mainNav"></nav><p id="far"></p><div class="modal"><b id="inside"></b></div>')
   for (const element of $('#far, #inside').toArray())
     element.getBoundingClientRect = () => ({ top: top - element.ownerDocument.documentElement.scrollTop }) as DOMRect

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { Config } from '../config'
+import { openSite } from '../fixture'
 import { vimo } from '../vimo'
 import '../functions/arrays'
 import '../functions/financial'
@@ -9,7 +9,7 @@ const { itemsPerLine } = vimo.functions
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vimo.cfg = { language: 'en_CA' } as Config
+  openSite()
   document.body.innerHTML = ''
   return () => vi.useRealTimers()
 })

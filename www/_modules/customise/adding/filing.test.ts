@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../../core/dom'
+import { openSite } from '../../../core/fixture'
 import { emptyCart } from '../../../core/state'
 import { template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
@@ -15,7 +16,7 @@ let refreshed: () => void
 beforeEach(() => {
   vi.clearAllMocks()
   document.body.innerHTML = ''
-  Object.assign(vimo, { cfg: { site: { id: 'demo' } } })
+  openSite()
   vimo.datas.cart = emptyCart()
   const modules: Record<string, unknown> = {
     cart: {

@@ -1,3 +1,4 @@
+import { openSite } from '../../../../core/fixture'
 import { atHand } from '../../../../core/late'
 import '../../../loyalty/loyalty'
 import '../../account'
@@ -22,7 +23,6 @@ const on = { enabled: '1' } as const
 
 beforeEach(() => {
   document.body.innerHTML = ''
-  Object.assign(vimo, { cfg: { site: {} }, log: vi.fn(), _emit: vi.fn() })
   const gateways = { pos: on, plumwick: on }
   const user = {
     id: 'u',
@@ -34,7 +34,7 @@ beforeEach(() => {
       gone: loyalty('gone', { provider: 'constructor' }),
     },
   }
-  vimo.datas = { branchs: {}, cart: {}, options: { loyalty: { ...on, gateways } }, user } as never
+  openSite({ datas: { cart: {}, options: { loyalty: { ...on, gateways } }, user } })
 })
 
 test('a wallet holds credit cards first, and shows no more of each than it may', () => {

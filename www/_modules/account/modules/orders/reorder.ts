@@ -152,7 +152,7 @@ function missingIn({ mode, products }: OrderRecord): string[] {
 
 /** Leads on, unless the customer has gone elsewhere meanwhile. */
 function goOn(target: string, from: string): void {
-  if (location.hash === from) goTo(target, 'account.orders.reorder')
+  if (location.hash === from) goTo(target, 'An order is ordered again')
 }
 
 /** Where the customer goes on: to the cart, when something stands in the way of the order. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../../../core/fixture'
 import type { ProductRecord } from '../../../../core/records'
 import type { Flag } from '../../../../core/rules/flags'
 import { emptyCart } from '../../../../core/state'
@@ -16,7 +17,6 @@ const pizza = (isSold: boolean): ProductRecord => {
 
 beforeEach(async () => {
   const { _productsFCTS } = await import('../../../products/status')
-  vimo.cfg = { site: { id: 'demo', mode: 'restaurant' } } as never
   vimo.log = vi.fn() as never
   vimo.modules.products = {
     _fcts: _productsFCTS,
@@ -28,13 +28,7 @@ beforeEach(async () => {
   vimo.modules.promos = { _datas: { promos: {} } } as never
   vimo.modules.cart.save = vi.fn()
   const cart = { ...emptyCart(), mode: 'Carryout', branch: 'b', customers: [{ crow: 0, items: [{ id, qty: 2 }] }] }
-  Object.assign(vimo.datas, {
-    cart,
-    options: {},
-    branchs: { b: { id: 'b' } },
-    products: { [id]: pizza(true) },
-    user: {},
-  })
+  openSite({ datas: { cart, branchs: { b: { id: 'b' } }, products: { [id]: pizza(true) } } })
 })
 
 test('what was there a moment ago may be gone now', () => {

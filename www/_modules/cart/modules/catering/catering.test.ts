@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { forgetCustomer } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
+import { openSite } from '../../../../core/fixture'
 import '../../../../core/forms'
 import '../../../../core/functions/language'
 import { emptyCart } from '../../../../core/state'
@@ -36,7 +37,7 @@ beforeEach(() => {
   vimo.log = vi.fn() as never
   vimo.toastr = vi.fn() as never
   vimo.layout.outContent = ((place: string, html: string) => $(place).append(html)) as never
-  Object.assign(vimo, { cfg: { supportedLanguages: {}, language: 'en_CA' } })
+  openSite()
   vimo.datas.cart = { mode: 'Catering', customers: [], catering: { id: 'a', status: 'pendingApproval' } } as never
 })
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../../../core/fixture'
 import '../../../../core/basics'
 import '../../../../core/time/serverClock'
 import { emptyCart } from '../../../../core/state'
@@ -13,15 +14,16 @@ const day = 86_400_000
 beforeEach(() => {
   vi.useFakeTimers({ now: noon })
   vi.clearAllMocks()
-  Object.assign(vimo, { cfg: { site: { id: 'demo' } }, toastr: told })
-  Object.assign(vimo.datas, { branchs: {}, products: {} })
-  Object.assign(vimo.modules, {
-    promos: { _datas: { promos: {} } },
-    products: { getProductPrice: () => 1, update: { list() {} } },
-    cart: {
-      reprice,
-      save() {},
-      duetime: { set: (value: string) => Object.assign(vimo.datas.cart, { duetime: value }) },
+  openSite({
+    toastr: told,
+    modules: {
+      promos: { _datas: { promos: {} } },
+      products: { getProductPrice: () => 1, update: { list() {} } },
+      cart: {
+        reprice,
+        save() {},
+        duetime: { set: (value: string) => Object.assign(vimo.datas.cart, { duetime: value }) },
+      },
     },
   })
 })

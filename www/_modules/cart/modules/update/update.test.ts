@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../../../core/fixture'
 import '../../../../core/basics'
 import '../../../../core/functions/financial'
 import '../../../../core/layout'
@@ -56,51 +57,43 @@ beforeEach(() => {
     <div class="orderTotals"><p class="deliveryFees"><b class="amount"></b></p><p class="discount"><b class="amount"></b></p>
       <p class="cartSubtotalAfterPromo"><b class="amount"></b></p><p class="tax" data-tax-code="GST"><b class="amount"></b></p>
       <p class="total"><b class="amount" vimo-lang-price="7"></b></p></div>`
-  Object.assign(vimo, {
-    cfg: { site: { id: 'demo', mode: 'restaurant' }, language: 'en_CA', cdn: {} },
-    log: vi.fn(),
+  const product = (id: string): ProductRecord => ({ id, price: { Delivery: 10 }, isMeal: '1' })
+  const customers = people([line(ids.pizza), line(ids.salad)], [])
+  openSite({
     scrollTo: vi.fn(),
     spinAmount: vi.fn(),
     stats: {},
     forms: { bindFields: { all() {} }, status: { set: vi.fn(), clear: vi.fn() } },
-  })
-  Object.assign(vimo.functions, {
-    language: { parseLocales() {}, getLocale: (path: string) => path },
-    btnsCheck: noted('gate'),
-  })
-  const product = (id: string): ProductRecord => ({ id, price: { Delivery: 10 }, isMeal: '1' })
-  Object.assign(vimo.modules, {
-    products: {
-      _fcts: {},
-      getProductPrice: () => 10,
-      _isCustomizable: () => false,
-      single: { load: vi.fn(), _parseReceived: vi.fn() },
-      addToCart: { freeButtons() {} },
+    functions: { language: { parseLocales() {}, getLocale: (path: string) => path }, btnsCheck: noted('gate') },
+    modules: {
+      products: {
+        _fcts: {},
+        getProductPrice: () => 10,
+        _isCustomizable: () => false,
+        single: { load: vi.fn(), _parseReceived: vi.fn() },
+        addToCart: { freeButtons() {} },
+      },
+      promos: {
+        _datas: { promos: { demo: {} } },
+        isPromo: { init: (_: null, done: () => void) => noted('promotions', done)() },
+        freeWith: { selectModal: { follow() {} } },
+        codePromo: { check: (_: Cart, done: (order: Cart) => void) => noted('codes', () => done({} as Cart))() },
+      },
+      categories: { _branch: (branch: string) => branch },
+      checkout: { checkEmailForAmount: () => true },
     },
-    promos: {
-      _datas: { promos: { demo: {} } },
-      isPromo: { init: (_: null, done: () => void) => noted('promotions', done)() },
-      freeWith: { selectModal: { follow() {} } },
-      codePromo: { check: (_: Cart, done: (order: Cart) => void) => noted('codes', () => done({} as Cart))() },
+    datas: {
+      cart: { ...emptyCart(), mode: 'Delivery', branch: 'b', customers },
+      branchs: { b: { id: 'b', configs: { zones: { z: { fees: '3' } } } } },
+      products: { [ids.pizza]: product(ids.pizza), [ids.salad]: product(ids.salad) },
+      tpls: { cartFooter: () => '' },
     },
-    categories: { _branch: (branch: string) => branch },
-    checkout: { checkEmailForAmount: () => true },
   })
   sell(true)
   cart.save = vi.fn()
   // The page of the cart and the small carts bring a good part of the client along.
   cart.main = {} as typeof cart.main
   cart.side.floating.qty = { _timer: null, set() {}, update() {} }
-  const customers = people([line(ids.pizza), line(ids.salad)], [])
-  Object.assign(vimo.datas, {
-    cart: { ...emptyCart(), mode: 'Delivery', branch: 'b', customers },
-    branchs: { b: { id: 'b', configs: { zones: { z: { fees: '3' } } } } },
-    categories: {},
-    options: {},
-    products: { [ids.pizza]: product(ids.pizza), [ids.salad]: product(ids.salad) },
-    tpls: { cartFooter: () => '' },
-    user: {},
-  })
 })
 
 test('a refresh goes through its steps in their order', async () => {

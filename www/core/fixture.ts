@@ -1,0 +1,44 @@
+// The root object as the unit tests find it: a site with nobody on it, whose log, notices and link keep silent.
+import { vi } from 'vitest'
+import type { Config } from './config'
+import { emptyCart } from './state'
+import { vimo } from './vimo'
+
+/** What a test says of its site: any part of the root object, as far as the test needs it. */
+interface Site {
+  cfg?: object
+  datas?: object
+  functions?: object
+  modules?: object
+  [member: string]: unknown
+}
+
+vimo.cfg ??= {} as Config
+
+/** Begins a test on a site of its own. What it says counts; all else is empty. */
+export function openSite({ cfg, datas, functions, modules, ...members }: Site = {}): void {
+  const site = { id: 'demo', mode: 'restaurant' }
+  const supportedLanguages = { system: [] }
+  Object.assign(vimo, {
+    cfg: { app: {}, cdn: {}, language: 'en_CA', mobile: false, site, supportedLanguages, ...cfg },
+    env: 'prod',
+    vars: {},
+    log: vi.fn(),
+    toastr: vi.fn(),
+    msgApi: { send: vi.fn() },
+    _emit: vi.fn(),
+    ...members,
+  })
+  vimo.datas = {
+    branchs: {},
+    cart: emptyCart(),
+    categories: {},
+    options: {},
+    products: {},
+    user: {},
+    ...datas,
+  } as typeof vimo.datas
+  vimo.functions.btnsCheck ??= vi.fn() as never
+  Object.assign(vimo.functions, functions)
+  Object.assign(vimo.modules, modules)
+}
