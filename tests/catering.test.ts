@@ -4,6 +4,7 @@ import { sendParcels } from '../demo/host'
 import { branchId, openAllDay } from '../demo/merchant/branches'
 import { id } from '../demo/merchant/id'
 import { productId } from '../demo/merchant/menu/card'
+import type { OrderRecord } from '../www/_modules/checkout/protocol'
 import type { Cart } from '../www/core/records'
 import { dayjs } from '../www/core/time/dates'
 import type { Root } from '../www/core/vimo'
@@ -112,6 +113,14 @@ test('a kiosk asks for a name once, and a phone begins with what there is to do'
     0,
     { firstname: 'Léa' },
   ])
+  // It stands on what she takes along.
+  const printed = kiosk.page.evaluate(
+    () => new Promise((print) => Object.assign(window, { _kiosk: { printer: { print } } })),
+  )
+  await kiosk.page.evaluate(() =>
+    vimo.modules.orders.printTicket({ id: '1', mode: 'Carryout', pos_orderid: '12544' } as OrderRecord),
+  )
+  expect(await printed).toMatchObject({ datas: { text: expect.stringMatching(/Léa,.*Pour emporter.*12<b>544<\/b>/) } })
 
   const { page, complaints } = await openClient({
     context: { viewport: { width: 390, height: 844 }, hasTouch: true },

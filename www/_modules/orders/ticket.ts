@@ -10,7 +10,8 @@ import type { OrderRecord } from '../checkout/protocol'
 export function print({ id, mode, pos_orderid }: OrderRecord): void {
   const { cfg, datas, functions } = vimo
   const { getLocale } = functions.language
-  const user = datas.user?.firstname || datas.cart.guestInfos?.signup?.firstname || ''
+  const { anonymous, guestInfos } = datas.cart
+  const user = datas.user?.firstname || guestInfos?.signup?.firstname || anonymous?.firstname || ''
   const [start, end] = numberOf(id, pos_orderid)
   const values: Record<string, string> = {
     user: escapeMarkup(decodeHtmlEntity(user)),
@@ -19,7 +20,8 @@ export function print({ id, mode, pos_orderid }: OrderRecord): void {
     date: dayjs(vimo.Date.get()).format('YYYY-MM-DD HH:mm:ss'),
     order: `${escapeMarkup(start)}<b>${escapeMarkup(end)}</b>`,
   }
-  const text = getLocale('orders.printTicket.text').replace(/%(\w+)%/g, (found, name) => values[name] ?? found)
+  const thanks = getLocale('orders.printTicket.text').replace(user ? '' : ' %user%', '')
+  const text = thanks.replace(/%(\w+)%/g, (found, name) => values[name] ?? found)
   try {
     kioskHost()?.printer?.print?.({ datas: { text } })
   } catch (error) {
