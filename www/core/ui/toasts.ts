@@ -1,3 +1,4 @@
+import { onCustomerLeaves } from '../customer'
 import { $ } from '../dom'
 import { fetchAfterwards } from '../firstScreen'
 import { closeButton } from '../layout'
@@ -57,6 +58,9 @@ function toastr(type: ToastType, text: string, second?: string): HTMLElement {
 }
 
 vimo.toastr = toastr
+
+// They speak of what he has done.
+onCustomerLeaves(() => $('#toast-container').empty())
 
 declare module '../vimo' {
   interface Root {
