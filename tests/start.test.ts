@@ -106,6 +106,26 @@ test('a data set and a session that never come are asked for again, and the cust
   await page.getByText('Welcome to Tisonnelle').waitFor()
 })
 
+test('the session opens while the system script is on its way, once, and by the server’s clock', async () => {
+  const { page, demo } = await openClient({ path: 'favicon.ico' })
+  let arrive = (): void => {}
+  const arrived = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  await page.route('**/system/vimo-*.js', (route) => arrived.then(() => route.continue()))
+  const visited = page.goto(demo.url)
+  const { session } = await demo.wait('sessions/init')
+  await page.waitForTimeout(2000)
+  arrive()
+  await visited
+  await page.getByText('Welcome to Tisonnelle').waitFor()
+  expect(await page.evaluate(() => [vimo.vars.sessionID, Math.abs(vimo.system.adrift._diffms) < 1000])).toEqual([
+    session,
+    true,
+  ])
+  expect(demo.received.filter(({ name }) => name === 'sessions/init')).toHaveLength(1)
+})
+
 test('a page that has lost its system script loads anew', async () => {
   const { page, demo } = await openClient({ path: 'favicon.ico' })
   let asked = 0

@@ -1,8 +1,14 @@
 import { pause } from './wait'
 
-// Files that the head of the page has read while the system script was on its way.
+// What the head of the page has done while the system script was on its way.
 
-const host = globalThis as { filesAhead?: Record<string, Promise<unknown>> }
+export const host = globalThis as {
+  filesAhead?: Record<string, Promise<unknown>>
+  /** Sends a message over the link as long as the system script hasn't taken it over. */
+  sendAhead?: (event: string, message: { datas?: unknown }) => void
+  /** The content of that message. */
+  saidAhead?: unknown
+}
 
 /** Whoever has waited so many milliseconds for a file that is fetched ahead asks for it himself. */
 const patience = 3000
@@ -13,4 +19,11 @@ export function takeAhead<Content>(address: string): Promise<Content | undefined
   if (!file) return undefined
   delete host.filesAhead![address]
   return Promise.race([file as Promise<Content>, pause(patience).then(() => undefined)])
+}
+
+/** Tells whether the server has heard just that, over the connection that has begun. */
+export function isSaidAhead(content: object): boolean {
+  const { saidAhead } = host
+  delete host.saidAhead
+  return JSON.stringify(saidAhead) === JSON.stringify(content)
 }

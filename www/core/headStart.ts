@@ -1,6 +1,9 @@
 // Stands in the head of the page: while the system script is on its way, the browser fetches what that will ask for first.
+import { host } from './ahead'
 import type { Config } from './config'
 import { choose } from './functions/language/preferred'
+import type { DatasOf } from './protocol'
+import { events, messageNamed, type SentMessage } from './socket/protocol'
 
 declare const cfg: Config
 /** What the build knows: the scripts of the first screens, their texts by language, and the data sets. */
@@ -63,11 +66,24 @@ function fetchAhead(address: string, isPlain = false): Promise<unknown> {
 
 /** Files that are read before anybody asks for them, by their addresses. */
 const filesAhead: Record<string, Promise<unknown>> = {}
-Object.assign(globalThis, { filesAhead })
+host.filesAhead = filesAhead
+
 function readAhead(address: string): void {
   filesAhead[address] = fetch(address)
     .then((answer) => (answer.ok ? answer.json() : undefined))
     .catch(() => {})
+}
+
+/** Opens the session in the words in which the system script would do it, by way of the link, which is open by then. */
+function startSession(): void {
+  const { branch, guest, mode } = stored('cart')
+  // A guest's session ends with the page that he has left.
+  if (guest || app.type === 'kiosk') return
+  const start: DatasOf<'sessions/init'> = { sessionid: storedText('sessionid'), siteID: site.id, platform: 'web' }
+  if (branch && mode) Object.assign(start, { lastOnline: null, branch, mode, hash: location.hash.replace(/^#!\//, '') })
+  const stamps = { sessionid: start.sessionid || undefined, siteID: site.id, version: cfg.version, mobile }
+  const message: SentMessage = { ...messageNamed('sessions/init', { datas: start }), ...stamps }
+  host.sendAhead?.(events.request, message)
 }
 
 const screen = firstScreen()
@@ -88,5 +104,6 @@ if (!isPackaged) {
     new Intl.DateTimeFormat('en-US', { timeZone: 'America/New_York' })
     // The system script needs the line more than the screen: by now most of it is here.
     if (screen) for (const file of screens[screen]) void fetchAhead(file)
+    startSession()
   })
 }

@@ -1,3 +1,4 @@
+import { isSaidAhead } from '../../core/ahead'
 import { visitorLeaves } from '../../core/customer'
 import { isDriven } from '../../core/phantom'
 import { request } from '../../core/request'
@@ -121,7 +122,7 @@ function send(): void {
     const coords = functions.geoLocation._position?.coords
     if (coords) start.device.location = coords
   }
-  request('sessions/init', start)
+  if (!isSaidAhead(start)) request('sessions/init', start)
   clearTimeout(nextTry)
   nextTry = setTimeout(askAgain, answerPatience * 2 ** tries)
   vimo.system.phantom.call({ action: 'status', step: 'session_init' })

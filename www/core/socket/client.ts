@@ -1,4 +1,5 @@
 import { Manager, type ManagerOptions, type Socket } from 'socket.io-client'
+import type { host as Ahead } from '../ahead'
 
 const options: Partial<ManagerOptions> = {
   // Without a first round of polling the options arrive two round trips earlier; polling stays for where a socket is refused.
@@ -12,8 +13,8 @@ const options: Partial<ManagerOptions> = {
 
 /** The way to the server that was opened ahead of need. */
 let early: Manager | undefined
-/** Events that this connection has brought before anybody listened. */
-const missed: [event: string, ...datas: unknown[]][] = []
+/** Events that this connection has brought before anybody listened, and when they came. */
+const missed: { event: string; message?: { time?: number | string }; came: number }[] = []
 
 function sessionCookie(): string | undefined {
   try {
@@ -26,19 +27,28 @@ const shown = sessionCookie()
 
 /**
  * A web site's server is that of the page, so a browser that has this file before the system script uses the time to
- * get through to it. The session starts as ever, on `connectTo`.
+ * get through to it. Over this way the head of the page opens the session.
  */
-const { cfg, callPhantom } = globalThis as { cfg?: { mobile: boolean }; callPhantom?: unknown }
-if (cfg && !cfg.mobile && !callPhantom) {
+const host = globalThis as typeof Ahead & { cfg?: { mobile: boolean }; callPhantom?: unknown }
+if (host.cfg && !host.cfg.mobile && !host.callPhantom) {
   early = new Manager(location.origin, { ...options, reconnection: false })
   const socket = early.socket('/web')
-  socket.on('connect', () => missed.push(['connect']))
-  socket.onAny((...message: [string]) => missed.push(message))
+  const miss = (event: string, message?: { time?: number | string }): void =>
+    void missed.push({ event, message, came: Date.now() })
+  socket.on('connect', () => miss('connect'))
+  socket.onAny(miss)
+  host.sendAhead = (event, message) => {
+    if (!early) return
+    host.saidAhead = message.datas
+    socket.emit(event, message)
+  }
   // A way that is lost before anybody has taken it over isn't looked for again by itself.
-  for (const end of ['error', 'close'] as const)
-    early.on(end, () => {
-      early = undefined
-    })
+  for (const end of ['error', 'close'] as const) early.on(end, forget)
+}
+
+function forget(): void {
+  early = undefined
+  delete host.saidAhead
 }
 
 /** Connects to a namespace of the server. */
@@ -46,7 +56,7 @@ export function connectTo(server: string, namespace: string): Socket {
   // The browser has shown the cookie of a session that this start has ended.
   if (early && shown !== sessionCookie()) {
     early.engine.close()
-    early = undefined
+    forget()
   }
   const manager = early?.reconnection(true) ?? new Manager(server, options)
   early = undefined
@@ -55,7 +65,11 @@ export function connectTo(server: string, namespace: string): Socket {
   // Whoever connects listens by then.
   if (socket.connected)
     queueMicrotask(() => {
-      for (const [event, ...datas] of missed) for (const hear of socket.listeners(event)) hear(...datas)
+      for (const { event, message, came } of missed) {
+        // The server's clock has gone on since.
+        if (message?.time) message.time = new Date(message.time).getTime() + Date.now() - came
+        for (const hear of socket.listeners(event)) hear(message)
+      }
     })
   return socket
 }
