@@ -79,6 +79,12 @@ function takeTyped(form: JQuery, search: HTMLInputElement): void {
   showSearch(form, false)
   setField(form, 'stnumber', stnumber)
   setField(form, 'street', street)
+  takeUsualPhone(form)
+}
+
+function takeUsualPhone(form: JQuery): void {
+  const phone = usualPhone(vimo.datas.user)
+  if (phone) setField(form, 'usePhone', phone)
 }
 
 function read({ parts }: Place): FoundPlace | undefined {
@@ -98,8 +104,7 @@ function fill(form: JQuery, { country, state, zip, ...place }: FoundPlace): void
   // The states and the mask of the postal code follow the country.
   const values = { country, state, zipcode: zip, ...place }
   for (const [name, value] of Object.entries(values)) if (value) setField(form, name, value)
-  const phone = usualPhone(vimo.datas.user)
-  if (phone) setField(form, 'usePhone', phone)
+  takeUsualPhone(form)
   focusMissing(form)
 }
 

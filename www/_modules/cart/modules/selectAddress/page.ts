@@ -8,7 +8,8 @@ import { currentRoute, isKiosk } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import type { Mode } from '../../../../core/vimo'
 import { vimo } from '../../../../core/vimo'
-import { outcomeOf } from '../../../account/modules/addresses/fcts'
+import { numberOf, outcomeOf } from '../../../account/modules/addresses/fcts'
+import { setField } from '../../../account/modules/addresses/fields'
 import { branchList } from '../../../home/branchList'
 import '../../../home/branchMap'
 import { exitOf } from './fcts'
@@ -184,6 +185,8 @@ function bindForm(page: JQuery): void {
       if (outcomeOf(address) === 'served') vimo.modules.cart.selectAddress.select(id, branch?.uid, branch?.zone)
     },
   })
+  const phone = ['home', 'mobile'].find((choice) => numberOf(vimo.datas.user, choice))
+  if (phone && !isGuest) setField(form, 'usePhone', phone)
 }
 
 /** The order has what it needs to go on from here. */
