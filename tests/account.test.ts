@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Root } from '../www/core/vimo'
-import { openClient } from './harness'
+import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
@@ -10,11 +10,7 @@ const texts = (page: Page, text: string): Promise<void> => page.getByText(text).
 
 /** Signs in, and opens the customer's own page. */
 async function openAccount(page: Page): Promise<void> {
-  await page.waitForFunction(() => vimo.vars.sessionID && vimo.datas.user && vimo.datas.siteInfos)
-  await page.evaluate(() => {
-    const datas = { email: 'camille@example.com', password: 'tisonnelle' }
-    vimo._emit({ module: 'signin', action: 'signin', datas })
-  })
+  await signIn(page)
   await page.waitForFunction(() => vimo.datas.user?.loyaltyCards)
   await page.evaluate(() => {
     vimo.functions.language.change('en_CA')

@@ -4,7 +4,7 @@ import { branchId, openAllDay } from '../demo/merchant/branches'
 import { productId } from '../demo/merchant/menu/card'
 import type { Demo } from '../demo/server'
 import type { Root } from '../www/core/vimo'
-import { openClient } from './harness'
+import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
@@ -20,10 +20,8 @@ async function open(who?: string): ReturnType<typeof openClient> {
   page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   if (who) {
-    await page.evaluate((email) => {
-      vimo._emit({ module: 'signin', action: 'signin', datas: { email, password: 'tisonnelle' } })
-    }, `${who}@example.com`)
-    await page.waitForFunction(() => vimo.datas.user?.addresses && location.hash.includes('selectAddress'))
+    await signIn(page, who)
+    await page.waitForFunction(() => location.hash.includes('selectAddress'))
   }
   await page.evaluate(() => vimo.functions.language.change('en_CA'))
   return client

@@ -4,7 +4,7 @@ import { id } from '../demo/merchant/id'
 import { productId } from '../demo/merchant/menu/card'
 import { haveServices } from '../demo/services'
 import type { Root } from '../www/core/vimo'
-import { openClient } from './harness'
+import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
@@ -29,10 +29,7 @@ test('services hear of an order from the first page to the purchase, and nothing
       .toContainEqual(expect.stringContaining(text))
   page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
-  await page.evaluate(() =>
-    vimo._emit({ module: 'signin', action: 'signin', datas: { email: 'camille@example.com', password: 'tisonnelle' } }),
-  )
-  await page.waitForFunction(() => vimo.datas.user?.addresses)
+  await signIn(page)
   // What comes before this service is lost to it.
   await toldOf('piwik', 'trackPageView')
   await page.evaluate((chosen) => {

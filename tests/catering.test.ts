@@ -8,7 +8,7 @@ import type { OrderRecord } from '../www/_modules/checkout/protocol'
 import type { Cart } from '../www/core/records'
 import { dayjs } from '../www/core/time/dates'
 import type { Root } from '../www/core/vimo'
-import { openClient } from './harness'
+import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
@@ -17,9 +17,7 @@ const plateau = branchId('plateau')
 /** Signs a customer in, and opens the page of his order. */
 async function order(page: Page, more: Partial<Cart>): Promise<void> {
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
-  const datas = { email: 'camille@example.com', password: 'tisonnelle' }
-  await page.evaluate((datas) => vimo._emit({ module: 'signin', action: 'signin', datas }), datas)
-  await page.waitForFunction(() => vimo.datas.user?.addresses)
+  await signIn(page)
   await page.evaluate(
     (record) => {
       Object.assign(vimo.datas.cart, record)

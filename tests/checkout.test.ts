@@ -3,7 +3,7 @@ import { branchId, openAllDay } from '../demo/merchant/branches'
 import { id } from '../demo/merchant/id'
 import { productId } from '../demo/merchant/menu/card'
 import type { Root } from '../www/core/vimo'
-import { openClient } from './harness'
+import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
@@ -14,14 +14,7 @@ test('an order is looked over and paid: what is missing is a tap away, and nothi
     prepare: ({ merchant }) => openAllDay(merchant.branches[branch]!),
   })
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
-  await page.evaluate(() =>
-    vimo._emit({
-      module: 'signin',
-      action: 'signin',
-      datas: { email: 'camille@example.com', password: 'tisonnelle' },
-    }),
-  )
-  await page.waitForFunction(() => vimo.datas.user?.addresses)
+  await signIn(page)
   const [pizza, water] = [productId('margherita-md'), productId('sparkling-water')]
   await page.evaluate(
     ([context, items]) => {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { branchId, openAllDay } from '../demo/merchant/branches'
 import { categoryId, productId } from '../demo/merchant/menu/card'
 import type { Root } from '../www/core/vimo'
-import { openClient } from './harness'
+import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
@@ -21,10 +21,7 @@ async function openMenu(): ReturnType<typeof openClient> {
   const { page } = client
   page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
-  await page.evaluate(() => {
-    const datas = { email: 'alex@example.com', password: 'tisonnelle' }
-    vimo._emit({ module: 'signin', action: 'signin', datas })
-  })
+  await signIn(page, 'alex')
   await page.waitForFunction(() => vimo.datas.user?.favoriteProducts && location.hash.includes('selectAddress'))
   await page.evaluate((branch) => {
     Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })

@@ -3,6 +3,9 @@ import { type Browser, type BrowserContextOptions, chromium, type Page } from 'p
 import { afterAll, inject } from 'vitest'
 import type { Setting } from '../demo/pages'
 import { type Demo, startDemo } from '../demo/server'
+import type { Root } from '../www/core/vimo'
+
+declare const vimo: Root
 
 interface Client {
   page: Page
@@ -53,4 +56,12 @@ export async function openClient(options: ClientOptions = {}): Promise<Client> {
   })
   await page.goto(`${demo.url}/${options.setting ?? ''}${options.path ?? ''}`)
   return { page, demo, complaints }
+}
+
+/** Signs in a customer of the sample merchant, and waits for what the server tells of him. */
+export async function signIn(page: Page, name = 'camille'): Promise<void> {
+  const datas = { email: `${name}@example.com`, password: 'tisonnelle' }
+  await page.waitForFunction('globalThis.vimo?.vars?.sessionID && vimo.datas.user && vimo.datas.siteInfos')
+  await page.evaluate((asked) => vimo._emit({ module: 'signin', action: 'signin', datas: asked }), datas)
+  await page.waitForFunction((email) => vimo.datas.user?.email === email && vimo.datas.user.addresses, datas.email)
 }

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Cart } from '../www/core/records'
 import type { Root } from '../www/core/vimo'
-import { openClient } from './harness'
+import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
@@ -12,20 +12,13 @@ const greeting = `
   template.system.base.customHeader.base = () =>
     '<div id="customHeader"><p class="userSign">' + template.system.base.customHeader.signedOutCustomer() + '</p></div>'`
 
-async function signIn(page: Page, email = 'camille@example.com'): Promise<string> {
-  await page.waitForFunction(() => vimo.vars.sessionID && vimo.datas.user && vimo.datas.siteInfos)
-  await page.evaluate((email) => {
-    const datas = { email, password: 'tisonnelle' }
-    vimo._emit({ module: 'signin', action: 'signin', datas })
-  }, email)
-  await page.waitForFunction((email) => vimo.datas.user?.email === email, email)
-  return page.evaluate(() => vimo.vars.sessionID!)
-}
+const sessionOf = (page: Page): Promise<string> => page.evaluate(() => vimo.vars.sessionID!)
 const customer = (page: Page): Promise<string> => page.evaluate(() => vimo.datas.user?.email ?? '')
 
 test('whoever signs out on a dead link stays signed out, and takes his requests along', async () => {
   const { page, demo } = await openClient()
-  const session = await signIn(page)
+  await signIn(page)
+  const session = await sessionOf(page)
   demo.network.swallow()
   await page.evaluate(() => {
     const account = { phone: '5145550199' }
@@ -38,7 +31,8 @@ test('whoever signs out on a dead link stays signed out, and takes his requests 
   demo.network.pass()
   await demo.wait('sessions/signout', (one) => one.session === session)
   await demo.wait('sessions/init', (one) => !one.datas.sessionid)
-  const next = await signIn(page, 'alex@example.com')
+  await signIn(page, 'alex')
+  const next = await sessionOf(page)
   expect(next).not.toBe(session)
   // What a request without an answer does some seconds after each connection.
   await page.evaluate(() => vimo._socket.callBacks.resendAll())
@@ -101,7 +95,8 @@ test("a product that is still on its way goes into nobody else's cart", async ()
 
 test('the session of a guest ends with the page, that of a kiosk customer too', async () => {
   const { page, demo } = await openClient()
-  const session = await signIn(page)
+  await signIn(page)
+  const session = await sessionOf(page)
   await page.evaluate(() => {
     Object.assign(vimo.datas.cart, { guest: true } satisfies Partial<Cart>)
     vimo.modules.cart.saveNow()
@@ -110,7 +105,8 @@ test('the session of a guest ends with the page, that of a kiosk customer too', 
   await page.reload()
   const start = await demo.wait('sessions/init')
   expect(start.cookies).not.toContain(session)
-  const next = await signIn(page)
+  await signIn(page)
+  const next = await sessionOf(page)
   demo.received.length = 0
   await page.goto(`${demo.url}/kiosk`)
   expect((await demo.wait('sessions/init')).cookies).not.toContain(next)
@@ -162,7 +158,7 @@ test('who signs in again beside another tab stays signed in', async () => {
   await other.waitForFunction(() => vimo.datas.user?.id)
   await page.evaluate(() => vimo._signOut())
   await other.waitForFunction('globalThis.vimo?.datas?.user && !vimo.datas.user.id')
-  await signIn(page, 'alex@example.com')
+  await signIn(page, 'alex')
   await page.reload()
   await page.waitForFunction(() => vimo.datas.user)
   expect(await customer(page)).toBe('alex@example.com')
@@ -170,7 +166,7 @@ test('who signs in again beside another tab stays signed in', async () => {
 
 test("an administrator's switches go with him", async () => {
   const { page } = await openClient()
-  await signIn(page, 'staff@example.com')
+  await signIn(page, 'staff')
   const turnOn = (): Promise<void> =>
     page.evaluate(() => {
       vimo.devOpts = { products: { disable_client_cache: '1' } }

@@ -6,7 +6,7 @@ import { productId } from '../demo/merchant/menu/card'
 import type { Demo } from '../demo/server'
 import type { Cart } from '../www/core/records'
 import type { Root } from '../www/core/vimo'
-import { openClient } from './harness'
+import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
@@ -14,13 +14,6 @@ const plateau = branchId('plateau')
 const prepare = ({ merchant }: Demo): void => {
   for (const branch of Object.values(merchant.branches)) openAllDay(branch)
   merchant.pace = 30
-}
-
-async function signIn(page: Page): Promise<void> {
-  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
-  const datas = { email: 'camille@example.com', password: 'tisonnelle' }
-  await page.evaluate((asked) => vimo._emit({ module: 'signin', action: 'signin', datas: asked }), datas)
-  await page.waitForFunction(() => vimo.datas.user?.addresses)
 }
 
 /** Fills the cart, goes to the checkout and chooses how to pay: the name of a way, or a stored card's code. */

@@ -4,7 +4,7 @@ import { branchId, openAllDay } from '../demo/merchant/branches'
 import { id } from '../demo/merchant/id'
 import { productId } from '../demo/merchant/menu/card'
 import type { Root } from '../www/core/vimo'
-import { openClient } from './harness'
+import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
@@ -22,21 +22,10 @@ async function open(who = 'camille'): ReturnType<typeof openClient> {
   page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   await signIn(page, who)
+  await page.waitForFunction(() => location.hash.includes('selectAddress'))
   await page.evaluate(() => vimo.functions.language.change('en_CA'))
   return client
 }
-async function signIn(page: Page, who: string): Promise<void> {
-  await page.waitForFunction(() => vimo.vars.sessionID && vimo.datas.user)
-  await page.evaluate((email) => {
-    vimo._emit({ module: 'signin', action: 'signin', datas: { email, password: 'tisonnelle' } })
-  }, `${who}@example.com`)
-  await page.waitForFunction(
-    (email) => vimo.datas.user?.addresses && vimo.datas.user.email === email,
-    `${who}@example.com`,
-  )
-  await page.waitForFunction(() => location.hash.includes('selectAddress'))
-}
-
 test('all orders are there after one was opened by itself, follow the kitchen and an outage, and leave with their customer', async () => {
   const { page, demo, complaints } = await open()
   const account = Object.values(demo.merchant.accounts).find(({ record }) => record.email === 'camille@example.com')!

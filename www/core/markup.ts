@@ -25,6 +25,10 @@ export const classes = (...names: unknown[]): string => names.filter(Boolean).jo
 export const textOf = (path: string, initial = '', cls = ''): string =>
   `<span${attributes({ class: cls, 'vimo-lang': path })}>${initial}</span>`
 
+/** The name of a product in templates; `name` stands there until its record has come. */
+export const productName = (cls = '', name = '{{{name}}}', id = '{{id}}'): string =>
+  textOf(`vimo.datas.products.${id}.locales.%LANG%.name`, name, cls)
+
 /** Puts the markup in place of the first marker of the wrapper; without a wrapper it stays as it is. */
 export const wrapIn = (wrapper: string | undefined, marker: '{{content}}' | '{{field}}', markup: string): string =>
   wrapper ? wrapper.replace(marker, () => markup) : markup

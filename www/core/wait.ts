@@ -1,3 +1,6 @@
+/** What counts as true or as false. A late member that hasn't come has no answer at all. */
+export type Truth = object | string | number | boolean | null | undefined
+
 interface Wait {
   /** Milliseconds between two looks. */
   every: number
@@ -34,7 +37,7 @@ export function afterFrame(then: () => void): void {
  * Calls `then` as soon as `ready` gives a true value: at once when it does already, else at the next look.
  * Returns what ends the wait early.
  */
-export function until(ready: () => unknown, wait: Wait, then: () => void, giveUp?: () => void): () => void {
+export function until(ready: () => Truth, wait: Wait, then: () => void, giveUp?: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   let waited = 0
   const look = (): void => {

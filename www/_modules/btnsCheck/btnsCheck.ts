@@ -1,21 +1,16 @@
 import { $ } from '../../core/dom'
 import { atHand, isLate, join } from '../../core/late'
-import type { ProductRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { emailLimit } from '../checkout/fcts'
+import { productAt } from '../products/status'
 import { misfits } from '../promos/mustUse'
 import { causesOf } from './causes'
 import { type GateFacts, judgeOrder, needsCustomer, needsSignin, type Verdict } from './fcts'
 import { notices } from './notices'
 import './template'
-
-function productOf(id: string): ProductRecord | undefined {
-  const record = vimo.datas.products[id]
-  return typeof record === 'object' ? record : undefined
-}
 
 /** What the gate looks at, from the records of the page. */
 function gateFacts(debug: boolean): GateFacts {
@@ -35,7 +30,7 @@ function gateFacts(debug: boolean): GateFacts {
     isSending: Boolean(datas.sendingOrder),
     hasOrdered: ['submitOrder', 'retryPayment'].includes(datas.myorder?.action ?? ''),
     isPayingAgain: $('#reProcessPayment form').length > 0,
-    product: productOf,
+    product: productAt,
     isEmailValid: () => modules.checkout.checkEmailForAmount(),
     isPaymentReady: () => isLate(modules.checkout.validate) || atHand(modules.checkout.validate).all(debug),
     phone: () => modules.account.checkPhone() || undefined,
@@ -101,7 +96,7 @@ function unblock(): void {
 /** A reason as the customer reads it: list entries, one for each thing that is behind it. */
 export function reasonMarkup(code: string): string {
   const { cart, branchs, options } = vimo.datas
-  const records = { cart, branch: branchs[cart.branch ?? ''], options, product: productOf }
+  const records = { cart, branch: branchs[cart.branch ?? ''], options, product: productAt }
   return render('btnsCheckReason', () => template.btnsCheck.reason(), {
     code,
     site: vimo.cfg.site.id,

@@ -1,5 +1,5 @@
 import { closeButton } from '../../core/layout'
-import { icon, textOf } from '../../core/markup'
+import { icon, productName, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 import { stepper } from '../../core/ui/stepper'
 import '../../styles/cartPage.scss'
@@ -16,9 +16,6 @@ const quoted = (offer: string, field: string): string =>
 /** Small screens have no heads of columns: each cell says what it holds. */
 const cellHead = (column: string): string =>
   `<h5 class="mobileTH hidden-md hidden-lg hidden-xl" vimo-lang="cart.table.headers.${column}"></h5>`
-
-const productName = (cls = ''): string =>
-  `<span class="${cls}" vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name">{{{name}}}</span>`
 
 /** Somebody who orders, in the lists of the menus. */
 export const personName =

@@ -1,8 +1,7 @@
+import { productName } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 
 /** A product's name in the customer's language; until its record is loaded, the name that the cart has kept. */
-const productName = (id: string, kept: string, cls = ''): string =>
-  `<span class="${cls}" vimo-lang="vimo.datas.products.{{${id}}}.locales.%LANG%.name">{{{${kept}}}}</span>`
 
 const included = '<span class="right" vimo-lang-price="0.00"></span>'
 const includedNote = '(<span vimo-lang="cart.included"></span>)'
@@ -20,7 +19,7 @@ const customized = {
 <li class="extraItem ${struck}" data-id="{{id}}">
   <span class="extra_price right" vimo-lang-price="{{price}}"></span>
   {{#side}}{{#left}}${adjust('fa-flip-horizontal')}{{/left}}{{#full}}<i class="fa fa-circle" aria-hidden="true"></i>{{/full}}{{#right}}${adjust()}{{/right}}{{/side}}
-  ${productName('id', 'defaultname', 'product_name_span')}{{#inclusions}}, ${productName('id', 'name', struck)}{{/inclusions}}
+  ${productName('product_name_span', '{{{defaultname}}}')}{{#inclusions}}, ${productName(struck)}{{/inclusions}}
   {{#multiple}}<i>x {{qty}}</i>{{/multiple}}
 </li>
 {{/items}}`,
@@ -37,16 +36,16 @@ const customized = {
   builderGroups: (): string => /* html */ `
 {{#items.length}}<li vimo-lang="vimo.datas.products.{{id}}.builder.steps.{{stepCount}}.groups.{{groupCount}}.locales.label"></li>{{/items.length}}
 {{#items}}
-<li class="extraItem ${struck}" data-id="{{id}}"><span class="right" vimo-lang-price="{{unitprice}}"></span>${productName('id', 'name')}
-  {{#inclusions}}<div>${productName('id', 'defaultname')}</div>{{/inclusions}}</li>
+<li class="extraItem ${struck}" data-id="{{id}}"><span class="right" vimo-lang-price="{{unitprice}}"></span>${productName()}
+  {{#inclusions}}<div>${productName('', '{{{defaultname}}}')}</div>{{/inclusions}}</li>
 {{/items}}
 {{^items.length}}<li class="text-muted" vimo-lang="cart.noItemsInStep"></li>{{/items.length}}`,
 
   inclusions(): string {
     const inclusion = /* html */ `
 {{#selected}}
-<li class="inclusion_info" data-inclusion="{{id}}">${included}${productName('id', 'name')} ${includedNote}</li>
-{{#inclusions}}{{#selected}}<li class="${struck}">${included}${productName('id', 'name')} ${includedNote}</li>{{/selected}}{{/inclusions}}
+<li class="inclusion_info" data-inclusion="{{id}}">${included}${productName()} ${includedNote}</li>
+{{#inclusions}}{{#selected}}<li class="${struck}">${included}${productName()} ${includedNote}</li>{{/selected}}{{/inclusions}}
 ${template.cart.main.rowParts.customized.extras('inclusions_child', true)}
 {{/selected}}`
     return `{{#inclusions.groups}}${inclusion}{{/inclusions.groups}}{{^inclusions.groups}}{{#inclusions}}${inclusion}{{/inclusions}}{{/inclusions.groups}}`

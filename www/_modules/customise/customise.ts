@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
 import { fetchAfterwards } from '../../core/firstScreen'
-import { join, later } from '../../core/late'
+import { atHand, join, later } from '../../core/late'
 import type { ProductRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
@@ -35,7 +35,7 @@ function getMainContainer(): FormPlace {
 function base(id: string): ProductPair {
   const record = productAt(id)
   const p = record && structuredClone(record)
-  return { p, out: (p?.id && vimo.modules.products._format(p)) || undefined }
+  return { p, out: (p?.id && atHand(vimo.modules.products._format)(p)) || undefined }
 }
 
 /** Where the complements of a product come from; with the flag from the category alone. */

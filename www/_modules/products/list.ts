@@ -164,7 +164,7 @@ function begin(list: Element, batch: ProductBatch, records: ProductRecord[]): ((
 /** One product that can't be shown leaves the others alone. */
 function viewOf(record: ProductRecord): ProductView | false {
   try {
-    return vimo.modules.products._format?.(productAt(record.id) ?? record) ?? false
+    return atHand(vimo.modules.products._format)(productAt(record.id) ?? record)
   } catch (error) {
     vimo.log('E', error)
     return false

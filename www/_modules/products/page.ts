@@ -1,7 +1,7 @@
 import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
-import { fetchLate, join } from '../../core/late'
+import { atHand, fetchLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import type { CategoryRecord } from '../../core/records'
@@ -141,7 +141,7 @@ function viewOf(id: string, container?: string): LayoutView {
     `vimo.datas.categories.${currentMenu()}.${of}.locales.%LANG%.${field}`
   return {
     id,
-    parent: categories.setTitle(id, !!container),
+    parent: atHand(categories.setTitle)(id, !!container),
     parent_localepath: path(parent, 'name'),
     title: cleanMarkup(name ?? ''),
     title_localepath: path(id, 'name'),

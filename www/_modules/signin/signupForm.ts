@@ -1,6 +1,6 @@
 import { hasAccount } from '../../core/customer'
 import { $, type Target } from '../../core/dom'
-import { inside } from '../../core/forms/dom'
+import { inside, pointOut } from '../../core/forms/dom'
 import { loadPhoneLibrary } from '../../core/functions/phones'
 import { textOf } from '../../core/markup'
 import type { EventMessage } from '../../core/protocol'
@@ -101,17 +101,10 @@ export function _signUp(target: Target): void {
     },
     submit(_form, { signup }) {
       const wrong = numbers.find(isWrong)
-      if (wrong) return complain(form, wrong)
+      if (wrong) return pointOut(fieldOf(form, wrong), textOf(noNumber))
       send(form, signup as SignUp)
     },
   })
-}
-
-function complain(form: JQuery, name: string): void {
-  vimo.forms.status.set(fieldOf(form, name), 'error', textOf(noNumber))
-  fieldOf(form, name)
-    .trigger('focus')
-    .one('input', ({ target }) => vimo.forms.status.clear(target))
 }
 
 function send(form: JQuery, signup: SignUp): void {

@@ -29,7 +29,7 @@ function welcome(): void {
   datas.user = { ...(datas.user?.type === 'guest' ? {} : datas.user), isNew: true }
   modules.system.outContent('')
   vimo.spin('#Pane-Content .colwrapper')
-  const isHere = (): unknown => datas.user?.id && (datas.user.firstname || datas.user.name)
+  const isHere = (): boolean => !!datas.user?.id && !!(datas.user.firstname || datas.user.name)
   const goOn = forVisitor(() => {
     const message = { action: 'signup', datas: { result: 'success', user: datas.user! } }
     modules.signin.signinSuccess(message, datas.pageAfterSignin ?? '#!/cart/selectAddress')

@@ -4,10 +4,11 @@ import { isOn } from '../../core/rules/flags'
 import { toCents } from '../../core/rules/money'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { itemsOf } from '../cart/rules/contents'
 import type { OrderRecord } from '../checkout/protocol'
 import type { ProductView } from '../products/view'
 import { startGoogle, startPiwik, startPixel, startTagManager } from './loaders'
-import { cartItem, categoryName, lineRecord, linesOf, listName, originOf, readable } from './products'
+import { cartItem, categoryName, lineRecord, listName, originOf, readable } from './products'
 import {
   _isEnabled,
   addressOf,
@@ -77,7 +78,7 @@ function tellChange(change: Change, item: CartItem): void {
   ])
 }
 
-const cartLines = (): CartItem[] => linesOf(vimo.datas.cart.customers)
+const cartLines = (): CartItem[] => itemsOf(vimo.datas.cart.customers)
 const areLoaded = (): boolean => cartLines().every(({ id }) => typeof vimo.datas.products[id] === 'object')
 
 /** What happens to be worth counting. Whoever tells it, goes on at once. */
@@ -226,7 +227,7 @@ function tellPurchase(id: string, { amounts, products: customers }: OrderRecord)
   tellPiwik((tracker) =>
     tracker.trackEcommerceOrder(id, toCents(total), revenue, tax, shipping, toCents(discounts) || false),
   )
-  const products = linesOf(customers).map((line) => ({ ...lineRecord(line), coupon: line.promo?.name ?? '' }))
+  const products = itemsOf(customers).map((line) => ({ ...lineRecord(line), coupon: line.promo?.name ?? '' }))
   const purchase = { id, affiliation, revenue, tax, shipping }
   const { adwords } = google()
   const isManaged = gtm.isEnabled('purchase')

@@ -1,6 +1,6 @@
 import { pathExists } from '../../core/functions/arrays'
 import { decodeHtmlEntity } from '../../core/functions/strings'
-import type { CartCustomer, CartItem, CategoryRecord, ProductRecord } from '../../core/records'
+import type { CartItem, CategoryRecord, ProductRecord } from '../../core/records'
 import type { Amount } from '../../core/rules/money'
 import { vimo } from '../../core/vimo'
 import type { ProductView } from '../products/view'
@@ -54,8 +54,6 @@ export function readable(source: Source): TrackedProduct {
 }
 
 /** The lines of all customers of an order. */
-export const linesOf = (customers: CartCustomer[] = []): CartItem[] =>
-  customers.flatMap(({ items }) => items ?? []).filter(Boolean)
 
 /** A line of an order in the form of the e-commerce records. */
 export function lineRecord(line: CartItem): {

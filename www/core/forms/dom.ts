@@ -1,4 +1,5 @@
 import { $, type Target } from '../dom'
+import { vimo } from '../vimo'
 
 /** A field: an element or the DOM library's set that holds it. */
 export type Field = HTMLElement | JQuery<HTMLElement>
@@ -24,6 +25,12 @@ export const holds = (fragment: Target | undefined, selector: string): boolean =
  */
 export function changed(field: Element | undefined): void {
   field?.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
+/** Marks the field at fault and leads the customer there. The mark goes once he changes it. */
+export function pointOut(field: JQuery<HTMLInputElement>, text?: string): void {
+  vimo.forms.status.set(field, 'error', text)
+  field.trigger('focus').one('input', ({ target }) => vimo.forms.status.clear(target))
 }
 
 let ids = 0

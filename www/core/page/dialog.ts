@@ -2,13 +2,13 @@ import { onCustomerLeaves } from '../customer'
 import { $ } from '../dom'
 import { icon, textOf } from '../markup'
 import { vimo } from '../vimo'
-import { until } from '../wait'
+import { type Truth, until } from '../wait'
 import type { Undo } from './screen'
 
 /** A dialog: what it waits for, what it shows, and what the customer does there. */
 interface Dialog<Parts extends unknown[]> {
   /** All that it shows is there. Asks for what is missing; what never comes leaves a word and no dialog. */
-  isReady?(...parts: Parts): unknown
+  isReady?(...parts: Parts): Truth
   /** The whole dialog, as `template.modal` or `vimo.layout.modal` writes it. */
   markup(...parts: Parts): string
   /** Follows the customer's hand. Listeners hang on the dialog and go with it; for all else it returns the undo. */
@@ -63,7 +63,7 @@ export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<
 
   const open = (...parts: Parts): void => {
     stopWaiting?.()
-    const isReady = (): unknown => !own.isReady || own.isReady(...parts)
+    const isReady = (): Truth => !own.isReady || own.isReady(...parts)
     const wait = { every: 100, route: location.hash, limit }
     stopWaiting = until(
       isReady,

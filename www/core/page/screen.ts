@@ -3,7 +3,7 @@ import { $ } from '../dom'
 import { redirect } from '../redirect'
 import { attachWidgets } from '../ui/attachWidgets'
 import { vimo } from '../vimo'
-import { until } from '../wait'
+import { type Truth, until } from '../wait'
 import { beginAtPlace } from './place'
 
 /** What ends that which a page or dialog has bound beyond its own elements; most have nothing. */
@@ -22,7 +22,7 @@ interface Screen<Parts extends unknown[]> {
   /** Fetches the files that it shows. */
   load?(...parts: Parts): Promise<unknown>
   /** All that it shows is there. Asks for what is missing. */
-  isReady?(...parts: Parts): unknown
+  isReady?(...parts: Parts): Truth
   /** The page is shown even if some of its records never come. Other pages offer another try then. */
   isPartial?: boolean
   markup(...parts: Parts): string
@@ -93,7 +93,7 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
     visit.findPlace = isAgain ? undefined : beginAtPlace
     if (own.title) vimo.modules.system.title.set(own.title(...parts))
     let isLoaded = !own.load
-    const isReady = (): unknown => isLoaded && (!own.isReady || own.isReady(...parts))
+    const isReady = (): Truth => isLoaded && (!own.isReady || own.isReady(...parts))
     own.load?.(...parts).then(
       () => (isLoaded = true),
       (error: Error) => {
@@ -113,7 +113,7 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
   return Object.assign(open, { isOpen, redraw })
 }
 
-function awaitRecords(visit: Visit, isReady: () => unknown, isPartial: boolean): void {
+function awaitRecords(visit: Visit, isReady: () => Truth, isPartial: boolean): void {
   const show = (): void => {
     if (!visit.isRefused()) visit.draw()
   }

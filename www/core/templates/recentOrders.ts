@@ -1,8 +1,6 @@
 import { closeButton } from '../layout'
+import { productName } from '../markup'
 import { addTemplates, template } from '../templates'
-
-const productName = (cls: string): string =>
-  `<span class="${cls}" vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name">{{{name}}}</span>`
 
 const recentOrders = {
   /** Recently ordered products, each with a button that puts it into the cart again. */
@@ -22,7 +20,7 @@ const recentOrders = {
     {{^isAvailable}}
     <div class="alert alert-danger">${closeButton('alert')}
       <span vimo-lang="products.favoriteProducts.actions.unavailable.firstPart"></span>
-      <b>${productName('')}</b>
+      <b>${productName()}</b>
       <span vimo-lang="products.favoriteProducts.actions.unavailable.secondPart"></span>
     </div>
     {{/isAvailable}}
@@ -30,7 +28,7 @@ const recentOrders = {
     {{#customized}}
     <ul class="productCustomizations">${inclusions()}${extras()}</ul>
     {{#halfnhalf}}
-    <div class="secondHalf"><i class="fa fa-adjust" aria-hidden="true"></i> ${productName('')}<ul class="productCustomizations">${halfnhalf.extras()}</ul></div>
+    <div class="secondHalf"><i class="fa fa-adjust" aria-hidden="true"></i> ${productName()}<ul class="productCustomizations">${halfnhalf.extras()}</ul></div>
     {{/halfnhalf}}
     {{/customized}}
   </td>

@@ -11,7 +11,6 @@ export const pageOf = (product: ProductRecord): JQuery =>
 export const stepsIn = (page: JQuery): JQuery => page.find('.builderStepPanel')
 export const groupsIn = (panel: JQuery): JQuery => panel.find('.builderGroup')
 export const candidatesIn = (group: JQuery): JQuery => group.find('.productBuilderItem')
-export const isChosen = (candidate: Element): boolean => candidate.getAttribute('data-checked') === 'true'
 export const numberIn = (element: JQuery, attribute: string): number => Number(element.attr(attribute)) || 0
 
 /** The list of a group in the summary. */

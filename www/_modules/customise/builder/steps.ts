@@ -4,8 +4,9 @@ import { render, template } from '../../../core/templates'
 import { slideDown, slideUp } from '../../../core/ui/motion'
 import { holdTaps } from '../../../core/ui/still'
 import { vimo } from '../../../core/vimo'
+import { isChosen } from '../form/rows'
 import { isEnough } from '../rules/builder'
-import { candidatesIn, groupsIn, isChosen, linesOf, numberIn, pageOf, stepsIn } from './elements'
+import { candidatesIn, groupsIn, linesOf, numberIn, pageOf, stepsIn } from './elements'
 import { chargeOf } from './total'
 
 /**

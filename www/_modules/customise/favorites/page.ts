@@ -1,3 +1,5 @@
+import '../../cart/modules/update/pages'
+import { atHand } from '../../../core/late'
 import '../../../plugins/vimoToggle'
 import { $ } from '../../../core/dom'
 import { textOf } from '../../../core/markup'
@@ -35,7 +37,7 @@ export const load = screen({
   title: () => textOf('account.favoriteProducts'),
   isReady: () =>
     vimo.datas.user?.favoriteProducts &&
-    vimo.modules.cart.updateParts.loadAllCartItems({ src: kept().map(({ choices }) => choices) }),
+    atHand(vimo.modules.cart.updateParts).loadAllCartItems({ src: kept().map(({ choices }) => choices) }),
   markup() {
     for (const { choices } of kept()) vimo.modules.products._fcts.isAvailable(choices.id)
     const { branch, mode } = vimo.datas.cart

@@ -83,7 +83,7 @@ function showHalfPrice(row: JQuery, isHalf: boolean): void {
   full.toggleClass('striked', isShown)
 }
 
-const priceOf = (id = ''): number => Number(vimo.modules.products.getProductPrice(id)) || 0
+export const priceOf = (id = ''): number => Number(vimo.modules.products.getProductPrice(id)) || 0
 
 /** What can be chosen for an extra has products of its own, which come with the first choice of it. */
 function fillInside(row: JQuery): void {

@@ -8,7 +8,7 @@ import '../../categories/summaryTemplate'
 import { currentMenu } from '../../categories/view'
 import { productAt } from '../../products/status'
 import { categoryAt } from '../../products/view'
-import { isChosen, sideOf } from './rows'
+import { isChosen, priceOf, sideOf } from './rows'
 
 // Where a merchant's page has a place for it: a list of the extras that are chosen, and their pictures, one over the other.
 
@@ -40,7 +40,6 @@ function follow(row: JQuery, { elements, add, update, remove }: Keeper): void {
   }
 }
 
-const priceOf = (id: string): number => Number(vimo.modules.products.getProductPrice(id)) || 0
 const isOf =
   (id: string | undefined) =>
   (_: number, { dataset }: HTMLElement): boolean =>

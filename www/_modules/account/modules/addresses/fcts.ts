@@ -1,6 +1,7 @@
 import type { Cart, CustomerRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
-import type { AddressRecord, Phone } from '../../protocol'
+import { numberOf } from '../../fcts'
+import type { AddressRecord } from '../../protocol'
 
 export type Addresses = Record<string, AddressRecord>
 
@@ -40,15 +41,13 @@ export const phoneChoices = ['home', 'mobile', 'phone_work', 'custom'] as const
 const ownNumber = { home: 'phone', mobile: 'mobile', phone_work: 'phone_work' } as const
 
 /** The customer's number behind a choice; nothing for one that he doesn't have. */
-export function numberOf(user: CustomerRecord | null, choice: string): string | undefined {
-  const number: string | Phone | undefined = user?.[ownNumber[choice as keyof typeof ownNumber]]
-  return (typeof number === 'object' ? number?.number : number) || undefined
-}
+export const numberBehind = (user: CustomerRecord | null, choice: string): string | undefined =>
+  numberOf(user?.[ownNumber[choice as keyof typeof ownNumber]]) || undefined
 
 /** The choice that stands for the customer's usual number. */
 export function usualPhone(user: CustomerRecord | null): string | undefined {
   const choice = { home: 'home', mobile: 'mobile', workPhone: 'phone_work', work: 'phone_work' }[user?.phonetype ?? '']
-  return choice && numberOf(user, choice) ? choice : undefined
+  return choice && numberBehind(user, choice) ? choice : undefined
 }
 
 /** What the address form sends. Nobody but the form needs the last two. */

@@ -2,7 +2,7 @@ import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../protocol'
-import { numberOf, phoneChoices } from './fcts'
+import { numberBehind, phoneChoices } from './fcts'
 
 interface State {
   iso: string
@@ -51,7 +51,7 @@ export function formView(address: AddressRecord = {}): object {
 
 /** A number to choose. One that the customer doesn't have can't be chosen. */
 function phoneView(choice: string, chosen?: string): object {
-  const number = numberOf(vimo.datas.user, choice)
+  const number = numberBehind(vimo.datas.user, choice)
   return {
     value: choice,
     name: choice,

@@ -1,3 +1,4 @@
+import { pointOut } from '../../../../core/forms/dom'
 import '../../../loyalty/gateways'
 import './addTemplate'
 import { customerNames } from '../../../../core/customer'
@@ -185,9 +186,7 @@ function settleGatewayCard(answer: NewCardAnswer, place: JQuery, onSuccess?: Add
   }
   if (!Object.hasOwn(faults, errorCode)) return say(place, 'error', textOf('account.cards.add.refused'))
   say(place, 'error', textOf(`account.cards.add.modal.form.loyalty.answers.errors.${errorCode}`))
-  const field = place.closest('form').find(`[name="addCard.${faults[errorCode]}"]`)
-  vimo.forms.status.set(field, 'error')
-  field.trigger('focus')
+  pointOut(place.closest('form').find(`[name="addCard.${faults[errorCode]}"]`))
 }
 
 function finish(

@@ -97,7 +97,7 @@ function hasCards(): boolean {
 function draw(options: ListOptions): void {
   shown = options
   const { layout, modules } = vimo
-  const view = { cards: modules.account.cards.getCardsList(), canAdd: 1 }
+  const view = { cards: cards.getCardsList(), canAdd: 1 }
   const places = $('.userCards_inner')
   layout.outContent(
     places,

@@ -1,3 +1,4 @@
+import { pointOut } from '../../../../core/forms/dom'
 import './credentialTemplate'
 import { icon, textOf } from '../../../../core/markup'
 import { dialog } from '../../../../core/page/dialog'
@@ -26,14 +27,10 @@ function succeed(element: JQuery, place: string, path: string): void {
   setTimeout(() => element.modal('hide'), readingTime)
 }
 
-/** Leads the customer to the field at fault. */
 function complain(element: JQuery, name: string): void {
   const field = element.find<HTMLInputElement>(`[name="${name}"]`)
-  vimo.forms.status.set(field, 'error')
-  field
-    .trigger('focus')
-    .trigger('select')
-    .one('input', ({ target }) => vimo.forms.status.clear(target))
+  pointOut(field)
+  field.trigger('select')
 }
 
 const openEmail = dialog({

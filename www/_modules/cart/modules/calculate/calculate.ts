@@ -2,6 +2,7 @@ import { atHand, join } from '../../../../core/late'
 import type { Cart, CartItem } from '../../../../core/records'
 import { toFixed } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
+import { productAt } from '../../../products/status'
 import { calculateCart, stepsOf } from '../../rules/calculation'
 import { productsIn } from '../../rules/chosenParts'
 import { priceItem } from '../../rules/items'
@@ -34,10 +35,7 @@ export const pricing: Pricing = {
   get steps() {
     return atHand(vimo.modules.cart.calculate).calculateParts
   },
-  product(id) {
-    const record = vimo.datas.products[id ?? '']
-    return typeof record === 'object' ? record : undefined
-  },
+  product: productAt,
   price: (id) => vimo.modules.products.getProductPrice(id),
   customizeFlags: (product) => vimo.modules.products._isCustomizable(product),
   clock: () => ({

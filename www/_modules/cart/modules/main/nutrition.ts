@@ -1,5 +1,5 @@
 import { nameAt } from '../../../../core/customer'
-import { fetchLate } from '../../../../core/late'
+import { atHand, fetchLate } from '../../../../core/late'
 import { dialog } from '../../../../core/page/dialog'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
@@ -8,7 +8,7 @@ const open = dialog({
   markup(crow: number) {
     const { nutrition } = vimo.datas.cart.customers[crow]!
     const name = nameAt(crow) || `${vimo.functions.language.getLocale('locales.cart.customers.client')} #${crow + 1}`
-    const nutritionfacts = vimo.modules.products.single.nutritionalFacts(structuredClone(nutrition ?? {}))
+    const nutritionfacts = atHand(vimo.modules.products.single).nutritionalFacts(structuredClone(nutrition ?? {}))
     const view = { crow, name, nutrition: { nutritionfacts } }
     return render('customerNutritionModal', () => template.cart.main.nutrition!.modal(), view)
   },

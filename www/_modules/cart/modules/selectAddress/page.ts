@@ -8,7 +8,7 @@ import { currentRoute, isKiosk } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import type { Mode } from '../../../../core/vimo'
 import { vimo } from '../../../../core/vimo'
-import { numberOf, outcomeOf } from '../../../account/modules/addresses/fcts'
+import { numberBehind, outcomeOf } from '../../../account/modules/addresses/fcts'
 import { setField } from '../../../account/modules/addresses/fields'
 import { branchList } from '../../../home/branchList'
 import '../../../home/branchMap'
@@ -185,7 +185,7 @@ function bindForm(page: JQuery): void {
       if (outcomeOf(address) === 'served') vimo.modules.cart.selectAddress.select(id, branch?.uid, branch?.zone)
     },
   })
-  const phone = ['home', 'mobile'].find((choice) => numberOf(vimo.datas.user, choice))
+  const phone = ['home', 'mobile'].find((choice) => numberBehind(vimo.datas.user, choice))
   if (phone && !isGuest) setField(form, 'usePhone', phone)
 }
 

@@ -1,5 +1,5 @@
 import { changed } from '../../../../core/changed'
-import { fetchLate, isLate } from '../../../../core/late'
+import { atHand, fetchLate, isLate } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
 import { nextTask, pause, until } from '../../../../core/wait'
 import { categoriesOf } from '../../../categories/view'
@@ -158,7 +158,7 @@ function productsLoaded(): Promise<void> {
           products.single._parseReceived({ datas: { errormsg: 'no_answer', id } })
       resolve()
     }
-    until(() => cart.updateParts.loadAllCartItems(), { every: 100, limit: patience }, resolve, giveUp)
+    until(() => atHand(cart.updateParts).loadAllCartItems(), { every: 100, limit: patience }, resolve, giveUp)
   })
 }
 

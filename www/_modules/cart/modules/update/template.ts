@@ -1,4 +1,4 @@
-import { classes, icon, textOf } from '../../../../core/markup'
+import { classes, icon, productName, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 
 /** What a guest says of himself. */
@@ -72,9 +72,6 @@ const customers = {
     }),
 }
 
-const productName = (id: string): string =>
-  `<span vimo-lang="vimo.datas.products.{{${id}}}.locales.%LANG%.name"></span>`
-
 /** The promotion of an item, below its name. */
 const itemPromo = (): string => /* html */ `
 <div class="GreenDiscount" data-type="ItemPromo">
@@ -82,8 +79,8 @@ const itemPromo = (): string => /* html */ `
   {{^isOpen}}<span vimo-lang="{{path}}">{{name}}</span>{{/isOpen}}
   {{#linked}} - {{linked}}{{/linked}}
   {{#selection}} -
-    {{#isChoice}}<a href="#" data-promo="{{id}}">${productName('selection')} ${icon('pencil')}</a>{{/isChoice}}
-    {{^isChoice}}${productName('selection')}{{/isChoice}}
+    {{#isChoice}}<a href="#" data-promo="{{id}}">${productName('', '', '{{selection}}')} ${icon('pencil')}</a>{{/isChoice}}
+    {{^isChoice}}${productName('', '', '{{selection}}')}{{/isChoice}}
   {{/selection}}
 </div>`
 
