@@ -54,12 +54,16 @@ const places: Record<string, string> = {
   out_of_stock_item: '.orderContent',
 }
 
+/** What is chosen in the cart only. */
+const inCart = ['hasMeal_error', 'meal_fault', 'shipping_method_not_selected']
+
 /** A tap on what is missing leads there. */
 export function leadToMissing(page: JQuery): void {
   page
     .on('click', '.whyCartBlocked li', ({ currentTarget, target }) => {
       const { error = '' } = currentTarget.dataset
       if (error === 'no_phone_number') askPhone()
+      else if (inCart.includes(error)) location.hash = '#!/cart'
       else if (!$(target).closest('a').length && Object.hasOwn(places, error)) vimo.scrollTo(places[error]!, 300)
     })
     .on('click', '.userPhone .btn', askPhone)

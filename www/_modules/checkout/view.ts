@@ -57,17 +57,19 @@ export function phoneOf(): Phone | '' {
 }
 
 function ownerOf(user: CustomerRecord | null, address: AddressRecord | false): Owner {
-  const { guestInfos, mode } = vimo.datas.cart
+  const { branch, guestInfos, mode } = vimo.datas.cart
   const { firstname, lastname } = customerNames(isGuest() ? (guestInfos?.signup ?? {}) : (user ?? {}))
   const at = mode === 'Delivery' && address ? address : {}
+  // Most who fetch their order live around there.
+  const near = vimo.datas.branchs[branch ?? '']?.address
   return {
     firstname,
     lastname,
     address: at.street ? streetOf(at) : '',
     city: at.city ?? '',
     zipcode: at.zipcode ?? '',
-    state: at.state ?? '',
-    country: at.country ?? '',
+    state: at.state ?? near?.state ?? '',
+    country: at.country ?? near?.country ?? '',
   }
 }
 
@@ -160,7 +162,7 @@ export const loyaltyCards = (): (LoyaltyCardView & { amount: string })[] =>
   }))
 
 /** What the customer may pay with now. */
-export function paymentNow(): PaymentModel & Places {
+export function paymentNow(): PaymentModel & Places & { guestCheckout: unknown } {
   const { cfg, datas, modules } = vimo
   const { branchs, cart, options, user } = datas
   return {
@@ -178,6 +180,7 @@ export function paymentNow(): PaymentModel & Places {
     }),
     ...places(),
     hasTerminal: hasTerminal(),
+    guestCheckout: isGuest(),
   }
 }
 
@@ -239,7 +242,6 @@ export function viewOf() {
     tax_numbers: taxNumbers(),
     fav: cart.fav,
     orderName: cart.orderName,
-    guestCheckout: isGuest(),
     due: agreedTime(),
     deliveryAddress: address,
     phone: phoneOf(),

@@ -7,8 +7,8 @@ const retryForm = (): JQuery => $('#reProcessPayment form')
 /** The server has the order, and it waits for another try to pay. */
 export const isPayingAgain = (): boolean => retryForm().length > 0
 
-/** The form in which the customer pays: that of another try, or that of the page. */
-export const payForm = (): JQuery => (isPayingAgain() ? retryForm() : $('#checkoutPage form'))
+/** The form in which the customer pays: that of another try, or that of the page. An order's end may hold a form too. */
+export const payForm = (): JQuery => (isPayingAgain() ? retryForm() : $('#checkoutPage form').not('#timeline form'))
 
 /** The amount that the customer pays with this form. */
 export const amountDue = (): number => toNumber(isPayingAgain() ? followed.order?.total : vimo.datas.cart.total)

@@ -43,6 +43,7 @@ function cardMissing(form: JQuery): Missing | undefined {
 }
 
 const unchosen: Missing = { text: 'checkout.whyNoSend', field: method }
+const unpayable: Missing = { text: 'checkout.cc.none', field: method }
 const tooLittle: Missing = { text: 'checkout.footer.alerts.insuficientBalance', field: method }
 const unpaid: Missing = { text: 'cart.failed.reasons.checkout_validation_failed', field: method }
 
@@ -81,13 +82,17 @@ const onReception = () => {
   return branchs[cart.branch ?? '']?.configs?.pos?.invoice?.options?.cod
 }
 
+/** There is a way to pay, or a card to add that would be one. */
+const hasChoice = (form: JQuery): boolean =>
+  fieldIn(form, method).find('option[value!=""]').length > 0 || form.find('.userCards.loyaltyMandatory').length > 0
+
 /** The first thing that the customer still has to do so that his order can be paid. */
 function lack(): Missing | undefined {
   const form = payForm()
   if (!form.length) return undefined
   const chosen = valueIn(form, method)
   const kind = kindOf(chosen)
-  if (kind === 'none') return unchosen
+  if (kind === 'none') return hasChoice(form) ? unchosen : unpayable
   if (kind === 'new') return cardMissing(form)
   if (kind === 'stored') return codeMissing(form, 'existcc')
   if (kind === 'loyalty') return loyaltyMissing(loyaltyCardIn(chosen)!)
@@ -103,7 +108,7 @@ export function missing(): Missing | undefined {
   toggle(notices.find('.insuficientBalance'), found === tooLittle)
   const isOther = !!found && ![unchosen, tooLittle].includes(found)
   const text = toggle(notices.find('.paymentMissing'), isOther).children('span')
-  if (isOther && text.attr('vimo-lang') !== found.text)
+  if (isOther && text.length && text.attr('vimo-lang') !== found.text)
     vimo.functions.language.parseLocales(text.attr('vimo-lang', found.text))
   return found
 }

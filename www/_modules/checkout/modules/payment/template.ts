@@ -145,7 +145,7 @@ const newCC = (): string => /* html */ `
     <summary>${textOf('checkout.cc.newcc.titles.owner')}<span class="ownerSummary">{{firstname}} {{lastname}}{{#address}}, {{address}}{{/address}}</span> ${icon('chevron-down')}</summary>
     ${fields(ownerFields)}
   </details>
-  {{^isAnonymous}}${fields(keepFields)}{{/isAnonymous}}
+  {{^isAnonymous}}{{^guestCheckout}}${fields(keepFields)}{{/guestCheckout}}{{/isAnonymous}}
 </fieldset>`
 
 const rewards = /* html */ `
