@@ -58,7 +58,8 @@ function answer({ result }: Partial<ReplyOf<'signin/passwordReset'>>): void {
     return offerConversion({
       email: String(address().val()).trim(),
       place,
-      fields,
+      // The offer has buttons of its own.
+      fields: fields.add(element().find('.passwordResetSubmit')),
       field: address(),
       noSignin: true,
       done: finish,
