@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import { forgetCustomer, hasAccount } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
 import { redirect } from '../../core/redirect'
@@ -25,12 +26,12 @@ export const guests = {
       if ((cart.guest || user?.type === 'guest') && !(cart.guest && cart.guest_clicked)) guests.guestClicked()
       return
     }
-    const isGuest = user?.type === 'guest'
-    if (!isGuest && !cart.guest && !cart.guest_clicked && !cart.guestInfos) return
-    if (isGuest) vimo.datas.user = {}
+    if (user?.type !== 'guest' && !cart.guest && !cart.guest_clicked && !cart.guestInfos) return
     delete cart.guest
     delete cart.guest_clicked
     delete cart.guestInfos
+    // The page on which he says who he is leads nowhere any more.
+    if (user && !hasAccount()) forgetCustomer()
     vimo.modules.cart.save()
     vimo.layout.nav._do()
   },
