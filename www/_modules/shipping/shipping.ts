@@ -2,6 +2,7 @@ import { onCustomerLeaves } from '../../core/customer'
 import { $, type Target } from '../../core/dom'
 import { join, type Late } from '../../core/late'
 import { textOf } from '../../core/markup'
+import { dialog } from '../../core/page/dialog'
 import { request } from '../../core/request'
 import { routed } from '../../core/routed'
 import { toCents } from '../../core/rules/money'
@@ -17,7 +18,6 @@ import type { Rate, RateAnswer, RateQuestion, ShippingResult } from './protocol'
 import './template'
 
 const calculator = '#noShippingAddrCalculate'
-const choice = '#selectShippingService'
 const defaultCarrier = 'canadapost'
 /** Milliseconds for which a carrier is waited for. */
 const patience = 30_000
@@ -121,10 +121,10 @@ function select({ carrier, delay, price, service }: Omit<ShippingSelection, 'tim
   // It holds for the order as it is now; without an address of its own, for the one that was asked about.
   parcel.selectedFor = ownAddress() ? {} : { to: asked }
   Object.assign(cart, { deliveryFees: price, lastChanged: { time } })
-  for (const dialog of [calculator, choice])
-    $(dialog)
-      .on('hidden.bs.modal', ({ currentTarget }) => currentTarget.remove())
-      .modal('hide')
+  openChoice.close()
+  $(calculator)
+    .on('hidden.bs.modal', ({ currentTarget }) => currentTarget.remove())
+    .modal('hide')
   modules.cart.update({}, () => modules.cart.main.redraw())
 }
 
@@ -167,18 +167,18 @@ const show = {
   },
 
   /** Shows the rates in a dialog of their own. */
-  selectServiceModal(): void {
-    $(choice).add('.shippingCarrierSelection').remove()
-    const text = render('selectShippingService', () => template.shipping.results.selectServiceModal())
-    vimo.layout.outContent('body', text, true)
-    show.render({ el: `${choice} .shippingResults`, opts: tableNow(), isModal: true })
-  },
+  selectServiceModal: (): void => openChoice(),
 
   /** Shows the rates where the customer has asked for them. */
   updateModal(): void {
     show.render({ el: `${calculator} .shippingResults`, opts: tableNow() })
   },
 }
+
+const openChoice = dialog({
+  markup: () => render('selectShippingService', () => template.shipping.results.selectServiceModal()),
+  bind: (element) => show.render({ el: element.find('.shippingResults'), opts: tableNow() }),
+})
 
 function tableNow(): Table {
   const { carrier, rates = [] } = vimo.datas.cart.shipping?.result ?? {}

@@ -1,5 +1,6 @@
 import { $ } from '../../../core/dom'
 import { atHand } from '../../../core/late'
+import { dialog } from '../../../core/page/dialog'
 import type { ProductRecord } from '../../../core/records'
 import { request } from '../../../core/request'
 import { isTurnedOff } from '../../../core/rules/flags'
@@ -16,8 +17,7 @@ import { confirmRemoval } from './confirm'
 import { builderIn, type Customisation, customisationIn } from './fcts'
 import { inWords, nameOf } from './words'
 
-const dialogId = 'saveFavoriteProduct'
-const dialog = (): JQuery => $(`#${dialogId}`)
+const naming = (): JQuery => $('#saveFavoriteProduct')
 const controls = 'input, button'
 /** The server says nothing of a favourite that it couldn't keep: after so many milliseconds the customer may try again. */
 const patience = 15_000
@@ -67,37 +67,37 @@ function namedIn({ _extras, _inclusions, secondHalf }: Customisation): string[] 
 
 /** Asks under which name the product is to be kept as it is chosen now. */
 function save(_control: unknown, id: string): void {
-  dialog().modal('hide').remove()
+  openNaming.close()
   whenHere([id], () => {
     vimo.log(`Saving favorite product (id=${id})`)
     const saved = customisationOf(productAt(id)!)
-    whenHere(namedIn(saved), () => ask(saved))
+    whenHere(namedIn(saved), () => openNaming(saved))
   })
 }
 
-function ask(saved: Customisation): void {
-  const html = render('favProdModal', () => template.products.favoriteProducts.modal(), saved)
-  vimo.layout.outContent('body', html, true)
-  dialog()
-    // Over another dialog it is there at once: until it is, the other one takes the focus back.
-    .toggleClass('fade', !$('.modal.show').length)
-    .on('shown.bs.modal', () => void dialog().find('input').first().trigger('focus'))
-    // The form below goes on.
-    .on('hidden.bs.modal', () => void $('body').toggleClass('modal-open', $('.modal.show').length > 0))
-    .on('click', '.markAsFavorite', () => submit(saved))
-    .on('keydown', 'input', (event) => {
-      if (event.key !== 'Enter') return
-      event.preventDefault()
-      submit(saved)
-    })
-    .modal('show')
-}
+const openNaming = dialog({
+  markup: (saved: Customisation) => render('favProdModal', () => template.products.favoriteProducts.modal(), saved),
+  bind(element, saved) {
+    element
+      // Over another dialog it is there at once: until it is, the other one takes the focus back.
+      .toggleClass('fade', !$('.modal.show').length)
+      .on('shown.bs.modal', () => void element.find('input').first().trigger('focus'))
+      .on('click', '.markAsFavorite', () => submit(saved))
+      .on('keydown', 'input', (event) => {
+        if (event.key !== 'Enter') return
+        event.preventDefault()
+        submit(saved)
+      })
+  },
+  // The form of the product below goes on.
+  closed: () => void $('body').toggleClass('modal-open', $('.modal.show').length > 0),
+})
 
 let timer: ReturnType<typeof setTimeout> | undefined
 
 function submit(saved: Customisation): void {
   const { user } = vimo.datas
-  const alias = String(dialog().find('[name="favoriteProducts.alias"]').val() ?? '').trim()
+  const alias = String(naming().find('[name="favoriteProducts.alias"]').val() ?? '').trim()
   if (alias.length < 2 || !user?.id) return
   const datas = { alias, id: saved.id, data: { ...saved, alias }, user: user.id, siteid: vimo.cfg.site.id }
   clearTimeout(timer)
@@ -110,10 +110,10 @@ function submit(saved: Customisation): void {
 }
 
 function showState(state: 'sending' | 'failed'): void {
-  dialog()
+  naming()
     .find(controls)
     .prop('disabled', state === 'sending')
-  dialog()
+  naming()
     .find('.favoriteNotSaved')
     .toggle(state === 'failed')
 }
@@ -131,7 +131,7 @@ function saveReturn(favorite: FavoriteRecord): void {
   const others = (user.favoriteProducts ?? []).filter(({ id }) => id !== favorite.id)
   user.favoriteProducts = [...others, favorite]
   favoriteProducts.rebuildIndexArray()
-  const asked = dialog().filter((_, { dataset }) => dataset.id === favorite.productid)
+  const asked = naming().filter((_, { dataset }) => dataset.id === favorite.productid)
   if (asked.length) clearTimeout(timer)
   asked.modal('hide')
   asked.find(controls).prop('disabled', false)
