@@ -6,6 +6,7 @@ import { emptyCart, isKiosk, isOutdated, restoreCart, storeKey } from '../../cor
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { choicesOf } from '../cart/fcts'
+import { followClock } from '../cart/modules/update/clock'
 import { modeOf } from '../cart/rules/contents'
 import { agree, isChangedHere, isNewer, kept } from '../cart/storing'
 import { doubtProducts, productAt } from '../products/status'
@@ -30,6 +31,8 @@ function catchUp(former: unknown[]): void {
 /** Asks for the products that show and those of the cart; all others are asked for when they are next needed. */
 function renewProducts(): void {
   const { cart, products } = vimo.modules
+  // The timers of a device that sleeps stand still: a due time may have passed long ago.
+  followClock()
   const shown = [...document.querySelectorAll<HTMLElement>('[data-productid], [data-id]')]
     .map(({ dataset }) => dataset.productid ?? dataset.id)
     .filter((id) => productAt(id)) as string[]
@@ -77,8 +80,9 @@ function takeOver(): void {
 /** Somebody looks at the page: another tab may have ordered more since, or another customer have come. */
 function wake(): void {
   if (document.hidden || !vimo.storage) return
-  if (isOutdated()) startAnew()
-  else vimo.modules.cart.takeOver()
+  if (isOutdated()) return startAnew()
+  vimo.modules.cart.takeOver()
+  followClock()
 }
 
 document.addEventListener('visibilitychange', wake)
