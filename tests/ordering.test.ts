@@ -160,9 +160,16 @@ test('whatever happens to the link, the customer learns whether he has ordered',
   await expect.poll(() => late.waiting).toBe(1)
   await page.reload()
   const second = await number(page)
+
+  // It comes when the next order is on its way, for which it is no answer.
+  await prepareOrder(page)
+  const next = demo.hold('checkout/submitOrder')
+  await send(page)
+  await expect.poll(() => next.waiting).toBe(1)
   late.release()
+  next.release()
   await card(page, 'orderCompleted').waitFor()
-  expect(book(demo).map(([id]) => id)).toEqual([first, second])
+  expect(book(demo).map(([id]) => id)).toEqual([first, second, await number(page)])
   await page.reload()
   await card(page, 'orderCompleted').waitFor()
 
@@ -175,10 +182,10 @@ test('whatever happens to the link, the customer learns whether he has ordered',
   await said(page)
     .filter({ hasText: /rien n’a été commandé|nothing was ordered/ })
     .waitFor({ timeout: 40_000 })
-  expect(book(demo)).toHaveLength(2)
+  expect(book(demo)).toHaveLength(3)
   await send(page)
   await card(page, 'orderCompleted').waitFor()
-  expect(book(demo)).toHaveLength(3)
+  expect(book(demo)).toHaveLength(4)
 }, 60_000)
 
 test('every way that an order can go ends with a word on it', async () => {

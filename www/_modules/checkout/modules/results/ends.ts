@@ -90,6 +90,8 @@ const openConfirmation = dialog({
     finish = () => {
       finish = () => {}
       clearTimeout(timer)
+      // The next order is under way already.
+      if (followed.orderid !== id) return
       element.modal('hide')
       // Whoever has gone on meanwhile isn't called back.
       const isHere = location.hash === '#!/checkout'
@@ -119,6 +121,7 @@ export function posFailed(message: StatusMessage): void {
   if (followed.isPast) return
   if (clearsSession())
     setTimeout(() => {
+      if (followed.orderid !== message.datas.id) return
       vimo.log('L', 'Order posFailed, clearSessionOnCompleted : signing out')
       sessions.inactivityTimer._do(true)
     }, 5000)

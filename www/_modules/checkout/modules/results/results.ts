@@ -100,20 +100,21 @@ const results = {
   submitOrder({ datas }: Answer<'submitOrder'>): void {
     const { sessionID } = vimo.vars
     if (datas.sessid && sessionID && datas.sessid !== sessionID) return
+    // After a reload nobody waits for the answer yet.
+    if (!isInDoubt()) return results.recall()
+    const { order, result } = datas
+    if (order && isEarlier(order)) return
     vimo.parentFrame.scroll(0)
     vimo.scrollTop(600)
     const { cart } = vimo.datas
     if (cart.paypalPayment || cart.stripePayment) vimo.unblockUI()
-    if (datas.result === 'success' && datas.order) results.take(datas.order)
+    if (result === 'success' && order) results.take(order)
     else refuse(datas)
   },
 
   /** Follows an order that the server has: there is no doubt any more. */
   take(order: OrderRecord): void {
     const trace = ownTrace()
-    // An order that its customer has changed goes out under its own number again.
-    const isChanged = isInDoubt() && trace?.id === order.id
-    if (answered.has(order.id) && !isChanged) return
     answered.add(order.id)
     endWatch()
     Object.assign(followed, {
@@ -138,7 +139,7 @@ const results = {
     const trace = ownTrace() ?? storedTrace()
     // Whoever has filled the cart again wants another order.
     if (!isOpen(trace) && !(trace?.isTaken && vimo.modules.cart.isEmpty())) return false
-    if (trace && !followed.order) findOut(trace)
+    if (trace && (isOpen(trace) || !followed.order)) findOut(trace)
     orderPage()
     return true
   },
@@ -155,15 +156,18 @@ const results = {
   /** What has become of an order that nobody had answered for. */
   settle(fate: OrderRecord | 'lost' | 'unknown'): void {
     if (typeof fate === 'object') return results.take(fate)
+    // It was there before: it has only left the list.
+    const isOld = ownTrace()?.isTaken
     release()
-    noteTrace({ isLost: true })
-    if (orderPage.isOpen()) vimo.modules.checkout._init?.()
-    results.alert(fate)
+    if (isOld) dropTrace()
+    else noteTrace({ isLost: true })
+    if (orderPage.isOpen()) vimo.modules.checkout._init()
+    if (!isOld) results.alert(fate)
   },
 
   /** The customer waits, and knows for what. */
   sayInDoubt(): void {
-    say('info', `${icon('refresh', 'fa-spin')} ${textOf('checkout.process.inDoubt')}`)
+    if (!ownTrace()?.isTaken) say('info', `${icon('refresh', 'fa-spin')} ${textOf('checkout.process.inDoubt')}`)
   },
 
   /** Says why there is no order. */
@@ -224,6 +228,12 @@ const results = {
   },
 }
 
+/** The answer for an earlier order may be the last to come. One that its customer has changed keeps its number. */
+function isEarlier({ id }: OrderRecord): boolean {
+  const trace = ownTrace()
+  return trace?.id !== id && Boolean(answered.has(id) || trace?.known.includes(id))
+}
+
 function findOut(trace: Trace): void {
   if (isInDoubt()) return
   followTrace(trace)
@@ -256,14 +266,13 @@ function release(): void {
 }
 
 function refuse({ code = '', products = [] }: Answer<'submitOrder'>['datas']): void {
-  // Nothing has been sent that this could be the answer to.
-  if (!isInDoubt()) return
   endWatch()
   if (hasTerminal()) vimo.unblockUI()
   release()
   dropTrace()
   const { checkout } = vimo.modules
   place().empty()
+  if (orderPage.isOpen()) checkout._init()
   if (Object.hasOwn(refusals, code)) refusals[code]!(products)
   else results.alert(code)
   checkout.progress.set('checkout')
@@ -316,7 +325,6 @@ const refusals: Record<string, (products: string[]) => void> = {
       const order = orders?.find((one) => one.id === id)
       if (!order) return results.alert('order_already_completed')
       if (order.orderstatus !== 'Completed' && isFinal(order.orderstatus)) return refusals.invalid_order_id!([])
-      answered.delete(order.id)
       clearCart()
       results.take(order)
     })

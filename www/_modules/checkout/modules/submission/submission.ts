@@ -10,7 +10,7 @@ import '../../../btnsCheck/btnsCheck'
 import { hasTerminal, kioskHost } from '../../kioskHost'
 import type { OrderForm, OrderSubmission } from '../../protocol'
 import { keepSent, startSending } from '../../sending'
-import { followed } from '../results/followed'
+import { followed, forgetFollowed } from '../results/followed'
 import '../windows/windows'
 import '../registration/registration'
 import '../results/results'
@@ -174,7 +174,9 @@ function sendOrder(deviceposition: object | ''): void {
   followTrace(trace)
   delete cart.unCompletedOrder
   keepSent({ module: 'checkout', action: 'submitOrder', datas: order })
-  followed.cart = order.cart
+  // What still happens to an earlier order is told in the list of orders.
+  forgetFollowed()
+  Object.assign(followed, { currentStatus: 'submitOrder', cart: order.cart })
   startSending()
   modules.checkout.progress.set('process')
   void watchOver(trace, sentOver)
