@@ -104,6 +104,7 @@ export function pageScripts(): Plugin {
           .map(({ fileName }) => fileName)
           .filter((file) => !html.includes(file))
       const head = await headScript({
+        system: /system.vimo-[\w-]+\.js/.exec(html)![0],
         screens: { menu: filesOf('menu'), start: filesOf('start') },
         texts,
         datasets: readdirSync(join(www, 'public/datasets')),

@@ -106,13 +106,14 @@ test('a data set and a session that never come are asked for again, and the cust
   await page.getByText('Welcome to Tisonnelle').waitFor()
 })
 
-test('the session opens while the system script is on its way, once, and by the server’s clock', async () => {
+test('the session opens before the system script runs, once, and by the server’s clock', async () => {
   const { page, demo } = await openClient({ path: 'favicon.ico' })
   let arrive = (): void => {}
   const arrived = new Promise<void>((resolve) => {
     arrive = resolve
   })
-  await page.route('**/system/vimo-*.js', (route) => arrived.then(() => route.continue()))
+  // The system script waits for the texts.
+  await page.route('**/system/texts-*', (route) => arrived.then(() => route.continue()))
   const visited = page.goto(demo.url)
   const { session } = await demo.wait('sessions/init')
   await page.waitForTimeout(2000)

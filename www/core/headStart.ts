@@ -6,14 +6,15 @@ import type { DatasOf } from './protocol'
 import { events, messageNamed, type SentMessage } from './socket/protocol'
 
 declare const cfg: Config
-/** What the build knows: the scripts of the first screens, their texts by language, and the data sets. */
+/** What the build knows: the system script, the scripts of the first screens, their texts by language, and the data sets. */
 declare const files: {
+  system: string
   screens: Record<'menu' | 'start', string[]>
   texts: Record<string, string>
   datasets: string[]
 }
 
-const { screens, texts, datasets } = files
+const { system, screens, texts, datasets } = files
 const { app, cdn, env, mobile, site } = cfg
 const isPackaged = mobile && app.type !== 'kiosk'
 const [page, category = ''] = location.hash.slice('#!/'.length).split('/')
@@ -104,6 +105,7 @@ if (!isPackaged) {
     new Intl.DateTimeFormat('en-US', { timeZone: 'America/New_York' })
     // The system script needs the line more than the screen: by now most of it is here.
     if (screen) for (const file of screens[screen]) void fetchAhead(file)
-    startSession()
   })
+  // No sooner: the list of branches, which the server then sends, would take the line from the system script.
+  void fetchAhead(system).then(startSession)
 }
