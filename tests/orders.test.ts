@@ -71,6 +71,10 @@ test('all orders are there after one was opened by itself, follow the kitchen an
 
   await goTo(page, 'account/savedOrders')
   await page.getByText('<b>Friday</b> & co').waitFor()
+  // An order that comes when nobody waits for it leads nowhere.
+  demo.push('account/orders/getById', { ...account.orders[order(2)]!, pos_orderid: 'again' })
+  await page.waitForFunction(() => JSON.stringify(vimo.datas.userOrders).includes('"again"'))
+  expect(page.url()).toContain('savedOrders')
   await page.evaluate(() => vimo._signOut())
   await page.waitForURL('**/#!/signin')
   await signIn(page, 'alex')

@@ -41,6 +41,11 @@ function end(): void {
 }
 onCustomerLeaves(end)
 
+/** Whoever has closed the calculator wants no rates any more, wherever he is when they come. */
+export function stopAsking(): void {
+  if (!$(calculator).length) end()
+}
+
 /** The postal code of the order's own address. */
 function ownAddress(): string | undefined {
   const { cart, user } = vimo.datas
@@ -189,11 +194,12 @@ const shipping = {
   routeEvent: routed<'shipping'>({
     calculatePrice(answer, message) {
       const { modules } = vimo
+      if (!inquiry) return vimo.log('D', 'Nobody waits for these rates any more')
       // The customer has asked for another place since.
       const to = answer.to ?? answer.parcel?.to
-      if (inquiry && to && postalCode(to) !== inquiry.to) return
+      if (to && postalCode(to) !== inquiry.to) return
       if (answer.bundle) modules.shipping.bundle(answer)
-      else if (inquiry?.awaited) vimo.log('D', 'The carrier has refused the whole parcel before')
+      else if (inquiry.awaited) vimo.log('D', 'The carrier has refused the whole parcel before')
       else if (answer.rates?.length) finish(answer)
       else modules.shipping.retry(message)
     },

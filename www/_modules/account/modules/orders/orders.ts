@@ -3,20 +3,23 @@ import { routed } from '../../../../core/routed'
 import { vimo } from '../../../../core/vimo'
 import type { OrderRecord } from '../../../checkout/protocol'
 import { get, list } from './history'
-import { byId, latest, openOrder } from './order'
+import { byId, followOrder, latest, openOrder } from './order'
+import { takeOrder } from './records'
 import { reorder, reorderAddChange, reorderParts } from './reorder'
 import { page, removeAction, removeSavedOrders } from './saved'
 import { parseRow } from './view'
 
-const show = (order: OrderRecord | null): void => {
-  if (order?.id) openOrder(order.id, order)
+/** An order that nobody waits for any more: whoever has gone elsewhere since stays there. */
+function take(order: OrderRecord | null): void {
+  takeOrder(order)
+  followOrder()
 }
 
 /** What the customer has ordered, and orders again. */
 const orders = {
   routeEvent: routed<'account/orders'>({
-    getById: show,
-    getLatest: show,
+    getById: take,
+    getLatest: take,
   }),
   byId,
   get,

@@ -3,7 +3,7 @@ import { dialog } from '../../../../core/page/dialog'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
-import '../../../shipping/shipping'
+import { stopAsking } from '../../../shipping/shipping'
 
 const askRates = (to: string | undefined): void => {
   if (to) vimo.modules.shipping.requestDeliveryFees({ carrier: 'canadapost', to })
@@ -34,4 +34,5 @@ export const openCalculator = dialog({
       if (maps && field[0]?.isConnected) suggestPlaces(maps, field[0], ({ parts }) => askRates(parts.postal_code?.long))
     })
   },
+  closed: stopAsking,
 })
