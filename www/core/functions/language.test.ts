@@ -176,7 +176,8 @@ describe('rendering', () => {
       <i id="icon" vimo-lang-title="words.lines" vimo-lang-data-original-title="words.lines"
         vimo-lang-tooltip="words.hello" vimo-lang-data-content="words.lines"></i>
       <i id="tip" data-bs-original-title="Bonjour" aria-label="Bonjour" vimo-lang-title="words.hello"></i>
-      <input vimo-lang="words.hello"><span id="label" class="floatLabel">Bonjour</span>`)
+      <input vimo-lang="words.hello"><span class="floatLabel">Bonjour</span>
+      <textarea vimo-lang="words.hello"></textarea><span class="floatLabel">Bonjour</span>`)
     const attribute = (id: string, name: string) => inside.querySelector(`#${id}`)?.getAttribute(name)
     expect(attribute('text', 'placeholder')).toBe('Cola™ ®')
     expect(attribute('area', 'placeholder')).toBe('One Two')
@@ -190,7 +191,7 @@ describe('rendering', () => {
     // What has a tooltip keeps no title of its own, or the browser would show both.
     const tip = ['title', 'data-bs-original-title', 'aria-label'].map((name) => attribute('tip', name))
     expect(tip).toEqual([null, 'Hello', 'Hello'])
-    expect(inside.querySelector('#label')?.textContent).toBe('Hello')
+    expect([...inside.querySelectorAll('.floatLabel')].map((label) => label.textContent)).toEqual(['Hello', 'Hello'])
   })
 
   test('a target with a text of its own is rendered alone, without one its attributes stay', () => {

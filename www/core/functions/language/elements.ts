@@ -119,7 +119,8 @@ function fillTokens(element: Element, markup: string): string {
 function place(element: Element, markup: string, isLabel: boolean): void {
   if (isLabel) return element.setAttribute('label', fieldText(markup))
   switch (element.localName) {
-    case 'input': {
+    case 'input':
+    case 'textarea': {
       const { type } = element as HTMLInputElement
       const text = fieldText(markup)
       element.setAttribute(type === 'submit' || type === 'button' ? 'value' : 'placeholder', text)
@@ -127,9 +128,6 @@ function place(element: Element, markup: string, isLabel: boolean): void {
       if (label?.matches('.floatLabel')) label.textContent = text
       break
     }
-    case 'textarea':
-      element.setAttribute('placeholder', fieldText(markup))
-      break
     case 'option':
       element.textContent = fieldText(markup)
       break
