@@ -20,6 +20,7 @@ function dataOf({ infos, options, accounts, branches }: Merchant, order: OrderRe
   const { amounts, attachments, id, mode, orderdate, payment_media, pos_orderid: invoice, statuses, total } = order
   const isPaid = !['cash', 'card'].includes(payment_media)
   const medias = (lang.payment as Texts | undefined)?.medias as Record<string, string> | undefined
+  const modes = lang.modes as Record<string, string> | undefined
   const date = orderdate.slice(0, 16).replace('T', ' ')
   const facts = {
     lang,
@@ -29,7 +30,7 @@ function dataOf({ infos, options, accounts, branches }: Merchant, order: OrderRe
     date,
     branch: Mustache.escape(branches[order.branchid]?.name ?? ''),
     invoice,
-    mode,
+    mode: modes?.[mode] ?? mode,
     due: order.duedate === 'asap' ? lang.asap : order.duedatetime?.slice(11, 16),
     total: toFixed(amounts.total, 2),
     shortID: id.slice(0, 13),
@@ -63,7 +64,12 @@ export function emailsPage(merchant: Merchant, language: string): string {
       errormessage: (lang.errors as Texts | undefined)?.posError,
       message: (lang.message as Texts | undefined)?.failed,
     }
-    const data = { ...dataOf(merchant, latest!, { ...lang, ...more } as Texts), ...(name === 'posFailed' && failure) }
+    const data = {
+      ...dataOf(merchant, latest!, { ...lang, ...more } as Texts),
+      ...(name === 'posFailed' && failure),
+      // It names the mode by its key, for whoever shows it.
+      ...(name === 'orderConfirmation' && { mode: latest!.mode }),
+    }
     const written = Mustache.render(template(), data)
     const content = name.endsWith('Text') ? `<pre>${Mustache.escape(written)}</pre>` : fillLabels(written, lang)
     return `<section id="${name}"><h6>${name}</h6>${content}</section>`
