@@ -81,7 +81,10 @@ test('an order is looked over and paid: what is missing is a tap away, and nothi
   await page.locator('.payChoice[value="cash"]').tap()
   await isReady(true)
   expect(JSON.stringify(await page.evaluate(() => vimo.forms.read('#checkoutPage form')))).not.toContain('4242')
-  // What the button names is what is charged.
+  // A price changes: the customer hears of it, and what the button names is what is charged.
+  Object.assign(demo.merchant.products[pizza]!.price!, { Delivery: '16.00' })
+  demo.push('products/productUpdate', { id: pizza })
+  await page.getByText('Certains prix ont changé').first().waitFor()
   const shown = await page.evaluate(() => vimo.datas.cart.total)
   await button.tap()
   await expect

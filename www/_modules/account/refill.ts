@@ -91,7 +91,7 @@ async function buy(dialog: JQuery, refill: Refill, chosen: RefillChoice): Promis
     onProgress: tag,
   })
   // A code counts for one purchase.
-  dialog.find('[name="balanceRefill.cvv"]').val('').trigger('input')
+  vimo.forms.status.clear(dialog.find('[name="balanceRefill.cvv"]').val('').trigger('input'))
   if (!answer) return lost?.()
   tag(answer)
   if (answer.result !== 'success') return refuse(dialog, place, answer)

@@ -11,6 +11,7 @@ import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import '../btnsCheck/btnsCheck'
 import { showAmount } from '../cart/modules/update/money'
+import type { CustomerView } from '../cart/rules/display'
 import '../cart/modules/update/pages'
 import { fillMemos, followMode, followTime, holdEnter, leadToMissing } from './controls'
 import { elsewhere, isReady } from './guards'
@@ -39,7 +40,7 @@ const open = screen({
     if (isGuest() && !vimo.datas.user?.id) signin.getGuestID._init({ branch: vimo.datas.cart.branch! })
     cart.calculate.calculate()
     view = viewOf()
-    lines = linesOf()
+    noteLines(view.cart)
     return render('checkoutpage', () => template.checkout.layout(), view)
   },
   bind(page) {
@@ -129,10 +130,18 @@ function bindBalances(form: JQuery): void {
   })
 }
 
-/** The lines as they were drawn last: a refresh fills in their amounts, and no more. */
-let lines = ''
-const linesOf = (): string =>
-  JSON.stringify(linesNow().map(({ items }) => items.map(({ id, qty, isAvailable }) => [id, qty, isAvailable])))
+/** The lines as they were drawn last, and what one of each cost: a refresh fills in their amounts, and no more. */
+let shown = { lines: '', prices: '' }
+/** Says what of them is new. */
+function noteLines(people: CustomerView[]): { isNew: boolean; costsElse: boolean } {
+  const items = people.map((person) => person.items)
+  const lines = JSON.stringify(items.map((list) => list.map(({ id, qty, isAvailable }) => [id, qty, isAvailable])))
+  const prices = JSON.stringify(items.map((list) => list.map(({ unitprice }) => unitprice)))
+  const isNew = lines !== shown.lines
+  const costsElse = !isNew && prices !== shown.prices
+  shown = { lines, prices }
+  return { isNew, costsElse }
+}
 
 /** The cart has been worked out anew: prices, promotions or what can be had may have changed under the customer's hands. */
 function follow(): void {
@@ -143,10 +152,10 @@ function follow(): void {
   if (vimo.modules.cart.isEmpty() || codes(cart.taxlist) !== codes(view.taxlist)) return vimo.modules.checkout.load()
   dropOutdated()
   showAmount($('.amountMissing b'), toNumber(cart.orderMinAmount) - toNumber(cart.subtotal))
-  const now = linesOf()
-  if (now === lines) return
-  lines = now
   const people = { ...view, cart: linesNow() }
+  const { isNew, costsElse } = noteLines(people.cart)
+  if (costsElse) vimo.toastr('info', textOf('checkout.newPrices'))
+  if (!isNew) return
   vimo.layout.outContent(
     '.orderLines',
     render('checkoutLines', () => template.checkout.panels.lines(), people),

@@ -15,7 +15,7 @@ const open = dialog({
       ),
       cards: atHand(vimo.modules.account.cards)
         .getCardsList()
-        .map((card) => cardChoice(card, `${card.label} | ${card.number} ${card.provider}`)),
+        .map((card) => cardChoice(card, [card.label, `${card.number} ${card.provider}`].filter(Boolean).join(' | '))),
     }),
   bind(element) {
     const { balance } = vimo.modules.account.prepaid

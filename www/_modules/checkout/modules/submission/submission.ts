@@ -36,7 +36,7 @@ function prePostValidation(isBeforePayment = false): boolean {
   const page = checkout._vars
   const button = $('.checkoutPageSubmit')
   const inProcess = $('.anOrderIsAlreadyInProcess')
-  $('.unavailableItemsInCart').add(inProcess).hide()
+  $('.unavailableItemsInCart, .lastMinuteCheckoutErrors').add(inProcess).hide()
   if (!page) return false
   if (!line()) {
     checkout.results.alert('offline')
