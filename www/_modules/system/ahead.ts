@@ -26,8 +26,10 @@ export function fetchFirstScreen(): void {
   files.catch(() => {}).then(showFonts)
 }
 
-/** The page can be read without them. They come while the first screen is built. */
-function showFonts(): void {
-  document.documentElement.classList.add('withFonts')
+/** The page can be read without them: they come while the first screen is built. */
+async function showFonts(): Promise<void> {
   void document.fonts?.load('900 1em FontAwesome', '+')
+  // A slow phone needs three times as long to lay out texts whose font is still on its way.
+  await document.fonts?.load('1em Figtree').catch(() => {})
+  document.documentElement.classList.add('withFonts')
 }
