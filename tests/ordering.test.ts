@@ -188,6 +188,42 @@ test('whatever happens to the link, the customer learns whether he has ordered',
   expect(book(demo)).toHaveLength(4)
 }, 60_000)
 
+test('who comes back to his order finds it as it stands, a guest after a reload too, and nobody orders after he has left', async () => {
+  const { page, demo, complaints } = await openClient({ prepare })
+  await page.waitForFunction(() => vimo.datas.user && vimo.datas.siteInfos)
+  await page.evaluate(() => {
+    vimo.modules.signin.guestClicked()
+    vimo.datas.cart.guestInfos = { signup: { firstname: 'Zoé', lastname: 'Roy', phone: '5145550188' } }
+  })
+  await prepareOrder(page)
+  const held = demo.hold('checkout/submitOrder')
+  await send(page)
+  await expect.poll(() => held.waiting).toBe(1)
+  await page.reload()
+  held.release()
+  const confirmed = card(page, 'orderConfirmed')
+  await confirmed.waitFor()
+  const way = async (): Promise<string> => (await page.locator('#timeline').innerText()).replace(/\s+/g, ' ')
+  await card(page, 'orderCompleted').waitFor()
+  const before = await way()
+  await page.evaluate(() => (location.hash = '#!/home'))
+  await page.locator('#timeline').waitFor({ state: 'detached' })
+  await page.evaluate(() => (location.hash = '#!/checkout'))
+  await card(page, 'orderCompleted').waitFor()
+  expect(await way()).toBe(before)
+  expect(book(demo)).toEqual([[await number(page), 'Completed', 0]])
+
+  // An order that waits for the device's position stays with its customer.
+  await signIn(page)
+  await prepareOrder(page)
+  await page.evaluate(() => (vimo.functions.geoLocation.getPosition = () => {}))
+  await send(page)
+  await page.evaluate(() => vimo._signOut())
+  await page.waitForTimeout(3500)
+  expect(demo.received.filter(({ name }) => name === 'checkout/submitOrder')).toHaveLength(1)
+  expect(complaints).toEqual([])
+})
+
 test('every way that an order can go ends with a word on it', async () => {
   const { page, demo, complaints } = await openClient({ prepare, context: { locale: 'en-CA' } })
   await signIn(page)

@@ -68,7 +68,7 @@ const options = {
     checkout: {
       completed: {
         returnToHome: on,
-        returnHomeOnCompleted: '1',
+        returnHomeOnCompleted: on.enabled,
         confirmationModal: { ...off, autoHide: '0' },
       },
     },

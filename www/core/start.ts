@@ -205,7 +205,16 @@ function fillDatas(): void {
   } satisfies Partial<Datas>)
   datas.cart = cart
   datas.branchs = restoreBranchs(cart)
-  if (guest || isKiosk()) forgetSession()
+  if ((guest && !followsOrder()) || isKiosk()) forgetSession()
+}
+
+/** A guest who loads the page anew while it shows his order finds it again: this tab is still his. */
+function followsOrder(): boolean {
+  try {
+    return Number(sessionStorage.getItem(storeKey('orderUntil'))) > Date.now()
+  } catch {
+    return false
+  }
 }
 
 /** A guest's session ends with the page, as any does on a kiosk; the stored cart must not end the next one too. */

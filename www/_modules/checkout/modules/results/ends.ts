@@ -59,7 +59,16 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
     return openConfirmation(id, invoice)
   scrollTo(summary, 100)
   const { checkout } = vimo.modules
-  if (!atHand(checkout.suggestSignup)()) checkout.logout(false)
+  if (atHand(checkout.suggestSignup)()) return
+  checkout.logout(false)
+  if (isOn(vimo.datas.options.menu?.checkout?.completed?.returnHomeOnCompleted)) returnHome(30_000)
+}
+
+/** Leaves the order after a while. Whoever has gone on meanwhile isn't called back. */
+function returnHome(delay: number): boolean {
+  const isHere = location.hash === '#!/checkout'
+  if (isHere) vimo.modules.system.deferedHashChange.set('home', delay)
+  return isHere
 }
 
 function emailRow(): string {
@@ -93,10 +102,7 @@ const openConfirmation = dialog({
       // The next order is under way already.
       if (followed.orderid !== id) return
       element.modal('hide')
-      // Whoever has gone on meanwhile isn't called back.
-      const isHere = location.hash === '#!/checkout'
-      if (isHere) vimo.modules.system.deferedHashChange.set('home', 10_000)
-      vimo.modules.checkout.logout(isHere || clearsSession() ? undefined : false)
+      vimo.modules.checkout.logout(returnHome(10_000) || clearsSession() ? undefined : false)
     }
   },
   /** The next customer of a kiosk may begin at once, and isn't to be signed out in the middle of it. */
@@ -131,7 +137,7 @@ export function posFailed(message: StatusMessage): void {
 
 /** The order is gone, as its customer wanted. */
 export function userCanceled(): void {
-  const { checkout, sessions, system } = vimo.modules
+  const { checkout, sessions } = vimo.modules
   scrollTo(card('orderCanceled'))
   if (followed.isPast) return
   if (clearsSession()) {
@@ -140,7 +146,7 @@ export function userCanceled(): void {
   }
   checkout.logout(false)
   $('#reProcessPayment').empty()
-  system.deferedHashChange.set('home', 30_000)
+  returnHome(30_000)
 }
 
 declare module '../../../../core/records' {
@@ -151,6 +157,8 @@ declare module '../../../../core/records' {
         /** Shows its number in a dialog, for so many seconds. */
         confirmationModal?: { enabled?: Flag; autoHide?: number | string }
         returnToHome?: { enabled?: Flag }
+        /** Leads home half a minute later, unless an account is offered. */
+        returnHomeOnCompleted?: Flag
       }
     }
   }

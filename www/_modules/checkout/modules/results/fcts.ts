@@ -111,8 +111,13 @@ export function amountOf({ amounts, payment_media }: Pick<OrderRecord, 'amounts'
 export const numberOf = (id: string, invoice?: string): [start: string, end: string] =>
   invoice ? [invoice.slice(0, -3), invoice.slice(-3)] : [id.slice(0, 13), '']
 
+export interface ToldStep {
+  event: OrderStatusEvent
+  date: string
+}
+
 /** The steps that the server has noted, as it would have told them. */
-export function toldSteps({ id, statuses, pos_orderid }: OrderRecord): { event: OrderStatusEvent; date: string }[] {
+export function toldSteps({ id, statuses, pos_orderid }: OrderRecord): ToldStep[] {
   return statuses.map(({ date, status, code, message }) => ({
     date,
     event: {

@@ -1,5 +1,6 @@
 import { onCustomerLeaves } from '../../../../core/customer'
 import type { OrderRecord, SubmittedCart } from '../../protocol'
+import type { ToldStep } from './fcts'
 
 /** The order that the page follows. */
 export const followed: {
@@ -8,6 +9,8 @@ export const followed: {
   /** Empty until the server has taken the order. */
   orderid: string
   order?: OrderRecord
+  /** Its steps so far, for a customer who comes back to its page. */
+  told: ToldStep[]
   /** The status before the one that is being handled. */
   previousStatus?: string
   /** What was ordered, for a customer who wants to change it. */
@@ -16,10 +19,10 @@ export const followed: {
   hasEnded?: boolean
   /** Its end has been told before the page was loaded anew. */
   isPast?: boolean
-} = { currentStatus: '', orderid: '' }
+} = { currentStatus: '', orderid: '', told: [] }
 
 export function forgetFollowed(): void {
-  Object.assign(followed, { currentStatus: '', orderid: '' })
+  Object.assign(followed, { currentStatus: '', orderid: '', told: [] })
   for (const name of ['order', 'previousStatus', 'cart', 'hasEnded', 'isPast'] as const) delete followed[name]
 }
 onCustomerLeaves(forgetFollowed)

@@ -152,11 +152,25 @@ export function cancelMyOrder(id: string): void {
     return label(place().find('.cancelBtn').prop('disabled', false), false)
   }
   followed.currentStatus = 'cancelOrder'
+  showCanceling()
+}
+
+function showCanceling(): void {
   place().empty()
   card('paymentPreAuthFailed').children('.panel-body').hide()
   show($('#timeline > .panel-default'), false)
   open('pendingCancelation')
   scrollTo(card('pendingCancelation'), 100)
+}
+
+/** The page is drawn anew while the server hasn't answered yet: nobody asks for the same thing twice. */
+export function holdAsked(asked: string): void {
+  if (asked === 'cancelOrder') showCanceling()
+  else if (asked === 'retryPayment') {
+    startSending()
+    lock(place().find('form'))
+  } else return
+  followed.currentStatus = asked
 }
 
 /** The card terminal of a kiosk covers the page while it works. */
@@ -215,20 +229,15 @@ export function balanceCheckFailed({ datas: { id, code, message } }: StatusMessa
 export function paymentNotProcessed({ datas }: StatusMessage): void {
   if (datas.code !== 'processing_not_enabled') return
   const fallback = restyle(open('paymentPreAuthFailed'), 'warning')
-  const text = fallback.find('.failedText > [vimo-lang]')
-  vimo.functions.language.parseLocales(
-    text.attr('vimo-lang', 'checkout.process.alerts.paymentPreAuthFailed.processing_not_enabled.text'),
-  )
   const { order } = followed
   if (order) payWith(order, 'card')
   const branch = vimo.datas.branchs[order?.branchid ?? '']
   const phone = branch && vimo.modules.branchs.functions.branchPhone(branch)
-  if (phone)
-    vimo.functions.language.parseLocales(
-      text
-        .find('.phone')
-        .text(phone)
-        .attr({ href: `tel:${phone}`, 'vimo-lang-phone': phone }),
-    )
+  vimo.functions.language.parseLocales(
+    fallback.find('.failedText > [vimo-lang]').attr({
+      'vimo-lang': 'checkout.process.alerts.paymentPreAuthFailed.processing_not_enabled.text',
+      'data-phone': phone ? vimo.i18n.phones.format('CA', phone) : ' ',
+    }),
+  )
   scrollTo(fallback, 100)
 }

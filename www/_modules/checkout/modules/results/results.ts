@@ -18,7 +18,7 @@ import { endWatch, isInDoubt, watchOver } from '../submission/watch'
 import { chooseAgain } from '../windows/windows'
 import { handledAs, isFinal, isReported, toldSteps } from './fcts'
 import { followed } from './followed'
-import { cancelMyOrder, endTry, retryPayment } from './payment'
+import { cancelMyOrder, endTry, holdAsked, retryPayment } from './payment'
 import { _statuses } from './statuses'
 import { at, drawTimeline, fitLine, place, show } from './timeline'
 import { endWait } from './waitCheck'
@@ -37,8 +37,12 @@ const orderPage = screen({
   markup: () =>
     `<div id="checkoutPage" class="orderPage"><h1>${textOf('checkout.orderPage.title')}</h1><div id="orderProcessingStatus" aria-live="polite"></div></div>`,
   bind() {
-    if (followed.order) draw(followed.order)
-    else results.sayInDoubt()
+    const { currentStatus, hasEnded, order } = followed
+    if (!order) return results.sayInDoubt()
+    // Its end has been told already.
+    followed.isPast ||= hasEnded
+    draw(order)
+    holdAsked(currentStatus)
   },
 })
 
@@ -46,7 +50,8 @@ const orderPage = screen({
 function draw(order: OrderRecord): void {
   stopSaying()
   drawTimeline(order)
-  for (const { date, event } of toldSteps(order))
+  delete followed.previousStatus
+  for (const { date, event } of followed.told)
     at(date, () => results.handle({ module: 'checkout', action: 'orderStatusUpdate', datas: event }))
 }
 
@@ -83,10 +88,10 @@ function keepUp(): void {
 }
 
 function catchUp(order: OrderRecord): void {
-  followed.order = order
+  Object.assign(followed, { order, told: toldSteps(order) })
   if (orderPage.isOpen()) draw(order)
   else
-    for (const { event } of toldSteps(order).slice(-1))
+    for (const { event } of followed.told.slice(-1))
       results.handle({ module: 'checkout', action: 'orderStatusUpdate', datas: event })
 }
 
@@ -120,6 +125,7 @@ const results = {
     Object.assign(followed, {
       orderid: order.id,
       order,
+      told: toldSteps(order),
       hasEnded: false,
       isPast: trace?.hasEnded,
       previousStatus: undefined,
@@ -196,6 +202,7 @@ const results = {
     if (id !== followed.orderid) return followUnknown()
     $('.minimalAmountNotMet').hide()
     vimo.log('I', [`Order status has changed to ${newStatus}.`, message.datas])
+    followed.told.push({ date: vimo.Date.get().toISOString(), event: message.datas })
     results.handle(message)
     if (isReported(newStatus)) {
       const entry = { event: `orderstatus.${newStatus}`, id }

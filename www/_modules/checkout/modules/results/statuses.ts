@@ -21,8 +21,7 @@ const effects: Record<string, Handler> = {
   },
   paymentPreAuthProcessing: clearDetails,
   paymentPreAuthProcessed(message) {
-    const { txnid } = message.datas.data ?? {}
-    if (txnid) $('#transactionid').text(txnid)
+    writeCode('#transactionid', message.datas.data?.txnid)
     paid(message)
     if (hasTerminal()) vimo.unblockUI()
   },
@@ -34,8 +33,8 @@ const effects: Record<string, Handler> = {
     if (kioskHost()?.balance?.cfg?.enabled) vimo.unblockUI()
   },
   balanceCheckFailed,
-  paymentCaptureProcessed: ({ datas }) => void $('#paymentAuthCode').text(datas.data?.authCode ?? ''),
-  balanceCaptureCleared: ({ datas }) => void $('#balanceAuthCode').text(datas.data?.authCode ?? ''),
+  paymentCaptureProcessed: ({ datas }) => writeCode('#paymentAuthCode', datas.data?.authCode),
+  balanceCaptureCleared: ({ datas }) => writeCode('#balanceAuthCode', datas.data?.authCode),
 
   /** A shop's own system goes on with the order, and nothing more is told of it. */
   retailOrderProcessing({ datas }) {
@@ -83,8 +82,8 @@ const effects: Record<string, Handler> = {
       takeInvoice(id, answer)
       warnOf(confirmed, answer)
     }
-    vimo.functions.language.parseLocales(confirmed)
-    confirmed.find('.orderUserName').text(firstName())
+    // An empty value would leave its placeholder standing.
+    vimo.functions.language.parseLocales(confirmed.find('.thanks').attr('data-name', firstName() || ' '))
   },
 
   sendingOrderFailed({ datas }) {
@@ -106,6 +105,10 @@ const nameError = (failed: JQuery, code: string | undefined): void => {
   for (const line of failed.find('[data-error-type]').toArray())
     line.classList.toggle('hidden', line.dataset.errorType !== code)
 }
+
+/** Such a number is told once: after a reload its card goes without a text. */
+const writeCode = (place: string, code = ''): void =>
+  void $(place).text(code).closest('.panel-body').toggle(Boolean(code))
 
 function clearDetails(): void {
   writeDetails($('.paErrorDetails'), undefined)

@@ -196,7 +196,7 @@ ${paragraph('balanceCheckFailed.text')}${details('paErrorDetails')}
       'orderConfirmed orderConfirmationCompleted',
       'check',
       'orderSent.text',
-      `<p>${text('orderConfirmed.text')} <span class="orderNumber"></span></p>${posWarning()}`,
+      `<p>${textOf(alerts('orderConfirmed.text'), '', 'thanks')} <span class="orderNumber"></span></p>${posWarning()}`,
     ) +
     orderRejected(),
 

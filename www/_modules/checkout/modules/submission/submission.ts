@@ -1,3 +1,4 @@
+import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { read } from '../../../../core/forms/record'
 import { join } from '../../../../core/late'
@@ -96,8 +97,11 @@ function isOrderedElsewhere(): boolean {
   return true
 }
 
-/** A request that is on its way out, or has been sent. */
+/** An order that waits for the device's position. */
 let leaving: object | undefined
+onCustomerLeaves(() => {
+  leaving = undefined
+})
 
 const submission = {
   /** Sends the order that the page has judged ready: at once when the device's position is known, else a moment later. */

@@ -30,6 +30,14 @@ const isStored = (): boolean => storedTrace()?.sent === own?.sent
 export function followTrace(trace: Trace): void {
   own = trace
   vimo.storage.setItem(key(), JSON.stringify(trace))
+  keepTab(Date.parse(trace.sent) + kept)
+}
+
+/** Until when a guest keeps his session in this tab: else it ends with the page. */
+function keepTab(until: number): void {
+  try {
+    sessionStorage.setItem(storeKey('orderUntil'), String(until))
+  } catch {}
 }
 
 /** More is known of the page's own order. */
@@ -43,6 +51,7 @@ export function noteTrace(more: Partial<Trace>): void {
 export function dropTrace(): void {
   if (isStored()) vimo.storage.removeItem(key())
   own = undefined
+  keepTab(0)
 }
 
 /** The order has come to its end. The next customer of a kiosk is somebody else. */
@@ -54,4 +63,5 @@ export function endTrace(): void {
 onCustomerLeaves(() => {
   vimo.storage.removeItem(key())
   own = undefined
+  keepTab(0)
 })
