@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { atHand } from '../../core/late'
 import { vimo } from '../../core/vimo'
 import { category, drinks, here, openMenu, product, soups } from '../products/fixture'
+import { promoOf } from './fixture'
 import type { PromoRecord, PromoRules } from './protocol'
 import './page'
 
@@ -12,21 +13,8 @@ const at = (days: number): string => new Date(Date.now() + days * day).toISOStri
 const everyDay = [0, 1, 2, 3, 4, 5, 6].map((one) => ({ day: one, enabled: 'true' as const }))
 const period = (from: number, to: number) => ({ date_from: at(from), date_to: at(to), days: everyDay })
 
-const promo = (id: string, data: Partial<PromoRules> = {}): PromoRecord => ({
-  id,
-  name: id,
-  indexer: 1,
-  client: 'demo',
-  data: {
-    id,
-    name: id,
-    enabled: 'true',
-    type: 'freeDeliv',
-    modes: { Carryout: on },
-    availability: { mode: 'always' },
-    ...data,
-  },
-})
+const promo = (id: string, data: Partial<PromoRules> = {}): PromoRecord =>
+  promoOf(id, { type: 'freeDeliv', modes: { Carryout: on }, ...data })
 const put = (...records: PromoRecord[]): void => {
   promos._datas.promos.demo = Object.fromEntries(records.map((record) => [record.id, record]))
 }

@@ -3,6 +3,7 @@ import { openSite } from '../../core/fixture'
 import type { Cart, CartItem } from '../../core/records'
 import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import { promoOf } from './fixture'
 import './promos'
 import './engine'
 import type { PromoRecord, PromoRules } from './protocol'
@@ -12,23 +13,14 @@ const load = vi.fn()
 const get = vi.fn()
 const reprice = vi.fn()
 
-const promo = (id: string, data: Partial<PromoRules> = {}): PromoRecord => ({
-  id,
-  name: id,
-  indexer: 1,
-  client: 'demo',
-  data: {
-    id,
-    name: id,
+const promo = (id: string, data: Partial<PromoRules> = {}): PromoRecord =>
+  promoOf(id, {
     type: 'discount',
-    enabled: 'true',
     modes: { Delivery: { enabled: '1' } },
-    availability: { mode: 'always' },
     categories: { drinks: { enabled: '1' } },
     options: { type: 'amnt', value: 1 },
     ...data,
-  },
-})
+  })
 const push = (...records: PromoRecord[]): void =>
   promos.routeEvent({
     module: 'promos',
