@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DayHours } from '../../../../core/rules/hours'
+import { destinationOf } from '../../../home/fcts'
 import { exitOf, groupAddresses, nextDueTime, type Visit } from './fcts'
 
 const served = { id: 'a', branch: { uid: 'b' } }
@@ -32,6 +33,21 @@ test.each<[string | undefined, string, Partial<Visit>]>([
   const usual = { isForced: false, cart: { branch: null, mode: null }, user: customer, isKiosk: false }
   const all: Visit = { ...usual, isBranchKnown: visit.cart?.branch === 'b', ...visit }
   expect(exitOf(all)).toBe(exit)
+})
+
+test('the start screen and the choice of an address never send a customer to each other', () => {
+  const sentHere: string[] = []
+  for (const branch of [null, 'b'])
+    for (const mode of [null, 'Delivery', 'Carryout', 'Inhouse', 'Catering'] as const)
+      for (const isKiosk of [false, true]) {
+        // A kiosk asks for its branch on the start screen itself.
+        if (isKiosk && !branch) continue
+        if (destinationOf({ branch, mode, duetime: 'asap', isKnown: true, isKiosk }) !== 'selectAddress') continue
+        sentHere.push(`${branch} ${mode} ${isKiosk}`)
+        const visit = { isForced: false, cart: { branch, mode }, user: customer, isBranchKnown: !!branch, isKiosk }
+        expect(exitOf(visit), sentHere.at(-1)).toBeUndefined()
+      }
+  expect(sentHere).toContain('b Delivery true')
 })
 
 test('addresses are parted by the branch of the order; those that can be used come first', () => {
