@@ -30,7 +30,7 @@ const bugs = {
   show: (): string =>
     template.panel({
       cls: 'default bugsPage',
-      title: `${icon('bug')} ${textOf('bugs.title')}`,
+      header: `<h1 class="panel-title">${icon('bug')} ${textOf('bugs.title')}</h1>`,
       body: `<div class="alert alert-info">${icon('info-circle')} ${textOf('bugs.alerts.info')}</div>${template.formBuilder(template.bugs.form())}`,
     }),
 

@@ -1,6 +1,7 @@
 import '../../products/menu'
 import './template'
 import '../../../styles/favorites.scss'
+import '../../../styles/ownPages.scss'
 import { join } from '../../../core/late'
 import { vimo } from '../../../core/vimo'
 import { management, refresh } from './management'

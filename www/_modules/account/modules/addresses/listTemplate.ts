@@ -1,4 +1,5 @@
 import '../../../../styles/addresses.scss'
+import '../../../../styles/ownPages.scss'
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 
@@ -52,12 +53,16 @@ const listItem = (): string => /* html */ `
   ${template.account.addresses.itemParts.geo()}
 </li>`
 
+const addButton = /* html */ `
+<button type="button" class="btn btn-primary addAddress">${icon('plus')} ${textOf('account.addresses.list.addBtn')}</button>`
+
 const list = (): string => /* html */ `
 <section class="addressesPage">
   <header>
-    <h2>${icon('home')} ${textOf('account.addresses.list.title')}</h2>
-    <button type="button" class="btn btn-primary addAddress">${icon('plus')} ${textOf('account.addresses.list.addBtn')}</button>
+    <h1>${icon('home')} ${textOf('account.addresses.list.title')}</h1>
+    {{#addresses.length}}${addButton}{{/addresses.length}}
   </header>
+  {{^addresses.length}}<div class="noAddresses">${icon('map-marker')} <p vimo-lang="account.addresses.list.none"></p> ${addButton}</div>{{/addresses.length}}
   <ul class="onlineAddresses">{{#addresses}}${template.account.addresses.listItem()}{{/addresses}}</ul>
 </section>`
 

@@ -28,7 +28,7 @@ const cards = {
       {{^label}}{{#name}}<div class="cardLabel" vimo-lang="{{name}}"></div>{{/name}}{{/label}}
       <div class="cardInfos">
         {{#number}}<span class="cardNumber">{{number}}</span>{{/number}}
-        {{#balance}}<span class="cardBalance">{{balance}}$</span>{{/balance}}
+        {{#balance}}<span class="cardBalance" vimo-lang-price="{{balance}}"></span>{{/balance}}
       </div>
     </div>
     <div class="cardTools">

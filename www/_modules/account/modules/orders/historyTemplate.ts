@@ -1,4 +1,5 @@
 import '../../../../styles/orders.scss'
+import '../../../../styles/ownPages.scss'
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 
@@ -25,7 +26,7 @@ const row = (): string => /* html */ `
 const show = (): string => /* html */ `
 <section id="orderHistory" class="ordersPage">
   <header>
-    <h2>${icon('history')} ${textOf(`${texts}.title`)}</h2>
+    <h1>${icon('history')} ${textOf(`${texts}.title`)}</h1>
     <a class="btn btn-default" href="#!/account/savedOrders">${icon('heart')} ${textOf('account.savedOrders.title')} ${icon('chevron-right')}</a>
   </header>
   {{#hasOrders}}

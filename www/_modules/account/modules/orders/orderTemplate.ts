@@ -1,5 +1,6 @@
 import '../../../../styles/orderLines.scss'
 import '../../../../styles/orders.scss'
+import '../../../../styles/ownPages.scss'
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 import '../../../cart/rowTemplate'
@@ -129,7 +130,7 @@ const show = (): string => {
   })}{{/customers}}`
   return /* html */ `
 <section class="ordersPage orderDetailsPage" data-id="{{id}}">
-  <h2>${icon('history')} ${textOf(`${texts}.view`)}</h2>
+  <header><h1>${icon('history')} ${textOf(`${texts}.view`)}</h1></header>
   ${template.panel({
     cls: '{{cls}} oldOrders',
     title: heading,

@@ -1,4 +1,5 @@
 import '../../../../styles/orders.scss'
+import '../../../../styles/ownPages.scss'
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 
@@ -21,7 +22,7 @@ const row = /* html */ `
 const show = (): string => /* html */ `
 <section id="savedOrders" class="ordersPage">
   <header>
-    <h2>${icon('heart')} ${textOf(`${texts}.title`)}</h2>
+    <h1>${icon('heart')} ${textOf(`${texts}.title`)}</h1>
     <a class="btn btn-default" href="#!/account/orderHistory">${icon('history')} ${textOf('account.orders.history.title')} ${icon('chevron-right')}</a>
   </header>
   <table class="ordersTable favoriteOrders">

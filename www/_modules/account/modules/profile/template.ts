@@ -46,7 +46,7 @@ const accountInfos = (): string =>
   template.panel({
     cls: 'default userAccountInfos',
     header: /* html */ `
-<h2 class="panel-title">${icon('cogs')} ${textOf('account.title')}</h2>
+<h1 class="panel-title">${icon('cogs')} ${textOf('account.title')}</h1>
 <button type="button" class="btn btn-default accountOptions">${icon('pencil')} ${textOf('account.options')}</button>`,
     body: /* html */ `
 <table class="table"><tbody>

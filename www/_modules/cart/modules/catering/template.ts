@@ -105,7 +105,7 @@ const list = {
   base: (): string =>
     template.panel({
       cls: 'default cateringListPanel',
-      title: textOf(`${texts}.list.title`),
+      header: `<h1 class="panel-title">${textOf(`${texts}.list.title`)}</h1>`,
       body: /* html */ `
 {{#hasQuotes}}
 <table class="table">
