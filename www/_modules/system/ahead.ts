@@ -29,7 +29,7 @@ export function fetchFirstScreen(): void {
 /** The page can be read without them: they come while the first screen is built. */
 async function showFonts(): Promise<void> {
   void document.fonts?.load('900 1em FontAwesome', '+')
-  // A slow phone needs three times as long to lay out texts whose font is still on its way.
+  // Texts whose font is still on its way take the browser longer to lay out: it looks for two fonts for each.
   await document.fonts?.load('1em Figtree').catch(() => {})
   document.documentElement.classList.add('withFonts')
 }

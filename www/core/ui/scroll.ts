@@ -75,7 +75,8 @@ export function scrollTo(
   const element = target ? $(target as JQuery)[0] : undefined
   if (!element) return 'is_undefined'
   if (options.ifNotVisible && inView(element)) return 'invisible'
-  const offset = options.offset ?? -($('#mainNav').outerHeight() ?? 0)
+  // Measured as it moves: before the first screen shows, the bar would have to be worked out for this alone.
+  const offset = (): number => options.offset ?? -($('#mainNav').outerHeight() ?? 0)
   // Room above it, also for what stays at the top of a dialog.
   const margin = Number.parseFloat(getComputedStyle(element).scrollMarginTop) || 0
   const dialog = element.closest('.modal')
@@ -87,7 +88,7 @@ export function scrollTo(
   }
   const position = (): number => element.getBoundingClientRect().top + window.scrollY - margin
   vimo.parentFrame?.scroll?.(position())
-  const scroll = glidePage(() => Math.max(0, position() + offset), speed)
+  const scroll = glidePage(() => Math.max(0, position() + offset()), speed)
   if (options.isUnasked) void holdTaps(scroll.finished)
   if (!vimo.cfg.mobile) {
     vimo.vars._scrolling = true
