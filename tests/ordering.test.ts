@@ -219,6 +219,8 @@ test('who comes back to his order finds it as it stands, a guest after a reload 
   await page.evaluate(() => (vimo.functions.geoLocation.getPosition = () => {}))
   await send(page)
   await page.evaluate(() => vimo._signOut())
+  // His name, his cards and the form with what he has typed.
+  expect(await page.evaluate(() => vimo.modules.checkout._vars)).toBeUndefined()
   await page.waitForTimeout(3500)
   expect(demo.received.filter(({ name }) => name === 'checkout/submitOrder')).toHaveLength(1)
   expect(complaints).toEqual([])

@@ -92,6 +92,8 @@ onCustomerLeaves(() => {
   stopSending()
   dropProofs()
   delete vimo.datas.myorder
+  // His name, his cards and what he has typed.
+  vimo.modules.checkout._vars = undefined
 })
 
 /** The order leaves the page, which follows it from then on. */
