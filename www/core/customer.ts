@@ -1,12 +1,12 @@
 import { changed } from './changed'
-import { decodeHtmlEntity } from './functions/strings'
+import { asTyped } from './functions/strings'
 import type { CustomerRecord } from './records'
 import { callBacks } from './socket/callbacks'
 import { vimo } from './vimo'
 
-/** The customer's names as plain texts: the server writes accents and signs as character references. */
+/** The customer's names as plain texts. */
 export function customerNames(user: CustomerRecord): { firstname: string; lastname: string; name: string } {
-  const [firstname, lastname] = [user.firstname, user.lastname].map((name) => decodeHtmlEntity(name ?? ''))
+  const [firstname, lastname] = [user.firstname, user.lastname].map((name) => asTyped(name))
   return { firstname: firstname!, lastname: lastname!, name: `${firstname} ${lastname}` }
 }
 

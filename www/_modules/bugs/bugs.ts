@@ -2,7 +2,7 @@ import './template'
 import '../../styles/bugs.scss'
 import { $ } from '../../core/dom'
 import { loadReports } from '../../core/functions/errorTracker'
-import { decodeHtmlEntity } from '../../core/functions/strings'
+import { asTyped } from '../../core/functions/strings'
 import { join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
@@ -42,7 +42,7 @@ const show = screen({
   title: () => textOf('bugs.title'),
   markup() {
     const { name = '', email = '' } = vimo.datas.user ?? {}
-    return render('bugs', () => template.bugs.show(), { name: decodeHtmlEntity(name), email })
+    return render('bugs', () => template.bugs.show(), { name: asTyped(name), email })
   },
   bind() {
     form().on('input change', check)

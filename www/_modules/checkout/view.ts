@@ -1,6 +1,6 @@
 import { cleanNames } from '../../core/clean'
 import { customerNames } from '../../core/customer'
-import { decodeHtmlEntity } from '../../core/functions/strings'
+import { asTyped } from '../../core/functions/strings'
 import { atHand } from '../../core/late'
 import { escapeMarkup, textOf } from '../../core/markup'
 import type { CustomerRecord } from '../../core/records'
@@ -85,7 +85,7 @@ function linesOf(address: AddressRecord): string {
   ]
   return lines
     .filter(Boolean)
-    .map((line) => escapeMarkup(decodeHtmlEntity(line!)))
+    .map((line) => escapeMarkup(asTyped(line!)))
     .join('<br>')
 }
 
@@ -100,8 +100,8 @@ function whereTo(address: AddressRecord | false): {
     cart.mode === 'Catering' ? 'cart.catering.fields.deliveryAddress.takeout' : `system.fields.mode.${cart.mode}`
   return {
     customerInfos_address: address ? linesOf(address) : textOf(pickup),
-    customerInfos_near: isDelivered && decodeHtmlEntity(address.near ?? ''),
-    customerInfos_note: isDelivered && decodeHtmlEntity(address.note ?? ''),
+    customerInfos_near: isDelivered && asTyped(address.near),
+    customerInfos_note: isDelivered && asTyped(address.note),
   }
 }
 

@@ -1,4 +1,4 @@
-import { decodeHtmlEntity } from '../../core/functions/strings'
+import { asTyped } from '../../core/functions/strings'
 import { escapeMarkup } from '../../core/markup'
 import { dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
@@ -14,7 +14,7 @@ export function print({ id, mode, pos_orderid }: OrderRecord): void {
   const user = datas.user?.firstname || guestInfos?.signup?.firstname || anonymous?.firstname || ''
   const [start, end] = numberOf(id, pos_orderid)
   const values: Record<string, string> = {
-    user: escapeMarkup(decodeHtmlEntity(user)),
+    user: escapeMarkup(asTyped(user)),
     store: escapeMarkup(cfg.site.name),
     mode: getLocale(`system.fields.mode.${mode}`),
     date: dayjs(vimo.Date.get()).format('YYYY-MM-DD HH:mm:ss'),

@@ -24,9 +24,10 @@ export interface PriceVars extends Partial<Pick<PriceQuestion, 'noSpecial' | 'sp
   mode?: string | null
 }
 
-/** The record of a product that has arrived. */
-export function productAt(id: string | undefined): ProductRecord | undefined {
-  const record = vimo.datas.products[id ?? '']
+/** The record of a product that has arrived. Ids come from outside, such as from the page's address. */
+export function productAt(id = ''): ProductRecord | undefined {
+  const { products } = vimo.datas
+  const record = Object.hasOwn(products, id) ? products[id] : undefined
   return typeof record === 'object' ? record : undefined
 }
 

@@ -11,6 +11,9 @@ export function decodeHtmlEntity(text: string): string {
   return inert.content.textContent ?? ''
 }
 
+/** A text as somebody has typed it, with every "<": the server writes accents and signs as character references. */
+export const asTyped = (text = ''): string => text.replace(/&#?\w+;/g, decodeHtmlEntity)
+
 /** The text with its special and foreign characters as numbered references. */
 export const encodeHtmlEntity = (text: string): string =>
   text.replace(/[\u00a0-\u9999<>&]/g, (character) => `&#${character.charCodeAt(0)};`)

@@ -208,7 +208,7 @@ ${extrasNotices}
 <div class="row halfnhalfSelect"><label>
   ${textOf('products.customize.modal.halfnhalf.select.label')}
   <select class="form-control halfnhalfSelection" name="product.halfnhalf.selected">
-    {{#halfnhalf.items}}${name('option', ' value="{{id}}" data-rendered="false" disabled', '{{name}}')}{{/halfnhalf.items}}
+    {{#halfnhalf.items}}${name('option', ' value="{{id}}" data-rendered="false" disabled', loading)}{{/halfnhalf.items}}
   </select>
 </label></div>`,
 

@@ -1,6 +1,7 @@
 import { cleanMarkup } from '../../clean'
 import { escapeMarkup } from '../../markup'
 import { vimo } from '../../vimo'
+import { asTyped } from '../strings'
 import { getLocale, isDataPath, type LookupOptions, lacking, lookUp } from './texts'
 
 /** Attributes that name a text, with the attribute that gets it. The tooltip's own text wins. */
@@ -63,8 +64,7 @@ function markupAt(path: string, language: string | undefined, options: LookupOpt
   const text = decode(lookUp(path, language, options, escapeValue))
   if (!isDataPath(path) || !/[<&]/.test(text)) return text
   if (!plain.test(path)) return cleanMarkup(text, again)
-  // Some hold character references all the same.
-  return escapeMarkup(text.replace(/&#?\w+;/g, vimo.functions.strings.decodeHtmlEntity))
+  return escapeMarkup(asTyped(text))
 }
 
 /** A value of the site as text, its own signs out of the decoder's reach. */

@@ -3,7 +3,7 @@ import '../../../loyalty/gateways'
 import './addTemplate'
 import { customerNames } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
-import { decodeHtmlEntity } from '../../../../core/functions/strings'
+import { asTyped } from '../../../../core/functions/strings'
 import { atHand, join } from '../../../../core/late'
 import { escapeMarkup, textOf } from '../../../../core/markup'
 import { dialog } from '../../../../core/page/dialog'
@@ -134,8 +134,8 @@ function ownerOf(): Record<string, string | undefined> {
     firstname,
     lastname,
     phone: phone ? vimo.i18n.phones.format(land ?? 'CA', phone.number ?? '') : '',
-    address: home?.stnumber && home.street ? decodeHtmlEntity(`${home.stnumber} ${home.street}`) : '',
-    city: decodeHtmlEntity(home?.city ?? city ?? ''),
+    address: home?.stnumber && home.street ? asTyped(`${home.stnumber} ${home.street}`) : '',
+    city: asTyped(home?.city ?? city ?? ''),
     zipcode: home?.zipcode,
     state: home?.state ?? region,
     country: land,

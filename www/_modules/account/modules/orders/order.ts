@@ -1,5 +1,6 @@
 import { cleanNames } from '../../../../core/clean'
 import { customerNames } from '../../../../core/customer'
+import { asTyped } from '../../../../core/functions/strings'
 import { atHand } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
@@ -19,7 +20,7 @@ import { errorOf, modeNamed } from './fcts'
 import { orderAt } from './known'
 import './orderTemplate'
 import { isAbsent, renew, renewOrder, takeOrder } from './records'
-import { parseRow, typed } from './view'
+import { parseRow } from './view'
 
 const pathOf = (id: string): string => `#!/account/order/${id}`
 
@@ -46,7 +47,7 @@ function customersOf({ products }: OrderRecord): CustomerView[] {
 /** Where the order went. What is missing is empty, or a template would show the order's own field of that name. */
 function addressView(address: NonNullable<OrderRecord['address_infos']>): Record<string, string> {
   const fields = ['alias', 'stnumber', 'street', 'apartment', 'city', 'zipcode', 'near', 'note'] as const
-  return { ...Object.fromEntries(fields.map((field) => [field, typed(address[field])])), tel: address.phone ?? '' }
+  return { ...Object.fromEntries(fields.map((field) => [field, asTyped(address[field])])), tel: address.phone ?? '' }
 }
 
 function viewOf(record: OrderRecord): object {
@@ -67,9 +68,9 @@ function viewOf(record: OrderRecord): object {
     customer: customerNames(datas.user ?? {}).name,
     address: record.address_infos && addressView(record.address_infos),
     due: record.duedate !== 'asap' && write(record.duedatetime || record.duedate || record.orderdate, 'LLL'),
-    notes: (record.memos ?? []).filter(Boolean).map(typed),
+    notes: (record.memos ?? []).filter(Boolean).map((memo) => asTyped(memo)),
     attachments: (record.attachments ?? []).map(({ id, serial, name }) => ({
-      ...{ id, serial, name: typed(name) },
+      ...{ id, serial, name: asTyped(name) },
       address: `${attachments}/${encodeURIComponent(id)}.pdf`,
     })),
     customers: customersOf(record),

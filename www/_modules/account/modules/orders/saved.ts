@@ -1,4 +1,5 @@
 import { $ } from '../../../../core/dom'
+import { asTyped } from '../../../../core/functions/strings'
 import { textOf } from '../../../../core/markup'
 import { dialog } from '../../../../core/page/dialog'
 import { screen } from '../../../../core/page/screen'
@@ -11,7 +12,7 @@ import { newestFirst } from './fcts'
 import { knownOrders } from './known'
 import { hasCome, renew } from './records'
 import './savedTemplate'
-import { rowsOf, typed } from './view'
+import { rowsOf } from './view'
 
 /** The orders with a name: those of the server's list, and those that the customer has named since. */
 function savedOrders(): Record<string, OrderRecord> {
@@ -37,7 +38,7 @@ export const page = screen({
   markup() {
     const orders = rowsOf(shown()).map(({ address_infos: at, ...row }) => ({
       ...row,
-      address: at && typed([at.stnumber, at.street, at.city].filter(Boolean).join(', ')),
+      address: at && asTyped([at.stnumber, at.street, at.city].filter(Boolean).join(', ')),
     }))
     return render('savedOrders', () => template.account.savedOrders.show(), { orders, hasOrders: orders.length > 0 })
   },

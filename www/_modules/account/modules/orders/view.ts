@@ -1,4 +1,4 @@
-import { decodeHtmlEntity } from '../../../../core/functions/strings'
+import { asTyped } from '../../../../core/functions/strings'
 import type { BranchRecord, CustomerRecord } from '../../../../core/records'
 import { toFixed } from '../../../../core/rules/money'
 import { dayjs } from '../../../../core/time/dates'
@@ -22,9 +22,6 @@ export interface OrderRow extends Omit<OrderRecord, 'total'> {
   extendedStatus: OrderStage | null
 }
 
-/** A text as it was typed: the server writes accents and signs as character references. */
-export const typed = (text = ''): string => text.replace(/&#?\w+;/g, decodeHtmlEntity)
-
 /** Turns a copy of an order into what is shown of it, in place. */
 export function parseRow(record: OrderRecord): OrderRow {
   if (!record.id) return record as unknown as OrderRow
@@ -38,7 +35,7 @@ export function parseRow(record: OrderRecord): OrderRow {
     j: date.format('DD-MM-YYYY'),
     h: date.format('HH:mm'),
     extendedStatus: record.extendedStatuses?.[0] ?? null,
-    orderName: typed(record.orderName),
+    orderName: asTyped(record.orderName),
   })
 }
 

@@ -1,4 +1,4 @@
-import { decodeHtmlEntity } from '../../../../core/functions/strings'
+import { asTyped } from '../../../../core/functions/strings'
 import type { AddressRecord } from '../../../account/protocol'
 
 /** An address as the lists of a quotation name it: the server writes accents as character references. */
@@ -6,8 +6,8 @@ export function addressView(address: AddressRecord): AddressRecord {
   const { alias = '', city = '', street = '' } = address
   return {
     ...address,
-    alias: decodeHtmlEntity(alias),
-    city: decodeHtmlEntity(city),
-    street: decodeHtmlEntity(street),
+    alias: asTyped(alias),
+    city: asTyped(city),
+    street: asTyped(street),
   }
 }

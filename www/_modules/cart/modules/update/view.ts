@@ -1,6 +1,6 @@
 import { customerNames } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
-import { decodeHtmlEntity } from '../../../../core/functions/strings'
+import { asTyped } from '../../../../core/functions/strings'
 import { atHand, isLate } from '../../../../core/late'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
@@ -40,7 +40,7 @@ export function suggestName(): void {
   const guest = cart.guestInfos?.signup?.firstname
   $(`${within('content')} [${names.customer}="0"] [name="customername"]`)
     .not(':focus')
-    .val(guest ? decodeHtmlEntity(guest) : customerNames(user).firstname)
+    .val(guest ? asTyped(guest) : customerNames(user).firstname)
 }
 
 export function toggleIdCard(isNeeded: boolean): void {

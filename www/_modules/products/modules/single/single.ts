@@ -8,7 +8,7 @@ import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { inSlices, until } from '../../../../core/wait'
 import type { ProductChoice } from '../../protocol'
-import { doubtProducts, doubtsSoFar, isCurrent } from '../../status'
+import { doubtProducts, doubtsSoFar, isCurrent, productAt } from '../../status'
 import { addOverride, heldProduct, isAbsent, keep, keepAbsent, refreshCart } from '../../store'
 import { fillPage, miss, withdraw } from './fill'
 import { inForms } from './inForms'
@@ -32,9 +32,9 @@ const single = {
     const wanted = new Map<string, ProductRecord | undefined>()
     for (const id of typeof ids === 'string' ? [ids] : ids) {
       if (!id || id === 'smart') continue
-      const slot = datas.products[id]
-      if (typeof slot === 'object' && !force && isCurrent(id)) known.add(slot)
-      else if (slot !== 'loading') wanted.set(id, heldProduct(id))
+      const held = productAt(id)
+      if (held && !force && isCurrent(id)) known.add(held)
+      else if (datas.products[id] !== 'loading') wanted.set(id, heldProduct(id))
       // What is on its way may be older than the change.
       else if (force) doubtProducts([id])
     }
