@@ -55,6 +55,12 @@ const signUp = {
         event.preventDefault()
         vimo.modules.signin.legal.conditions()
       })
+    const offer = form.closest('.registration')
+    offer.off('.registration').on('click.registration', '.showAdvantages', ({ currentTarget }) => {
+      const isShown = offer.toggleClass('withAdvantages').hasClass('withAdvantages')
+      $(currentTarget).attr('aria-expanded', String(isShown))
+      fitLine()
+    })
   },
 }
 

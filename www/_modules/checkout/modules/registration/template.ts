@@ -11,7 +11,12 @@ const guestCheckout = {
       cls: 'primary guestCheckout_suggestSignUp hidden',
       arrow: false,
       title: own('title'),
-      body: `<div class="registration">${template.checkout.guestCheckout.form()}${template.checkout.guestCheckout.advantages()}</div>`,
+      body: /* html */ `
+<div class="registration">
+  <button type="button" class="btn btn-link showAdvantages" aria-expanded="false">${textOf(own('why.link'))}</button>
+  ${template.checkout.guestCheckout.form()}
+  ${template.checkout.guestCheckout.advantages()}
+</div>`,
     }),
 
   form: (): string =>

@@ -109,11 +109,17 @@ const openConfirmation = dialog({
   closed: () => clearsSession() && finish(),
 })
 
+/** No kitchen has the order: what was reserved for it won't be charged. */
+export const tellReserve = (failed: JQuery): JQuery =>
+  show(failed.find('.onlyReserved'), card('paymentPreAuthProcessed').is(':not(.hidden)'))
+
 /** The branch has turned the order down, and says why. */
 export function rejected({ datas: { code = '' } }: StatusMessage): void {
   const path = `checkout.process.alerts.orderRejected.reasons.${code}.text`
   const hasText = vimo.functions.language.getLocale(path)
-  const reason = card('orderRejected').find('.reason')
+  const refused = card('orderRejected')
+  const reason = refused.find('.reason')
+  tellReserve(refused)
   vimo.layout.outContent(reason, textOf(hasText ? path : 'checkout.process.alerts.orderRejected.reasons.other'))
   if (!hasText && code) reason.append(document.createTextNode(` (${code})`))
 }

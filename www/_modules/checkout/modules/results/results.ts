@@ -74,6 +74,8 @@ function keepUp(): void {
     if (!isNew && isOut && ++looks < 4) return
     looks = 0
     seen = loss
+    // Whoever has let his order go needn't do so twice.
+    if (!isNew && followed.currentStatus === 'cancelOrder') return cancelMyOrder(order.id)
     if (isNew || isOut) catchUp(order)
   }
   clearInterval(following)

@@ -3,7 +3,17 @@ import type { MessageOf } from '../../../../core/protocol'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { hasTerminal, kioskHost } from '../../kioskHost'
-import { completed, isShop, posFailed, rejected, reportOrder, takeInvoice, userCanceled, warnOf } from './ends'
+import {
+  completed,
+  isShop,
+  posFailed,
+  rejected,
+  reportOrder,
+  takeInvoice,
+  tellReserve,
+  userCanceled,
+  warnOf,
+} from './ends'
 import { type Step, steps } from './fcts'
 import { followed } from './followed'
 import { balanceCheckFailed, paymentNotProcessed, paymentPreAuthFailed } from './payment'
@@ -88,6 +98,7 @@ const effects: Record<string, Handler> = {
 
   sendingOrderFailed({ datas }) {
     const failed = card('sendingOrderFailed')
+    tellReserve(failed)
     nameError(failed, datas.code)
     writeDetails(failed.find('.posErrorDetails'), datas.data?.message)
   },

@@ -55,8 +55,11 @@ const errorTypes = (step: string, types: string[]): string =>
     )
     .join('')
 
+/** Whoever has just read that his card was accepted wants to know what becomes of his money. */
+const onlyReserved = (): string => paragraph('paymentPreAuthProcessed.onlyReserved', 'onlyReserved hidden')
+
 const orderRejected = (): string =>
-  ended('danger', 'orderRejected', 'warning', 'orderRejected.text', '<p class="reason"></p>')
+  ended('danger', 'orderRejected', 'warning', 'orderRejected.text', `<p class="reason"></p>${onlyReserved()}`)
 
 const posWarning = (): string => /* html */ `
 <div class="posWarning alert alert-warning hidden">${text('orderConfirmed.posWarning')} <small></small></div>`
@@ -172,7 +175,7 @@ ${paragraph('balanceCheckFailed.text')}${details('paErrorDetails')}
       'sendingOrderFailed',
       'warning',
       'sendingOrder.text',
-      `${paragraph('sendingOrderFailed.text')}${errorTypes('sendingOrderFailed', ['timeout', 'unreachable', 'posError', 'internalError'])}${details('posErrorDetails')}`,
+      `${paragraph('sendingOrderFailed.text')}${onlyReserved()}${errorTypes('sendingOrderFailed', ['timeout', 'unreachable', 'posError', 'internalError'])}${details('posErrorDetails')}`,
     ),
 
   orderConfirmation: (): string =>
