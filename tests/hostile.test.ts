@@ -88,7 +88,14 @@ test('nothing that records, messages or the address say runs, and texts show as 
       await page.waitForTimeout(150)
     }
   }
-  const { own, acted } = await page.evaluate(() => ({ own: Object.keys(Object.prototype), acted: ran }))
-  expect([...own, ...acted]).toEqual([])
+  const order = Object.values(demo.merchant.accounts).flatMap(({ orders }) => Object.keys(orders))[0]!
+  await page.evaluate((id) => vimo.modules.orders.confirmationEmail.show(id), order)
+  await page.locator('.colwrapper table', { hasText: read }).waitFor()
+  const changed = (): Promise<string[]> => page.evaluate(() => [...Object.keys(Object.prototype), ...ran])
+  expect(await changed()).toEqual([])
+  // All e-mails and tickets.
+  await page.goto(`${demo.url}/host/emails/en_CA`)
+  await page.locator('#posFailed', { hasText: read }).waitFor()
+  expect(await changed()).toEqual([])
   expect(complaints.filter((text) => !text.includes('404'))).toEqual([])
 })
