@@ -1,5 +1,6 @@
 import './template'
 import '../../styles/bugs.scss'
+import '../../styles/ownPages.scss'
 import { $ } from '../../core/dom'
 import { loadReports } from '../../core/functions/errorTracker'
 import { asTyped } from '../../core/functions/strings'

@@ -1,3 +1,4 @@
+import '../../styles/changelog.scss'
 import { addTemplates } from '../templates'
 
 const changelog = (): string => /* html */ `

@@ -1,3 +1,4 @@
+import '../../../../styles/ownPages.scss'
 import '../../../../styles/profile.scss'
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'

@@ -1,4 +1,5 @@
 import '../../../../styles/catering.scss'
+import '../../../../styles/ownPages.scss'
 import type { FieldDescription } from '../../../../core/forms/description'
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
