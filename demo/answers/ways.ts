@@ -92,6 +92,7 @@ export function stepsOf({ order, branch, form, balance, isShop }: Paid): Step[] 
   const isCard = ['creditcard', 'loyalty', 'TPV'].includes(medium)
   const reserve: Step[] = isCard
     ? [
+        ...(medium === 'TPV' ? [{ newStatus: 'paymentSelectedMedia', code: 'TPV' }] : []),
         { newStatus: 'paymentPreAuthProcessing' },
         { newStatus: 'paymentPreAuthProcessed', data: { txnid: `T${invoice}` } },
       ]

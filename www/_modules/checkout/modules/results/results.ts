@@ -7,7 +7,7 @@ import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import { orderAt } from '../../../account/modules/orders/known'
-import { hasTerminal } from '../../kioskHost'
+import { hasTerminal, kioskHost } from '../../kioskHost'
 import type { OrderRecord } from '../../protocol'
 import { dropProofs, stopSending } from '../../sending'
 import { latestOrders, line } from '../submission/fate'
@@ -115,8 +115,10 @@ const results = {
     vimo.scrollTop(600)
     const { cart } = vimo.datas
     if (cart.paypalPayment || cart.stripePayment) vimo.unblockUI()
-    if (result === 'success' && order) results.take(order)
-    else refuse(datas)
+    if (result !== 'success' || !order) return refuse(datas)
+    results.take(order)
+    // Only now there is something to pay for.
+    if (hasTerminal()) kioskHost()?.payment?.messages?.prepareCard?.()
   },
 
   /** Follows an order that the server has: there is no doubt any more. */
