@@ -314,10 +314,12 @@ const refusals: Record<string, (products: string[]) => void> = {
   },
   invalidProducts(ids) {
     const { datas, modules } = vimo
+    const known = ids.filter((id) => typeof datas.products[id] === 'object')
+    // The page can't point at anything, and its own notice would go at once.
+    if (!known.length) return results.alert('invalidProducts')
     vimo.scrollTo($('.unavailableItemsInCart').show(), 300)
-    for (const id of ids) {
-      const product = datas.products[id]
-      if (typeof product !== 'object') continue
+    for (const id of known) {
+      const product = datas.products[id]!
       Object.assign(product, { enabled: '0' })
       modules.products._fcts.isAvailable(id)
       modules.products.checkAvailability(id)
