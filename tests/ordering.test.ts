@@ -65,8 +65,11 @@ test('a refused card is tried again, the order is changed, and all of it stays o
 
   // Twice tapped, once sent; and the second refusal still knows what was ordered.
   await page.locator('#reProcessPayment [name="checkout.cc.existcc.cvv"]').fill('000')
+  const held = demo.hold('checkout/retryPayment')
   await page.locator('.reProcessPayment').dblclick()
-  await demo.wait('checkout/retryPayment')
+  await expect.poll(() => held.waiting).toBe(1)
+  expect(await page.locator('#reProcessPayment button:enabled').count()).toBe(0)
+  held.release()
   await failed.getByText('Declined (05)').waitFor()
   await page.locator('.editCartBtn').click()
   await page.locator('#fullCart .ItemContainer').waitFor()

@@ -50,7 +50,7 @@ export const steps: Record<string, Step> = {
   balanceCaptureProcessing: { ...one('balanceCapture', 'Processing', 'Cleared'), isActive: true, isKitchen: true },
   balanceCaptureCleared: { ...one('balanceCapture', 'Cleared', 'Processing'), isKitchen: true },
   Completed: { opens: 'orderCompleted', isKitchen: true },
-  userCanceled: { shows: ['orderCanceled'], hides: ['pendingCancelation'] },
+  userCanceled: { shows: ['orderCanceled'], hides: ['pendingCancelation', 'balanceCheckFailed'] },
 }
 
 const aliases: Record<string, string> = {

@@ -13,6 +13,7 @@ import { dropProofs, keepSent, proofs, startSending, stopSending } from '../../s
 import { all } from '../payment/ready'
 import { cartToEdit } from '../submission/fcts'
 import { label, lock, unlock } from '../submission/lock'
+import { withPosition } from '../submission/position'
 import { followed } from './followed'
 import './paymentTemplate'
 import type { StatusMessage } from './statuses'
@@ -67,7 +68,7 @@ function drawForm(id: string, sent: OrderForm | undefined): void {
     select.val(chosen).trigger('change')
   const { exp } = sent?.checkout?.cc?.newcc ?? {}
   if (exp) fillFromObj(exp, 'checkout.cc.newcc.exp')
-  vimo.forms.onSubmit(form, { submit: (_form, values) => tryAgain(id, form, values as OrderForm) })
+  vimo.forms.onSubmit(form, { submit: (_form, values) => tryAgain(id, values as OrderForm) })
   place()
     .off('.retry')
     .on('click.retry', '.editCartBtn', () => editOrder(id))
@@ -110,25 +111,25 @@ function pay(datas: {
   return true
 }
 
-function tryAgain(id: string, form: JQuery, values: OrderForm): void {
+function tryAgain(id: string, values: OrderForm): void {
   if (vimo.datas.sendingOrder || !all()) return
   const cart = proofs()
   if (!pay({ id, form: values, ...(isFilled(cart) && { cart }) })) return
   dropProofs()
   keepSent({ module: 'checkout', action: 'retryPayment', datas: { id, form: values } })
   if (followed.order) payWith(followed.order, mediumOf(values.checkout?.cc?.select))
-  lock(form)
+  lock(place())
 }
 
-/** The customer pays without a form: from his balance, or at the terminal. */
-function payBy(method: 'balance' | 'TPV', id: string): void {
+/** The customer pays without a form: from his balance, or at the terminal. Meanwhile he can do nothing else. */
+function payBy(method: 'balance' | 'TPV', id: string, choices: JQuery): void {
   if (vimo.datas.sendingOrder) return
-  // Nobody taps twice while the device looks for its place.
   startSending()
-  vimo.functions.geoLocation.getPosition((position) => {
+  lock(choices)
+  withPosition((deviceposition) => {
+    if (pay({ id, isAnonymous: vimo.modules.checkout.isAnonymous(), method, deviceposition })) return
     stopSending()
-    const { checkout } = vimo.modules
-    pay({ id, isAnonymous: checkout.isAnonymous(), method, deviceposition: position ? position.coords : '' })
+    unlock()
   })
 }
 
@@ -157,7 +158,7 @@ export function cancelMyOrder(id: string): void {
 
 function showCanceling(): void {
   place().empty()
-  card('paymentPreAuthFailed').children('.panel-body').hide()
+  card('paymentPreAuthFailed').add(card('balanceCheckFailed')).children('.panel-body').hide()
   show($('#timeline > .panel-default'), false)
   open('pendingCancelation')
   scrollTo(card('pendingCancelation'), 100)
@@ -168,7 +169,7 @@ export function holdAsked(asked: string): void {
   if (asked === 'cancelOrder') showCanceling()
   else if (asked === 'retryPayment') {
     startSending()
-    lock(place().find('form'))
+    lock(place().add(card('balanceCheckFailed')))
   } else return
   followed.currentStatus = asked
 }
@@ -183,7 +184,7 @@ function askAtTerminal(id: string, message: string | undefined): void {
     .off('.retry')
     .on('click.retry', '.reProcessPayment', () => {
       kioskHost()?.payment?.messages?.prepareCard?.()
-      payBy('TPV', id)
+      payBy('TPV', id, around)
     })
     .on('click.retry', '.cancelBtn', () => {
       cancelMyOrder(id)
@@ -208,13 +209,14 @@ export function retryPayment({ datas }: Extract<MessageOf<'checkout'>, { action:
 /** The balance doesn't pay the order: the customer fills it up, tries again or lets the order go. */
 export function balanceCheckFailed({ datas: { id, code, message } }: StatusMessage): void {
   stopSending()
+  unlock()
   const { prepaid } = vimo.modules.account
   prepaid?.balance?.show()
   const failed = card('balanceCheckFailed')
   explain(failed, message ?? code ?? '', `balanceCheckFailed.errors.${code}`)
   failed
     .off('.retry')
-    .on('click.retry', '.retryNow', () => payBy('balance', id))
+    .on('click.retry', '.retryNow', () => payBy('balance', id, failed))
     .on('click.retry', '.cancelBtn', () => {
       cancelMyOrder(id)
       vimo.unblockUI()

@@ -20,12 +20,10 @@ import { recentOrders, wasAskedSince } from '../recent/recent'
 import { line } from './fate'
 import { contentsOf, isSameOrder, orderToSend, type Trace } from './fcts'
 import { lock, unlock } from './lock'
+import { withPosition } from './position'
 import { askSeat } from './seat'
 import { followTrace, ownTrace, storedTrace } from './trace'
 import { isInDoubt, watchOver } from './watch'
-
-/** Milliseconds for which an order waits for the device's position. */
-const patience = 3000
 
 /**
  * Looks at everything once more before the order leaves. What stands in its way is told on the page. A wallet asks before
@@ -106,7 +104,7 @@ onCustomerLeaves(() => {
 const submission = {
   /** Sends the order that the page has judged ready: at once when the device's position is known, else a moment later. */
   send(): void {
-    const { cfg, datas, functions, modules } = vimo
+    const { cfg, datas, modules } = vimo
     const page = modules.checkout._vars
     if (!page?.postFields || leaving || datas.sendingOrder) return
     const seatings = cfg.kiosk?.modules?.seatings
@@ -122,17 +120,11 @@ const submission = {
     const own = (leaving = {})
     lock(page.form)
     followed.currentStatus = 'submitOrder'
-    const leave = (position?: { coords: object } | false): void => {
-      clearTimeout(timer)
-      if (leaving !== own) return vimo.log('Order already submitted, stop.')
+    withPosition((coords) => {
+      if (leaving !== own) return
       leaving = undefined
-      sendOrder(position ? position.coords : '')
-    }
-    const timer = setTimeout(() => {
-      vimo.log('failed to get position, submit order')
-      leave()
-    }, patience)
-    functions.geoLocation.getPosition(leave)
+      sendOrder(coords)
+    })
     if (hasTerminal()) kioskHost()?.payment?.messages?.prepareCard?.()
   },
 }
