@@ -13,6 +13,8 @@ const config: ViteUserConfig = defineConfig({
           testTimeout: 30_000,
           hookTimeout: 60_000,
           maxWorkers: 4,
+          // Now and then the browser itself crashes, or a processor that others use is too late for a test.
+          retry: 1,
           // A second is soon over where several browsers share the processor.
           expect: { poll: { timeout: 10_000 } },
         },

@@ -109,7 +109,9 @@ test('the session of a guest ends with the page, that of a kiosk customer too', 
   const next = await sessionOf(page)
   demo.received.length = 0
   await page.goto(`${demo.url}/kiosk`)
-  expect((await demo.wait('sessions/init')).cookies).not.toContain(next)
+  // The page that he leaves may still speak.
+  const kiosk = await demo.wait('sessions/init', ({ request }) => Boolean(request.kiosk))
+  expect(kiosk.cookies).not.toContain(next)
 })
 
 test('a session that has expired in an outage leaves nothing of its customer on the page', async () => {
