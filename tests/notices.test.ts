@@ -142,9 +142,9 @@ const covered = (page: Page): Promise<string[]> =>
     })
   })
 
-test('on a phone notices cover no button and no amount, in a list and in a dialog', async () => {
+test('on a phone notices come to rest where they cover no button and no amount, in a list and in a dialog', async () => {
   const { page, complaints } = await openClient({
-    context: { viewport: { width: 390, height: 844 }, hasTouch: true },
+    context: { viewport: { width: 390, height: 844 }, hasTouch: true, reducedMotion: 'reduce' },
     path: `?branch=${branchId('plateau')}&mode=Carryout&duetime=asap#!/category/featured`,
   })
   await page.locator('.addFromList').first().waitFor()
@@ -155,7 +155,15 @@ test('on a phone notices cover no button and no amount, in a list and in a dialo
     await page.evaluate((place) => scrollTo({ top: place, behavior: 'instant' }), top)
     await expect.poll(() => covered(page)).toEqual([])
   }
-  expect(await page.locator('.toast').isVisible()).toBe(true)
+  const places = await page.evaluate(async () => {
+    const seen = new Set<number>()
+    for (const end = performance.now() + 1000; performance.now() < end; ) {
+      await new Promise(requestAnimationFrame)
+      seen.add(document.querySelector('.toast')!.getBoundingClientRect().top)
+    }
+    return seen.size
+  })
+  expect(places).toBe(1)
   await page.evaluate(() => scrollTo({ top: 0, behavior: 'instant' }))
   await page.locator('.addFromList').first().tap()
   await page.locator('.modal.show .addFromModal').waitFor()

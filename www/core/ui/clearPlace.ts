@@ -43,6 +43,8 @@ function boxesOf(selector: string, notice: Element): Box[] {
 
 /** Moves what is fixed at the foot of the window up to where it covers nothing. Tells whether there is such a place. */
 export function putClear(notice: HTMLElement, highest?: number): boolean {
+  // Where somebody wants little motion, each change takes its millisecond: the place would be measured before it.
+  notice.style.transition = 'none'
   const former = notice.style.marginBottom
   notice.style.marginBottom = ''
   const { top, bottom } = notice.getBoundingClientRect()
