@@ -4,19 +4,28 @@ import { textOf } from '../../../../core/markup'
 import { request } from '../../../../core/request'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
+import { numberOf } from '../../../account/fcts'
 import { stopSending } from '../../sending'
 import { followed } from '../results/followed'
 import { fitLine, show } from '../results/timeline'
 import { endTrace } from '../submission/trace'
 import './template'
 
+/** What a guest has told of himself; after a reload the server knows it. */
+function guestKnown(): { firstname?: string; lastname?: string; phone?: string; email?: string } | undefined {
+  const { cart, user } = vimo.datas
+  if (cart.guestInfos?.signup || user?.type !== 'guest') return cart.guestInfos?.signup
+  return { ...user, phone: numberOf(user.phone) }
+}
+
 /** Offers an account to a guest whose order has ended; false when it wasn't a guest's. */
 function suggestSignup(): boolean {
-  if (!vimo.datas.cart.guestInfos) return false
+  const guest = guestKnown()
+  if (!guest) return false
   const offer = show($('.guestCheckout_suggestSignUp'))
   offer.children('.panel-body').show()
   offer.find('[name="registerGuest.id"]').val(vimo.datas.user?.id ?? '')
-  offer.find('[name="registerGuest.email"]').val(vimo.datas.cart.guestInfos.signup?.email ?? '')
+  offer.find('[name="registerGuest.email"]').val(guest.email ?? '')
   signUp.bindForm()
   fitLine()
   return true
@@ -24,13 +33,13 @@ function suggestSignup(): boolean {
 
 const signUp = {
   bindForm(): void {
-    const { guestAddress, guestInfos } = vimo.datas.cart
+    const { guestAddress } = vimo.datas.cart
     const form = $('#registerGuest')
     const result = form.find('.registerGuestResult')
     vimo.forms.onSubmit(form, {
       submit(_form, values) {
         const { email, password } = values.registerGuest as { email: string; password: string }
-        const { firstname, lastname, phone } = guestInfos?.signup ?? {}
+        const { firstname, lastname, phone } = guestKnown() ?? {}
         const registration = {
           email,
           firstname,

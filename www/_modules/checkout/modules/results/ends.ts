@@ -52,13 +52,13 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
     vimo.functions.language.parseLocales(place.attr('vimo-lang-price', toFixed(amount, 2)))
     show(summary.find(emailRow()))
   }
-  if (followed.isPast) return
+  const { checkout } = vimo.modules
+  if (followed.isPast) return void checkout.suggestSignup()
   if (order) printTicket(order)
   reportOrder(id)
   if (isOn(vimo.datas.options.menu?.checkout?.completed?.confirmationModal?.enabled) || clearsSession())
     return openConfirmation(id, invoice)
   scrollTo(summary, 100)
-  const { checkout } = vimo.modules
   if (atHand(checkout.suggestSignup)()) return
   checkout.logout(false)
   if (isOn(vimo.datas.options.menu?.checkout?.completed?.returnHomeOnCompleted)) returnHome(30_000)
