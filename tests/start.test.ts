@@ -112,6 +112,8 @@ test('the session opens before the system script runs, once, and by the serverâ€
   const arrived = new Promise<void>((resolve) => {
     arrive = resolve
   })
+  const reached = page.waitForEvent('websocket')
+  await page.route('**/system/vimo-*.js', (route) => reached.then(() => route.continue()))
   // The system script waits for the texts.
   await page.route('**/system/texts-*', (route) => arrived.then(() => route.continue()))
   const visited = page.goto(demo.url)
