@@ -9,6 +9,7 @@ import { vimo } from '../../core/vimo'
 const formClass = '.existingCustomerSigninForm'
 /** Milliseconds after which the customer may try again though nobody has answered. */
 const patience = 15_000
+let waiting: ReturnType<typeof setTimeout> | undefined
 
 /** Binds each sign-in form of the page, or the one of a part of it, once. */
 function bindSigninForm(container?: Target): void {
@@ -38,10 +39,9 @@ function bind(form: JQuery): void {
       // Sent after an outage, it could sign him in when somebody else stands here.
       if (!request('signin/signin', signin as { email: string; password: string }, undefined, 'once'))
         return showRefusal('noAnswer')
-      const sent = (Number(form.attr('data-sent')) || 0) + 1
-      form.attr('data-sent', sent)
-      setTimeout(() => {
-        if (form.is('.isSigningIn') && form.attr('data-sent') === String(sent)) showRefusal('noAnswer')
+      clearTimeout(waiting)
+      waiting = setTimeout(() => {
+        if ($(formClass).is('.isSigningIn')) showRefusal('noAnswer')
       }, patience)
     },
   })

@@ -107,7 +107,11 @@ export function _signUp(target: Target): void {
   })
 }
 
+let waiting: ReturnType<typeof setTimeout> | undefined
+
 function send(form: JQuery, signup: SignUp): void {
+  // After a refusal, the first try's time must not end the second one.
+  clearTimeout(waiting)
   form.find('.newCustSignUpFormResult').empty()
   const own: SignUp = { ...signup, language: vimo.cfg.language }
   for (const name of ['phone', 'mobile'] as const) own[name] ??= ''
@@ -122,7 +126,7 @@ function send(form: JQuery, signup: SignUp): void {
     const datas = hasAccount() ? { result: 'success' } : { result: 'error', code: 'noAnswer' }
     vimo.modules.signup.routeEvent({ module: 'signup', action: 'signup', datas })
   }
-  if (sent) setTimeout(giveUp, patience)
+  if (sent) waiting = setTimeout(giveUp, patience)
   else giveUp()
 }
 
