@@ -1,8 +1,8 @@
-import { pathExists } from '../../core/functions/arrays'
 import { decodeHtmlEntity } from '../../core/functions/strings'
 import type { CartItem, CategoryRecord, ProductRecord } from '../../core/records'
 import type { Amount } from '../../core/rules/money'
 import { vimo } from '../../core/vimo'
+import { categoryIn } from '../categories/status'
 import type { ProductView } from '../products/view'
 
 /** A product as the services hear of it. */
@@ -20,11 +20,9 @@ export interface TrackedProduct {
 
 type Source = CartItem | ProductView | ProductRecord
 
-const categoryOf = (id?: string): CategoryRecord | false => {
-  const menu = vimo.modules.categories._branch(vimo.datas.cart.branch ?? '')
-  return pathExists<CategoryRecord>(vimo.datas.categories, `${menu}.${id}`)
-}
-export const categoryName = (id?: string): string => (categoryOf(id) || { name: '' }).name ?? ''
+const categoryOf = (id?: string): CategoryRecord | undefined =>
+  categoryIn(vimo.modules.categories._branch(vimo.datas.cart.branch ?? ''), id)
+export const categoryName = (id?: string): string => categoryOf(id)?.name ?? ''
 
 /** What the services hear of a line of the cart or of a product. */
 export function cartItem(source: Source): TrackedProduct {
@@ -32,7 +30,7 @@ export function cartItem(source: Source): TrackedProduct {
   const record = vimo.datas.products[source.id]
   const product = typeof record === 'object' ? record : undefined
   const division = own.divisionid || product?.divisionid
-  const { parent } = categoryOf(division) || {}
+  const { parent } = categoryOf(division) ?? {}
   const category = categoryName(division)
   return {
     name: own.defaultname || own.name || product?.defaultname || '',
@@ -52,8 +50,6 @@ export function readable(source: Source): TrackedProduct {
     product[field] = decodeHtmlEntity(product[field])
   return product
 }
-
-/** The lines of all customers of an order. */
 
 /** A line of an order in the form of the e-commerce records. */
 export function lineRecord(line: CartItem): {
