@@ -33,6 +33,8 @@ const limit = 20_000
 export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<Parts> {
   let element: JQuery | undefined
   let stopWaiting: (() => void) | undefined
+  /** Ends what the open dialog has bound beyond its own elements. */
+  let release = (): void => {}
 
   const close = (): void => {
     stopWaiting?.()
@@ -40,6 +42,7 @@ export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<
   }
   const show = (parts: Parts): void => {
     const opener = document.activeElement as HTMLElement | null
+    release()
     element?.remove()
     const made = $($.parseHTML(own.markup(...parts).trim(), document) as HTMLElement[]).filter('.modal')
     document.getElementById(made.attr('id') ?? '')?.remove()
@@ -48,12 +51,19 @@ export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<
     element = shown
     const undo = own.bind?.(shown, ...parts)
     if (!own.stays) addEventListener('hashchange', close)
+    release = () => {
+      release = () => {}
+      removeEventListener('hashchange', close)
+      undo?.()
+    }
     shown.on('hidden.bs.modal', ({ target }) => {
       if (target !== shown.get(0)) return
-      removeEventListener('hashchange', close)
       shown.remove()
-      if (element === shown) element = undefined
-      undo?.()
+      // Another one of its kind may have taken its place.
+      if (element === shown) {
+        element = undefined
+        release()
+      }
       if (opener?.isConnected && document.activeElement === document.body) opener.focus({ preventScroll: true })
       own.closed?.(...parts)
     })

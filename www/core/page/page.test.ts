@@ -1,10 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { forgetCustomer, visitorLeaves } from '../customer'
+import { openSite } from '../fixture'
+import '../functions/language'
 import '../layout'
 import '../socket'
+import '../ui/dialogs'
 import '../ui/widgets'
 import { vimo } from '../vimo'
 import { ask, refused } from './ask'
+import { dialog } from './dialog'
 import { leaveScreen, screen } from './screen'
 
 const column = (): HTMLElement => document.querySelector('.colwrapper')!
@@ -13,6 +17,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   document.body.innerHTML = '<div id="Pane-Content"><div class="colwrapper">former</div></div>'
   location.hash = '#!/account'
+  openSite()
   vimo.forms = { bindFields: { all: () => {} } } as unknown as typeof vimo.forms
   vimo.modules.system = {
     title: { set: () => {} },
@@ -67,6 +72,14 @@ test('records that come after the customer has gone on, or has signed out, draw 
   forgetCustomer()
   vi.advanceTimersByTime(10)
   expect(location.hash).toBe('#!/signin')
+})
+
+test('a dialog that makes way for another one of its kind ends what it has bound', () => {
+  const undo = vi.fn()
+  const open = dialog({ markup: () => vimo.layout.modal({ id: 'one' }), bind: () => undo })
+  open()
+  open()
+  expect([undo.mock.calls.length, document.querySelectorAll('#one').length]).toEqual([1, 1])
 })
 
 test('each question gets its own answer, a lost one none, and the next customer hears of nothing', async () => {
