@@ -108,7 +108,7 @@ export function renew(wanted: 'first page' | 'saved orders', then?: () => void):
 
 const fetchSaved = (): Promise<boolean> => fetch('saved orders', () => ask('account/listFavs', undefined), takeSaved)
 
-export function takeSaved({ orders }: { orders?: Orders }): void {
+function takeSaved({ orders }: { orders?: Orders }): void {
   vimo.datas.userFavs = { ...orders }
   state.heard.set('saved orders', vimo.vars._lastSocketLoss)
 }

@@ -1,5 +1,6 @@
 import '../cards/cards'
 import './template'
+import { forVisitor } from '../../../../core/customer'
 import { atHand, join } from '../../../../core/late'
 import { dialog } from '../../../../core/page/dialog'
 import { render, template } from '../../../../core/templates'
@@ -30,9 +31,11 @@ const open = dialog({
   },
 })
 
-/** Where the device is, which a payment service may want to know. */
+/** Where the device is, which a payment service may want to know. Whoever leaves before it is known buys nothing. */
 const position = (): Promise<object | ''> =>
-  new Promise((resolve) => vimo.functions.geoLocation.getPosition((found) => resolve(found ? found.coords : '')))
+  new Promise((resolve) =>
+    vimo.functions.geoLocation.getPosition(forVisitor((found) => resolve(found ? found.coords : ''))),
+  )
 
 const refill = {
   /** Sells the customer money for his balance. Who has no card adds one first. */
