@@ -50,3 +50,13 @@ test('at midnight the order is worked out anew', () => {
   vi.advanceTimersByTime(day)
   expect(reprice).toHaveBeenCalledOnce()
 })
+
+test('a special that comes in a numbered record begins on time', () => {
+  const special = { 0: { startDate: new Date(noon + 5000).toISOString(), endDate: new Date(noon + day).toISOString() } }
+  Object.assign(vimo.datas, { cart: emptyCart(), products: { soup: { id: 'soup', price: { special } } } })
+  vimo.modules.products.getProductPrice = () => (Date.now() > noon + 5000 ? 1 : 2)
+  followClock()
+  reprice.mockClear()
+  vi.advanceTimersByTime(5001)
+  expect(reprice).toHaveBeenCalledOnce()
+})

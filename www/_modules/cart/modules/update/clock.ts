@@ -51,7 +51,7 @@ function nextChange(): number {
   for (const product of Object.values(vimo.datas.products)) {
     if (typeof product !== 'object') continue
     const prices = [product.price, product.priceOverride?.[vimo.datas.cart.branch ?? '']]
-    for (const { startDate, endDate } of prices.flatMap((price) => price?.special ?? []))
+    for (const { startDate, endDate } of prices.flatMap((price) => Object.values(price?.special ?? {})))
       for (const at of [startDate, endDate].map((date) => Date.parse(date) + 1)) if (at > now && at < next) next = at
   }
   return next
