@@ -202,7 +202,8 @@ function stopCheckout(codes: string[]): void {
   void slideDown(area, 250)
   const button = $('.checkoutPageSubmit').prop('disabled', true)
   setTimeout(() => {
-    button.prop('disabled', false)
+    // An order that has left meanwhile keeps its button blocked.
+    button.not('[data-process="init"]').prop('disabled', false)
     vimo.functions.btnsCheck()
   }, 5000)
   vimo.scrollTo(area, 100)

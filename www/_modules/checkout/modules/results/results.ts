@@ -368,6 +368,8 @@ function followUnknown(): void {
   const trace = ownTrace()
   if (!trace?.isLost) return
   void latestOrders().then((orders) => {
+    // Another order may have left meanwhile: the page answers for that one now.
+    if (ownTrace()?.sent !== trace.sent) return
     const order = orders && orderOf(trace, orders)
     if (order) results.take(order)
   })
