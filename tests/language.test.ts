@@ -32,7 +32,8 @@ test('the first screens lack no text before those of all others have come; anoth
         .filter((element) => element.checkVisibility() && !element.matches('input, select') && !element.textContent)
         .map((element) => element.getAttribute('vimo-lang')!),
     )
-  await page.goto(demo.url)
+  // The browser counts the page as loaded only once the texts have come, too.
+  await page.goto(demo.url, { waitUntil: 'commit' })
   await page.locator('.welcomePage').waitFor()
   expect(await speechless()).toEqual([])
   await page.evaluate((branch) => {
