@@ -18,23 +18,34 @@ function broughtBy(files: string[], graph: Graph): Set<string> {
   return brought
 }
 
-/** Small files that are used together, or by nearly every screen: a request for each would cost more than it brings. */
-const together: [string, RegExp][] = [
-  ['dialog', /core.(page.(ask|dialog)|ui.stepper)|account.charging|orders.known|products.added/],
-  ['dialog', /cart.(rules.copy|modules.catering.address)|customise.(productScreen|rules.builder)|home.keepSearch/],
-  ['wallet', /loyalty.(fcts|gateways)|modules.(cards.(cards|fcts|template|tiles)|prepaid.(prepaid|template))\./],
-  ['refill', /account.(refill|modules.(balanceRefill|prepaid.refill))/],
-  ['signup', /signup|signin.(conversion|existingAccount|fcts|newcomer|passwordReset|search|signupForm)/],
-  ['afterOrder', /_modules.orders|checkout.kioskHost/],
-  ['modes', /home.(kioskPage|modePage|modules.namePrompt)/],
-  ['branchDialogs', /branchs.(hoursDialog|newMenu|offlineDialog)/],
-  ['selection', /selectAddress.(choice|fcts|search)/],
-  ['maps', /core.(maps|functions.distances)|home.branchMap/],
-  ['dates', /core.(time|functions.language).dates|dayjs.(dayjs|locale|plugin.(localized|utc))/],
-  ['legal', /(signin|system).legal/],
-  ['report', /errorTracker.(report|service)|featureTests/],
-  ['devices', /core.mobile.(barcodes|files|nfc|push)/],
-]
+/**
+ * What is used together, or by nearly every screen, by the names of its files: a request for each small one would cost more
+ * than it brings.
+ */
+const together: Record<string, RegExp> = {
+  dialog: /core.(page|ui.stepper)|account.charging|orders.known|products.added|rules.copy|catering.address|keepSearch/,
+  // What every page gets once it shows.
+  helpers: /timeSelection|clearPlace|checkout.progress/,
+  outage: /system.catchUp|downtime.(dialog|template)/,
+  infos:
+    /changelog|system.(developperDialog|legal|pages)|signin.legal|products.legend|branchs.(hoursDialog|newMenu|offline)/,
+  // What a customer chooses, and who he is.
+  modes: /home.(choices|kioskPage|modePage|results|modules.namePrompt)/,
+  signup: /signup|signin.(fcts|forms|passwordReset|search|social)/,
+  customer: /account.(messages|pages)/,
+  wallet: /loyalty|account.(refill|modules.(balanceRefill|cards.(cards|fcts|template|tiles)|prepaid))/,
+  // His order.
+  wholeOrder: /cart.(rules.display|modules.update.(badges|howTo|pages))|complements.gate/,
+  orderRows: /cart.(template|rowTemplate)|lastOrdered|recentOrders/,
+  shipping: /shipping|update.calculator/,
+  productPages: /customise.(productScreen|rules.builder)/,
+  afterOrder: /_modules.orders|checkout.(kioskHost|modules.results.fcts)/,
+  // What else comes from others, or from the device.
+  maps: /core.(maps|functions.distances)|home.branchMap/,
+  dates: /core.(time|functions.language).dates|dayjs.(dayjs|locale|plugin.(localized|utc))/,
+  report: /errorTracker.(report|service)|featureTests/,
+  devices: /core.mobile.(barcodes|files|nfc|push)|battery.(alarm|sound)|inhouse.inhouse/,
+}
 
 /** What the pieces share with further screens, such as the hours of branches, isn't theirs alone. */
 const ofPieces = new RegExp(
@@ -79,7 +90,7 @@ function pieces(): CodeSplittingNameFunction {
     all ??= find(graph)
     const name = all.find(([, brought]) => brought.has(id))?.[0]
     if (name === 'vimo' || name === 'start' || (name && ofPieces.test(id))) return name
-    return together.find(([, files]) => files.test(id))?.[0] ?? null
+    return Object.keys(together).find((name) => together[name]!.test(id)) ?? null
   }
 }
 

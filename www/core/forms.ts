@@ -12,16 +12,18 @@ import { vimo } from './vimo'
 const input = (): Promise<unknown> => import('./forms/input')
 fetchAfterwards(input)
 
+const fields: typeof bindFields & Masks = later(bindFields, {}, input)
+
 /** The form toolkit: forms described as data, the behaviour of their fields, their feedback and their values. */
 const forms = {
   builder,
   builder_types,
-  bindFields: later<typeof bindFields, typeof bindFields & Masks>(bindFields, { bindMasks: input }),
+  bindFields: fields,
   fillFromObj,
   read,
 }
 
-vimo.forms = later(forms, { validateMask: input, reformatMaskedForSave: input, status: input, onSubmit: input })
+vimo.forms = later(forms, {}, input)
 
 // No form ever leaves the page by itself, not even one whose screen hasn't taken over its submission.
 $(document).on('submit', 'form[action="nobots.html"]', (event) => {

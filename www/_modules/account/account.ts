@@ -117,17 +117,18 @@ onCustomerLeaves(() => {
   warn('noMenuAccess', '')
 })
 
-vimo.modules.account = later(account, {
-  load: () => import('./pages'),
-  base: () => import('./modules/profile/page'),
-  options: () => import('./modules/profile/options'),
-  validateEmailAddress: () => import('./modules/profile/email'),
-  addresses: () => import('./modules/addresses/addresses'),
-  cards: () => import('./modules/cards/cards'),
-  prepaid: () => import('./modules/prepaid/prepaid'),
-  balanceRefill: () => import('./modules/balanceRefill/balanceRefill'),
-  orders: () => import('./modules/orders/orders'),
-})
+vimo.modules.account = later(
+  account,
+  {
+    load: () => import('./pages'),
+    addresses: () => import('./modules/addresses/addresses'),
+    cards: () => import('./modules/cards/cards'),
+    prepaid: () => import('./modules/prepaid/prepaid'),
+    balanceRefill: () => import('./modules/balanceRefill/balanceRefill'),
+    orders: () => import('./modules/orders/orders'),
+  },
+  () => import('./modules/profile/page'),
+)
 
 type Orders = Record<string, OrderRecord> | 'loading' | null
 

@@ -2,9 +2,10 @@ import { changed } from '../../core/changed'
 import { forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { fetchAfterwards } from '../../core/firstScreen'
-import { fetchLate, isLate, type Late, later } from '../../core/late'
+import { isLate, type Late, later } from '../../core/late'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
+import { fetchPart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
 import type { Cart, CartCustomer } from '../../core/records'
 import { request } from '../../core/request'
@@ -60,7 +61,8 @@ const nextStep: NextStep = later(
         })
     },
   },
-  { _exec: engine },
+  {},
+  engine,
 )
 
 const cart = {
@@ -217,7 +219,7 @@ const cart = {
     const [then, last] = [forVisitor(cback), forVisitor(options.cback)]
     const refresh = (): void => void own.updateParts.refresh({ ...options, cback: last }, then)
     if (!isLate(own.updateParts)) return refresh()
-    fetchLate(own.updateParts).then(refresh, (error: Error) => {
+    fetchPart(engine).then(refresh, (error: Error) => {
       vimo.log('E', `The cart can't be refreshed: ${error.message}`)
       then()
       last()
@@ -336,20 +338,11 @@ function sendComposition(): void {
   )
 }
 
-const page = (): Promise<unknown> => import('./modules/main/main')
-
+// The menu has links to the cart before the page of the cart is there, which brings the engine along.
 vimo.modules.cart = later(
   cart,
-  {
-    takeOver: () => import('../system/catchUp'),
-    catering: () => import('./modules/catering/catering'),
-    main: page,
-    code_promo: page,
-    nutrition: page,
-    formatForDisplay: page,
-    _setMaxQty: page,
-  },
-  engine,
+  { bind: engine, catering: () => import('./modules/catering/catering') },
+  () => import('./modules/main/main'),
 )
 
 declare module '../../core/vimo' {

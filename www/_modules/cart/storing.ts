@@ -1,5 +1,6 @@
 import { keepBranchs } from '../../core/branchs'
 import { firstContent } from '../../core/firstScreen'
+import { usePart } from '../../core/parts'
 import type { Cart } from '../../core/records'
 import { isKiosk, isOutdated, readRecord, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -33,7 +34,7 @@ export function store(isWanted = false): void {
   if (isKiosk()) return vimo.storage.removeItem(key())
   if (isOutdated()) return
   const former = kept()
-  if (isNewer(former) && !isChangedHere()) return void vimo.modules.cart.takeOver()
+  if (isNewer(former) && !isChangedHere()) return takeOver()
   if (former && !isWanted && choicesOf(former) === choicesOf(cart)) return
   // A clock that was put back mustn't make it older than it was.
   cart.storedAt = Math.max(Date.now(), (former?.storedAt ?? 0) + 1)
@@ -54,6 +55,13 @@ function hurry(): void {
 /** What the site's pages in this browser share. */
 const shared = (): string => ['cart', 'sessionid'].map((name) => vimo.storage?.getItem(storeKey(name))).join()
 let left = ''
+
+/** Another tab has changed the order. */
+const takeOver = (): void =>
+  usePart(
+    () => import('../system/catchUp'),
+    ({ takeOver }) => takeOver(),
+  )
 
 addEventListener('blur', hurry)
 addEventListener('pagehide', () => {

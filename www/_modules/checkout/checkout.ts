@@ -96,12 +96,10 @@ onCustomerLeaves(() => {
   vimo.modules.checkout._vars = undefined
 })
 
-/** The order leaves the page, which follows it from then on. */
-const order = (): Promise<unknown> => import('./modules/submission/submission')
-
 vimo.modules.checkout = later(
   checkout,
-  { _designer: () => import('./designer'), checkLastOrder: order, results: order },
+  // An order that has left the page is followed without it.
+  { results: () => import('./modules/submission/submission') },
   () => import('./page'),
 )
 

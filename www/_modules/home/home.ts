@@ -234,21 +234,15 @@ function openKiosk(branchs: string[]): void {
   return home.show()
 }
 
-const results = (): Promise<unknown> => import('./results')
-vimo.modules.home = later(home, {
-  _start: () => import('./startPage'),
-  _chooseBranch: () => import('./kioskPage'),
-  selectMode: () => import('./modePage'),
-  bindForms: () => import('./search'),
-  parseSearchResults: results,
-  _onBranchSelect: results,
-  branchList: () => import('./branchList'),
-  drawMap: () => import('./branchMap'),
-  mobileBtnsClick: () => import('./boxes'),
-  askAnonymousInfos: () => import('./modules/namePrompt/namePrompt'),
-  howTo: () => import('./modules/howTo/howTo'),
-  slider: () => import('./modules/slider/slider'),
-})
+vimo.modules.home = later(
+  home,
+  {
+    _start: () => import('./startPage'),
+    howTo: () => import('./modules/howTo/howTo'),
+    slider: () => import('./modules/slider/slider'),
+  },
+  () => import('./choices'),
+)
 
 // The address that he has looked for.
 onCustomerLeaves(() => {

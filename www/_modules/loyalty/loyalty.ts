@@ -7,12 +7,7 @@ const loyalty = {
 }
 
 const gateways = (): Promise<unknown> => import('./gateways')
-vimo.modules.loyalty = later(loyalty, {
-  _gws: gateways,
-  gateways,
-  routeEvent: gateways,
-  userCards: gateways,
-})
+vimo.modules.loyalty = later(loyalty, { routeEvent: gateways }, gateways)
 
 declare module '../../core/vimo' {
   /** What joins with the customer's cards. */

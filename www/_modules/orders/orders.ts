@@ -24,7 +24,7 @@ const orders = {
   },
 }
 
-vimo.modules.orders = later(orders, { confirmationEmail: () => import('./confirmationEmail') })
+vimo.modules.orders = later(orders, {}, () => import('./confirmationEmail'))
 
 declare module '../../core/vimo' {
   /** What joins with the files of the module. */

@@ -268,16 +268,10 @@ const members = {
   },
   xaty: typeModule('xaty'),
   xfory: typeModule('xfory'),
+  offerChanged,
 }
 export type PassMembers = typeof passMembers
 export type EngineMembers = typeof members
-join(vimo.modules.promos, { ...members, offerChanged })
+join(vimo.modules.promos, members)
 join(vimo.modules.promos.freeWith, typeModule('freeWith'))
 join(vimo.modules.promos.isPromo, passMembers)
-
-declare module '../../core/vimo' {
-  interface PromosModules {
-    /** There once promotions are worked out. */
-    offerChanged?: typeof offerChanged
-  }
-}

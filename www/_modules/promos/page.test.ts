@@ -73,7 +73,7 @@ test('an address opens its promotion, and one panel at a time is open', () => {
   heading.click()
   expect(open()).toEqual([drinks])
   vimo.datas.cart.promos = { [soups]: { id: soups } }
-  promos.follow?.()
+  promos.follow()
   expect([names(), open()]).toEqual([[soups, drinks], [drinks]])
   document.querySelector<HTMLElement>(`[data-promoid="${drinks}"]`)!.click()
   expect(open()).toEqual([])

@@ -170,14 +170,7 @@ function follow(): void {
 // Prices within the tables are plain texts.
 vimo.functions.language.onChange(follow)
 
-const members = { formatForDisplay, show }
-join(vimo.modules.promos, { ...members, follow })
+const members = { follow, formatForDisplay, show }
+join(vimo.modules.promos, members)
 
 export type PageMembers = typeof members
-
-declare module '../../core/vimo' {
-  interface PromosModules {
-    /** There once the page of the promotions is. */
-    follow?: typeof follow
-  }
-}

@@ -1,5 +1,5 @@
 import { fetchAfterwards } from '../../core/firstScreen'
-import { type Late, later } from '../../core/late'
+import { isLate, type Late, later } from '../../core/late'
 import { byId } from '../../core/merge'
 import { fetchPart } from '../../core/parts'
 import type { Cart, CategoryRecord, ProductRecord } from '../../core/records'
@@ -34,13 +34,15 @@ const isPromo: Late<PassMembers> & { init(order: null, done: (order: Cart) => vo
       )
     },
   },
-  { parse: engine, verify: engine },
+  {},
+  engine,
 )
 
 /** Free products, and the dialog in which they are chosen. */
 const freeWith: TypeModule & { selectModal: SelectModal } = later(
   {},
-  { promo: engine, selectModal: () => import('./selectModal') },
+  { selectModal: () => import('./selectModal') },
+  engine,
 )
 
 /** What the latest pass has noted. */
@@ -74,7 +76,8 @@ const promos = {
       const { promos: offers } = promos._datas
       const former = offers[vimo.cfg.site.id] ?? {}
       offers[vimo.cfg.site.id] = byId(records)
-      vimo.modules.promos.offerChanged?.(former)
+      const { offerChanged } = vimo.modules.promos
+      if (!isLate(offerChanged)) offerChanged(former)
     },
   }),
 
@@ -91,16 +94,7 @@ const promos = {
   },
 }
 
-vimo.modules.promos = later(promos, {
-  show: page,
-  formatForDisplay: page,
-  apply: engine,
-  discount: engine,
-  freeDeliv: engine,
-  twoForOne: engine,
-  xaty: engine,
-  xfory: engine,
-})
+vimo.modules.promos = later(promos, { show: page, follow: page, formatForDisplay: page }, engine)
 Object.assign(globalThis, { promos })
 
 declare module '../../core/vimo' {

@@ -1,5 +1,6 @@
 import { isSaidAhead } from '../../core/ahead'
 import { visitorLeaves } from '../../core/customer'
+import { usePart } from '../../core/parts'
 import { isDriven } from '../../core/phantom'
 import { request } from '../../core/request'
 import { afterOrders } from '../../core/socket/control'
@@ -53,9 +54,16 @@ export const heldRecords = (): unknown[] => {
   return [options, branchs, vimo.modules.promos._datas.promos[vimo.cfg.site.id]]
 }
 
+/** The page has missed what the server has told meanwhile. */
+const catchUp = (former: unknown[]): void =>
+  usePart(
+    () => import('../system/catchUp'),
+    ({ catchUp }) => catchUp(former),
+  )
+
 /** Opens or resumes the session; runs at every connection. */
 export function startSession(): void {
-  if (vimo.vars.isBehind) vimo.modules.system.catchUp(heldRecords())
+  if (vimo.vars.isBehind) catchUp(heldRecords())
   for (const id of ended) vimo._socket._emitSend(messageNamed('sessions/signout', {}), id)
   const own = ++connection
   const isOver = (): boolean => own !== connection

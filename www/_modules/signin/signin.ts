@@ -14,8 +14,8 @@ import { withParts } from '../account/fcts'
 import { guests } from './guests'
 import type { SigninAnswer } from './protocol'
 
-const form = (): Promise<typeof import('./form')> => import('./form')
-const search = (): Promise<unknown> => import('./search')
+/** The forms and dialogs in which customers say who they are. */
+const forms = (): Promise<typeof import('./forms')> => import('./forms')
 const headerCache = (): TemplateCache => vimo.modules.system._tpls
 
 /** The customer whose sign-in has been taken: an answer that comes twice must not lead him on twice. */
@@ -25,7 +25,7 @@ const signin = {
   routeEvent: routed<'signin'>({
     signin(datas, message) {
       if (datas.result === 'success') enter(message)
-      else usePart(form, ({ showRefusal }) => showRefusal(datas.result))
+      else usePart(forms, ({ showRefusal }) => showRefusal(datas.result))
     },
     signinUnattended(_datas, message) {
       vimo.modules.signin.signinSuccess(message, location.hash === '#!/signin' ? '#!/cart/selectAddress' : '')
@@ -80,7 +80,7 @@ const signin = {
       announce(user)
     })
     if (user.type === 'guest' || !vimo.datas.cart.searchOptions) goOn()
-    else fetchPart(search).then(() => vimo.modules.signin.addressMatch({ datas }, goOn), goOn)
+    else fetchPart(forms).then(() => vimo.modules.signin.addressMatch({ datas }, goOn), goOn)
   },
 
   /** Tells in the merchant's own header who is signed in. */
@@ -141,18 +141,7 @@ onCustomerLeaves(() => {
   vimo.modules.signin.showInHeader()
 })
 
-vimo.modules.signin = later(
-  signin,
-  {
-    addressMatch: search,
-    load: () => import('./page'),
-    bindSigninForm: form,
-    passwordReset: () => import('./passwordReset'),
-    legal: () => import('./legal'),
-    social: () => import('./social'),
-  },
-  () => import('./newcomers'),
-)
+vimo.modules.signin = later(signin, { load: () => import('./page'), legal: () => import('./legal') }, forms)
 
 declare module '../../core/vimo' {
   /** What joins with the forms and dialogs. */

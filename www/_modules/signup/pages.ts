@@ -6,6 +6,7 @@ import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import '../signin/newcomers'
 import '../signin/template'
+import './answers'
 
 /** The page on which a guest opens an account. */
 const guestPage = screen({

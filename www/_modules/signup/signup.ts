@@ -10,8 +10,8 @@ const signup = {
   },
 }
 
-const answers = (): Promise<unknown> => import('./answers')
-vimo.modules.signup = later(signup, { routeEvent: answers, registerGuest: answers }, () => import('./pages'))
+const pages = (): Promise<unknown> => import('./pages')
+vimo.modules.signup = later(signup, { routeEvent: pages }, pages)
 
 declare module '../../core/vimo' {
   /** What joins with the answers and the pages. */

@@ -1,5 +1,4 @@
 import { changed } from '../../core/changed'
-import { join } from '../../core/late'
 import type { Cart } from '../../core/records'
 import { afterOrders } from '../../core/socket/control'
 import { emptyCart, isKiosk, isOutdated, restoreCart, storeKey } from '../../core/state'
@@ -21,7 +20,7 @@ const patience = 10_000
 let stopWaiting = (): void => {}
 
 /** The link is back. Until this is done nobody can order: by then other prices may hold. */
-function catchUp(former: unknown[]): void {
+export function catchUp(former: unknown[]): void {
   const isNew = (): boolean => heldRecords().every((record, place) => record !== former[place])
   doubtProducts()
   stopWaiting()
@@ -56,7 +55,7 @@ function done(): void {
 const own = ['category', 'deviceInfos', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos'] as const
 
 /** Shows what another tab has made of the order. */
-function takeOver(): void {
+export function takeOver(): void {
   if (isKiosk() || !isNewer(kept()) || isChangedHere()) return
   afterOrders(() => {
     const { cart: record } = vimo.datas
@@ -81,7 +80,7 @@ function takeOver(): void {
 function wake(): void {
   if (document.hidden || !vimo.storage) return
   if (isOutdated()) return startAnew()
-  vimo.modules.cart.takeOver()
+  takeOver()
   followClock()
 }
 
@@ -89,15 +88,3 @@ document.addEventListener('visibilitychange', wake)
 addEventListener('storage', ({ key }) => {
   if ([storeKey('cart'), storeKey('sessionid')].some((own) => key?.endsWith(own))) wake()
 })
-
-join(vimo.modules.system, { catchUp })
-join(vimo.modules.cart, { takeOver })
-
-declare module '../../core/vimo' {
-  interface SystemModules {
-    catchUp(former: unknown[]): void
-  }
-  interface CartModules {
-    takeOver(): void
-  }
-}

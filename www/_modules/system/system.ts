@@ -140,17 +140,12 @@ const system = {
   sendErrorTrackingEvent: (report: ErrorReport): void => errorTracking.sendEvent(report),
 }
 
-const legal = (): Promise<unknown> => import('./legal')
-/** What brings the page up to date after an outage, when little may be fetched. */
-const catchUp = (): Promise<unknown> => import('./catchUp')
-fetchAfterwards(catchUp)
+/** The pages that hardly anybody opens. */
+const pages = (): Promise<unknown> => import('./pages')
+vimo.modules.system = later(system, { changelog: pages, refundPolicy: pages, termsOfUseLoad: pages })
 
-vimo.modules.system = later(system, {
-  catchUp,
-  changelog: () => import('./changelog'),
-  termsOfUseLoad: legal,
-  refundPolicy: legal,
-})
+// What brings the page up to date after an outage, when little may be fetched.
+fetchAfterwards(() => import('./catchUp'))
 
 interface PageHistoryEntry {
   time: string

@@ -39,7 +39,7 @@ const language = {
 
 // The date library is heavy, and few first screens tell a date.
 const dates = (): Promise<unknown> => import('./language/dates')
-vimo.functions.language = later(language, { dateFormat: dates, timeChange: dates })
+vimo.functions.language = later(language, {}, dates)
 fetchAfterwards(dates)
 
 declare module '../vimo' {

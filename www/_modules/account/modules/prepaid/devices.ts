@@ -1,6 +1,5 @@
 import './template'
 import { $ } from '../../../../core/dom'
-import { join } from '../../../../core/late'
 import { icon, textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { dialog } from '../../../../core/page/dialog'
@@ -10,7 +9,7 @@ import { vimo } from '../../../../core/vimo'
 import { say, sendOnce } from '../../charging'
 import type { NewDevice } from './protocol'
 
-const devices = {
+export const devices = {
   list: {
     /** Shows the devices that may spend the balance, in the panel for them. */
     async init(): Promise<void> {
@@ -97,18 +96,9 @@ async function activate(element: JQuery, device: NewDevice, show: (sign: string)
   if (field.length) vimo.forms.status.set(field, 'error')
 }
 
-const activateDevice = {
+export const activateDevice = {
   /** Ties another device to the customer's balance. */
   modal(): void {
     open()
   },
-}
-
-join(vimo.modules.account.prepaid, { devices, activateDevice })
-
-declare module '../../../../core/vimo' {
-  interface PrepaidModules {
-    devices: typeof devices
-    activateDevice: typeof activateDevice
-  }
 }

@@ -2,14 +2,16 @@ import '../../../../styles/wallet.scss'
 import { changed } from '../../../../core/changed'
 import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
-import { atHand, join, later } from '../../../../core/late'
+import { atHand, join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import type { EventMessage, MessageOf } from '../../../../core/protocol'
 import { routed } from '../../../../core/routed'
 import { isOn } from '../../../../core/rules/flags'
 import { toNumber } from '../../../../core/rules/money'
-import { type PrepaidModules, vimo } from '../../../../core/vimo'
+import { vimo } from '../../../../core/vimo'
+import { activateDevice, devices } from './devices'
+import { refill } from './refill'
 
 const places = (): JQuery => $('.userPrePaidBalance')
 
@@ -97,6 +99,9 @@ const prepaid = {
   },
 
   balance,
+  refill,
+  devices,
+  activateDevice,
 }
 
 const take = routed<'account/prepaid'>({
@@ -111,19 +116,11 @@ onCustomerLeaves(() => {
   places().find('.currentBalance').attr('vimo-lang-price', '').empty()
 })
 
-const devices = (): Promise<unknown> => import('./devices')
-join(vimo.modules.account, {
-  prepaid: later<typeof prepaid, typeof prepaid & PrepaidModules>(prepaid, {
-    refill: () => import('./refill'),
-    devices,
-    activateDevice: devices,
-  }),
-})
+join(vimo.modules.account, { prepaid })
 
 declare module '../../../../core/vimo' {
-  interface PrepaidModules {}
   interface AccountModules {
-    prepaid: typeof prepaid & PrepaidModules
+    prepaid: typeof prepaid
   }
 }
 declare module '../../../../core/records' {

@@ -1,7 +1,7 @@
 import '../cards/cards'
 import './template'
 import { forVisitor } from '../../../../core/customer'
-import { atHand, join } from '../../../../core/late'
+import { atHand } from '../../../../core/late'
 import { dialog } from '../../../../core/page/dialog'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
@@ -37,19 +37,11 @@ const position = (): Promise<object | ''> =>
     vimo.functions.geoLocation.getPosition(forVisitor((found) => resolve(found ? found.coords : ''))),
   )
 
-const refill = {
+export const refill = {
   /** Sells the customer money for his balance. Who has no card adds one first. */
   modal(): void {
     const { account } = vimo.modules
     if (atHand(account.cards).getCardsList().length) open()
     else account.cards.add.modal('creditcard', { onSuccess: () => account.prepaid.refill.modal() })
   },
-}
-
-join(vimo.modules.account.prepaid, { refill })
-
-declare module '../../../../core/vimo' {
-  interface PrepaidModules {
-    refill: typeof refill
-  }
 }

@@ -2,7 +2,6 @@ import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { escapeMarkup, textOf } from '../../../../core/markup'
 import { question } from '../../../../core/page/dialog'
-import { openPart } from '../../../../core/parts'
 import type { Cart } from '../../../../core/records'
 import { goTo } from '../../../../core/redirect'
 import { isChosen } from '../../../../core/rules/chosen'
@@ -10,6 +9,7 @@ import { clocks, localTime } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
 import '../../../btnsCheck/btnsCheck'
 import { nextDueTime } from './fcts'
+import { searchFor } from './search'
 
 const texts = 'cart.selectAddress'
 const nameOf = (branch: string): string => `<b>${escapeMarkup(vimo.datas.branchs[branch]?.name ?? '')}</b>`
@@ -95,10 +95,7 @@ function select(id: string, branch?: string | null, zone?: string | null): void 
   if (!cart.guest && user?.type === 'guest')
     return vimo.log('I', `Cannot continue, guest but no infos: customer ${user.id}, guest ${cart.guest}`)
   if (branch && branch !== 'false') return void vimo.modules.cart.selectAddress.take({ branch, zone, address: id })
-  void openPart(
-    () => import('./search'),
-    ({ searchFor }) => searchFor(id),
-  )
+  searchFor(id)
 }
 
 /** Sends the customer on once it is settled where his order goes. */

@@ -12,6 +12,7 @@ import { numberBehind, outcomeOf } from '../../../account/modules/addresses/fcts
 import { setField } from '../../../account/modules/addresses/fields'
 import { branchList } from '../../../home/branchList'
 import '../../../home/branchMap'
+import './choice'
 import { exitOf } from './fcts'
 import { bindGuest, gate, setGuestInfos } from './guest'
 import './paging'

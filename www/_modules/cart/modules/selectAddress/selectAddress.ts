@@ -1,11 +1,5 @@
 import { type Late, later } from '../../../../core/late'
 import type { SelectAddress } from '../../../../core/vimo'
 
-const choice = (): Promise<unknown> => import('./choice')
-
 /** Where the order goes, and which branch makes it: the page on which that is chosen, and what a choice brings along. */
-export const selectAddress: Late<SelectAddress> = later(
-  {},
-  { select: choice, take: choice, pageCheck: choice, change: choice, selectBranchResult: () => import('./search') },
-  () => import('./page'),
-)
+export const selectAddress: Late<SelectAddress> = later({}, {}, () => import('./page'))

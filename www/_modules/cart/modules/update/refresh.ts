@@ -120,7 +120,7 @@ function showOrder(count: number): void {
   else if (cart.isEmpty()) showEmpty()
   else showUnavailable()
   showCount(count)
-  if (location.hash.startsWith('#!/category/promos')) promos.follow?.()
+  if (!isLate(promos.follow)) promos.follow()
   const { selectModal } = promos.freeWith
   if (!isLate(selectModal)) selectModal.follow()
   // Whoever orders will look his order over, and may be in a lift by then.

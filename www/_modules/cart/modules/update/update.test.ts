@@ -76,6 +76,7 @@ beforeEach(() => {
       promos: {
         _datas: { promos: { demo: {} } },
         isPromo: { init: (_: null, done: () => void) => noted('promotions', done)() },
+        follow() {},
         freeWith: { selectModal: { follow() {} } },
         codePromo: { check: (_: Cart, done: (order: Cart) => void) => noted('codes', () => done({} as Cart))() },
       },

@@ -1,0 +1,6 @@
+import './newcomers'
+import './passwordReset'
+import './search'
+import './social'
+
+export { showRefusal } from './form'

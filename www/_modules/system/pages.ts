@@ -1,0 +1,2 @@
+import './changelog'
+import './legal'
