@@ -10,6 +10,7 @@ import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { equalise } from '../products/layout'
 import { productAt } from '../products/status'
+import { whenCome } from '../products/waiting'
 import { fillBanner } from './banner'
 import { shownCategories } from './navigation'
 import type { CategoryImage } from './protocol'
@@ -83,8 +84,7 @@ function bind(place: JQuery, master?: string): void {
   const builders = vimo.datas.productBuilder?.sidebarItems ?? []
   const shown = place.find('.categoriesPage')
   products.bindViewType()
-  products.single.load(builders)
-  for (const id of builders) showBuilder(shown, id)
+  for (const id of builders) whenCome([id], () => showBuilder(shown, id))
   products.loadImages(shown.find('.categoriesPageBody'))
   const isLeft = (): boolean => !shown[0]?.isConnected
   const again = (): void =>
@@ -124,12 +124,9 @@ function drawBanner(place: JQuery, banner: Banner | false): void {
 /** A product that is put together step by step shows its own picture, once it is there. */
 function showBuilder(shown: JQuery, id: string): void {
   const { products } = vimo.modules
-  const show = (): void => {
-    const { imageid, imageInfos } = (atHand(products.checkAvailability)(id) && productAt(id)) || {}
-    const place = shown.find('.productBuilderItem').filter((_, { dataset }) => dataset.id === id)
-    if (imageid) products.setImageDOM(place.find('.categoryPicture'), { imageid, imageInfos })
-  }
-  until(() => productAt(id), { every: 100, limit: patience }, show)
+  const { imageid, imageInfos } = (atHand(products.checkAvailability)(id) && productAt(id)) || {}
+  const place = shown.find('.productBuilderItem').filter((_, { dataset }) => dataset.id === id)
+  if (imageid) products.setImageDOM(place.find('.categoryPicture'), { imageid, imageInfos })
 }
 
 join(vimo.modules.categories, { page })

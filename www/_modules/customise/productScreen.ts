@@ -3,8 +3,9 @@ import { screen } from '../../core/page/screen'
 import type { ProductRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { productAt } from '../products/status'
-import { heldProduct, isLost } from '../products/store'
+import { isLost } from '../products/status'
+import { heldProduct } from '../products/store'
+import { haveCome } from '../products/waiting'
 
 // The pages on which a product is put together. They keep what the customer has chosen while he looks elsewhere.
 
@@ -29,16 +30,19 @@ const noProduct = (): string => /* html */ `
 /** The server has answered for the product. One that hasn't come in time is asked for again. */
 function isKnown(id: string): boolean {
   if (!vimo.isUUID(id)) return true
-  if (isLost(id)) vimo.modules.products.single.load(id, false, true)
-  return !!productAt(id)
+  if (isLost(id)) vimo.modules.products.single.load(id)
+  return haveCome([id])
 }
+
+/** Milliseconds for which a page takes a product that comes late. */
+const lateness = 300_000
 
 /** The product, as soon as the server has answered for it. */
 const whenKnown = (id: string): Promise<ProductRecord | undefined> =>
   new Promise((resolve) =>
     until(
       () => isKnown(id),
-      { every: 100, route: location.hash },
+      { every: 100, route: location.hash, limit: lateness },
       () => resolve(heldProduct(id)),
     ),
   )

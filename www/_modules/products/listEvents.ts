@@ -4,10 +4,10 @@ import type { ProductRecord } from '../../core/records'
 import { goTo } from '../../core/redirect'
 import { type Flag, isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
-import { until } from '../../core/wait'
 import { equalise, truncateDescriptions } from './layout'
 import type { FavoriteRecord } from './protocol'
 import { heldProduct } from './store'
+import { whenCome } from './waiting'
 
 /** Takes a click on every element of the selector that has none yet. */
 function bind(items: JQuery, selector: string, mark: string, onClick: (element: HTMLElement) => void): void {
@@ -121,11 +121,11 @@ function entryOf(favorite: FavoriteRecord): JQuery {
 
 /** What the merchant has just changed is on its way again: a tap waits for it. */
 function withProduct(id: string, act: (product: ProductRecord) => void): void {
-  const isHere = (): boolean => vimo.datas.products[id] !== 'loading'
-  until(isHere, { every: 50, route: location.hash, limit: 5000 }, () => {
+  const go = (): void => {
     const product = heldProduct(id)
     if (product) act(product)
-  })
+  }
+  whenCome([id], go, { route: location.hash, limit: 5000 })
 }
 
 function addProduct(button: HTMLElement): void {

@@ -5,7 +5,7 @@ import { withLists } from './rules/lists'
 import { isCurrent, productAt, trustProduct } from './status'
 
 /** What stands in place of products that the server doesn't have, or that haven't come in time. */
-const absent = new WeakMap<ProductRecord, 'unknown' | 'lost'>()
+const absent = new WeakSet<ProductRecord>()
 /** Prices and status of the branch that came before the product itself. */
 const early = new Map<string, Partial<ProductRecord>>()
 
@@ -18,14 +18,11 @@ export function heldProduct(id: string): ProductRecord | undefined {
 /** Somebody has given up waiting for the product, or the server doesn't have it. */
 export const isAbsent = (id: string): boolean => absent.has(productAt(id) as ProductRecord)
 
-/** The product hasn't come in time. The server may have it all the same. */
-export const isLost = (id: string): boolean => absent.get(productAt(id) as ProductRecord) === 'lost'
-
 /** Notes why a product isn't there, so that nobody waits for it any more. A record that comes after all replaces the note. */
 export function keepAbsent(id: string, reason: 'unknown' | 'lost'): void {
   const record: ProductRecord = { id, isAvailable: false, ...(reason === 'lost' && { isAwaited: true }) }
   trustProduct(id)
-  absent.set(record, reason)
+  absent.add(record)
   vimo.datas.products[id] = record
 }
 

@@ -4,6 +4,8 @@ import type { Cart, CartItem } from '../../core/records'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { itemsOf } from '../cart/rules/contents'
+import { haveCome } from '../products/waiting'
 import { calendar } from './calendar'
 import { acceptedPromos, clearPromotions, eligiblePromos, givePromos, types } from './fcts'
 import { clearMisfits, tellMisfit } from './mustUse'
@@ -162,11 +164,9 @@ function hasMenu(): boolean {
 }
 
 function isReady(): boolean {
-  const { cart, products } = vimo.datas
-  const ids = cart.customers.flatMap(({ items }) => (items ?? []).flatMap((item) => item?.id ?? []))
-  const missing = ids.filter((id) => !products[id])
-  if (missing.length) vimo.modules.products.single.load(missing)
-  return hasMenu() && ids.every((id) => typeof products[id] === 'object')
+  // Both are asked for at once.
+  const hasProducts = haveCome(itemsOf(vimo.datas.cart.customers).map(({ id }) => id))
+  return hasMenu() && hasProducts
 }
 
 /** Id of the customer for whom the last pass was: some promotions are for a first order, or once for each account. */

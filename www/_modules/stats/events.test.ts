@@ -37,6 +37,7 @@ beforeEach(() => {
   })
   vimo.modules.categories = { _branch: (id: string) => id } as never
   vimo.modules.checkout = { results: { _vars: {} } } as never
+  vimo.modules.products = { single: { load: vi.fn() } } as never
   haveServices(vimo.datas as never)
   _t.g.t = _t.s.t = null
   Object.assign(_status, { facebook: true, google: { analytics: true, tagManager: true } })

@@ -7,6 +7,7 @@ import { until } from '../../core/wait'
 import { itemsOf } from '../cart/rules/contents'
 import type { OrderRecord } from '../checkout/protocol'
 import type { ProductView } from '../products/view'
+import { whenCome } from '../products/waiting'
 import { startGoogle, startPiwik, startPixel, startTagManager } from './loaders'
 import { cartItem, categoryName, lineRecord, listName, originOf, readable } from './products'
 import {
@@ -79,7 +80,7 @@ function tellChange(change: Change, item: CartItem): void {
 }
 
 const cartLines = (): CartItem[] => itemsOf(vimo.datas.cart.customers)
-const areLoaded = (): boolean => cartLines().every(({ id }) => typeof vimo.datas.products[id] === 'object')
+const inCart = (): string[] => cartLines().map(({ id }) => id)
 
 /** What happens to be worth counting. Whoever tells it, goes on at once. */
 const track = {
@@ -171,15 +172,14 @@ const track = {
 
     /** Gives the lines of the cart as the tag manager wants them, once their products have come. */
     getProductsFromCart(cback: (products: ReturnType<typeof lineRecord>[]) => void): void {
-      until(areLoaded, { every: 100 }, () => cback(cartLines().map(lineRecord)))
+      whenCome(inCart(), () => cback(cartLines().map(lineRecord)))
     },
   },
 
   checkout: {
     page(): void {
       const route = '#!/checkout'
-      const isReady = (): boolean => cartLines().length > 0 && areLoaded()
-      if (location.hash === route) until(isReady, { every: 100, route }, tellCheckout)
+      if (location.hash === route && inCart().length) whenCome(inCart(), tellCheckout, { route })
     },
   },
 

@@ -5,12 +5,11 @@ import { textOf } from '../../../core/markup'
 import type { CartItem, ProductRecord } from '../../../core/records'
 import { toCents, toNumber } from '../../../core/rules/money'
 import { type Mode, vimo } from '../../../core/vimo'
-import { until } from '../../../core/wait'
 import type { CartPart } from '../../cart/protocol'
 import { unitsLeft, unitsOf } from '../../cart/rules/stock'
 import { amountOf } from '../../products/fcts'
-import { productAt } from '../../products/status'
-import { isLost } from '../../products/store'
+import { isLost, productAt } from '../../products/status'
+import { whenCome } from '../../products/waiting'
 import { formOf } from '../container'
 import { readFavorite } from '../favorites/fcts'
 import {
@@ -46,23 +45,14 @@ export interface ItemRequest {
   cback: Built
 }
 
-/** The products that can't be had are known after so many milliseconds. */
-const patience = 30_000
-const isHere = (id: string): boolean => !!productAt(id) && !isLost(id)
-
 /** Goes on once every product is there, or known to be none. */
 function whenHere(ids: string[], then: () => void): void {
-  const missing = ids.filter((id) => !isHere(id))
-  vimo.modules.products.single.load(missing, false, true)
-  until(
-    () => ids.every(isHere),
-    { every: 100, limit: patience },
-    then,
-    () => {
-      vimo.log('E', ['Nothing goes into the cart: its products have not come', missing])
+  whenCome(ids, then, {
+    giveUp() {
+      vimo.log('E', ['Nothing goes into the cart: its products have not come', ids])
       vimo.toastr('warning', textOf('products.customize.lost.product'))
     },
-  )
+  })
 }
 
 /** Builds something of parts, again when products that it needs have come. */
@@ -70,7 +60,7 @@ function withParts<Result>(build: (make: MakePart) => Result, then: (result: Res
   const missing = new Set<string>()
   const result = build((id, qty, options) => {
     const part = atHand(vimo.modules.products.addToCart).build.part(id, qty, options)
-    if (!part && !isHere(id)) missing.add(id)
+    if (!part && (!productAt(id) || isLost(id))) missing.add(id)
     return part
   })
   if (missing.size) whenHere([...missing], () => withParts(build, then))

@@ -13,7 +13,8 @@ import { vimo } from '../../../core/vimo'
 import { until } from '../../../core/wait'
 import { inForms } from '../../products/modules/single/inForms'
 import { productAt } from '../../products/status'
-import { heldProduct, isAbsent } from '../../products/store'
+import { isAbsent } from '../../products/store'
+import { whenCome } from '../../products/waiting'
 import { builderIn } from '../favorites/fcts'
 import { productScreen } from '../productScreen'
 import { candidatesOf, putInOrder } from '../rules/builder'
@@ -24,9 +25,7 @@ import { openStep, validate } from './steps'
 import { calculate, priceOf } from './total'
 import { buildObject } from './view'
 
-/** Products that haven't come after so many milliseconds can't be had. */
-const patience = 30_000
-/** The page then shows without these products, but takes them for so many milliseconds more. */
+/** Without products that haven't come the page shows all the same, but takes them for so many milliseconds more. */
 const lateness = 300_000
 
 interface Drawn {
@@ -71,21 +70,11 @@ const base = {
 /** Waits for the products that can be chosen, and puts the steps of the record in order. */
 function loadProducts(product: ProductRecord, cback: () => void): void {
   if (!product.builder?.steps) return cback()
-  const { products } = vimo.modules
-  const ids = candidatesOf(product)
-  // Products that came too late when the page was last opened are asked for again.
-  const missing = ids.filter((id) => !heldProduct(id))
-  products.single.load(missing, false, true)
-  const isReady = (): boolean => {
-    const { length } = ids.filter((id) => !productAt(id))
-    if (length) vimo.log('D', ['-- reloads.length --', length])
-    return !length
-  }
   const goOn = (): void => {
     putInOrder(product)
     cback()
   }
-  until(isReady, { every: 100, route: location.hash, limit: patience }, goOn, goOn)
+  whenCome(candidatesOf(product), goOn, { route: location.hash })
 }
 
 function showPage(product: ProductRecord): void {

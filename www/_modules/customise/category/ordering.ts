@@ -6,6 +6,7 @@ import { vimo } from '../../../core/vimo'
 import { until } from '../../../core/wait'
 import '../../categories/summaryTemplate'
 import { productAt } from '../../products/status'
+import { whenCome } from '../../products/waiting'
 import { add, putAt } from '../form/controls'
 
 // What a merchant's own page of a grouped category may hold: add buttons beside the choice, and a summary of the item.
@@ -72,17 +73,10 @@ export function showSummary(wrapper: JQuery, id: string): void {
   const { enabled, items = [] } = productAt(id)?.itemSummary ?? {}
   const ids = items.map((item) => item.id)
   if (!isOn(enabled) || !ids.length) return
-  products.single.load(ids)
   const isShown = (): boolean => wrapper.find('.customizeModalWrapper').attr('data-id') === id
-  const list = (): void => {
+  whenCome(ids, () => {
     if (isShown()) listParts(summary.find('.included'), ids)
-  }
-  until(
-    () => ids.every((one) => typeof vimo.datas.products[one] === 'object'),
-    { every: 100, limit: patience },
-    list,
-    list,
-  )
+  })
 }
 
 function listParts(place: JQuery, ids: string[]): void {

@@ -7,10 +7,12 @@ import { isTurnedOff } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
 import { slideUp } from '../../../core/ui/motion'
 import { vimo } from '../../../core/vimo'
-import { inSlices, until } from '../../../core/wait'
+import { inSlices } from '../../../core/wait'
 import { unitsOf } from '../../cart/rules/stock'
 import type { FavoriteRecord } from '../../products/protocol'
 import { productAt } from '../../products/status'
+import { heldProduct } from '../../products/store'
+import { namedProducts, whenCome } from '../../products/waiting'
 import { formOf } from '../container'
 import type { BuilderForm, ProductForm } from '../rules/choices'
 import { confirmRemoval } from './confirm'
@@ -21,15 +23,6 @@ const naming = (): JQuery => $('#saveFavoriteProduct')
 const controls = 'input, button'
 /** The server says nothing of a favourite that it couldn't keep: after so many milliseconds the customer may try again. */
 const patience = 15_000
-/** Milliseconds for which the products of a choice are awaited. */
-const productPatience = 30_000
-
-/** Goes on once the products are there, if the customer is. */
-function whenHere(ids: string[], then: () => void): void {
-  const missing = ids.filter((id) => !vimo.datas.products[id])
-  if (missing.length) vimo.modules.products.single.load(missing)
-  until(() => ids.every(productAt), { every: 100, route: location.hash, limit: productPatience }, then)
-}
 
 /** What is chosen for the product in the form that the customer sees; nothing where he sees none. */
 function customisationOf(product: ProductRecord): Customisation {
@@ -55,24 +48,20 @@ function customisationOf(product: ProductRecord): Customisation {
   return { ...plain, ...chosen, ...inWords(product.id, chosen) }
 }
 
-/** The products that the words name. */
-function namedIn({ _extras, _inclusions, secondHalf }: Customisation): string[] {
-  const ids = [
-    ...(_extras || []).flatMap(({ id, inclusion }) => [id, inclusion as string]),
-    ...(_inclusions || []).map(({ id }) => id),
-    secondHalf,
-  ]
-  return ids.filter((id): id is string => vimo.isUUID(id))
-}
-
 /** Asks under which name the product is to be kept as it is chosen now. */
 function save(_control: unknown, id: string): void {
   openNaming.close()
-  whenHere([id], () => {
+  const here = { route: location.hash }
+  const name = (): void => {
+    const product = heldProduct(id)
+    if (!product) return
     vimo.log(`Saving favorite product (id=${id})`)
-    const saved = customisationOf(productAt(id)!)
-    whenHere(namedIn(saved), () => openNaming(saved))
-  })
+    const saved = customisationOf(product)
+    const { _extras, _inclusions, secondHalf } = saved
+    // The products that its words name.
+    whenCome(namedProducts({ _extras, _inclusions, secondHalf }), () => openNaming(saved), here)
+  }
+  whenCome([id], name, here)
 }
 
 const openNaming = dialog({
@@ -177,7 +166,7 @@ function renderItemBtn(id: string): void {
   const { products } = vimo.modules
   const item = $('#productsPage .ProductsList .ItemContainer').filter((_, { dataset }) => dataset.productid === id)
   if (!item.length) return
-  whenHere([id], () => {
+  whenCome([id], () => {
     const view = atHand(products._format)(id)
     if (!view) return
     const { options, user } = vimo.datas

@@ -1,5 +1,4 @@
 import '../../cart/modules/update/pages'
-import { atHand } from '../../../core/late'
 import '../../../plugins/vimoToggle'
 import { $ } from '../../../core/dom'
 import { textOf } from '../../../core/markup'
@@ -13,6 +12,7 @@ import { unitsOf } from '../../cart/rules/stock'
 import { sayAdded } from '../../products/added'
 import type { FavoriteRecord } from '../../products/protocol'
 import { productAt } from '../../products/status'
+import { haveCome, namedProducts } from '../../products/waiting'
 import { choicesOf, type FavoriteChoices } from '../rules/favorites'
 import { quantityOf, readFavorite } from './fcts'
 import { viewFavorite } from './view'
@@ -35,9 +35,7 @@ function kept(): Kept[] {
 export const load = screen({
   isPartial: true,
   title: () => textOf('account.favoriteProducts'),
-  isReady: () =>
-    vimo.datas.user?.favoriteProducts &&
-    atHand(vimo.modules.cart.updateParts).loadAllCartItems({ src: kept().map(({ choices }) => choices) }),
+  isReady: () => vimo.datas.user?.favoriteProducts && haveCome(namedProducts(kept().map(({ choices }) => choices))),
   markup() {
     for (const { choices } of kept()) vimo.modules.products._fcts.isAvailable(choices.id)
     const { branch, mode } = vimo.datas.cart

@@ -3,14 +3,11 @@ import { icon, textOf } from '../../../core/markup'
 import type { CartItem } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
-import { until } from '../../../core/wait'
 import { productsIn } from '../../cart/rules/chosenParts'
 import { productAt } from '../../products/status'
+import { whenCome } from '../../products/waiting'
 import type { FavoriteChoices } from '../rules/favorites'
 import { lineOf, quantityOf, readFavorite } from './fcts'
-
-/** The choices go in without products that haven't come after so many milliseconds. */
-const patience = 20_000
 
 const choicesAt = (id: string): FavoriteChoices | undefined => {
   const favorite = vimo.datas.user?.favoriteProducts?.find((one) => one.id === id)
@@ -22,8 +19,8 @@ function openForm(product: string, then: () => void): void {
   const { currentClient, customers } = vimo.datas.cart
   const crow = Number(currentClient) || 0
   const irow = customers[crow]?.items?.length ?? 0
-  const { customizeModal, single } = vimo.modules.products
-  single.load(product, false, false, () => {
+  const { customizeModal } = vimo.modules.products
+  const open = (): void => {
     // Its controls are bound right after it has been drawn.
     customizeModal.mapProduct.show({ id: product, crow, irow }, () =>
       setTimeout(() => {
@@ -32,7 +29,8 @@ function openForm(product: string, then: () => void): void {
       }),
     )
     hold(1)
-  })
+  }
+  whenCome([product], open, { route: location.hash })
 }
 
 /** Without its choices, a favourite is any product: it waits for them. */
@@ -70,8 +68,6 @@ export const customizeModal = {
   check(choices: FavoriteChoices): void {
     const dialog = $('#customizeProductModal')
     const line = { id: choices.id, qty: quantityOf(choices, productAt(choices.id)), ...lineOf(choices) } as CartItem
-    const ids = productsIn([line])
-    vimo.modules.products.single.load(ids.filter((id) => !vimo.datas.products[id]))
     const apply = (): void => {
       if (!dialog[0]?.isConnected) return
       vimo.modules.products.customizeModal.checkBindFields.init(line)
@@ -81,11 +77,6 @@ export const customizeModal = {
       vimo.layout.outContent(dialog.find('#customizeProductModal_tab_customize'), notice, 'prepend')
     }
     hold(1)
-    until(
-      () => ids.every((id) => typeof vimo.datas.products[id] === 'object'),
-      { every: 100, limit: patience },
-      apply,
-      apply,
-    )
+    whenCome(productsIn([line]), apply)
   },
 }

@@ -1,8 +1,9 @@
 import { $ } from '../../../core/dom'
 import { step } from '../../../core/ui/stepper'
 import { vimo } from '../../../core/vimo'
-import { until } from '../../../core/wait'
 import type { Side } from '../../cart/protocol'
+import { productAt } from '../../products/status'
+import { whenCome } from '../../products/waiting'
 import { activate, keepInclusion, pressInclusion } from './inclusions'
 import { markLimits, showLimits } from './limits'
 import {
@@ -19,9 +20,6 @@ import {
   sideOf,
 } from './rows'
 import { updateTotalSoon } from './total'
-
-/** Milliseconds for which the price of a half portion is awaited. */
-const patience = 10_000
 
 /** On a row that the form has chosen by itself, for want of a choice. */
 const mark = 'data-preselected'
@@ -95,10 +93,8 @@ export const moonboys = {
 /** The half portion of an extra is a product of its own, which may have to come first. */
 function priceHalf(row: JQuery, e: JQuery): void {
   const half = row.attr('data-half')
-  const isHere = (): boolean => typeof vimo.datas.products[half!] === 'object'
-  if (!half || !vimo.isUUID(half) || isHere()) return
-  vimo.modules.products.single.load(half)
-  until(isHere, { every: 100, limit: patience }, () => {
+  if (!half || !vimo.isUUID(half) || productAt(half)) return
+  whenCome([half], () => {
     markRow(row, scopeOf(row).type)
     vimo.modules.products.customizeModal.updateTotal(e)
   })

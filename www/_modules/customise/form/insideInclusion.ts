@@ -3,8 +3,9 @@ import { atHand } from '../../../core/late'
 import { icon, textOf } from '../../../core/markup'
 import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
-import { until } from '../../../core/wait'
 import { productAt } from '../../products/status'
+import { heldProduct } from '../../products/store'
+import { whenCome } from '../../products/waiting'
 import { allergiesOf } from './content'
 import { innerForm } from './rows'
 
@@ -32,25 +33,17 @@ export function inclusionChanged(target: JQuery | Element | { target: Element })
     area.removeAttr('data-filling')
     vimo.modules.products.customizeModal.blockAdd.init({ e: area })
   }
-  const giveUp = (): void => {
-    if (e[0]?.isConnected) area.removeAttr('data-id')
+  whenCome([id], () => {
+    if (!e[0]?.isConnected) return
+    const isFilled = fill(e, id, `inclusions.groups[${number}]`, () => {
+      area.attr('data-filled', 'true')
+      settle()
+    })
+    if (isFilled) return
+    area.removeAttr('data-id')
     settle()
     e.remove()
-  }
-  const isLeft = (): boolean => !e[0]?.isConnected
-  until(
-    () => isLeft() || productAt(id),
-    { every: 100, limit: 20_000 },
-    () => {
-      if (isLeft()) return
-      const isFilled = fill(e, id, `inclusions.groups[${number}]`, () => {
-        area.attr('data-filled', 'true')
-        settle()
-      })
-      if (!isFilled) giveUp()
-    },
-    giveUp,
-  )
+  })
 }
 
 /** Puts the form of a choice into its place. False when there is no such product. */
@@ -60,7 +53,7 @@ function fill(e: JQuery, id: string, path: string, cback: () => void): boolean {
   const crow = cart.currentClient
   const irow = cart.customers[crow]?.items.length ?? 0
   const base = mapProduct.base(id)
-  const full = mapProduct.full(id, crow, irow, base)
+  const full = heldProduct(id) && mapProduct.full(id, crow, irow, base)
   if (!full) return false
   // A cart item has one second half: that of the product itself.
   full.halfnhalf = false

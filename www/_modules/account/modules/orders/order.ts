@@ -10,12 +10,12 @@ import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { dateLocale, dayjs } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
-import { until } from '../../../../core/wait'
 import '../../../cart/modules/update/pages'
 import type { CustomerView } from '../../../cart/rules/display'
 import type { OrderRecord } from '../../../checkout/protocol'
 import { canOrderNow, productAt } from '../../../products/status'
 import { isAbsent as isGone } from '../../../products/store'
+import { haveCome, namedProducts, whenCome } from '../../../products/waiting'
 import { errorOf, modeNamed } from './fcts'
 import { orderAt } from './known'
 import './orderTemplate'
@@ -83,10 +83,10 @@ const patience = 8000
 
 /** Without the products nobody can say which of them can still be had. */
 function awaitProducts(products: OrderRecord['products']): () => void {
-  const areThere = (): boolean => atHand(vimo.modules.cart.updateParts).loadAllCartItems({ src: products })
-  if (areThere()) return () => {}
+  const ids = namedProducts(products)
+  if (haveCome(ids)) return () => {}
   vimo.blockUI({ target: '.oldOrders' })
-  return until(areThere, { every: 100, limit: patience }, page.redraw, () => vimo.unblockUI('.oldOrders'))
+  return whenCome(ids, page.redraw, { limit: patience, giveUp: () => vimo.unblockUI('.oldOrders') })
 }
 
 const page = screen({

@@ -1,5 +1,4 @@
 import { forVisitor } from '../../../../core/customer'
-import { atHand } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { dialog, question } from '../../../../core/page/dialog'
@@ -9,11 +8,10 @@ import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
-import { pause, until } from '../../../../core/wait'
-import '../../../cart/modules/update/pages'
+import { pause } from '../../../../core/wait'
 import type { OrderRecord } from '../../../checkout/protocol'
-import { canOrderNow, productAt } from '../../../products/status'
-import { isLost } from '../../../products/store'
+import { canOrderNow, isLost, productAt } from '../../../products/status'
+import { namedProducts, whenCome } from '../../../products/waiting'
 import { copyWithout, modeNamed, priceChanges } from './fcts'
 import { orderAt } from './known'
 import { takeOrder } from './records'
@@ -82,10 +80,8 @@ const [wordPatience, patience] = [5000, 10_000]
 /** The server answers, and all that was ordered is there: only then does the cart make way for it. */
 async function canBegin({ products }: OrderRecord): Promise<boolean> {
   if (!(await ask('core/getTime', undefined, { patience: wordPatience }))) return false
-  const areThere = (): boolean => atHand(vimo.modules.cart.updateParts).loadAllCartItems({ src: products })
   return new Promise((settle) => {
-    const end = (answer: boolean) => forVisitor(() => settle(answer))
-    until(areThere, { every: 100, limit: patience }, end(true), end(false))
+    whenCome(namedProducts(products), () => settle(true), { limit: patience, giveUp: () => settle(false) })
   })
 }
 
@@ -134,8 +130,7 @@ async function fillCart({ id, mode, orderName, products }: OrderRecord, branch: 
   if (!branch) return
   // The products on hand have the prices of another branch, or have gone with its menu.
   if (isFilled(datas.products)) await told((done) => modules.products.getAllPricesOverride(undefined, done))
-  const areThere = (): boolean => atHand(modules.cart.updateParts).loadAllCartItems()
-  await told((done) => void until(areThere, { every: 100, limit: patience }, done, done))
+  await new Promise<void>((done) => void whenCome(namedProducts(cart.customers), done, { limit: patience }))
 }
 
 /** The products of an order that can't be had, in the mode in which it was placed. */

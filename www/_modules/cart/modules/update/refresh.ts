@@ -3,7 +3,7 @@ import { atHand, fetchLate, isLate } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
 import { nextTask, pause, until } from '../../../../core/wait'
 import { categoriesOf } from '../../../categories/view'
-import { isCurrent } from '../../../products/status'
+import { haveCome, namedProducts } from '../../../products/waiting'
 import { countUnits, hasMeal, itemsOf, modeOf, needsIdCard } from '../../rules/contents'
 import { tallyOf } from '../../rules/stock'
 import { pricing } from '../calculate/calculate'
@@ -162,21 +162,6 @@ function productsLoaded(): Promise<void> {
   })
 }
 
-/** Fields in which records name products. Others name promotions, categories and the like. */
-const naming = new Set('excluded freeWithSelection half id inclusion inclusions items secondHalf selected'.split(' '))
-
-/** The ids of the products that a record names, whatever its form. */
-function namedProducts(record: unknown): Set<string> {
-  const ids = new Set<string>()
-  const read = (value: unknown, field: string): void => {
-    if (typeof value === 'string') naming.has(field) && vimo.isUUID(value) && ids.add(value)
-    else if (Array.isArray(value)) for (const entry of value) read(entry, field)
-    else if (value) for (const [key, entry] of Object.entries(value)) if (!/^promos?$/.test(key)) read(entry, key)
-  }
-  read(record, 'id')
-  return ids
-}
-
 /** The steps of a refresh. */
 export const steps = {
   refresh,
@@ -193,12 +178,8 @@ export const steps = {
   },
 
   /** True when every product is there that the cart, or the given record, names. Those that are missing are asked for. */
-  loadAllCartItems({ src = vimo.datas.cart.customers }: { src?: unknown } = {}): boolean {
-    const missing = [...namedProducts(src)].filter((id) => !isCurrent(id))
-    const wanted = missing.filter((id) => vimo.datas.products[id] !== 'loading')
-    if (wanted.length) vimo.modules.products.single.load(wanted)
-    return !missing.length
-  },
+  loadAllCartItems: ({ src = vimo.datas.cart.customers }: { src?: unknown } = {}): boolean =>
+    haveCome(namedProducts(src)),
 
   hasmeal(): void {
     vimo.datas.cart.hasMeal = hasMeal(vimo.datas.cart, pricing)

@@ -90,8 +90,6 @@ const single = {
     const isHere = (one: string): boolean => typeof vimo.datas.products[one] === 'object'
     const [present, missing] = [ids.filter(isHere), ids.filter((one) => !isHere(one))]
     if (!ids.length) return false
-    // What hasn't come the last time may just have been late.
-    products.single.load(present.filter(isAbsent), parent, true)
     products.single.load([...missing, ...present], parent, false, missing.length ? undefined : cback)
     return missing.length ? missing : present
   },

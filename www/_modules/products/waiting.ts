@@ -1,0 +1,54 @@
+import { forVisitor } from '../../core/customer'
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
+import { isCurrent, isLost, productAt } from './status'
+
+/** Fields in which records name products. Others name promotions, categories and the like. */
+const naming = new Set('excluded freeWithSelection half id inclusion inclusions items secondHalf selected'.split(' '))
+
+/** The ids of the products that a record names, whatever its form. */
+export function namedProducts(record: unknown): string[] {
+  const ids = new Set<string>()
+  const read = (value: unknown, field: string): void => {
+    if (typeof value === 'string') naming.has(field) && vimo.isUUID(value) && ids.add(value)
+    else if (Array.isArray(value)) for (const entry of value) read(entry, field)
+    else if (value) for (const [key, entry] of Object.entries(value)) if (!/^promos?$/.test(key)) read(entry, key)
+  }
+  read(record, 'id')
+  return [...ids]
+}
+
+/**
+ * Nobody has to wait for these products: they are there as the server has them, or known not to come. Asks for those that are
+ * missing.
+ */
+export function haveCome(ids: string[]): boolean {
+  const missing = ids.filter((id) => !isCurrent(id) && !isLost(id))
+  const wanted = missing.filter((id) => vimo.datas.products[id] !== 'loading')
+  if (wanted.length) vimo.modules.products.single.load(wanted)
+  return !missing.length
+}
+
+interface Patience {
+  /** Nothing follows once the customer has left this route: the beginning of the location hash. */
+  route?: string
+  /** Milliseconds after which nobody waits any more, if that is before the products count as lost. */
+  limit?: number
+  /** Some haven't come in time. Without it the next step follows all the same. */
+  giveUp?(): void
+}
+
+/**
+ * Takes a step that needs products: at once when they are there, else as soon as the server has answered for them all. Those
+ * that have been lost are asked for again. Nothing follows once the customer has left. Returns what ends the wait early.
+ */
+export function whenCome(ids: string[], then: () => void, { giveUp = then, ...wait }: Patience = {}): () => void {
+  const missing = ids.filter((id) => !isCurrent(id))
+  if (missing.length) vimo.modules.products.single.load(missing)
+  return until(
+    () => ids.every((id) => productAt(id)),
+    { every: 50, limit: 30_000, ...wait },
+    forVisitor(() => (ids.some(isLost) ? giveUp() : then())),
+    forVisitor(giveUp),
+  )
+}
