@@ -215,15 +215,25 @@ test('a link survives the choice of a branch, results go with their question, an
   expect(complaints).toEqual([])
 })
 
-test('without the maps service a typed address does, and the list has no map', async () => {
+test('without the file of its results a search can be tried again, and without the maps service a typed address does', async () => {
   const demo = await openServer()
   const { page } = await openClient({ demo, path: 'favicon.ico' })
   await page.route('**/maps.js', (route) => route.abort())
+  await page.route('**/system/results-*.js', (route) => route.abort())
   await page.goto(demo.url)
+  const search = page.locator('#newCustBranchLookup .submitBtn')
+  await chooseMode(page, 'Carryout')
+  await page.locator('.searchMode_Carryout [name="search.city"]').selectOption('Montréal')
+  await search.click()
+  await page.locator('.toast-error').waitFor()
+  await page.unroute('**/system/results-*.js')
+  await search.click()
+  await page.locator('.branchSelectionItem').waitFor()
+
   await chooseMode(page, 'Delivery')
   await page.locator('#addressAutoComplete').fill('4210 Mont-Royal')
   await page.locator('[name="search.zipcode"]').fill('H2H 1X1')
-  await page.locator('#newCustBranchLookup .submitBtn').click()
+  await search.click()
   await page.locator('.branchSelectionItem').getByText('km').waitFor()
   await page.locator('.branchSearchResultMapColumn').waitFor({ state: 'hidden' })
 })

@@ -1,10 +1,11 @@
 import { $ } from '../../core/dom'
 import '../../core/forms/input'
 import { fetchAfterwards, firstContent } from '../../core/firstScreen'
-import { atHand, fetchLate, join } from '../../core/late'
+import { atHand, fetchLate, isLate, join } from '../../core/late'
 import type { Place } from '../../core/maps'
 import { textOf } from '../../core/markup'
 import { fetchPart } from '../../core/parts'
+import type { BranchRecord } from '../../core/records'
 import { storeKey } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -47,7 +48,7 @@ let isOutdated = false
 export const isSearchOutdated = (): boolean => isOutdated
 
 /** What was found goes with what was asked: the order would be for another address, or another day, than the form says. */
-export function dropResults(): void {
+function dropResults(): void {
   isOutdated = true
   vimo.modules.home.clearSearchResults()
 }
@@ -261,7 +262,7 @@ function search(): void {
   if (mode !== 'Delivery') {
     const items = branchsIn(Object.values(branchs), given.state, given.city)
     record.searchOptions = { ...options, branch: items[0] }
-    return void home.parseSearchResults({ items })
+    return void showFound(items)
   }
   const { address: full, city, state, country, stnumber, street, zipcode } = given
   const [lat, lng] = [Number(given.lat), Number(given.lng)]
@@ -284,6 +285,13 @@ function search(): void {
     return !button().find('.fa-spin').length
   }
   until(isAnswered, { every: 500, route: '#!/home', limit: answerPatience }, () => {}, regret)
+}
+
+async function showFound(items: BranchRecord[]): Promise<void> {
+  const { home } = vimo.modules
+  await home.parseSearchResults({ items })
+  // Its file can't be had, which the customer has been told: he may try again.
+  if (isLate(home.parseSearchResults)) setSearching(false)
 }
 
 /** The answer may still come. */
