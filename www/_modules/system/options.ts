@@ -65,12 +65,14 @@ export function setOptions(options: SiteOptions): void {
 
 /**
  * Follows options that come once more, as they do with every connection: what they say of orders counts from now on. The
- * look of the page stays as it was drawn.
+ * look of the page stays as it was drawn, and the customer's balance as it was heard last.
  */
 export function followOptions(options: SiteOptions): void {
   const { datas } = vimo
   if (!isFilled(options) || !hasOptions()) return setOptions(options)
-  datas.options = { ...options, design: datas.options.design }
+  const { design, prepay } = datas.options
+  datas.options = { ...options, design }
+  if (options.prepay) datas.options.prepay = { ...options.prepay, userBalance: prepay?.userBalance }
   takeOptions(datas.options)
 }
 

@@ -85,8 +85,9 @@ test('theme and overrides come before the first template, each loaded once howev
   expect(document.querySelector('#DynamicContent')!.textContent).toBe('base page')
   expect(document.body.className).toContain('theme_dark')
   expect(system.hashChanged).toHaveBeenCalledOnce()
-  push('getSiteOptions', { design: { theme: 'other' } })
-  expect(vimo.datas.options.design!.theme).toBe('dark')
+  vimo.datas.options.prepay = { userBalance: 12 }
+  push('getSiteOptions', { design: { theme: 'other' }, prepay: { enabled: '1' } })
+  expect(vimo.datas.options).toMatchObject({ design: { theme: 'dark' }, prepay: { enabled: '1', userBalance: 12 } })
 })
 
 test('who comes back gets the overrides before the options, but with a theme of the site’s own only behind it', async () => {
