@@ -279,6 +279,11 @@ test('a site has its title, its branch and its name in the browser', () => {
   system.title.set('<span>Pizza</span> - Menu')
   vi.advanceTimersByTime(1)
   expect(document.title).toBe('Pizza - Menu')
+  // A page that he leaves at once for the former one.
+  system.title.set('Cart')
+  system.title.set('<span>Pizza</span> - Menu')
+  vi.advanceTimersByTime(1)
+  expect(document.title).toBe('Pizza - Menu')
 })
 
 test('the developer switches open for staff and developers only; others can turn them off', () => {

@@ -16,12 +16,16 @@ function documentTitle(text: string): string {
     .trim()
 }
 
+let coming: ReturnType<typeof setTimeout> | undefined
+
 /** The page's title in the navigation bar and in the browser: markup, its parts separated by " - ". */
 export const title = {
   set(text: string): void {
+    // Whoever goes straight back to a page finds its title unchanged.
+    clearTimeout(coming)
     // The same page may have another branch by now, or none.
     if (text === vimo.vars.title && document.title === documentTitle(text)) return
-    setTimeout(() => {
+    coming = setTimeout(() => {
       vimo.vars.title = text
       title.show()
       title.setDocTitle()
