@@ -128,7 +128,7 @@ test('an address leads a newcomer to the sign-up form, a member to his password 
   await page.locator('#newUser_conditions').waitFor({ state: 'detached' })
   await send()
   await page.waitForURL('**/#!/cart/selectAddress')
-  expect(await page.evaluate(() => vimo.datas.user)).toMatchObject({ firstname: 'Nina', isNew: true })
+  expect(await page.evaluate(() => vimo.datas.user)).toMatchObject({ firstname: 'Nina', isNew: true, newsoptin: '0' })
   expect(complaints).toEqual([])
 })
 

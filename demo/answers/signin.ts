@@ -135,7 +135,7 @@ export function signinAnswers(merchant: Merchant): Answers {
         accountConfig: { allowedBranchs: ['all'] },
         name: `${signup.firstname} ${signup.lastname}`,
         phonetype: signup.mobile ? 'mobile' : 'home',
-        newsoptin: optin ? '1' : '0',
+        newsoptin: isOn(optin) ? '1' : '0',
         sendconfmail: '1',
         validation: { status: 'inProgress', statusid: '1' },
         ...(facebook?.id && { configs: { social: { facebook: { id: facebook.id } } } }),
