@@ -19,12 +19,17 @@ const patience = 10_000
 
 let stopWaiting = (): void => {}
 
+/** The next outage begins anew: a step that still waits must not say that all is well. */
+function goOnce(ready: () => boolean, then: () => void): void {
+  stopWaiting()
+  if (ready()) then()
+  else stopWaiting = until(ready, { every: 50, limit: patience }, then, then)
+}
+
 /** The link is back. Until this is done nobody can order: by then other prices may hold. */
 export function catchUp(former: unknown[]): void {
-  const isNew = (): boolean => heldRecords().every((record, place) => record !== former[place])
   doubtProducts()
-  stopWaiting()
-  stopWaiting = until(isNew, { every: 50, limit: patience }, renewProducts, renewProducts)
+  goOnce(() => heldRecords().every((record, place) => record !== former[place]), renewProducts)
 }
 
 /** Asks for the products that show and those of the cart; all others are asked for when they are next needed. */
@@ -41,10 +46,12 @@ function renewProducts(): void {
     cart.update({}, () => {
       isWorkedOut = true
     })
-  stopWaiting = until(() => isWorkedOut, { every: 50, limit: patience }, done, done)
+  goOnce(() => isWorkedOut, done)
 }
 
 function done(): void {
+  // Another outage has begun: its end brings the page up to date.
+  if (vimo.socketStatus !== 'Connected') return
   vimo.vars.isBehind = false
   // What the customer sees of his account may have been changed elsewhere.
   if (location.hash === '#!/account') vimo.modules.account.base.show.redraw()

@@ -1,0 +1,42 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
+import { vimo } from '../../core/vimo'
+import { heldRecords } from '../sessions/start'
+
+vi.mock('../cart/modules/update/clock', () => ({ followClock: () => {} }))
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+test('an outage in the middle of catching up begins it anew, and nobody orders before it is done', async () => {
+  let finish = (): void => {}
+  const update = vi.fn((_options: object, then: () => void) => {
+    finish = then
+  })
+  openSite({
+    vars: { isBehind: true },
+    modules: { cart: { isEmpty: () => false, update }, promos: { _datas: { promos: {} } } },
+  })
+  vimo.datas.cart.mode = 'Carryout'
+  const { catchUp } = await import('./catchUp')
+  vi.useFakeTimers()
+  const comeBack = (): void => {
+    vimo.socketStatus = 'Connected'
+    catchUp(heldRecords())
+    // The server sends its records anew.
+    Object.assign(vimo.datas, { options: {}, branchs: {} })
+    vimo.modules.promos._datas.promos = { demo: {} }
+    vi.advanceTimersByTime(50)
+  }
+  const isBehind = (): unknown => {
+    finish()
+    vi.advanceTimersByTime(50)
+    return vimo.vars.isBehind
+  }
+  comeBack()
+  vimo.socketStatus = 'disconnect'
+  expect(isBehind()).toBe(true)
+  comeBack()
+  expect(isBehind()).toBe(false)
+  expect(update).toHaveBeenCalledTimes(2)
+})
