@@ -69,11 +69,13 @@ test('on a phone, price and add button stay under the thumb, and names are no ma
   expect(await isInView(add)).toBe(true)
   // Whoever has looked at its pictures goes on where he was.
   await dialog.locator('.nav-tabs .gallery a').click()
-  await dialog.locator('.gallery .ProductImageElement').first().click()
-  await page.locator('.pswp').waitFor()
-  await page.keyboard.press('Escape')
-  await page.locator('.pswp').waitFor({ state: 'detached' })
-  expect(await isInView(add)).toBe(true)
+  for (const leave of [() => page.keyboard.press('Escape'), () => page.goBack()]) {
+    await dialog.locator('.gallery .ProductImageElement').first().click()
+    await page.locator('.pswp').waitFor()
+    await leave()
+    await page.locator('.pswp').waitFor({ state: 'detached' })
+    expect(await isInView(add)).toBe(true)
+  }
 
   // Another one takes its place, and leaves the page as it was.
   await page.evaluate((id) => vimo.modules.products.customizeModal.mapProduct.show({ id }), productId('jardin-md'))

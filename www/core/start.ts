@@ -11,6 +11,7 @@ import { isOn } from './rules/flags'
 import { loadScript } from './scripts'
 import { deviceInfos, emptyCart, enabledModes, hasOptions, isFilled, isKiosk, restoreCart, storeKey } from './state'
 import { openStore } from './storage'
+import { closeDialogs } from './ui/back'
 import { play } from './ui/motion'
 import { type Datas, vimo } from './vimo'
 import { pause, until } from './wait'
@@ -69,14 +70,6 @@ function onDeviceReady(): void {
   loadCss()
   const { theme } = vimo.cfg.site
   if (theme !== 'default-default') void loadScript(`./themes/theme-${theme}.min.js`)
-}
-
-/** The phone's back button closes open dialogs, and does nothing else. */
-function closeDialogs(event: Event): void {
-  const dialogs = $('.modal.show')
-  if (!dialogs.length) return
-  event.preventDefault()
-  dialogs.modal('hide')
 }
 
 /** The first stage: builds the state of the page and starts what runs in the background. */

@@ -25,9 +25,6 @@ function load([, page = '', part]: string[]): void {
   if (!isFilled(user)) return redirect('#!/home', 'account.load: nobody is signed in')
   if (page && page !== 'addresses' && user?.accountStatus === 'disabled')
     return redirect('#!/account', 'account.load: the account is disabled')
-  vimo.modules.system.outContent('')
-  vimo.spin('#Pane-Content .colwrapper')
-  vimo.scrollTo('#toTopOfTheWorld', 500)
   if (Object.hasOwn(pages, page)) pages[page]!(part)
   else showUnavailable()
 }

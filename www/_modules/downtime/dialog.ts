@@ -1,6 +1,7 @@
 import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { escapeMarkup } from '../../core/markup'
+import { dialog } from '../../core/page/dialog'
 import { request } from '../../core/request'
 import { isKiosk, storeKey } from '../../core/state'
 import { render, type TemplateCache, template } from '../../core/templates'
@@ -13,8 +14,6 @@ import './template'
 const formId = 'maintenanceOverrideSigninForm'
 const controls = 'input, button'
 
-const dialog = (): JQuery => $('#downtimeModal')
-
 function view({ date_start, date_end, type, locales }: Downtime): object {
   const texts = vimo.functions.language._getFallBacks().map((language) => locales?.[language]?.description)
   const message = texts.find(Boolean)
@@ -22,28 +21,27 @@ function view({ date_start, date_end, type, locales }: Downtime): object {
     type,
     start: dateAndTime(date_start),
     end: dateAndTime(date_end),
-    message: message ? cleanMarkup(message, () => dialog().find('blockquote').html(cleanMarkup(message))) : false,
+    message: message ? cleanMarkup(message, () => $('#downtimeModal blockquote').html(cleanMarkup(message))) : false,
   }
 }
 
-export function showDialog(downtime: Downtime): void {
-  $('#systemMessages .staticMsg.downtime').remove()
-  if (dialog().length) return
-  const html = render('modal', () => template.system.downtime.modal(), view(downtime), cache())
-  vimo.layout.outContent('body', html.trim(), 1)
-  dialog()
-    // A dialog can't be closed while it fades, and this one has to go the moment the downtime ends.
-    .removeClass('fade')
-    .on('hide.bs.modal', (event) => {
-      if (inProgress() && !isAdmin()) event.preventDefault()
-    })
-    .modal({ backdrop: 'static', keyboard: false })
-    .modal('show')
-    .find('.overrideMaintenanceModal')
-    .on('click', (event) => {
+const cover = dialog({
+  isHeld: () => inProgress() && !isAdmin(),
+  markup: (downtime: Downtime) => render('modal', () => template.system.downtime.modal(), view(downtime), cache()),
+  bind(element) {
+    // It comes and goes with the downtime, not some time after it.
+    element.removeClass('fade').on('click', '.overrideMaintenanceModal', (event) => {
       event.preventDefault()
       showOverride($(event.currentTarget))
     })
+  },
+  // The page may have been locked since its start.
+  closed: () => void $('html').css('overflow-y', 'auto'),
+})
+
+export function showDialog(downtime: Downtime): void {
+  $('#systemMessages .staticMsg.downtime').remove()
+  if (!cover.isOpen()) cover(downtime)
 }
 
 /** Staff who may work during a downtime are told that there is one. */
@@ -59,7 +57,7 @@ export function showNotice(downtime: Downtime): void {
 function showOverride(lock: JQuery): void {
   lock.hide()
   const html = render('override_form', () => template.system.downtime.override.form(), {}, cache())
-  vimo.layout.outContent(dialog().find('.modal-footer'), html.trim(), 1)
+  vimo.layout.outContent('#downtimeModal .modal-footer', html.trim(), 1)
   const form = $(`#${formId}`)
   const email = isKiosk() ? '' : vimo.storage.getItem(storeKey('account.email'))
   form.find('[name="signin.email"]').val(email && email !== 'undefined' ? email : '')

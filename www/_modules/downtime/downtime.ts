@@ -16,13 +16,6 @@ fetchAfterwards(dialog)
 export const isAdmin = (): boolean => vimo.datas.user?.type === 'admin'
 export const inProgress = (): Downtime | undefined => current(vimo.datas.options?.downtimes, vimo.Date.get().getTime())
 
-function closeDialog(): void {
-  const open = $('#downtimeModal')
-  if (!open.length) return
-  open.modal('hide').remove()
-  $('html').css('overflow-y', 'auto')
-}
-
 /** Staff who may work during a downtime are told that there is one; everybody else waits. */
 function show(): void {
   usePart(dialog, ({ showDialog, showNotice }) => {
@@ -60,7 +53,7 @@ const downtime = {
       downtime._early = undefined
     }
     const isOn = Boolean(inProgress())
-    if (!isOn || isAdmin()) closeDialog()
+    if (!isOn || isAdmin()) $('#downtimeModal').modal('hide')
     if (isOn) show()
     return isOn
   },

@@ -2,6 +2,7 @@ import PhotoSwipe from 'photoswipe'
 import 'photoswipe/style.css'
 import { $ } from '../../core/dom'
 import { addTemplates, render, template } from '../../core/templates'
+import { closeOnBack } from '../../core/ui/back'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { productAt } from './status'
@@ -90,6 +91,7 @@ function showFrom(index: number): void {
   }
   addEventListener('keydown', leave, true)
   addEventListener('hashchange', close)
+  closeOnBack({ isOpen: () => !gallery.isDestroying, close })
   gallery.on('destroy', () => {
     removeEventListener('keydown', leave, true)
     removeEventListener('hashchange', close)

@@ -1,6 +1,7 @@
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
+import { dialog } from '../../core/page/dialog'
 import type { CartItem } from '../../core/records'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -91,8 +92,8 @@ function choose({ promo, line, onSelect }: Waiting, product: string): void {
   onSelect?.(product)
 }
 
-const dialog = (): JQuery => $(`#${dialogId}`)
-/** Choices made since the dialog opened. */
+const element = (): JQuery => $(`#${dialogId}`)
+/** Choices made since the first request of the queue came. */
 let made = 0
 /** The moment between two requests, in which the choice is seen to be taken. */
 let pausing: ReturnType<typeof setTimeout> | undefined
@@ -112,7 +113,7 @@ const selectModal = {
     const waiting = { ...request, line }
     if (products.length === 1 && !request.isEdit) return choose(waiting, products[0]!)
     selectModal._queued.push(waiting)
-    if (selectModal._work && dialog().length) count()
+    if (selectModal._work && choice.isOpen()) count()
     else selectModal.show()
   },
 
@@ -120,16 +121,13 @@ const selectModal = {
   show(): void {
     clearTimeout(pausing)
     selectModal._queued = selectModal._queued.filter(isOpen)
-    const [request] = selectModal._queued
-    if (!request) return finish()
+    if (!selectModal._queued.length) return finish()
+    if (!selectModal._work) made = 0
     selectModal._work = true
-    if (!dialog().length) create()
-    const isShown = dialog().hasClass('show')
-    dialog().modal('show')
-    count()
-    draw(request)
+    if (!choice.isOpen()) return choice()
+    draw()
     // The button that had the focus is disabled now.
-    if (isShown) choices().get(0)?.focus()
+    choices().get(0)?.focus()
   },
 
   /** The order has been worked out anew: nobody is asked for what there is no more. */
@@ -154,51 +152,54 @@ const selectModal = {
   },
 }
 
-function create(): void {
-  made = 0
-  const element = $(render('promoFreeWithBase', () => template.promos.freeWith.selectModal.base())).appendTo('body')
-  vimo.functions.language.parseLocales(element)
-  element
-    .on('hidden.bs.modal', closed)
-    .on('click', '[data-product]', ({ currentTarget }) => {
-      mark(currentTarget.dataset.product)
-      element.find('.btnValidate').prop('disabled', false)
-    })
-    .on('click', '.btnValidate', validate)
-}
+const choice = dialog({
+  stays: true,
+  markup: () => render('promoFreeWithBase', () => template.promos.freeWith.selectModal.base()),
+  bind(shown) {
+    shown
+      .on('click', '[data-product]', ({ currentTarget }) => {
+        mark(currentTarget.dataset.product)
+        shown.find('.btnValidate').prop('disabled', false)
+      })
+      .on('click', '.btnValidate', validate)
+    draw()
+  },
+  closed() {
+    const [request] = selectModal._queued
+    // A first choice can't be skipped. Whoever has a product already may keep it.
+    if (request && offered(request).includes(String(request.line.freeWithSelection))) selectModal._queued.shift()
+    selectModal.show()
+  },
+})
 
 function finish(): void {
   if (selectModal._work) vimo.modules.cart.save()
   selectModal._work = null
-  if (dialog().hasClass('show')) dialog().modal('hide')
-  else dialog().remove()
-}
-
-function closed(): void {
-  const [request] = selectModal._queued
-  // A first choice can't be skipped. Whoever has a product already may keep it.
-  if (request && offered(request).includes(String(request.line.freeWithSelection))) selectModal._queued.shift()
-  selectModal.show()
+  choice.close()
 }
 
 /** Shows how far the customer is. */
 function count(): void {
   const { length } = selectModal._queued
-  dialog()
+  element()
     .find('.curItem')
     .text(made + 1)
-  dialog()
+  element()
     .find('.totItem')
     .text(made + length)
-  dialog()
+  element()
     .find('.hasNext')
     .toggle(length > 1)
-  dialog()
+  element()
     .find('.noNext')
     .toggle(length < 2)
 }
 
-function draw(request: Waiting): void {
+/** Shows the first request of the queue. */
+function draw(): void {
+  const [request] = selectModal._queued
+  if (!request) return
+  count()
   const { promo } = request
   const products = productsOf(request)
   const form = vimo.forms.builder({
@@ -222,22 +223,22 @@ function draw(request: Waiting): void {
   const queue = { count: length, hasNext: length > 1 }
   const view = { ...request, ...queue, promo: { ...promo, data }, siteid: vimo.cfg.site.id, form }
   vimo.layout.outContent(
-    dialog().find('.vimoModalBody'),
+    element().find('.vimoModalBody'),
     render('promoFreeWithInner', () => template.promos.freeWith.selectModal.inner(), view),
   )
-  dialog().find('.btnValidate').prop('disabled', true)
+  element().find('.btnValidate').prop('disabled', true)
   if (request.line.freeWithSelection) mark(request.line.freeWithSelection)
   for (const id of offered(request)) showProduct(id)
 }
 
-const choices = (): JQuery => dialog().find('[data-product]')
+const choices = (): JQuery => element().find('[data-product]')
 
 function mark(product: string): void {
   for (const choice of choices().toArray()) {
     const isChosen = choice.dataset.product === product
     $(choice).toggleClass('selected', isChosen).attr('aria-pressed', String(isChosen))
   }
-  dialog().find('[name="freeWithSelection"]').val(product)
+  element().find('[name="freeWithSelection"]').val(product)
 }
 
 /** Gives an offered product its picture and its name, as soon as its record is there. */
@@ -264,9 +265,9 @@ function validate(): void {
   const request = selectModal._queued.shift()
   if (!request) return
   made++
-  if (isInCart(request.line)) choose(request, String(dialog().find('[name="freeWithSelection"]').val()))
-  dialog().find('.btnValidate').prop('disabled', true)
-  vimo.spin(dialog().find('.vimoModalBody'))
+  if (isInCart(request.line)) choose(request, String(element().find('[name="freeWithSelection"]').val()))
+  element().find('.btnValidate').prop('disabled', true)
+  vimo.spin(element().find('.vimoModalBody'))
   pausing = setTimeout(() => selectModal.show(), 500)
 }
 

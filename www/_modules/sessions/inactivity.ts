@@ -37,9 +37,8 @@ export const inactivityTimer = {
     delete cart.anonymous
     vimo.vars.sessionStarted = Date.now()
     // The question for a name stays for the next customer, without what this one has begun to answer.
-    const prompt = $('#kioskaskAnonymousInfosModal')
-    prompt.find('input').val('')
-    $('.modal.show').not(prompt).modal('hide')
+    $('#kioskaskAnonymousInfosModal input').val('')
+    $('.modal.show').modal('hide')
     if (datas.user?.id || !modules.cart.isEmpty() || dropsBranch || dropsMode) {
       if (dropsBranch || dropsMode) Object.assign(cart, { mode: null, branch: null } satisfies Partial<Cart>)
       clearPageData()
@@ -64,7 +63,8 @@ function arm(): void {
 function openFirstPage(): void {
   const login = vimo.cfg.kiosk?.login
   if (isKiosk() && isOn(login?.beforeAll) && isOn(login?.mandatory)) {
-    if (location.hash === '#!/signin') return
+    // What he has begun to type there goes with him.
+    if (location.hash === '#!/signin') return void vimo.modules.signin.load()
     clearPageData()
     vimo.log('L', 'Inactivity timer: Login is mandatory and user is not logged-in, redirect to #!/signin')
     location.hash = '#!/signin'

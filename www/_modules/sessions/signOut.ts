@@ -37,8 +37,8 @@ function leave(): void {
   const { datas, modules } = vimo
   endSession()
   $('.email-state').hide()
-  // What he was putting together goes, the merchant's notice stays.
-  $('.modal.show').not('#downtimeModal, #kioskaskAnonymousInfosModal').modal('hide')
+  // What he was putting together goes.
+  $('.modal.show').modal('hide')
   modules.signin.removeGuestReferences()
   forgetCustomer()
   modules.cart.empty()

@@ -127,9 +127,7 @@ function select({ carrier, delay, price, service }: Omit<ShippingSelection, 'tim
   parcel.selectedFor = ownAddress() ? {} : { to: asked }
   Object.assign(cart, { deliveryFees: price, lastChanged: { time } })
   openChoice.close()
-  $(calculator)
-    .on('hidden.bs.modal', ({ currentTarget }) => currentTarget.remove())
-    .modal('hide')
+  $(calculator).modal('hide')
   modules.cart.update({}, () => modules.cart.main.redraw())
 }
 

@@ -110,17 +110,18 @@ function complain(path: string, { mgres, mxCheck }: Partial<EmailVerdict> = {}, 
   addressField().closest('.input-icon').find('.input-status-message').empty().hide()
 }
 
-let isAsking = false
+/** The form whose address is being looked up. Whoever leaves meanwhile gets no answer, and the next one a form of his own. */
+let asking: HTMLElement | undefined
 
 /** Asks the ordering server who has the address, and goes on as it says. */
 async function lookUp(): Promise<void> {
-  if (isAsking) return
-  isAsking = true
+  if (asking === form()[0]) return
+  asking = form()[0]
   hideNotes()
   const email = address().toLowerCase()
   const controls = form().find('input, button').prop('disabled', true)
   const answer = await ask('signin/newCust_emailCheck', { email: email || null })
-  isAsking = false
+  asking = undefined
   controls.prop('disabled', false)
   if (!form().length) return
   if (!answer) return complain('signin.result.error.noAnswer')

@@ -2,15 +2,14 @@ import { forVisitor } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { escapeMarkup, icon, textOf } from '../../core/markup'
+import { screen } from '../../core/page/screen'
 import type { MessageOf } from '../../core/protocol'
 import { routed } from '../../core/routed'
+import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { alertOf } from '../signin/markup'
 import type { GuestAnswer, SignUpAnswer } from './protocol'
-
-/** Milliseconds for which the way on waits for the new customer's record. */
-const patience = 15_000
 
 const routeEvent: (message: MessageOf<'signup'>) => void = routed<'signup'>({
   signup(datas) {
@@ -22,24 +21,34 @@ const routeEvent: (message: MessageOf<'signup'>) => void = routed<'signup'>({
   },
 })
 
+/** What a new customer sees until the server has sent his record, which leads him on. */
+const waitingPage = screen({
+  elsewhere() {
+    if (isFilled(vimo.datas.user)) return false
+    vimo.modules.system.showAgain()
+    return true
+  },
+  isReady: () => false,
+  isPartial: true,
+  markup: () => alertOf('warning', 'signup.result.late'),
+  // The record may have got lost. Over a new connection the server tells it anew.
+  bind: () => void (vimo.socket?.connected && vimo._socket.renew()),
+})
+
 /** The account is open: the customer goes on as soon as the server has sent his record. */
 function welcome(): void {
   const { datas, modules } = vimo
   modules.signin.removeGuestReferences()
   datas.user = { ...(datas.user?.type === 'guest' ? {} : datas.user), isNew: true }
-  modules.system.outContent('')
-  vimo.spin('#Pane-Content .colwrapper')
+  waitingPage()
   const isHere = (): boolean => !!datas.user?.id && !!(datas.user.firstname || datas.user.name)
   const goOn = forVisitor(() => {
     const message = { action: 'signup', datas: { result: 'success', user: datas.user! } }
-    modules.signin.signinSuccess(message, datas.pageAfterSignin ?? '#!/cart/selectAddress')
+    // Whoever looks at something else by now isn't taken away from there.
+    const next = waitingPage.isOpen() ? (datas.pageAfterSignin ?? '#!/cart/selectAddress') : ''
+    modules.signin.signinSuccess(message, next)
   })
-  const giveUp = forVisitor(() => {
-    const text = alertOf('warning', 'signup.result.late')
-    const link = `<a class="btn btn-primary" href="#!/signin">${textOf('home.boxes.existcust.title')}</a>`
-    modules.system.outContent(text + link)
-  })
-  until(isHere, { every: 100, limit: patience }, goOn, giveUp)
+  until(isHere, { every: 100 }, goOn)
   vimo.stats.track.signup()
 }
 

@@ -5,6 +5,7 @@ import { type FieldStatus, status } from '../forms/status'
 import { join } from '../late'
 import { escapeMarkup, textOf } from '../markup'
 import { merge } from '../merge'
+import { dialog } from '../page/dialog'
 import { request } from '../request'
 import type { EmailCheck, EmailVerdict } from '../socket/protocol'
 import { render } from '../templates'
@@ -27,7 +28,6 @@ type Callback = (field: JQuery, verdict: EmailVerdict) => void
 
 const addressChecked = 'vimo-emailCheck-address'
 const result = 'vimo-emailCheck-result'
-const dialogId = 'emailCheck-didYouMeanModal'
 
 /** Milliseconds for which a field is locked while the server checks its address. */
 const patience = 10_000
@@ -66,7 +66,8 @@ function check({ field, options, cbacks }: EmailCheckRequest, callback?: Callbac
     show(element, verdict, settings)
     // Who pressed Enter in the field goes on there: while it was locked it couldn't keep the focus.
     if (focused && document.activeElement === document.body) element[0]!.focus()
-    suggest(element, value, verdict, cbacks?.onDymClick)
+    const dym = verdict.mgres?.did_you_mean
+    if (dym) suggest({ field: element, typed: value, dym, onChoice: cbacks?.onDymClick })
     callback?.(element, verdict)
   })
 }
@@ -130,27 +131,34 @@ function show(element: JQuery, verdict: EmailVerdict, { onDuplicate }: Options):
     .toggle(Boolean(message))
 }
 
-/** Offers the suggested address beside the typed one, unless another dialog is open. */
-function suggest(element: JQuery, typed: string, { mgres }: EmailVerdict, onChoice?: (email: string) => void): void {
-  const dym = mgres?.did_you_mean
-  const open = $('.modal.show').first()
-  if (!dym || (open.length && open[0]!.id !== dialogId)) return
-  $(`#${dialogId}`).removeClass('fade').modal('hide').remove()
-  const dialog = render('emailCheck', () => vimo.template.emailCheck.didYouMeanModal(), { email: typed, dym })
-  vimo.layout.outContent(document.body, dialog.trim(), 1)
-  $(`#${dialogId}`)
-    .one('hidden.bs.modal', ({ currentTarget }) => currentTarget.remove())
-    .modal('show')
-    .find('.useMe')
-    .on('click', ({ currentTarget }) => {
+/** An address that the customer may have meant. */
+interface Suggestion {
+  field: JQuery
+  typed: string
+  dym: string
+  /** Gets the address that he keeps to. */
+  onChoice?: (email: string) => void
+}
+
+const askWhichOne = dialog({
+  markup: ({ typed, dym }: Suggestion) =>
+    render('emailCheck', () => vimo.template.emailCheck.didYouMeanModal(), { email: typed, dym }),
+  bind(element, { field, typed, onChoice }) {
+    element.on('click', '.useMe', ({ currentTarget }) => {
       const chosen = currentTarget.getAttribute('data-email') ?? ''
       if (chosen !== typed) {
-        element.val(chosen).removeAttr('data-email-dym')
-        changed(element[0])
+        field.val(chosen).removeAttr('data-email-dym')
+        changed(field[0])
       }
       onChoice?.(chosen)
-      $(`#${dialogId}`).modal('hide')
+      element.modal('hide')
     })
+  },
+})
+
+/** Offers the suggested address beside the typed one, unless another dialog is open. */
+function suggest(suggestion: Suggestion): void {
+  if (askWhichOne.isOpen() || !$('.modal.show').length) askWhichOne(suggestion)
 }
 
 const emailCheck: { check: typeof check } = { check }

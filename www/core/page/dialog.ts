@@ -15,8 +15,10 @@ interface Dialog<Parts extends unknown[]> {
   bind?(dialog: JQuery, ...parts: Parts): Undo
   /** The customer has closed it, or its last step has. */
   closed?(...parts: Parts): void
-  /** The dialog stays open when the customer signs out or goes to another page. */
+  /** It belongs to no page: it stays open when the customer goes on to another one. */
   stays?: boolean
+  /** While this is true nothing closes it: neither the customer, nor a sign-out, nor a script. */
+  isHeld?(...parts: Parts): Truth
 }
 
 /** What opens a dialog. */
@@ -41,7 +43,6 @@ export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<
     element?.modal('hide')
   }
   const show = (parts: Parts): void => {
-    const opener = document.activeElement as HTMLElement | null
     release()
     element?.remove()
     const made = $($.parseHTML(own.markup(...parts).trim(), document) as HTMLElement[]).filter('.modal')
@@ -56,20 +57,24 @@ export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<
       removeEventListener('hashchange', close)
       undo?.()
     }
-    shown.on('hidden.bs.modal', ({ target }) => {
-      if (target !== shown.get(0)) return
+    if (own.isHeld)
+      shown
+        .on('hide.bs.modal', (event) => void (own.isHeld!(...parts) && event.preventDefault()))
+        .modal({ backdrop: 'static', keyboard: false })
+    // The last to hear of it: what follows finds the keyboard where it was before the dialog.
+    shown[0]!.addEventListener('hidden.bs.modal', ({ target }) => {
+      if (target !== shown[0]) return
       shown.remove()
       // Another one of its kind may have taken its place.
       if (element === shown) {
         element = undefined
         release()
       }
-      if (opener?.isConnected && document.activeElement === document.body) opener.focus({ preventScroll: true })
       own.closed?.(...parts)
     })
     shown.modal('show')
   }
-  if (!own.stays) onCustomerLeaves(close)
+  onCustomerLeaves(close)
 
   const open = (...parts: Parts): void => {
     stopWaiting?.()
@@ -82,7 +87,7 @@ export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<
       () => vimo.toastr('error', textOf('system.unavailable.dialog')),
     )
   }
-  return Object.assign(open, { isOpen: () => Boolean(element), close })
+  return Object.assign(open, { isOpen: () => Boolean(element?.[0]?.isConnected), close })
 }
 
 /** A question with two answers. Whoever closes it says no. */

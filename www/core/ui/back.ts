@@ -1,51 +1,65 @@
-// The way back of a browser or phone closes an open dialog before it leaves the page. Each dialog therefore stands on an
-// entry of its own in the browser's history, with the address of its page.
+// The way back of a browser or phone closes what the customer has opened over the page before it leaves the page. Each such
+// thing therefore stands on an entry of its own in the browser's history, with the address of its page.
 import { $ } from '../dom'
 
-const isDialogEntry = (): boolean => Boolean((history.state as { dialog?: true } | null)?.dialog)
+const isOwnEntry = (): boolean => Boolean((history.state as { dialog?: true } | null)?.dialog)
 
-/** A dialog that the Escape key can't close waits for something else. */
-function hasToStay(dialog: HTMLElement): boolean {
-  const { Constructor } = $.fn.modal as unknown as { Constructor: { getInstance(element: Element): Dialog | null } }
-  return Constructor.getInstance(dialog)?._config.keyboard === false
-}
-interface Dialog {
-  _config: { keyboard?: boolean }
-}
-
-/** The address of the dialog's entry that the customer is on. */
-let entered = isDialogEntry() ? location.href : undefined
+/** The address of the own entry that the customer is on. */
+let entered = isOwnEntry() ? location.href : undefined
 
 function enter(): void {
-  if (!isDialogEntry()) history.pushState({ ...history.state, dialog: true }, '')
+  if (!isOwnEntry()) history.pushState({ ...history.state, dialog: true }, '')
   entered = location.href
 }
 
-document.addEventListener('show.bs.modal', enter)
-
-/** Something on the page that the customer has opened, and leaves by the way back as he leaves a dialog. */
+/** Something that the customer has opened over the page, and leaves by the way back: a dialog, a gallery. */
 interface Opened {
   isOpen(): boolean
   close(): void
 }
-let opened: Opened | undefined
+/** The last one lies on top. */
+let opened: Opened[] = []
 
 export function closeOnBack(own: Opened): void {
-  opened = own
+  opened = [...opened.filter((one) => one.isOpen()), own]
   enter()
 }
 
-// Loaded ahead of all features: those that follow the history hear nothing of a dialog's entry.
+/** What the UI kit knows of a dialog. */
+interface Dialog {
+  _config: { keyboard?: boolean }
+  _isShown: boolean
+  hide(): void
+}
+type Plugin = { Constructor: { getInstance(element: Element): Dialog | null } }
+
+document.addEventListener('show.bs.modal', ({ target }) => {
+  const element = target as Element
+  const dialog = ($.fn.modal as unknown as Plugin).Constructor.getInstance(element)!
+  closeOnBack({
+    isOpen: () => dialog._isShown && element.isConnected,
+    // One that the Escape key can't close waits for something else.
+    close: () => dialog._config.keyboard && dialog.hide(),
+  })
+})
+
+// Loaded ahead of all features: those that follow the history hear nothing of an own entry.
 addEventListener('popstate', (event) => {
   const left = entered
-  entered = isDialogEntry() ? location.href : undefined
+  entered = isOwnEntry() ? location.href : undefined
   if (entered || left !== location.href) return
   event.stopImmediatePropagation()
-  const open = $('.modal.show').get()
-  const last = open.pop()
-  // No dialog is open any more: the customer wants to leave the page.
-  if (!last) return opened?.isOpen() ? opened.close() : history.back()
-  const stays = hasToStay(last)
-  if (!stays) $(last).modal('hide')
-  if (stays || open.length || opened?.isOpen()) enter()
+  const top = opened.findLast((one) => one.isOpen())
+  // Nothing is open any more: the customer wants to leave the page.
+  if (!top) return history.back()
+  top.close()
+  if (opened.some((one) => one.isOpen())) enter()
 })
+
+/** The Back button of a phone's app closes all dialogs at once. With none open the app goes on to its own way back. */
+export function closeDialogs(event: Event): void {
+  const dialogs = $('.modal.show')
+  if (!dialogs.length) return
+  event.preventDefault()
+  dialogs.modal('hide')
+}

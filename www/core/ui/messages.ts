@@ -1,5 +1,7 @@
 import { $ } from '../dom'
 import { join, type Late } from '../late'
+import { dialog } from '../page/dialog'
+import { isFilled } from '../state'
 import { render, template } from '../templates'
 import { dateAndTime } from '../time/dates'
 import { vimo } from '../vimo'
@@ -66,8 +68,8 @@ export function applies({ showDate, date_to, conditions }: SystemMessage, now: n
 
 const dialogId = (id: string): string => `systemMessage_${id}`
 const dialogOf = (id: string): JQuery => $(document.getElementById(dialogId(id)) as HTMLElement)
-const bannerOf = (id: string): JQuery =>
-  $('#systemMessages .dynamicSystemMessages .message').filter((_, element) => element.dataset.id === id)
+const banners = (): JQuery => $('#systemMessages .dynamicSystemMessages .message[data-id]')
+const bannerOf = (id: string): JQuery => banners().filter((_, { dataset }) => dataset.id === id)
 const moment = (value: string | number | undefined): string | false => (value ? dateAndTime(value) : false)
 
 const dialogBody = (): string => /* html */ `
@@ -83,30 +85,37 @@ const banner = (): string => /* html */ `
 </div>`
 
 function remove(id: string): void {
-  dialogOf(id).modal('hide').remove()
+  dialogOf(id).modal('hide')
   bannerOf(id).remove()
 }
 
-function show(id: string, message: SystemMessage): void {
-  const { color, dismissable, icon, date_from, date_to } = message
-  const view = { id, color, dismissable, icon, start: moment(date_from), end: moment(date_to) }
-  const body = render('systemMessage_body', dialogBody, view)
-  const dialog = dialogOf(id)
-  if (dialog.length) vimo.layout.outContent(dialog.find('.modal-body'), body)
-  else {
+/** What the templates say of a message. Its texts follow the language. */
+function viewOf(id: string): object {
+  const { color, dismissable, icon, date_from, date_to } = vimo.datas.messages[id]!
+  return { id, color, dismissable, icon, start: moment(date_from), end: moment(date_to) }
+}
+
+/** Tells all of a message. */
+const open = dialog({
+  stays: true,
+  markup(id: string) {
     const title = '<i class="fa fa-{{icon}}" aria-hidden="true"></i> System message'
-    const frame = (): string => template.modal({ cls: 'systemMessageModal', id: dialogId('{{id}}'), title, body: '' })
-    const html = render('systemMessage_dialog', frame, view)
-    vimo.layout.outContent('body', html, 1)
-    vimo.layout.outContent(dialogOf(id).find('.modal-body'), body)
-  }
+    const options = { cls: 'systemMessageModal', id: dialogId('{{id}}'), title, body: dialogBody() }
+    return render('systemMessage_dialog', () => template.modal(options), viewOf(id))
+  },
+})
+
+function show(id: string): void {
+  // Somebody may be reading what it said before.
+  const body = dialogOf(id).find('.modal-body')
+  if (body.length) vimo.layout.outContent(body, render('systemMessage_body', dialogBody, viewOf(id)))
   bannerOf(id).remove()
   vimo.layout.outContent(
     '#systemMessages .dynamicSystemMessages',
-    render('systemMessage_banner', banner, view).trim(),
+    render('systemMessage_banner', banner, viewOf(id)).trim(),
     1,
   )
-  const made = bannerOf(id).on('click', () => dialogOf(id).modal('show'))
+  const made = bannerOf(id).on('click', () => open(id))
   made.find('.close').on('click', (event) => {
     event.stopPropagation()
     slideUp(made)
@@ -122,20 +131,19 @@ const messages = {
    */
   process(force = false): boolean {
     clearTimeout(messages.checkTimer)
-    const all = Object.entries(vimo.datas.messages ?? {})
-    if (!all.length) {
-      $('.modal.systemMessageModal').modal('hide').remove()
+    const known = vimo.datas.messages ?? {}
+    if (!isFilled(known)) {
+      open.close()
       $('#systemMessages .dynamicSystemMessages').empty()
       return false
     }
     // The server takes a message back by leaving it out.
-    for (const { id } of $('.modal.systemMessageModal').get())
-      if (!all.some(([known]) => dialogId(known) === id)) remove(id.replace(dialogId(''), ''))
+    for (const { dataset } of banners().get()) if (!known[dataset.id!]) remove(dataset.id!)
     const now = vimo.Date.get().getTime()
-    for (const [id, message] of all)
+    for (const [id, message] of Object.entries(known))
       try {
         if (!applies(message, now)) remove(id)
-        else if (force || !bannerOf(id).length) show(id, message)
+        else if (force || !bannerOf(id).length) show(id)
       } catch (error) {
         // A message that can't be read leaves the others alone, and the start of the page.
         vimo.log('E', `System message ${id}: ${(error as Error).message}`)

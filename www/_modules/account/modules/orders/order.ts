@@ -5,7 +5,7 @@ import { atHand } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { screen } from '../../../../core/page/screen'
-import { goBack, redirect } from '../../../../core/redirect'
+import { goBack } from '../../../../core/redirect'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { dateLocale, dayjs } from '../../../../core/time/dates'
@@ -132,13 +132,26 @@ export function openOrder(id: string, record?: OrderRecord): void {
 /** Asks for an order anew and shows it. */
 export const byId = (id: string): void => openOrder(id)
 
+/** The customer's latest order as the server has told it; null when he has none. */
+let newest: OrderRecord | null | undefined
+
+const latestPage = screen({
+  elsewhere() {
+    if (!isFilled(vimo.datas.user)) return '#!/signin'
+    return newest !== undefined && (newest ? pathOf(newest.id) : '#!/account/orderHistory')
+  },
+  async load() {
+    newest = await ask('account/orders/getLatest', {})
+    if (newest === undefined) throw new Error('no answer')
+    takeOrder(newest)
+  },
+  markup: () => '',
+})
+
 /** Leads to the customer's latest order. */
-export async function latest(): Promise<void> {
+export function latest(): void {
+  newest = undefined
   const hash = pathOf('latest')
-  if (location.hash !== hash) return void (location.hash = hash)
-  const order = await ask('account/orders/getLatest', {})
-  if (location.hash !== hash) return
-  if (order === undefined) return vimo.modules.system.showUnavailable()
-  takeOrder(order)
-  redirect(order ? pathOf(order.id) : '#!/account/orderHistory')
+  if (location.hash === hash) latestPage()
+  else location.hash = hash
 }

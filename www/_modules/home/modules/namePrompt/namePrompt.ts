@@ -12,7 +12,6 @@ const form = 'kioskaskAnonymousInfosForm'
 const anonymous = (): string =>
   vimo.layout.modal({
     id: 'kioskaskAnonymousInfosModal',
-    attr: ' data-bs-backdrop="static" data-bs-keyboard="false"',
     close: false,
     title: textOf(`${texts}.title`),
     body: vimo.forms.builder({
@@ -33,7 +32,7 @@ addTemplates('home', { anonymous })
 
 const prompt = dialog({
   // The start screen leads on behind it, and the next customer is asked too.
-  stays: true,
+  isHeld: () => !vimo.datas.cart.anonymous?.firstname,
   markup: () => render('homeAnonymous', () => template.home.anonymous()),
   bind(element) {
     element.on('shown.bs.modal', () => element.find('input').trigger('focus'))
