@@ -6,6 +6,7 @@ import type { CartItem } from '../../core/records'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { isSoldOut, productAt } from '../products/status'
+import { whenCome } from '../products/waiting'
 import { runningPromos } from './calendar'
 import type { FreeProduct, PromoRecord } from './protocol'
 
@@ -243,8 +244,8 @@ function mark(product: string): void {
 
 /** Gives an offered product its picture and its name, as soon as its record is there. */
 function showProduct(id: string): void {
-  const { datas, functions, modules } = vimo
-  const show = (): void => {
+  const { functions, modules } = vimo
+  whenCome([id], () => {
     const product = productAt(id)
     const choice = choices().filter((_, { dataset }) => dataset.product === id)
     const [request] = selectModal._queued
@@ -256,9 +257,7 @@ function showProduct(id: string): void {
     choice.find('.ProductImageElement').attr('data-img-id', product.imageid ?? '')
     modules.products.loadImages(choice)
     functions.language.parseLocales(choice)
-  }
-  if (typeof datas.products[id] === 'object') show()
-  else modules.products.single?.load(id, false, false, show)
+  })
 }
 
 function validate(): void {
