@@ -49,6 +49,7 @@ test('a pizza is kept as it was chosen, opens again so, and is ordered with one 
   await page.locator(`${dialog} .favProducts`).click()
   await page.locator(nameField).fill('F  ')
   await page.locator(nameField).press('Enter')
+  await page.getByText('Enter a name of two letters or more.').waitFor()
   await page.locator(nameField).fill('<b>Friday')
   await page.locator(nameField).press('Enter')
   await page.locator(nameField).waitFor({ state: 'hidden' })

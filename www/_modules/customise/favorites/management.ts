@@ -1,5 +1,7 @@
 import { $ } from '../../../core/dom'
+import { pointOut } from '../../../core/forms/dom'
 import { atHand } from '../../../core/late'
+import { textOf } from '../../../core/markup'
 import { dialog } from '../../../core/page/dialog'
 import type { ProductRecord } from '../../../core/records'
 import { request } from '../../../core/request'
@@ -86,8 +88,10 @@ let timer: ReturnType<typeof setTimeout> | undefined
 
 function submit(saved: Customisation): void {
   const { user } = vimo.datas
-  const alias = String(naming().find('[name="favoriteProducts.alias"]').val() ?? '').trim()
-  if (alias.length < 2 || !user?.id) return
+  const field = naming().find<HTMLInputElement>('[name="favoriteProducts.alias"]')
+  const alias = String(field.val() ?? '').trim()
+  if (alias.length < 2) return pointOut(field, textOf('products.favoriteProducts.modal.short'))
+  if (!user?.id) return
   const datas = { alias, id: saved.id, data: { ...saved, alias }, user: user.id, siteid: vimo.cfg.site.id }
   clearTimeout(timer)
   const isSent = request('products/saveFavorite', datas, undefined, 'once')

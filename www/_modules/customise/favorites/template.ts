@@ -23,7 +23,10 @@ const favoriteProducts = {
 </div>
 <div class="form-group">
   <label class="control-label" for="favoriteAlias" vimo-lang="${texts}.modal.alias"></label>
-  <input type="text" class="form-control" id="favoriteAlias" name="favoriteProducts.alias" vimo-lang="${texts}.modal.alias" required autocomplete="off" enterkeyhint="done">
+  <div class="input-icon">
+    <input type="text" class="form-control" id="favoriteAlias" name="favoriteProducts.alias" vimo-lang="${texts}.modal.alias" required autocomplete="off" enterkeyhint="done">
+    <div class="input-status-message" aria-live="polite"></div>
+  </div>
 </div>
 <div class="favoriteSummary"><b>{{{name}}}</b><ul>{{#inclusions}}{{{inclusions}}}{{/inclusions}}{{#halfnhalf}}{{{halfnhalf}}}{{/halfnhalf}}{{#extras}}{{{extras}}}{{/extras}}</ul></div>
 <div class="alert alert-danger favoriteNotSaved" role="alert" style="display: none">${icon('warning')} ${textOf(`${texts}.modal.failed`)}</div>`,

@@ -43,12 +43,12 @@ export const upsellers = {
     request('cart/smartComplements.suggestion', question, show)
   },
 
-  /** Fills the tiles that wait for a product; false when there are none. */
+  /** Fills the tiles that wait for a product, if it can be ordered; false when there are none. */
   render(id: string): boolean {
     const tiles = $('.upseller[data-rendered="false"]').filter((_, { dataset }) => dataset.id === id)
     const { loadImages, customizeModal } = vimo.modules.products
     const { out } = tiles.length ? atHand(customizeModal).mapProduct.base(id) : {}
-    if (!out) return false
+    if (!out?.isAvailable) return false
     const text = (): string => template.products.customizeModal.upsellers.inner()
     const html = fill('productCustomizeModalUpsellerInner', text, out)
     for (const tile of tiles.attr('data-rendered', 'true').toArray()) vimo.layout.outContent(tile, html)

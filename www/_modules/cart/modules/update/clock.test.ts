@@ -8,8 +8,10 @@ import { followClock } from './clock'
 
 const told = vi.fn()
 const reprice = vi.fn()
+const renew = vi.fn()
 const noon = new Date(2027, 0, 4, 12, 0, 30).getTime()
 const day = 86_400_000
+const three = new Date(2027, 0, 4, 15).getTime()
 
 beforeEach(() => {
   vi.useFakeTimers({ now: noon })
@@ -18,6 +20,7 @@ beforeEach(() => {
     toastr: told,
     modules: {
       promos: { _datas: { promos: {} } },
+      categories: { _branch: () => 'menu', _update: renew, _fcts: { isAvailable: () => Date.now() < three } },
       products: { getProductPrice: () => 1, update: { list() {} } },
       cart: {
         reprice,
@@ -59,4 +62,14 @@ test('a special that comes in a numbered record begins on time', () => {
   reprice.mockClear()
   vi.advanceTimersByTime(5001)
   expect(reprice).toHaveBeenCalledOnce()
+})
+
+test('what is served until three is out of the order at three, and out of the menu', () => {
+  Object.assign(vimo.datas, { cart: emptyCart(), categories: { menu: { lunch: { id: 'lunch' } } } })
+  followClock()
+  vi.advanceTimersByTime(three - noon - 1)
+  expect(reprice).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1)
+  expect(reprice).toHaveBeenCalledOnce()
+  expect(renew.mock.calls).toEqual([[{ clientid: 'menu', id: 'lunch' }]])
 })

@@ -5,6 +5,7 @@ import { localTime } from '../../../../core/time/clocks'
 import { dateAndTime } from '../../../../core/time/dates'
 import { nowAt } from '../../../../core/time/timeZones'
 import { vimo } from '../../../../core/vimo'
+import { categoriesOf, currentMenu } from '../../../categories/view'
 import { runningPromos } from '../../../promos/calendar'
 import { permissions } from '../catering/fcts'
 
@@ -25,21 +26,26 @@ export function awaitChange(): void {
 /** Brings the order in line with the clock. */
 export function followClock(): void {
   dropPassed()
-  const { cart, products } = vimo.modules
+  const { cart, categories, products } = vimo.modules
   const former = known
   awaitChange()
   const changes = [...known].flatMap(([id, state]) => (former.has(id) && former.get(id) !== state ? id : []))
   if (changes.length) cart.reprice()
-  for (const id of changes) if (vimo.isUUID(id)) products.update.list(id)
+  const menu = currentMenu()
+  for (const id of changes)
+    if (Object.hasOwn(categoriesOf(menu), id)) categories._update({ clientid: menu, id })
+    else if (vimo.isUUID(id)) products.update.list(id)
 }
 
-/** The price of each product, the promotions that run and the day at the branch. */
+/** The price of each product, whether each category is served, the promotions that run and the day at the branch. */
 function stateNow(): Map<string, unknown> {
   const { branchs, cart, products } = vimo.datas
+  const { categories } = vimo.modules
   const today = dateOf(nowAt(branchs[cart.branch ?? ''], vimo.Date.get()))
   return new Map<string, unknown>([
     [`day at ${cart.branch}`, today],
     [`promotions at ${cart.branch} for ${cart.mode}`, runningPromos().join()],
+    ...Object.keys(categoriesOf()).map((id): [string, unknown] => [id, categories._fcts.isAvailable(id)]),
     ...Object.keys(products).map((id): [string, unknown] => [id, vimo.modules.products.getProductPrice(id)]),
   ])
 }

@@ -123,6 +123,9 @@ function showOrder(count: number): void {
   if (!isLate(promos.follow)) promos.follow()
   const { selectModal } = promos.freeWith
   if (!isLate(selectModal)) selectModal.follow()
+  // Another mode or due time may rule out the product that the customer is putting together.
+  const { blockAdd } = products.customizeModal
+  if (!isLate(blockAdd)) blockAdd.init()
   // Whoever orders will look his order over, and may be in a lift by then.
   if (count) fetchLate(cart.main).catch(() => {})
   products.addToCart.freeButtons()

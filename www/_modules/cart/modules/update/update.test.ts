@@ -72,6 +72,7 @@ beforeEach(() => {
         _isCustomizable: () => false,
         single: { load: vi.fn(), _parseReceived: vi.fn() },
         addToCart: { freeButtons() {} },
+        customizeModal: { blockAdd: { init() {} } },
       },
       promos: {
         _datas: { promos: { demo: {} } },

@@ -3,7 +3,7 @@ import { atHand } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { addTemplates } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
-import { asked, here, names, openMenu, product } from '../../fixture'
+import { asked, elsewhere, here, names, openMenu, product } from '../../fixture'
 import { doubtProducts } from '../../status'
 import '../../../customise/form/form'
 
@@ -134,6 +134,14 @@ test('a product that is suggested and belongs to another one too fills both plac
   asked[0]!.answer({ item: one })
   expect(document.querySelector('.upseller')!.textContent).toContain('Drink 1')
   expect(document.querySelector('option')!.disabled).toBe(false)
+})
+
+test('what is on the menu of other branches only isn’t suggested', () => {
+  document.body.innerHTML = `<ul><li class="upseller" data-id="${one.id}" data-rendered="false"></li></ul>`
+  addTemplates('products', { customizeModal: { upsellers: { inner: () => '{{name}}' } } })
+  single.load(one.id)
+  asked[0]!.answer({ item: { ...one, clientid: elsewhere } })
+  expect(document.querySelector('.upseller')!.textContent).toBe('')
 })
 
 test('nutrients tell how much of a day’s need they are', () => {
