@@ -33,10 +33,15 @@ test('the page of the address opens, in the language chosen, and back leads back
   await page.evaluate(() => vimo.layout.nav._do())
   expect(await page.locator('.navHome.disabled, .navBack.disabled').count()).toBe(2)
   await goTo(page, 'privacy-policy-and-conditions-of-usage/usage')
-  for (const language of ['fr_CA', 'en_CA', 'fr_CA']) {
+  const read = async (language: string): Promise<void> => {
     await page.evaluate((choice) => vimo.functions.language.change(choice), language)
     await shown(page, `.privacy-policy-${language}`)
   }
+  await read('fr_CA')
+  await read('en_CA')
+  // They have been there before: nobody needs the network for them.
+  await page.route('**/privacy-policy/*', (route) => route.abort())
+  await read('fr_CA')
   await page.locator('.navBack a').click()
   await shown(page, '.welcomePage')
   // A page that leads on to another one isn't in the way.

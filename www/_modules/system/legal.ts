@@ -8,17 +8,21 @@ import { vimo } from '../../core/vimo'
 /** By language. */
 const terms: Record<string, string> = {}
 
-/** The terms of use in the current language, fetched once. The language is part of an address: only those offered count. */
+/** Gets the terms of use in the current language, once. */
 export async function loadTerms(): Promise<void> {
+  const { language } = vimo.cfg
+  const [text] = await Promise.all([terms[language] ?? fetchTerms(), loadCleaner()])
+  terms[language] = text
+}
+
+/** The language is part of an address: only those offered count. */
+async function fetchTerms(): Promise<string> {
   const { language, mobile, site, supportedLanguages } = vimo.cfg
   const spoken = supportedLanguages.system.includes(language) ? language : supportedLanguages.system[0]
   const base = mobile ? `${vimo.serverurl}/${site.id}` : ''
-  const [response] = await Promise.all([
-    fetch(`${base}/assets/pages/public/privacy-policy/${spoken}.html`),
-    loadCleaner(),
-  ])
+  const response = await fetch(`${base}/assets/pages/public/privacy-policy/${spoken}.html`)
   if (!response.ok) throw new Error(`Terms page: ${response.status}`)
-  terms[language] = await response.text()
+  return response.text()
 }
 
 export function termsText(): string {
