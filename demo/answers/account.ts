@@ -1,20 +1,14 @@
 import { randomUUID } from 'node:crypto'
 import type { OrderRecord } from '../../www/_modules/checkout/protocol'
-import type { Answers, Context } from '../link'
+import type { Answers } from '../link'
 import type { Merchant } from '../merchant'
-import type { Account } from '../merchant/customers'
+import { mineOf } from './mine'
 
 const byId = (orders: OrderRecord[]): Record<string, OrderRecord> =>
   Object.fromEntries(orders.map((order) => [order.id, order]))
 
 export function accountAnswers(merchant: Merchant): Answers {
-  /** The customer's account. Requests of somebody who isn't signed in have no answer. */
-  const mine =
-    <Datas, Reply>(answer: (account: Account, datas: Datas, context: Context) => Reply) =>
-    (datas: Datas, context: Context): Reply | undefined => {
-      const account = merchant.accounts[context.session.customer ?? '']
-      return account && answer(account, datas, context)
-    }
+  const mine = mineOf(merchant)
   const set = (field: string, values: Record<string, unknown>) =>
     mine((account, datas: string) => void Object.assign(account.record, { [field]: values[datas] }))
 

@@ -1,15 +1,17 @@
 import { randomUUID } from 'node:crypto'
 import type { AddressRecord } from '../../www/_modules/account/protocol'
-import type { Answers } from '../link'
+import type { Answers, Session } from '../link'
 import type { Merchant } from '../merchant'
 import { placeOf } from '../merchant/places'
+import { ownAccount } from './mine'
 import { branchesNear } from './places'
 import { guestOf } from './signin'
 
 /** The customer's delivery addresses. */
 export function addressAnswers(merchant: Merchant): Answers {
   /** Requests of somebody who isn't signed in find no addresses. */
-  const addressesOf = (customer = ''): Record<string, AddressRecord> => merchant.accounts[customer]?.addresses ?? {}
+  const addressesOf = (session: Session): Record<string, AddressRecord> =>
+    ownAccount(merchant, session)?.addresses ?? {}
 
   /** Places an address and finds the branch that delivers there. */
   const place = (address: AddressRecord): AddressRecord => {
@@ -28,7 +30,7 @@ export function addressAnswers(merchant: Merchant): Answers {
 
   return {
     'account/editAddress': ({ address, cbackid, isGuest, _user }, { session }) => {
-      const account = isGuest ? guestOf(merchant, session) : merchant.accounts[session.customer ?? '']
+      const account = isGuest ? guestOf(merchant, session) : ownAccount(merchant, session)
       if (!account) return undefined
       if (isGuest) Object.assign(account.record, { firstname: _user?.firstname, lastname: _user?.lastname })
       const { google_address, useNow, ...fields } = address
@@ -38,18 +40,15 @@ export function addressAnswers(merchant: Merchant): Answers {
       account.addresses[saved.id!] = { ...saved, deleted: '0' }
       return { ...saved, deleted: '0', ...(cbackid && { cbackid }) }
     },
-    'account/removeAddress': (id, { session }) =>
-      void Object.assign(addressesOf(session.customer)[id] ?? {}, { deleted: '1' }),
-    'account/undoRemove': (id, { session }) =>
-      void Object.assign(addressesOf(session.customer)[id] ?? {}, { deleted: '0' }),
+    'account/removeAddress': (id, { session }) => void Object.assign(addressesOf(session)[id] ?? {}, { deleted: '1' }),
+    'account/undoRemove': (id, { session }) => void Object.assign(addressesOf(session)[id] ?? {}, { deleted: '0' }),
     'account/deleteAddress': (id, { session, push }) => {
-      delete addressesOf(session.customer)[id]
+      delete addressesOf(session)[id]
       push('account/deleteAddress', undefined)
       return undefined
     },
     'account/defaultAddress': ({ id }, { session }) => {
-      for (const address of Object.values(addressesOf(session.customer)))
-        address.isDefault = address.id === id ? '1' : '0'
+      for (const address of Object.values(addressesOf(session))) address.isDefault = address.id === id ? '1' : '0'
       return undefined
     },
   }

@@ -5,6 +5,7 @@ import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'
 import type { Account } from '../merchant/customers'
 import type { Demo } from '../server'
+import { ownAccount } from './mine'
 
 /** Tells a customer of his open quotations; a client never asks for them. */
 export const tellQuotes = ({ quotes }: Account, tell: Context['tell']): void =>
@@ -29,7 +30,7 @@ export function answerQuotes(
 
 /** Quotations for catering: the merchant answers each within some seconds, and asks for a quarter in advance. */
 export function cateringAnswers(merchant: Merchant, now: () => number): Answers {
-  const quotesOf = ({ session }: Context): Account['quotes'] => merchant.accounts[session.customer ?? '']?.quotes ?? {}
+  const quotesOf = ({ session }: Context): Account['quotes'] => ownAccount(merchant, session)?.quotes ?? {}
 
   const keep =
     (status: string) =>
@@ -38,7 +39,7 @@ export function cateringAnswers(merchant: Merchant, now: () => number): Answers 
       const { duedate = '' } = cart.catering ?? {}
       quotesOf(context)[id] = { id, date, duedate, status, remark, branchid: cart.branch ?? '', cart }
       context.afterwards(() => {
-        const account = merchant.accounts[context.session.customer ?? '']
+        const account = ownAccount(merchant, context.session)
         if (account) tellQuotes(account, context.push)
       })
       return { id, status, version: String(now()) }

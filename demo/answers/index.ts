@@ -6,6 +6,7 @@ import { addressAnswers } from './addresses'
 import { cateringAnswers } from './catering'
 import { verdictOn } from './email'
 import { menuAnswers } from './menu'
+import { ownAccount } from './mine'
 import { orderAnswers } from './orders'
 import { placeAnswers } from './places'
 import { shippingAnswers } from './shipping'
@@ -25,7 +26,7 @@ export function answersOf(merchant: Merchant, now: () => number): Answers {
     ...shippingAnswers,
     ...cateringAnswers(merchant, now),
     'sessions/init': (_datas, { session, tell, afterwards }) => {
-      const account = merchant.accounts[session.customer ?? '']
+      const account = ownAccount(merchant, session)
       afterwards(() => {
         tell('system/getSiteInfos', merchant.infos)
         tell('system/getSiteOptions', merchant.options)

@@ -12,6 +12,7 @@ import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'
 import type { Account } from '../merchant/customers'
 import type { BookedOrder } from '../merchant/orders'
+import { ownAccount } from './mine'
 import { type Step, stepsOf, ways } from './ways'
 
 /** Where an order has ended, or waits for its customer. */
@@ -169,7 +170,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       const way = ways[merchant.way]
       if (way?.refusal) return { sessid: session.id, result: 'error', code: way.refusal }
 
-      const account = merchant.accounts[session.customer ?? '']
+      const account = ownAccount(merchant, session)
       if (edited) take(edited.order.products, -1, context)
       const cart = priceOrder(merchant, datas.cart, now(), account)
       const refused = refusal(merchant, datas, cart, now(), session.customer)

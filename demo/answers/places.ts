@@ -4,6 +4,7 @@ import type { Answers } from '../link'
 import type { Merchant } from '../merchant'
 import { reach } from '../merchant/branches'
 import { distance, type Point, placeOf } from '../merchant/places'
+import { ownAccount } from './mine'
 
 const pointOf = ({ address }: BranchRecord): Point => ({ lat: address?.lat ?? 0, lng: address?.lng ?? 0 })
 /** Streets are about a third longer than the straight line. */
@@ -39,7 +40,7 @@ export function branchesNear(merchant: Merchant, point: Point): BranchSearchResu
 export function placeAnswers(merchant: Merchant): Answers {
   return {
     'branchs/searchByAddress': ({ search }, { request, session, tell }) => {
-      const kept = 'id' in search ? merchant.accounts[session.customer ?? '']?.addresses[search.id] : search
+      const kept = 'id' in search ? ownAccount(merchant, session)?.addresses[search.id] : search
       const point = kept && placeOf(kept as Record<string, string | undefined>)
       const result: BranchSearchResult = point
         ? { items: branchesNear(merchant, point), geocoding: 'SUCCESS', search: point }

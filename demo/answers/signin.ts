@@ -7,6 +7,7 @@ import type { Answers, Context, Session } from '../link'
 import type { Merchant } from '../merchant'
 import { type Account, emptyAccount, statsOf } from '../merchant/customers'
 import { tellQuotes } from './catering'
+import { ownAccount } from './mine'
 
 /** The account that an e-mail address belongs to, guests' included. */
 export function accountOf(merchant: Merchant, email: string | null | undefined): Account | undefined {
@@ -23,10 +24,10 @@ function refusal(account: Account | undefined, password: string): string | undef
 }
 
 /** Who the customer of a session is. */
-export function sessionAnswer(merchant: Merchant, { id, customer = '' }: Session): SessionAnswer {
-  const account = merchant.accounts[customer]
+export function sessionAnswer(merchant: Merchant, session: Session): SessionAnswer {
+  const account = ownAccount(merchant, session)
   return {
-    sessionid: id,
+    sessionid: session.id,
     signedIn: !!account,
     geoip: merchant.geoip,
     ...(account && { user: account.record }),
@@ -35,7 +36,7 @@ export function sessionAnswer(merchant: Merchant, { id, customer = '' }: Session
 
 /** The guest of a session, a new one at need. */
 export function guestOf(merchant: Merchant, session: Session): Account {
-  const present = merchant.accounts[session.customer ?? '']
+  const present = ownAccount(merchant, session)
   if (present?.record.type === 'guest') return present
   const id = randomUUID()
   session.customer = id
@@ -146,7 +147,7 @@ export function signinAnswers(merchant: Merchant): Answers {
       return { result: 'success' }
     },
     'signup/registerGuest': (datas, context) => {
-      const account = accountOf(merchant, datas.email) ?? merchant.accounts[context.session.customer ?? '']
+      const account = accountOf(merchant, datas.email) ?? ownAccount(merchant, context.session)
       if (account?.record.type !== 'guest') return { result: 'error' }
       const { password, noSignin, address, debug, ...fields } = datas
       Object.assign(account.record, fields, { type: 'user', accountStatus: 'active' })

@@ -5,22 +5,17 @@ import type { NewCard, NewCardAnswer } from '../../www/_modules/account/modules/
 import type { PrepaidRefillAnswer } from '../../www/_modules/account/modules/prepaid/protocol'
 import type { LoyaltyCard } from '../../www/_modules/account/protocol'
 import { readCardNumber } from '../../www/core/forms/cards'
-import type { Answers, Context } from '../link'
+import type { Answers } from '../link'
 import type { Merchant } from '../merchant'
-import type { Account } from '../merchant/customers'
+import { mineOf } from './mine'
 
 /** A card with this security code is refused. */
 const refusedCode = '000'
 const activationCode = '1234'
 
-/** The customer's cards, balances and the devices that pay. Requests of somebody who isn't signed in have no answer. */
+/** The customer's cards, balances and the devices that pay. */
 export function walletAnswers(merchant: Merchant): Answers {
-  const mine =
-    <Datas, Reply>(answer: (account: Account, datas: Datas, context: Context) => Reply) =>
-    (datas: Datas, context: Context): Reply | undefined => {
-      const account = merchant.accounts[context.session.customer ?? '']
-      return account && answer(account, datas, context)
-    }
+  const mine = mineOf(merchant)
 
   /** Every number is good, but once only, and with the PIN 0000 none is; a gift card brings 25 $ with it. */
   const addCard = mine((account, { pin, group, ...card }: NewCard): NewCardAnswer => {
