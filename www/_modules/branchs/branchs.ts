@@ -10,7 +10,7 @@ import { isOn } from '../../core/rules/flags'
 import { clocks } from '../../core/time/clocks'
 import { type BranchHours, vimo } from '../../core/vimo'
 import { branchIsAvailableForOrdering, branchIsOpen, branchPhone, getLeadTime, getLeadTimes } from './answers'
-import { branchRules } from './fcts'
+import { branchRules, takeState } from './fcts'
 import type { BranchStatusChange } from './protocol'
 import { branchSave, branchSelect, branchSelected, clearSelected, keepsCart, settleMenu, takeMenu } from './selection'
 import { page, setToggleIcon } from './statusIcons'
@@ -142,13 +142,8 @@ function judgeAnew(id: string): void {
 }
 
 function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {
-  const { id, online, enabled, health, lastActive } = datas
-  if (online !== undefined) {
-    branch.online = online
-    // The older name would turn a branch on again that has just been turned off.
-    delete branch.online_status
-  }
-  if (enabled !== undefined) branch.enabled = enabled
+  const { id, health, lastActive } = datas
+  takeState(branch, datas)
   if (lastActive) branch.lastActive = lastActive
   else if (health === 'OK') branch.lastActive = clocks.judging().toISOString()
   vimo.modules.branchs.updateHealth(datas)

@@ -62,8 +62,18 @@ const posOf = (branch: BranchRecord | undefined, mode: string | null | undefined
   (branch?.configs?.pos as Record<string, PosOverrides | undefined> | undefined)?.[mode ?? '']
 
 /** The branch takes online orders at all, whichever name its record uses for that. */
-function takesOnlineOrders(branch: BranchRecord): boolean {
+export function takesOnlineOrders(branch: BranchRecord): boolean {
   return isOn(branch.online) || isOn(branch.online_status)
+}
+
+/** Takes over what somebody tells of a branch's state. */
+export function takeState(branch: BranchRecord, { enabled, health, online }: Partial<BranchRecord>): void {
+  if (health !== undefined) branch.health = health
+  if (enabled !== undefined) branch.enabled = enabled
+  if (online === undefined) return
+  branch.online = online
+  // The older name would turn a branch on again that has just been turned off.
+  delete branch.online_status
 }
 
 export function isEnabled(branch: BranchRecord): boolean {

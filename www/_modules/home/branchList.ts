@@ -6,7 +6,7 @@ import { isOn } from '../../core/rules/flags'
 import '../../core/templates/lists'
 import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
-import { linesOf } from '../branchs/fcts'
+import { linesOf, takeState, takesOnlineOrders } from '../branchs/fcts'
 import '../branchs/hours'
 import '../branchs/rows'
 import type { BranchRow, BranchSearchResult } from './protocol'
@@ -19,7 +19,7 @@ const roadPatience = 3000
 /** The row of a branch, with its hours for a mode. */
 function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
   const { branchIsOpen, branchOpenHours, branchPhone } = vimo.modules.branchs.functions
-  const { id, name, health, enabled, online, online_status, setup, configs } = branch
+  const { id, name, health, enabled, setup, configs } = branch
   const address = (typeof branch.address === 'object' && branch.address) || {}
   const { lat, lng } = address
   if (lat && lng) address.coords ??= { lat: Number(lat), lng: Number(lng) }
@@ -31,7 +31,7 @@ function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
     cls: 'well',
     name,
     mode_enabled: branchIsOpen({ b: branch, mode, modeOnly: true }),
-    status_online: (isOn(online) || isOn(online_status)) && (setup === 'Completed' || !isOn(configs?.pos?.integrated)),
+    status_online: takesOnlineOrders(branch) && (setup === 'Completed' || !isOn(configs?.pos?.integrated)),
     status_enabled: isOn(enabled),
     status_health: 1,
     health,
@@ -44,16 +44,6 @@ function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
   }
 }
 
-/** Takes over what an answer tells of the branch's state. */
-function updateBranch(branch: BranchRecord, { health, online, enabled }: NonNullable<Item['branch']>): void {
-  if (health !== undefined) branch.health = health
-  if (enabled !== undefined) branch.enabled = enabled
-  if (online === undefined) return
-  branch.online = online
-  // The older name would turn a branch on again that has just been turned off.
-  delete branch.online_status
-}
-
 const positive = (amount: unknown): number | false => Number(amount) > 0 && Number(amount)
 
 /** The rows of the branches that a search has found, as far as they can be ordered from. */
@@ -63,7 +53,7 @@ function rowsOf(items: Item[]): BranchRow[] {
   return items.flatMap((item) => {
     const branch = Object.hasOwn(branchs, item.id) ? branchs[item.id] : undefined
     if (!branch) return []
-    if (item.branch) updateBranch(branch, item.branch)
+    if (item.branch) takeState(branch, item.branch)
     if (branch.stealth || item.status === 'out_of_zone') return []
     return {
       ...rowOf(branch, cart.mode),

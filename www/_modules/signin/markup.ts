@@ -7,6 +7,10 @@ export const field = (own: FieldDescription): FieldDescription => ({ nolabel: tr
 export const wideButton = (cls: string, image: string, path: string, attr = ''): string =>
   `<button type="button" class="btn btn-lg btn-block ${cls}"${attr}>${icon(image)} ${textOf(path)}</button>`
 
+/** Opens a box of the page in a small window. */
+export const boxButton = (look: string, image: string, path: string, box: string): string =>
+  wideButton(`${look} mobileBtnsClick`, image, path, ` data-element="${box}"`)
+
 const signs = { success: 'check', warning: 'warning', danger: 'warning' }
 export const alertOf = (kind: keyof typeof signs, path: string, more = ''): string =>
   `<div class="alert alert-${kind}" role="alert">${icon(signs[kind])} ${textOf(path)}${more}</div>`

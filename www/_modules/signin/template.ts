@@ -1,10 +1,9 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
-import { wideButton as button, field } from './markup'
+import { boxButton, wideButton as button, field } from './markup'
 import '../../styles/signin.scss'
 
 const boxes = 'signin.boxes'
-const opens = (box: string): string => ` data-element="${box}"`
 
 const existing = {
   signinform: (): string =>
@@ -57,8 +56,8 @@ const page = {
   {{#guestCheckout}}${template.signin.guestCheckout()}{{/guestCheckout}}
   {{#noSignup}}${template.signin.existingClientInner()}{{/noSignup}}
   {{^noSignup}}
-  ${button('btn-default mobileBtnsClick', 'key', 'home.boxes.existcust.title', opens('existingCustomerBox'))}
-  ${button('btn-default mobileBtnsClick', 'user-plus', `${boxes}.newcust.title`, opens('newCustomerBox'))}
+  ${boxButton('btn-default', 'key', 'home.boxes.existcust.title', 'existingCustomerBox')}
+  ${boxButton('btn-default', 'user-plus', `${boxes}.newcust.title`, 'newCustomerBox')}
   {{/noSignup}}
   {{#hasSocial}}${template.signin.social.all()}{{/hasSocial}}
 </div>`,

@@ -60,9 +60,8 @@ type Change = 'add' | 'remove'
 
 /** Tells the two services that follow a cart what has come or gone. */
 function tellChange(change: Change, item: CartItem): void {
-  const { categoryBreadCrumb } = readable(item)
-  const { category, ...line } = lineRecord(item)
-  const products = [{ ...line, category }]
+  const product = lineRecord(item)
+  const products = [product]
   const event = `${change === 'add' ? 'addTo' : 'removeFrom'}Cart`
   if (isOn(google().tagManager?.events?.[event]))
     gtm.event({
@@ -70,7 +69,7 @@ function tellChange(change: Change, item: CartItem): void {
       ecommerce: change === 'add' ? { currencyCode: currency, add: { products } } : { remove: { products } },
     })
   gec.event([
-    { event: 'addProduct', data: { ...line, category: categoryBreadCrumb } },
+    { event: 'addProduct', data: { ...product, category: readable(item).categoryBreadCrumb } },
     { event: ':setAction', data: change },
     // The event carries the record, so that the customer is counted on no new page.
     ...(change === 'add'

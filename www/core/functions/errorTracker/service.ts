@@ -46,7 +46,7 @@ const foreign = [
 /** Failed requests that come with every lost connection or ended session. */
 const usualStatuses = [400, 401, 502, 503, 504]
 
-export function isIgnored(message: string): boolean {
+function isIgnored(message: string): boolean {
   const text = message.toLowerCase()
   return empty.includes(text.trim()) || foreign.some((part) => text.includes(part))
 }

@@ -1,15 +1,13 @@
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates } from '../../../../core/templates'
-
-const button = (look: string, sign: string, text: string, box: string): string =>
-  `<button type="button" class="btn btn-lg btn-block ${look} mobileBtnsClick" data-element="${box}">${icon(sign)} ${textOf(text)}</button>`
+import { boxButton } from '../../../signin/markup'
 
 /** The choice with which a small window begins. */
 const mobileMenu = (): string => /* html */ `
 <div class="logo" data-force-main="true"></div>
-${button('btn-primary', 'list', 'home.boxes.newcust.title', 'newCustomerBox')}
-${button('btn-default', 'key', 'home.boxes.existcust.title', 'existingCustomerBox')}
-${button('btn-default', 'user-plus', 'signin.boxes.newcust.title', 'newCustSignUpEmailCheck')}`
+${boxButton('btn-primary', 'list', 'home.boxes.newcust.title', 'newCustomerBox')}
+${boxButton('btn-default', 'key', 'home.boxes.existcust.title', 'existingCustomerBox')}
+${boxButton('btn-default', 'user-plus', 'signin.boxes.newcust.title', 'newCustSignUpEmailCheck')}`
 
 /** The way back to it. */
 const backbtn = (): string =>
