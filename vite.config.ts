@@ -79,6 +79,7 @@ function pieces(): CodeSplittingNameFunction {
       ['vimo', broughtBy(['core/main'], graph)],
       // Sites that take guests begin with the page of the sign-in.
       ['start', broughtBy(['_modules/home/startPage', '_modules/signin/page'], graph)],
+      ['dishes', broughtBy(['_modules/products/dishes'], graph)],
       ['menu', broughtBy(['_modules/products/menu'], graph)],
       ['rules', new Set([...order].filter((id) => pages.has(id)))],
       ['order', order],

@@ -80,7 +80,7 @@ export function pageScripts(): Plugin {
       const bytes = first.reduce((sum, { code }) => sum + gzipSync(code, { level: 9 }).length, 0)
       console.log(`JavaScript before the first screen: ${(bytes / 1000).toFixed(1)} KB gzipped`)
 
-      const screens = chunks.filter(({ name }) => name === 'menu' || name === 'start')
+      const screens = chunks.filter(({ name }) => name === 'dishes' || name === 'start')
       const sources = [...first, ...screens].map(({ code }) => code)
       const names = namedIn([readFileSync(join(www, 'index.html'), 'utf8'), ...sources].join('\n'))
       for (const language of ['en_CA', 'fr_CA']) {
@@ -105,7 +105,7 @@ export function pageScripts(): Plugin {
           .filter((file) => !html.includes(file))
       const head = await headScript({
         system: /system.vimo-[\w-]+\.js/.exec(html)![0],
-        screens: { menu: filesOf('menu'), start: filesOf('start') },
+        screens: { menu: filesOf('dishes'), start: filesOf('start') },
         texts,
         datasets: readdirSync(join(www, 'public/datasets')),
       })

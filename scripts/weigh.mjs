@@ -6,7 +6,7 @@ import { packages } from './setup.mjs'
 
 const root = dirname(import.meta.dirname)
 const kept = join(root, 'tests/weights.json')
-const pieces = ['vimo', 'start', 'menu']
+const pieces = ['vimo', 'start', 'dishes', 'menu']
 
 /** Kilobytes of the source that is left in the pieces, before it is made small. */
 async function weigh() {

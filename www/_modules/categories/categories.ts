@@ -117,8 +117,8 @@ const categories = {
   },
 }
 
-const menu = (): Promise<unknown> => import('../products/menu')
-vimo.modules.categories = later(categories, { page: () => import('./page') }, menu)
+const files = { load: () => import('../products/dishes'), page: () => import('./page') }
+vimo.modules.categories = later(categories, files, () => import('../products/menu'))
 
 declare module '../../core/vimo' {
   /** What joins with the pages of the menu. */

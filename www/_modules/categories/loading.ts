@@ -12,6 +12,7 @@ import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { open } from '../system/screens'
+import './paneTemplate'
 import type { CategoryList } from './protocol'
 import { categoriesOf, currentMenu, formatCategories, offeredNow } from './view'
 

@@ -1,11 +1,10 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
+import { heading } from './paneTemplate'
 
 const title = '<span vimo-lang="{{localepath}}">{{{name}}}</span>'
 const special = (cls: string, id: string, address: string, image: string, path: string): string =>
   `<li class="topLvlCat ${cls}"${id && ` data-id="${id}"`}><a href="#!/${address}">${icon(image)} ${textOf(path)}</a></li>`
-
-const heading = `<div class="panel-heading"><h3 class="panel-title">${icon('tags')} ${textOf('categories.title')}</h3></div>`
 
 const categories = {
   /** The entries of the navigation, the same in every place. */
@@ -29,13 +28,6 @@ ${template.categories.navigation()}`,
 {{/hasslaves}}
 {{^hasslaves}}<li class="topLvlCat" data-id="{{id}}"><a href="#!/category/{{id}}">${title} ${icon('chevron-right', 'chevron')}</a></li>{{/hasslaves}}
 {{/isAvailable}}{{/categories}}`,
-
-  /** The pane beside the content. */
-  layout: (): string => /* html */ `
-<div class="panel panel-default">
-  ${heading}
-  <div class="panel-body"><ul class="nav nav-list categoriesList{{#collapsable}} cateogires_collapsable{{/collapsable}}"></ul></div>
-</div>`,
 
   /** The menu that comes in from the side on small screens. */
   slideIn: (): string => /* html */ `

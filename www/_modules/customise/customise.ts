@@ -4,13 +4,15 @@ import { atHand, join, later } from '../../core/late'
 import type { ProductRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
+import { unitsLeft } from '../cart/rules/stock'
 import { categoriesOf } from '../categories/view'
 import { productAt } from '../products/status'
 import type { Form } from './form/form'
 import type { ProductPair } from './form/views'
 import { type Complements, complementsOf } from './rules/complements'
 
-// The form in which a customer puts a product together. What the menu itself asks is here; the rest comes with the form.
+// Putting a product together, and into the cart. What lists of products ask is here; the rest comes with the menu, and with
+// the form.
 
 const form = (): Promise<unknown> => import('./form/form')
 fetchAfterwards(form)
@@ -48,10 +50,19 @@ function get(product: Pick<ProductRecord, 'divisionid'> | null | undefined, forc
   return complementsOf(category, records[category?.parent ?? ''], isSmart)
 }
 
+/** Whether so many more units of a product may go into the cart. */
+export function checkAvailableQty(id: string, qty = 1): boolean {
+  const { branchs, cart, options } = vimo.datas
+  return (unitsLeft({ cart, options, branch: branchs[cart.branch ?? ''] }, productAt(id)) ?? qty) >= qty
+}
+
+const menu = (): Promise<unknown> => import('../products/menu')
+const addToCart = { build: later({ checkAvailableQty }, {}, menu) }
+
 const upsellers = { get }
 const mapProduct = { base, upsellers: later(upsellers, {}, form) }
 const customizeModal = { getMainContainer, mapProduct: later(mapProduct, {}, form) }
-join(vimo.modules.products, { customizeModal: later(customizeModal, {}, form) })
+join(vimo.modules.products, { addToCart: later(addToCart, {}, menu), customizeModal: later(customizeModal, {}, form) })
 
 type AtHand = typeof customizeModal
 declare module '../../core/vimo' {

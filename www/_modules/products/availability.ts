@@ -2,7 +2,7 @@ import { $ } from '../../core/dom'
 import { icon, textOf } from '../../core/markup'
 import { isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
-import { withdraw } from './modules/single/fill'
+import { withdraw } from './modules/single/inForms'
 import { productAt } from './status'
 
 const note = `<span class="itemUnavailable" style="display: inline">${icon('warning')} ${textOf('products.availability.unavailable')}</span>`

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { afterContent } from '../../core/firstScreen'
 import { atHand, fetchLate, isLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import type { ProductRecord } from '../../core/records'
@@ -141,7 +142,8 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   vimo.system.phantom.call({ action: 'products', step: 'display', category: divisionid })
   if (divisionid === 'featured') vimo.system.phantom.sendCapture('featured_products')
   // Whoever looks through the categories meanwhile isn't disturbed.
-  if (!selector && !$(`.categoriesList .active[data-id="${divisionid}"]`).length) navigation.setActive(divisionid)
+  if (!selector && !$(`.categoriesList .active[data-id="${divisionid}"]`).length)
+    afterContent(() => navigation.setActive(divisionid))
 }
 
 /** The batches that stand in a list, by their start, with the ids of their products. */

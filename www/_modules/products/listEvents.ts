@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { atHand, join } from '../../core/late'
+import { join } from '../../core/late'
 import type { ProductRecord } from '../../core/records'
 import { goTo } from '../../core/redirect'
 import { type Flag, isOn } from '../../core/rules/flags'
@@ -86,7 +86,7 @@ const bindListItemEvents = {
   },
 
   addToCart(items: JQuery): void {
-    bind(items, '.addFromList', 'data-addfromlist-bound', addProduct)
+    bind(items, '.addFromList', 'data-addfromlist-bound', (button) => vimo.modules.products.addToCart.fromList(button))
   },
 
   /** The texts of items that a merchant's template or script has put into the list; those of the client have theirs. */
@@ -120,43 +120,12 @@ function entryOf(favorite: FavoriteRecord): JQuery {
 }
 
 /** What the merchant has just changed is on its way again: a tap waits for it. */
-function withProduct(id: string, act: (product: ProductRecord) => void): void {
+export function withProduct(id: string, act: (product: ProductRecord) => void): void {
   const go = (): void => {
     const product = heldProduct(id)
     if (product) act(product)
   }
   whenCome([id], go, { route: location.hash, limit: 5000 })
-}
-
-function addProduct(button: HTMLElement): void {
-  const { action, productid: id = '' } = button.dataset
-  if (!button.matches(':disabled, [disabled], .disabled')) withProduct(id, (product) => add(product, action))
-}
-
-/** Puts a product into the cart, unless there is something to choose about it first. */
-function add(product: ProductRecord, action?: string): void {
-  const { id } = product
-  const { cart, products } = vimo.modules
-  const { addToCart, bindListItemEvents: own, customizeModal } = products
-  const flags = products._isCustomizable(product)
-  openCustomMenu(id)
-  const isForced = isOn(vimo.datas.options.menu?.infosModal?.forced?.enabled)
-  if (action === 'builder' && isOn(product.builder?.enabled)) return goTo(`#!/productBuilder/${id}`, 'list of products')
-  if (isForced) return own.infoModalClicked(id)
-  if (flags && flags.mustCustomize === true) return customizeModal.mapProduct.show({ id })
-  if (!atHand(addToCart).handleMaxQty(id)) return
-  if (cart.isEmpty()) cart.side?.floating.show?.()
-  addToCart.animation.moveInto(id)
-  addToCart.build.item({ id, cback: (item) => products.addToCart.isListed(item) })
-}
-
-/** Merchants' own pages may show products in a tab beside their menu. */
-function openCustomMenu(id: string): void {
-  const tab = $('a[role="button"][data-id="custom_menu"]')
-  if (!tab.length) return
-  tab.trigger('click')
-  const page = $('.productPage').filter((_, element) => element.dataset.id === id && !!element.getClientRects().length)
-  if (!page.length) vimo.spin('div[data-id="custom_menu"] > .colwrapper')
 }
 
 join(vimo.modules.products, { bindFavBtn, bindListItemEvents })

@@ -89,7 +89,6 @@ const open = screen({
         $('.categoriesList a').filter((_, { parentElement: entry }) => entry?.dataset.id === id),
       ),
     )
-    vimo.modules.products.bindClientSelection?.()
     prepare(id)
     fetchProducts(view, pageId)
   },
@@ -214,6 +213,7 @@ function prepare(id: string): void {
     products.bindViewType()
     products.bindSortBy()
     products.bindSearch()
+    products.bindClientSelection()
   })
 }
 

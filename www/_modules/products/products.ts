@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
-import { firstContent } from '../../core/firstScreen'
-import { fetchLate, type Late, later } from '../../core/late'
+import { fetchAfterwards } from '../../core/firstScreen'
+import { type Late, later } from '../../core/late'
 import { openPart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
 import type { ImageInfos, ProductRecord } from '../../core/records'
@@ -30,6 +30,7 @@ export interface ImageView {
   spinner?: boolean
 }
 
+const dishes = (): Promise<unknown> => import('./dishes')
 const menu = (): Promise<unknown> => import('./menu')
 
 /** Many ask at once whether stock is counted; the rest comes with the menu. */
@@ -120,6 +121,7 @@ const products = {
 }
 
 const pages = {
+  load: dishes,
   productPage: () => import('../customise/page/productPage'),
   wrapped: () => import('../customise/category/wrapped'),
 }
@@ -131,8 +133,8 @@ addEventListener('resize', () => {
   if (container.length) vimo.modules.products.flexbox.widths({ container, first })
 })
 
-// Whoever has found his restaurant wants to see what there is to eat.
-void firstContent.then(() => fetchLate(vimo.modules.products.load)).catch(() => {})
+// Whoever has found his restaurant wants to see what there is to eat, and who sees it wants some.
+fetchAfterwards(menu)
 
 declare module '../../core/vimo' {
   /** What joins with the pages of the menu. */

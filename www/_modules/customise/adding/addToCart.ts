@@ -6,6 +6,7 @@ import { unitsOf } from '../../cart/rules/stock'
 import { productAt } from '../../products/status'
 import { build, format } from './building'
 import { animation, isListed, updateCart } from './filing'
+import { fromList } from './fromList'
 
 /** On a button of a product of which the cart holds all that there is. */
 const maxed = 'data-max-reached'
@@ -17,6 +18,7 @@ const addToCart = {
   isListed,
   updateCart,
   animation,
+  fromList,
 
   edit: {
     /** Puts what the open form holds in place of a line of the cart. */

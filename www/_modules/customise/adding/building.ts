@@ -6,11 +6,12 @@ import type { CartItem, ProductRecord } from '../../../core/records'
 import { toCents, toNumber } from '../../../core/rules/money'
 import { type Mode, vimo } from '../../../core/vimo'
 import type { CartPart } from '../../cart/protocol'
-import { unitsLeft, unitsOf } from '../../cart/rules/stock'
+import { unitsOf } from '../../cart/rules/stock'
 import { amountOf } from '../../products/fcts'
 import { isLost, productAt } from '../../products/status'
 import { whenCome } from '../../products/waiting'
 import { formOf } from '../container'
+import { checkAvailableQty } from '../customise'
 import { readFavorite } from '../favorites/fcts'
 import {
   type BuilderForm,
@@ -195,11 +196,7 @@ export const build = {
     }
   },
 
-  /** Whether so many more units of a product may go into the cart. */
-  checkAvailableQty(id: string, qty = 1): boolean {
-    const { branchs, cart, options } = vimo.datas
-    return (unitsLeft({ cart, options, branch: branchs[cart.branch ?? ''] }, productAt(id)) ?? qty) >= qty
-  },
+  checkAvailableQty,
 
   customized: {
     /** Puts the choices into the item. */

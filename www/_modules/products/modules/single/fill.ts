@@ -1,28 +1,16 @@
-import { $ } from '../../../../core/dom'
 import { atHand, isLate } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { isLost } from '../../status'
 import { keep } from '../../store'
 import { judgeForms, renewForms } from '../stock/display'
-import { inForms } from './inForms'
+import { inForms, showing, withdraw } from './inForms'
 
-/** The attributes in which elements carry the id of the product that they show. */
-const carriers = ['data-id', 'data-value', 'value', 'data-promo-item']
-/**
- * Everything on the page that shows a product. A form may wait for hundreds of them, and the browser finds what has one
- * attribute many times as fast as what has one of several.
- */
-const showing = (id: string): JQuery =>
-  carriers.reduce((found, name) => found.add(`[${name}="${CSS.escape(id)}"]`), $<HTMLElement>([]))
 export const waiting = '[data-rendered="false"]'
 
 export const parse = (elements: JQuery): void => {
   for (const element of elements.toArray()) vimo.functions.language.parseLocales(element)
 }
-
-/** Takes a product that is known to be none, or not to be had, out of what there is to choose. The cart's own rows stay. */
-export const withdraw = (id: string, elements: JQuery = showing(id)): void => inForms.withdraw?.(elements)
 
 /** Says where a product is waited for that it hasn't come. It may still do so. */
 export const miss = (id: string): void => inForms.miss?.(showing(id).filter(waiting))

@@ -1,3 +1,4 @@
+import { $ } from '../../../../core/dom'
 import type { ProductRecord } from '../../../../core/records'
 import type { ProductView } from '../../view'
 
@@ -23,3 +24,14 @@ interface Forms {
 
 /** Filled by the file of the product form: before it has loaded, no form on the page waits for products. */
 export const inForms: Partial<Forms> = {}
+
+/** The attributes in which elements carry the id of the product that they show. */
+const carriers = ['data-id', 'data-value', 'value', 'data-promo-item']
+/**
+ * Everything on the page that shows a product. A form may wait for hundreds of them, and the browser finds what has one
+ * attribute many times as fast as what has one of several.
+ */
+export const showing = (id: string): JQuery =>
+  carriers.reduce((found, name) => found.add(`[${name}="${CSS.escape(id)}"]`), $<HTMLElement>([]))
+/** Takes a product that is known to be none, or not to be had, out of what there is to choose. The cart's own rows stay. */
+export const withdraw = (id: string, elements: JQuery = showing(id)): void => inForms.withdraw?.(elements)

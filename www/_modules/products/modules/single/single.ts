@@ -10,8 +10,8 @@ import { inSlices, until } from '../../../../core/wait'
 import type { ProductChoice } from '../../protocol'
 import { doubtProducts, doubtsSoFar, isCurrent, productAt } from '../../status'
 import { addOverride, heldProduct, isAbsent, keep, keepAbsent, refreshCart } from '../../store'
-import { fillPage, miss, withdraw } from './fill'
-import { inForms } from './inForms'
+import { fillPage, miss } from './fill'
+import { inForms, withdraw } from './inForms'
 import { nutritionalFacts } from './nutrition'
 
 type Reply = FromServer['products/getProduct']

@@ -115,10 +115,9 @@ const stock = {
   },
 }
 
-/** Asks what is left of a product that shows meanwhile. Nobody can order it before the count is there, or too late. */
+/** Allows a product that shows without a count to be ordered, once that is there or late. */
 export function expectCount(id: string): void {
   const { products } = vimo.modules
-  if (!heldProduct(id)?.stock) uncounted.add(id)
   products.stock.get(id, () => {
     if (!uncounted.delete(id)) return
     if (isSoldOut(id)) products.update.list(id)

@@ -1,0 +1,11 @@
+// What draws the products of a category, which the customer waits for. What he can do with them follows at once (`menu`).
+import '../categories/banner'
+import '../categories/grouping'
+import '../categories/loading'
+import '../categories/title'
+import './batches'
+import './list'
+import './listEvents'
+import './page'
+import './view'
+import '../customise/customise'
