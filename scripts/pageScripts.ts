@@ -36,6 +36,15 @@ const fixedScripts = (): Record<string, () => string> => ({
 const chunksOf = (bundle: OutputBundle): OutputChunk[] => Object.values(bundle).filter((file) => file.type === 'chunk')
 const isLinkClient = ({ moduleIds }: OutputChunk): boolean => moduleIds.some((id) => id.includes('/socket.io-client/'))
 
+/**
+ * A file that loads late and has gone into a larger piece without its style sheet: the sheet would be all that is left of it.
+ */
+function expectWhole({ facadeModuleId: file, isDynamicEntry, moduleIds }: OutputChunk): void {
+  const isSheet = (id: string): boolean => id.endsWith('.scss')
+  if (isDynamicEntry && file && !isSheet(file) && moduleIds.length && moduleIds.every(isSheet))
+    throw new Error(`${file} never runs: vite.config.ts has to put its style sheet into the same piece`)
+}
+
 /** A piece of the client with all that it can't run without. */
 function withImports(pieces: OutputChunk[], bundle: OutputBundle): OutputChunk[] {
   const found = new Set(pieces)
@@ -73,6 +82,7 @@ export function pageScripts(): Plugin {
       for (const [fileName, source] of Object.entries(fixedScripts()))
         this.emitFile({ type: 'asset', fileName, source: source() })
       const chunks = chunksOf(bundle)
+      for (const chunk of chunks) expectWhole(chunk)
       const first = withImports(
         chunks.filter((chunk) => chunk.isEntry || isLinkClient(chunk)),
         bundle,

@@ -119,13 +119,13 @@ test('a page that the connection has kept away opens at the next try', async () 
   const tried = new Promise<void>((resolve) => {
     giveUp = resolve
   })
-  await page.route('**/changelog*', (route) => tried.then(() => route.abort()))
+  await page.route('**/infos-*', (route) => tried.then(() => route.abort()))
   await goTo(page, 'changelog')
   // Meanwhile the former page doesn't stand under the new address.
   await page.locator('.welcomePage').waitFor({ state: 'detached' })
   giveUp()
   await shown(page, '.unavailableScreen')
-  await page.unroute('**/changelog*')
+  await page.unroute('**/infos-*')
   await page.locator('.tryAgain').click()
   await shown(page, '.well')
 })
