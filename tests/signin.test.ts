@@ -132,6 +132,37 @@ test('an address leads a newcomer to the sign-up form, a member to his password 
   expect(complaints).toEqual([])
 })
 
+test('a network introduces a newcomer once, sends a member to his password, and signs in nobody after whoever has asked', async () => {
+  const { page, demo, complaints } = await openClient({ context: phone, path: '#!/signin' })
+  const network = page.locator('dialog')
+  const ask = (): Promise<void> => page.locator('.mobileSigninMenu .facebookLogin').click()
+  const choose = (name: string): Promise<void> => network.locator('button', { hasText: name }).click()
+  const asked = (): number => demo.received.filter(({ name }) => name === 'signin/facebookLogin').length
+  await ask()
+  await page.evaluate(() => vimo._signOut())
+  await choose('Maxime')
+  await page.locator('.mobileSigninMenu').waitFor()
+
+  await ask()
+  await page.keyboard.press('Escape')
+  await ask()
+  await choose('Zoé')
+  const field = page.locator('.newCustomerForm [name="signup.phone"]')
+  await field.fill('5145550199')
+  await page.locator('[name="signup.password"]').fill('tisonnelle')
+  expect(asked()).toBe(1)
+  await page.locator('.newCustomerForm .submitBtn').click()
+  await page.waitForFunction(() => vimo.datas.user?.configs?.social?.facebook?.id)
+
+  await page.evaluate(() => vimo._signOut())
+  await goTo(page, 'signin')
+  await ask()
+  await choose('Camille')
+  await expect.poll(() => selected(page)).toBe('signin.password 0')
+  expect(await page.locator('[name="signin.email"]:visible').inputValue()).toBe('camille@example.com')
+  expect(complaints).toEqual([])
+})
+
 test('a guest opens an account with the address that he has given, and goes on with it', async () => {
   const { page, complaints } = await openClient({ context: phone })
   await page.locator('.mobileSigninMenu .guestLogin').click()

@@ -41,14 +41,19 @@ async function client(): Promise<SocialClient> {
   return social
 }
 
+/** Ends the last try: a closed window may tell nothing, and what the next one brings would count twice. */
+let giveUp = (): void => {}
+
 /** Signs somebody in at a network. Gives what it tells of him, with the token by which the server can ask it too. */
 export async function signInAt(network: string): Promise<{ profile: SocialProfile; token: string }> {
   const social = await client()
+  giveUp()
   return new Promise((resolve, reject) => {
     const leave = (error: unknown): void => {
       social.off('login', heard)
       reject(error)
     }
+    giveUp = () => leave(new Error('Another try has begun'))
     const heard: Heard = (event) => {
       if (!event?.authResponse) return
       social.off('login', heard)

@@ -1,3 +1,4 @@
+import { forVisitor } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { textOf } from '../../core/markup'
@@ -14,10 +15,12 @@ const patience = 5000
 const facebook = {
   /** Lets a visitor sign in with his account at the network. */
   async login(): Promise<void> {
-    try {
-      const { profile, token } = await signInAt('facebook')
+    const goOn = forVisitor(({ profile, token }: Awaited<ReturnType<typeof signInAt>>) => {
       vimo.datas.facebook = profile
       facebook.db(profile, token)
+    })
+    try {
+      goOn(await signInAt('facebook'))
     } catch (error) {
       // He may have changed his mind.
       vimo.log('W', `social.facebook.login() error: ${(error as Error)?.message ?? ''}`)
