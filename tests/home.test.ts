@@ -215,6 +215,29 @@ test('a link survives the choice of a branch, results go with their question, an
   expect(complaints).toEqual([])
 })
 
+test('whoever chooses how to order goes on to the menu, and stays where he has gone before the device knows its place', async () => {
+  const demo = await openServer()
+  const branch = branchOf(demo, 'Plateau').id
+  const { page, complaints } = await openClient({ demo, path: `?branch=${branch}` })
+  const choose = (mode: string): Promise<void> => page.locator(`.modeSelectPage [data-mode="${mode}"]`).click()
+  await choose('Carryout')
+  await page.waitForURL(/#!\/category\/featured$/)
+  expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch, mode: 'Carryout', duetime: 'asap' })
+
+  await page.evaluate(() => {
+    vimo.datas.cart.mode = null
+    vimo.functions.geoLocation.getPosition = (found) => void Object.assign(globalThis, { found })
+    location.hash = '#!/home/selectMode'
+  })
+  await choose('Delivery')
+  await page.evaluate(() => void (location.hash = '#!/changelog'))
+  await page.getByText('Version').first().waitFor()
+  await page.evaluate(() => (globalThis as unknown as { found: (place: false) => void }).found(false))
+  await page.waitForTimeout(300)
+  expect(page.url()).toContain('#!/changelog')
+  expect(complaints).toEqual([])
+})
+
 test('without the file of its results a search can be tried again, and without the maps service a typed address does', async () => {
   const demo = await openServer()
   const { page } = await openClient({ demo, path: 'favicon.ico' })

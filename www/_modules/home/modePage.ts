@@ -99,23 +99,24 @@ function choose(mode: string): void {
   signin.checkGuestRequirements()
   cart.mode.set(mode)
   cart.duetime.set('asap')
-  // The next pages put branches and addresses in order by the device's position.
-  if (cart.getPosition) cart.getPosition(goOn)
-  else goOn()
+  const next = nextPage()
+  const { hash } = location
+  // The next pages put branches and addresses in order by the device's position. He may not have waited for it.
+  cart.getPosition(() => location.hash === hash && redirect(next, 'home.selectMode'))
 }
 
-function goOn(): void {
+function nextPage(): string {
   const { cart, user } = vimo.datas
   const { searchOptions } = cart
-  let next = '#!/home'
   if (cart.mode === 'Delivery' && !(searchOptions?.address?.full && searchOptions.branch)) {
     // Nobody knows yet whether the branch delivers to the customer: he searches by his address.
     vimo.modules.cart.duetime.set(null)
     cart.branch = null
     delete cart.searchOptions
     vimo.modules.cart.save()
-  } else if (isKiosk() && isOn(vimo.cfg.kiosk?.login?.beforeAll) && !user?.id) next = '#!/signin'
-  redirect(next, 'home.selectMode')
+    return '#!/home'
+  }
+  return isKiosk() && isOn(vimo.cfg.kiosk?.login?.beforeAll) && !user?.id ? '#!/signin' : '#!/home'
 }
 
 join(vimo.modules.home, { selectMode })
