@@ -125,6 +125,8 @@ test('all that a group lacks comes with its file, for whoever has asked for it b
   expect([menu.dialog.show('b'), show('c')]).toEqual(['Pizza <row b>', 'Pizza <row c>'])
   expect(isLate(dialog.show)).toBe(false)
   expect((dialog as object as { other?: unknown }).other).toBeUndefined()
+  // Whoever has fetched the file: a script that looks for a member of its own finds none.
+  expect((untyped({}, {}, form) as { other?: unknown }).other).toBeUndefined()
 })
 
 test('nobody can take the promise of a late member for its answer', async () => {

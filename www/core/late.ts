@@ -1,4 +1,4 @@
-import { fetchPart, isToldByCaller, openPart } from './parts'
+import { fetchPart, isLoaded, isToldByCaller, openPart } from './parts'
 import { vimo } from './vimo'
 
 // What a file brings that loads when it is first used. It can be called, replaced and wrapped from the first moment.
@@ -133,15 +133,10 @@ const never = new Set<string | symbol>(['then', 'toJSON', 'routeEvent', 'routeMs
 
 /** Names the members that a group lacks at the moment when somebody asks for them. */
 function awaitRest(own: object, load: Load): void {
-  let hasCome = false
-  const rest = async (): Promise<void> => {
-    await load()
-    hasCome = true
-  }
   const get = (base: object, name: string | symbol): unknown =>
-    hasCome || name in base || typeof name === 'symbol' || never.has(name)
+    isLoaded(load) || name in base || typeof name === 'symbol' || never.has(name)
       ? Reflect.get(base, name)
-      : standIn(own, name, rest)
+      : standIn(own, name, load)
   Object.setPrototypeOf(own, new Proxy({}, { get }))
 }
 

@@ -79,6 +79,7 @@ const dueTimes = (): Promise<unknown> => import('./functions/timeSelection')
 fetchAfterwards(dueTimes)
 
 const rest = (): Promise<unknown> => import('./rest')
+// One by one, because scripts from outside keep helpers of their own here, and look whether they are there.
 later(vimo.functions, {
   btnsCheck: () => import('../_modules/cart/order'),
   capslock: rest,

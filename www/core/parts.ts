@@ -4,6 +4,8 @@ import { pause } from './wait'
 // Parts of the client that few customers need are files of their own, which load when they are first used.
 
 const running = new WeakMap<() => Promise<unknown>, Promise<unknown>>()
+const loaded = new WeakSet<() => Promise<unknown>>()
+export const isLoaded = (load: () => Promise<unknown>): boolean => loaded.has(load)
 
 /** The texts of all screens but the first ones. Parts that come beside them wait, or they would have nothing to say. */
 let texts: Promise<unknown> | undefined
@@ -18,15 +20,16 @@ export function awaitTexts(loading: Promise<unknown>): void {
 export function fetchPart<Part>(load: () => Promise<Part>): Promise<Part> {
   const present = running.get(load) as Promise<Part> | undefined
   if (present) return present
-  const part = load()
+  const loading = load()
     .catch(() => pause(1000).then(load))
-    .then(async (loaded) => {
+    .then(async (part) => {
       await texts
-      return loaded
+      loaded.add(load)
+      return part
     })
     .finally(() => running.delete(load))
-  running.set(load, part)
-  return part
+  running.set(load, loading)
+  return loading
 }
 
 /** Runs what a part holds, where nobody waits for it: a failure is for the log alone. */

@@ -121,6 +121,7 @@ vimo.modules.account = later(
   account,
   {
     load: () => import('./pages'),
+    options: () => import('./modules/profile/options'),
     addresses: () => import('./modules/addresses/addresses'),
     cards: () => import('./modules/cards/cards'),
     prepaid: () => import('./modules/prepaid/prepaid'),

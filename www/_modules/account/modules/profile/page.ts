@@ -1,7 +1,6 @@
 import '../cards/cards'
 import '../prepaid/template'
 import './email'
-import './options'
 import './template'
 import { forVisitor } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
