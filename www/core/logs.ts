@@ -1,4 +1,5 @@
 import { onCustomerLeaves } from './customer'
+import { afterContent } from './firstScreen'
 import { mask } from './mask'
 import { vimo } from './vimo'
 
@@ -53,17 +54,21 @@ export function log(this: unknown, ...parts: [unknown, unknown?, boolean?]): voi
   vimo._logHistory.push({ time, level: level.name, data: safe, millis })
   if (vimo._logHistory.length > longestHistory) vimo._logHistory.shift()
   const location = ` | ${typeof this === 'string' ? this : placeOf(getStackFile(2))}`
-  try {
-    const write = trace ? console.trace : console[level.channel]
-    if (vimo.cfg?.mobile) {
-      const text = typeof safe === 'string' ? safe : JSON.stringify(safe)
-      write.call(console, `[${time}]  [${level.name}] - ${text}`, location)
-    } else if (vimo.env === 'dev') write.call(console, `[${time}] [${level.name}] -`, safe, millis, location)
-    else write.call(console, `[${time}] [${level.name}] -`, safe, location)
-  } catch (error) {
-    console.log('-LOG-')
-    console.error(error, location)
+  const write = (): void => {
+    try {
+      const write = trace ? console.trace : console[level.channel]
+      if (vimo.cfg?.mobile) {
+        const text = typeof safe === 'string' ? safe : JSON.stringify(safe)
+        write.call(console, `[${time}]  [${level.name}] - ${text}`, location)
+      } else if (vimo.env === 'dev') write.call(console, `[${time}] [${level.name}] -`, safe, millis, location)
+      else write.call(console, `[${time}] [${level.name}] -`, safe, location)
+    } catch (error) {
+      console.log('-LOG-')
+      console.error(error, location)
+    }
   }
+  if (trace || level.number > 2) write()
+  else afterContent(write)
 }
 
 export function setLogLevel(level: number): void {

@@ -1,6 +1,7 @@
 import type { Socket } from 'socket.io-client'
 import { changed } from './changed'
 import './time/microtime'
+import { afterContent } from './firstScreen'
 import { mask } from './mask'
 import { network, networkDown, networkUp } from './mobile/network'
 import type { EventMessage } from './protocol'
@@ -191,7 +192,7 @@ const _socket: Link = {
 }
 
 function open({ connectTo }: typeof import('./socket/client')): void {
-  reloadWorked()
+  afterContent(reloadWorked)
   if (!vimo.serverurl) return vimo.log('C', 'socket.connect, no value for serverurl.')
   const socket = connectTo(vimo.serverurl, vimo.vars.namespace)
   vimo.socket = socket

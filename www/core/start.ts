@@ -110,9 +110,9 @@ function _init(options: InitOptions = {}): void {
   vimo.startMsgApi(options.onMsgApiReady)
   vimo.battery.init()
   report('init')
-  functions.geoLocation.getPosition()
+  afterContent(() => functions.geoLocation.getPosition())
   vimo.modules.system.developper._init()
-  probeAdBlocker()
+  afterContent(probeAdBlocker)
 }
 
 function environment(): 'prod' | 'dev' {

@@ -3,6 +3,7 @@ import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
 import { join } from '../../core/late'
 import { merge } from '../../core/merge'
+import { lookAgain } from '../../core/page/screen'
 import type { CategoryRecord } from '../../core/records'
 import { request } from '../../core/request'
 import { isTurnedOff } from '../../core/rules/flags'
@@ -110,6 +111,7 @@ function store(menu: string, records: CategoryRecord[]): void {
   listBuilders(menu)
   show()
   judgeCart()
+  lookAgain()
 }
 
 /** What was ordered can only be had while its category can. */

@@ -1,5 +1,6 @@
 import { changed } from '../../core/changed'
 import { forgetCustomer } from '../../core/customer'
+import { afterContent } from '../../core/firstScreen'
 import { digest } from '../../core/mask'
 import { merge } from '../../core/merge'
 import type { MessageOf } from '../../core/protocol'
@@ -64,7 +65,7 @@ const sessions = {
         `sessions.set datas.sessionid!=vars.sessionID, ${shown(answer.sessionid)}!=${shown(vars.sessionID)}`,
       )
     if (answer.signedIn === false) vimo.log('L', 'sessions.set datas.signedIn === false')
-    if (isOther || answer.signedIn === false) setTimeout(() => vimo._signOut(true), 10)
+    if (isOther || answer.signedIn === false) afterContent(() => setTimeout(() => vimo._signOut(true), 10))
     sessions.saveID(answer.sessionid)
     const former = vimo.datas.user?.id
     applyCustomer(message, isOther)

@@ -5,7 +5,6 @@ import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
 import { play } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
-import { until } from '../../core/wait'
 import { areParamsPending } from './params'
 
 /** Milliseconds for which the first page has the line to itself. */
@@ -17,6 +16,20 @@ const splashPatience = 500
 function hasContent(): boolean {
   const content = document.querySelector('#Pane-Content .colwrapper')
   return !!content?.childElementCount && !content.querySelector('.spinner:not(.ProductImageSpinner .spinner)')
+}
+
+/** Goes on at the moment when the page has content, before the browser works out what comes with it, or after the time given. */
+function whenFilled(limit: number, then: () => void): void {
+  const look = (): void => void (hasContent() && end())
+  const end = (): void => {
+    observer.disconnect()
+    clearTimeout(timer)
+    then()
+  }
+  const observer = new MutationObserver(look)
+  const timer = setTimeout(end, limit)
+  observer.observe(document.body, { childList: true, subtree: true, attributeFilter: ['class'] })
+  look()
 }
 
 /** Ends the start as soon as nothing is pending: binds the router and shows the first page. */
@@ -37,7 +50,7 @@ export function loadCompleted(): void {
   bindCustomTabs()
   const codes = $('#customHeader .promoCode')
   if (codes.length) vimo.modules.cart.main.bindParts.promoCodeBtn({ e: codes })
-  until(hasContent, { every: 10, limit: splashPatience }, showPage, showPage)
+  whenFilled(splashPatience, showPage)
   // Last, because a screen that fails must not keep the splash screen up.
   bindRouter()
 }
@@ -47,7 +60,7 @@ function showPage(): void {
   void play(splash, [{}, { transform: 'translateY(-100%)' }], 300).then(() => splash.hide())
   firstScreenShown()
   afterContent(loadPaymentScripts)
-  until(hasContent, { every: 20, limit: contentPatience }, firstScreenFilled, firstScreenFilled)
+  whenFilled(contentPatience, firstScreenFilled)
 }
 
 function bindRouter(): void {

@@ -159,7 +159,7 @@ function apply(options: SiteOptions): void {
   // The session may have named the customer before there was a header to greet him in.
   if (isFilled(vimo.datas.user)) modules.signin.showInHeader()
   afterContent(() => layout.setLogo('#site-wrapper'))
-  setTimeout(modules.system.loadCompleted)
+  queueMicrotask(modules.system.loadCompleted)
   report('DONE')
   modules.system.checkForUpdate()
 }

@@ -136,11 +136,11 @@ test('a change of an option is kept from the moment the options arrive, and neve
   expect(vimo.datas.options).toMatchObject({ logo: 'x', menu: { guestCheckout: { enabled: '1' }, late: '1' } })
 })
 
-test('a page that is delivered with its content is routed too', () => {
+test('a page that is delivered with its content is routed too', async () => {
   template._customLoaded = true
   document.querySelector('#DynamicContent')!.textContent = 'ready'
   system.setOptions({ logo: 'x' })
-  vi.advanceTimersByTime(10)
+  await vi.advanceTimersByTimeAsync(10)
   expect(document.querySelector('#DynamicContent')!.textContent).toBe('ready')
   expect(system.hashChanged).toHaveBeenCalledOnce()
 })

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { afterContent } from '../../core/firstScreen'
 import { vimo } from '../../core/vimo'
 
 /** What the browser shows: the page, then the chosen branch and the site. */
@@ -16,20 +17,24 @@ function documentTitle(text: string): string {
     .trim()
 }
 
-let coming: ReturnType<typeof setTimeout> | undefined
+/** Shows the title that was set last. */
+let coming: (() => void) | undefined
 
 /** The page's title in the navigation bar and in the browser: markup, its parts separated by " - ". */
 export const title = {
   set(text: string): void {
     // Whoever goes straight back to a page finds its title unchanged.
-    clearTimeout(coming)
+    coming = undefined
     // The same page may have another branch by now, or none.
     if (text === vimo.vars.title && document.title === documentTitle(text)) return
-    coming = setTimeout(() => {
+    const show = (): void => {
+      if (coming !== show) return
       vimo.vars.title = text
       title.show()
       title.setDocTitle()
-    }, 1)
+    }
+    coming = show
+    afterContent(() => setTimeout(show, 1))
   },
 
   /** Fills the navigation bar, which names the page before the section. */

@@ -56,6 +56,8 @@ interface Visit {
   /** Brings what is drawn first to where the customer begins. */
   findPlace?: () => void
   stopWaiting?: () => void
+  /** Shows it if all has come that it waits for. */
+  look?: () => void
   /** Ends what the page as it was drawn last has bound. */
   undo?: Undo
 }
@@ -72,6 +74,9 @@ export function leaveScreen(): void {
 }
 
 const end = (undo: Undo): void => undo?.()
+
+/** Something has come that pages wait for: the present one needn't wait until it looks again by itself. */
+export const lookAgain = (): void => present?.look?.()
 
 // After a sign-out in the middle a page that needs a customer is no place any more.
 onCustomerLeaves(() => setTimeout(() => present?.isRefused()))
@@ -115,9 +120,11 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
 
 function awaitRecords(visit: Visit, isReady: () => Truth, isPartial: boolean): void {
   const show = (): void => {
+    visit.look = undefined
     if (!visit.isRefused()) visit.draw()
   }
   const giveUp = (): void => {
+    visit.look = undefined
     if (isPartial) show()
     else vimo.modules.system.showUnavailable()
     if (present !== visit) return
@@ -142,7 +149,13 @@ function awaitRecords(visit: Visit, isReady: () => Truth, isPartial: boolean): v
   }
   // What is on its way is mostly there in a moment.
   const stop = until(isReady, { every: 5, limit: calm }, first(show), wait)
-  if (!isOver) visit.stopWaiting = stop
+  if (isOver) return
+  visit.stopWaiting = stop
+  visit.look = () => {
+    if (!isReady()) return
+    visit.stopWaiting?.()
+    show()
+  }
 }
 
 function draw<Parts extends unknown[]>(visit: Visit, own: Screen<Parts>, parts: Parts): void {
