@@ -58,14 +58,10 @@ const load = screen({
 // While he reads, the pages come to which his choice leads.
 fetchAfterwards(() => fetchLate(vimo.modules.cart.selectAddress.list, vimo.modules.signin.bindEmailCheck))
 
-/** For merchants' templates that open a box of the page themselves. */
-const mobileBtnsClick = (box?: string): void => vimo.modules.home.mobileBtnsClick(box)
-
-join(vimo.modules.signin, { load, mobileBtnsClick })
+join(vimo.modules.signin, { load })
 
 declare module '../../core/vimo' {
   interface SigninModules {
     load: typeof load
-    mobileBtnsClick: typeof mobileBtnsClick
   }
 }

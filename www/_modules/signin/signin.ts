@@ -98,6 +98,9 @@ const signin = {
     vimo.functions.language.parseLocales(slot)
   },
 
+  /** For merchants' templates that open a box of the sign-in page themselves. */
+  mobileBtnsClick: (box?: string): void => vimo.modules.home.mobileBtnsClick(box),
+
   ...guests,
 }
 
