@@ -53,6 +53,16 @@ test('a customer is asked for what his account lacks, and nothing changes that t
   expect(await row('Your first name').innerText()).toBe('Camomille')
   expect(await page.evaluate(() => vimo.datas.user!.cellulaire)).toMatch(/438/)
 
+  // Why a question is asked leads to its field, and is then out of the way.
+  await page.locator('.whyAddBirthday').click()
+  await page.locator('.popover .accountOptions').click()
+  await field('country').selectOption('US')
+  await page.locator('.popover').waitFor({ state: 'detached' })
+  await save.click()
+  await texts(page, 'saved successfully')
+  await page.locator('#accountoptModal .closeBtn').click()
+  await expect.poll(() => row('Country').innerText()).toBe('United States')
+
   // What he turns off stays so when the page is drawn anew.
   await page.locator('.confEmail_on button').click()
   expect((await demo.wait('account/confEmail')).datas).toBe('disable')

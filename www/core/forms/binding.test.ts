@@ -41,6 +41,12 @@ test('what is bound again reacts once, and keeps what the customer chose', () =>
   choose('country', 'US')
   vimo.forms.bindFields.all()
   expect([field('country').value, field('state').value]).toEqual(['US', 'AL'])
+  // The masks may follow the country.
+  $(field('country')).on('change', () => vimo.forms.bindFields.all())
+  for (const country of ['CA', 'US', 'CA']) {
+    choose('country', country)
+    expect(field('country').value).toBe(country)
+  }
 })
 
 test('a check box follows the value that it is given from outside', () => {

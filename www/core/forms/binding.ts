@@ -80,11 +80,18 @@ function selectChange(fragment?: Target): void {
     .each((_, country) => showStates(country))
 }
 
+const keepChoice = ({ currentTarget }: { currentTarget: EventTarget | null }): void => {
+  const select = currentTarget as HTMLSelectElement
+  select.dataset.value = select.value
+}
+
 /** Makes each select show its `data-value`, which from then on follows the customer's choice. */
 function setSelectsValues(fragment?: Target): void {
   inside<HTMLSelectElement>(fragment, 'select[data-value]')
+    // Before anybody else hears of the choice: he may bind the fields anew.
+    .each((_, select) => select.addEventListener('change', keepChoice, true))
     .off('.value')
-    .on('change.value', ({ currentTarget: select }) => void (select.dataset.value = select.value))
+    .on('change.value', keepChoice)
     .each((_, select) => {
       if (select.value !== select.dataset.value) $(select).val(select.dataset.value!)
     })

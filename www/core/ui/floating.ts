@@ -37,4 +37,6 @@ $(document)
   .on('keydown', ({ key }) => {
     if (key === 'Escape') closePopovers()
   })
+  // It would lie over the dialog to which it has led.
+  .on('show.bs.modal', () => closePopovers())
 addEventListener('hashchange', () => closePopovers())
