@@ -56,14 +56,9 @@ test("the server's messages stand as banners while their window is open, and tel
 test('a downtime covers the page for customers, gives way to staff and ends by itself', async () => {
   const { page, demo, complaints } = await openClient()
   await page.locator('#Footer').waitFor()
-  demo.push('downtime/getDowntimes', [
-    {
-      date_start: at(-1),
-      date_end: at(1),
-      type: 'holiday',
-      locales: { en_CA: { description: 'Back on <i>Monday</i>.' } },
-    },
-  ])
+  const locales = { en_CA: { description: 'Back on <i>Monday</i>.' } }
+  demo.merchant.downtimes = [{ date_start: at(-1), date_end: at(1), type: 'holiday', locales }]
+  demo.push('downtime/getDowntimes', demo.merchant.downtimes)
   const dialog = page.locator('#downtimeModal')
   await dialog.getByText('Online ordering is currently disabled.').waitFor()
   await dialog.locator('i', { hasText: 'Monday' }).waitFor()
@@ -75,6 +70,11 @@ test('a downtime covers the page for customers, gives way to staff and ends by i
 
   await dialog.locator('.overrideMaintenanceModal').click()
   await dialog.locator('[name="signin.email"]').fill('staff@example.com')
+  // Over a new connection everything is told anew. What somebody types stays.
+  demo.received.length = 0
+  demo.cut()
+  await demo.wait('sessions/init')
+  await page.waitForTimeout(300)
   await dialog.locator('[name="signin.password"]').fill('wrong')
   await page.keyboard.press('Enter')
   const request = await demo.wait('signin/signinMaintOverride')

@@ -139,7 +139,6 @@ const options = {
   analytics: {},
   mobileApps: { ...off, platforms: {} },
   headOffice: { dataSync: { groups: [{ id: 'tisonnelle', name: 'Tisonnelle' }] } },
-  downtimes: [],
 }
 
 /** The site's options, with every group that a client reads: more than the client's types name so far. */

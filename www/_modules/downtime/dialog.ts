@@ -13,6 +13,9 @@ import './template'
 
 const formId = 'maintenanceOverrideSigninForm'
 const controls = 'input, button'
+/** Milliseconds after which somebody may try again though nobody has answered. */
+const patience = 15_000
+let waiting: ReturnType<typeof setTimeout> | undefined
 
 function view({ date_start, date_end, type, locales }: Downtime): object {
   const texts = vimo.functions.language._getFallBacks().map((language) => locales?.[language]?.description)
@@ -71,10 +74,13 @@ function showOverride(lock: JQuery): void {
       'signin.email': 'signin.boxes.existcust.fields.email.errormessage',
       'signin.password': 'signin.boxes.existcust.fields.password.errormessage',
     },
-    submit: (_form, { signin }) => {
+    submit(_form, { signin }) {
       $(`.${formId}Result`).empty()
       form.find(controls).prop('disabled', true)
-      request('signin/signinMaintOverride', signin as { email: string; password: string })
+      const account = signin as { email: string; password: string }
+      const giveUp = (): void => showAnswer(vimo.functions.language.getLocale('signin.result.error.noAnswer'))
+      if (request('signin/signinMaintOverride', account, undefined, 'once')) waiting = setTimeout(giveUp, patience)
+      else giveUp()
     },
   })
 }
@@ -83,8 +89,11 @@ const cache = (): TemplateCache => (vimo.datas.tpls.downtime ??= {})
 
 /** Shows what became of a member of staff's sign-in; with nothing to say, the form is free for another try. */
 export function showAnswer(text?: string): void {
-  $(`#${formId}`).find(controls).prop('disabled', false)
+  clearTimeout(waiting)
+  const form = $(`#${formId}`)
+  form.find(controls).prop('disabled', false)
   if (text === undefined) return
   const html = render('alert_danger', () => vimo.layout.alerts.danger(), { text: escapeMarkup(text) })
   vimo.layout.outContent(`.${formId}Result`, html)
+  form.find('[name="signin.password"]').trigger('focus')
 }

@@ -70,8 +70,9 @@ export function setOptions(options: SiteOptions): void {
 export function followOptions(options: SiteOptions): void {
   const { datas } = vimo
   if (!isFilled(options) || !hasOptions()) return setOptions(options)
-  const { design, prepay } = datas.options
-  datas.options = { ...options, design }
+  const { design, downtimes, prepay } = datas.options
+  // The downtimes are told by themselves, just after.
+  datas.options = { downtimes, ...options, design }
   if (options.prepay) datas.options.prepay = { ...options.prepay, userBalance: prepay?.userBalance }
   takeOptions(datas.options)
 }

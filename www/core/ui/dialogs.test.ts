@@ -47,3 +47,17 @@ test('the second tap of two leaves open what the first one has opened, a later o
   tap()
   await vi.waitFor(() => expect(dialog.is('.show')).toBe(false))
 })
+
+test('who closes a dialog over another one has the page below both still locked, and the keyboard in the other one', async () => {
+  const hidden = vi.fn()
+  const below = open()
+  await vi.waitFor(() => expect(document.activeElement).toBe(below[0]))
+  const above = open().on('hidden.bs.modal', hidden)
+  await vi.waitFor(() => expect(document.activeElement).toBe(above[0]))
+  above.modal('hide')
+  await vi.waitFor(() => expect(hidden).toHaveBeenCalledOnce())
+  expect(document.body.className).toBe('modal-open')
+  const outside = $('<button>').appendTo('body')
+  outside[0]!.focus()
+  expect(document.activeElement).toBe(below[0])
+})

@@ -1,6 +1,6 @@
 // What the UI kit leaves undone for hasty customers. It passes over whatever closes a dialog that still slides in, a dialog
-// that makes way for another one of its kind comes back, or leaves its shade over the page, and a double tap closes what it
-// has opened.
+// that makes way for another one of its kind comes back, or leaves its shade over the page, a double tap closes what it has
+// opened, and a dialog over another one loses the keyboard to it, then frees the page below both.
 import { $ } from '../dom'
 import { holdTaps } from './still'
 import 'bootstrap/js/src/modal.js'
@@ -11,6 +11,8 @@ interface Dialog {
   /** The shade that lies over the page. */
   _backdrop: { _isAppended: boolean; dispose(): void; hide(then: () => void): void } | null
   _scrollBar: { reset(): void }
+  /** Keeps the keyboard in the dialog. */
+  _focustrap: { _config: { autofocus: boolean }; activate(): void; deactivate(): void }
   _isShown: boolean
   _isTransitioning: boolean
   show(opener?: Element): void
@@ -20,8 +22,10 @@ interface Dialog {
 const { prototype: dialogs } = ($.fn.modal as unknown as { Constructor: { prototype: Dialog } }).Constructor
 const { show, hide, _showElement: slideIn } = dialogs
 
+/** The last one lies on top. */
 const shown = new Set<Dialog>()
 const isGone = ({ _element }: Dialog): boolean => !_element?.isConnected
+const open = (): Dialog[] => [...shown].filter((dialog) => dialog._isShown && !isGone(dialog))
 
 function clearAway(dialog: Dialog): void {
   const { _backdrop: shade, _scrollBar: scrollBar } = dialog
@@ -49,10 +53,24 @@ addEventListener(
 dialogs.show = function (opener) {
   openedAt = performance.now()
   for (const dialog of shown) if (isGone(dialog)) clearAway(dialog)
+  for (const dialog of open()) if (dialog !== this) dialog._focustrap.deactivate()
+  shown.delete(this)
   shown.add(this)
   if (!this._isShown && this._element) void holdTaps(undefined, this._element)
   show.call(this, opener)
 }
+
+document.addEventListener('hidden.bs.modal', () => {
+  const below = open().at(-1)
+  if (!below) return
+  document.body.classList.add('modal-open')
+  if (below._isTransitioning) return
+  const { _focustrap: trap } = below
+  // The keyboard goes on where it was.
+  trap._config.autofocus = false
+  trap.activate()
+  trap._config.autofocus = true
+})
 
 dialogs._showElement = function (opener) {
   if (isGone(this)) clearAway(this)

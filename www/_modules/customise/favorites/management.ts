@@ -70,8 +70,6 @@ const openNaming = dialog({
   markup: (saved: Customisation) => render('favProdModal', () => template.products.favoriteProducts.modal(), saved),
   bind(element, saved) {
     element
-      // Over another dialog it is there at once: until it is, the other one takes the focus back.
-      .toggleClass('fade', !$('.modal.show').length)
       .on('shown.bs.modal', () => void element.find('input').first().trigger('focus'))
       .on('click', '.markAsFavorite', () => submit(saved))
       .on('keydown', 'input', (event) => {
@@ -80,8 +78,6 @@ const openNaming = dialog({
         submit(saved)
       })
   },
-  // The form of the product below goes on.
-  closed: () => void $('body').toggleClass('modal-open', $('.modal.show').length > 0),
 })
 
 let timer: ReturnType<typeof setTimeout> | undefined
