@@ -4,7 +4,7 @@ import type { ProductRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { isLost } from '../products/status'
-import { heldProduct } from '../products/store'
+import { heldProduct, isAbsent } from '../products/store'
 import { haveCome } from '../products/waiting'
 
 // The pages on which a product is put together. They keep what the customer has chosen while he looks elsewhere.
@@ -28,11 +28,7 @@ const noProduct = (): string => /* html */ `
 </section>`
 
 /** The server has answered for the product. One that hasn't come in time is asked for again. */
-function isKnown(id: string): boolean {
-  if (!vimo.isUUID(id)) return true
-  if (isLost(id)) vimo.modules.products.single.load(id)
-  return haveCome([id])
-}
+const isKnown = (id: string): boolean => !vimo.isUUID(id) || (haveCome([id]) && !isLost(id))
 
 /** Milliseconds for which a page takes a product that comes late. */
 const lateness = 300_000
@@ -68,7 +64,7 @@ export function productScreen(own: ProductScreen): (id?: string) => void {
     const { branch, mode } = vimo.datas.cart
     if (vimo.isUUID(id) && (!branch || !mode)) return home.chooseFirst()
     // The server may have it by now.
-    if (vimo.isUUID(id) && !heldProduct(id)) products.single.load(id, false, true)
+    if (isAbsent(id)) products.single.load(id, false, true)
     open(id)
   }
 }

@@ -51,8 +51,9 @@ export function trustProduct(id: string, since: number = doubts): void {
 /** The product hasn't come in time. The server may have it all the same. */
 export const isLost = (id: string): boolean => !!productAt(id)?.isAwaited
 
-/** The product is there as the server has it, or is known to be none. */
-export const isCurrent = (id: string): boolean => !!productAt(id) && !isLost(id) && !doubtful.has(id)
+/** The product is there as the server has it, or is known to be none. Without a link what is there has to do. */
+export const isCurrent = (id: string): boolean =>
+  !!productAt(id) && !isLost(id) && (!doubtful.has(id) || vimo.socket?.connected === false)
 
 /** Whether a branch, the cart's unless another is named, counts what it has. */
 export function enabled(branch: string | null | undefined = vimo.datas.cart.branch): boolean {

@@ -2,10 +2,12 @@ import { merge } from '../../core/merge'
 import type { ProductRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { withLists } from './rules/lists'
-import { isCurrent, productAt, trustProduct } from './status'
+import { isCurrent, isLost, productAt, trustProduct } from './status'
 
 /** What stands in place of products that the server doesn't have, or that haven't come in time. */
 const absent = new WeakSet<ProductRecord>()
+/** The notes of lost products that have been asked for again: they stay until there is an answer. */
+const askedAgain = new WeakSet<ProductRecord>()
 /** Prices and status of the branch that came before the product itself. */
 const early = new Map<string, Partial<ProductRecord>>()
 
@@ -24,6 +26,15 @@ export function keepAbsent(id: string, reason: 'unknown' | 'lost'): void {
   trustProduct(id)
   absent.add(record)
   vimo.datas.products[id] = record
+}
+
+/** The product has been asked for, and there is no answer yet. */
+export const isComing = (id: string): boolean =>
+  vimo.datas.products[id] === 'loading' || askedAgain.has(productAt(id) as ProductRecord)
+
+export function noteAsked(id: string): void {
+  if (isLost(id)) askedAgain.add(productAt(id)!)
+  else vimo.datas.products[id] = 'loading'
 }
 
 /**

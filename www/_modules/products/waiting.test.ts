@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { visitorLeaves } from '../../core/customer'
 import { vimo } from '../../core/vimo'
 import { asked, openMenu, product } from './fixture'
+import { doubtProducts } from './status'
 import { haveCome, whenCome } from './waiting'
 
 const [one, two] = [product(1), product(2)]
@@ -42,4 +43,13 @@ test.each([
   for (const [place, item] of [one, two].entries()) asked[place]!.answer({ item })
   vi.advanceTimersByTime(30_000)
   expect(then).not.toHaveBeenCalled()
+})
+
+test('after an outage products are asked for anew, but without a link what is there has to do', () => {
+  vimo.datas.products[one.id] = one
+  doubtProducts()
+  vimo.socket = { connected: false } as never
+  expect(haveCome([one.id])).toBe(true)
+  vimo.socket = { connected: true } as never
+  expect([haveCome([one.id]), asked.length]).toEqual([false, 1])
 })

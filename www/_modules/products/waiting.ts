@@ -2,6 +2,7 @@ import { forVisitor } from '../../core/customer'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { isCurrent, isLost, productAt } from './status'
+import { isComing } from './store'
 
 /** Fields in which records name products. Others name promotions, categories and the like. */
 const naming = new Set('excluded freeWithSelection half id inclusion inclusions items secondHalf selected'.split(' '))
@@ -18,15 +19,16 @@ export function namedProducts(record: unknown): string[] {
   return [...ids]
 }
 
-/**
- * Nobody has to wait for these products: they are there as the server has them, or known not to come. Asks for those that are
- * missing.
- */
+/** Asks for the products that aren't there as the server has them. */
+function askFor(ids: string[]): void {
+  const missing = ids.filter((id) => !isCurrent(id) && !isComing(id))
+  if (missing.length) vimo.modules.products.single.load(missing)
+}
+
+/** Asks for products that are missing. True when nobody has to wait for any of them: those that have been lost may still come. */
 export function haveCome(ids: string[]): boolean {
-  const missing = ids.filter((id) => !isCurrent(id) && !isLost(id))
-  const wanted = missing.filter((id) => vimo.datas.products[id] !== 'loading')
-  if (wanted.length) vimo.modules.products.single.load(wanted)
-  return !missing.length
+  askFor(ids)
+  return ids.every((id) => isCurrent(id) || isLost(id))
 }
 
 interface Patience {
@@ -43,10 +45,9 @@ interface Patience {
  * that have been lost are asked for again. Nothing follows once the customer has left. Returns what ends the wait early.
  */
 export function whenCome(ids: string[], then: () => void, { giveUp = then, ...wait }: Patience = {}): () => void {
-  const missing = ids.filter((id) => !isCurrent(id))
-  if (missing.length) vimo.modules.products.single.load(missing)
+  askFor(ids)
   return until(
-    () => ids.every((id) => productAt(id)),
+    () => ids.every((id) => productAt(id) && !isComing(id)),
     { every: 50, limit: 30_000, ...wait },
     forVisitor(() => (ids.some(isLost) ? giveUp() : then())),
     forVisitor(giveUp),

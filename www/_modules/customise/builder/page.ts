@@ -10,23 +10,18 @@ import type { ProductRecord } from '../../../core/records'
 import { isTurnedOff } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
-import { until } from '../../../core/wait'
 import { inForms } from '../../products/modules/single/inForms'
 import { productAt } from '../../products/status'
-import { isAbsent } from '../../products/store'
 import { whenCome } from '../../products/waiting'
 import { builderIn } from '../favorites/fcts'
 import { productScreen } from '../productScreen'
 import { candidatesOf, putInOrder } from '../rules/builder'
 import type { SavedBuilder } from '../rules/favorites'
 import { bindEvents, isGone, isStale, nextStep, restore, summary, takeOut, takeOver } from './choosing'
-import { choicesIn, groupsIn, numberIn, pageOf, stepsIn } from './elements'
+import { choicesIn, numberIn, pageOf, stepsIn } from './elements'
 import { openStep, validate } from './steps'
 import { calculate, priceOf } from './total'
 import { buildObject } from './view'
-
-/** Without products that haven't come the page shows all the same, but takes them for so many milliseconds more. */
-const lateness = 300_000
 
 interface Drawn {
   page: JQuery
@@ -86,7 +81,6 @@ function showPage(product: ProductRecord): void {
     page.appendTo('#Pane-Content .colwrapper').show().find('.favProducts').toggle(canSave())
     takeOut(product)
   }
-  awaitMissing(product)
   vimo.stats.track.product.view(id, 'builder')
 }
 
@@ -151,18 +145,6 @@ function draw(product: ProductRecord, before?: JQuery): JQuery {
   else openStep(product, 0)
   calculate(product)
   return page
-}
-
-/** Where a group has nothing to choose from because its products haven't come, they show when they do. */
-function awaitMissing(product: ProductRecord): void {
-  const missing = candidatesOf(product).filter(isAbsent)
-  const page = pageOf(product)
-  const isEmpty = (group: Element): boolean => !group.querySelector('.productBuilderItem, option + option')
-  if (!missing.length || !groupsIn(page).toArray().some(isEmpty)) return
-  const isOver = (): boolean => !page[0]?.isConnected || !missing.every(isAbsent)
-  until(isOver, { every: 500, route: location.hash, limit: lateness }, () => {
-    if (page[0]?.isConnected) showPage(product)
-  })
 }
 
 /** Products can be had that the page doesn't offer. */

@@ -73,3 +73,13 @@ test('what is served until three is out of the order at three, and out of the me
   expect(reprice).toHaveBeenCalledOnce()
   expect(renew.mock.calls).toEqual([[{ clientid: 'menu', id: 'lunch' }]])
 })
+
+test('what has been lost of the order is asked for again', () => {
+  const id = 'e0000001-aaaa-4aaa-8aaa-aaaaaaaaaaaa'
+  const load = vi.fn()
+  vimo.modules.products.single = { load } as never
+  const customers = [{ items: [{ id }] }] as never
+  Object.assign(vimo.datas, { cart: { ...emptyCart(), customers }, products: { [id]: { id, isAwaited: true } } })
+  followClock()
+  expect(load).toHaveBeenCalledWith([id])
+})

@@ -6,6 +6,8 @@ import { dateAndTime } from '../../../../core/time/dates'
 import { nowAt } from '../../../../core/time/timeZones'
 import { vimo } from '../../../../core/vimo'
 import { categoriesOf, currentMenu } from '../../../categories/view'
+import { isLost } from '../../../products/status'
+import { namedProducts } from '../../../products/waiting'
 import { runningPromos } from '../../../promos/calendar'
 import { permissions } from '../catering/fcts'
 
@@ -35,6 +37,9 @@ export function followClock(): void {
   for (const id of changes)
     if (Object.hasOwn(categoriesOf(menu), id)) categories._update({ clientid: menu, id })
     else if (vimo.isUUID(id)) products.update.list(id)
+  // Nothing can be ordered until they come.
+  const lost = namedProducts(vimo.datas.cart.customers).filter(isLost)
+  if (lost.length) products.single.load(lost)
 }
 
 /** The price of each product, whether each category is served, the promotions that run and the day at the branch. */

@@ -1,7 +1,6 @@
 import { atHand, isLate } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
-import { isLost } from '../../status'
 import { keep } from '../../store'
 import { judgeForms, renewForms } from '../stock/display'
 import { inForms, showing, withdraw } from './inForms'
@@ -26,7 +25,6 @@ interface Surroundings {
 /** Brings everything on the page that waits for a product up to date. */
 export function fillPage(item: ProductRecord, { main, container, isKnown }: Surroundings): void {
   const { id } = item
-  if (isLost(id)) return miss(id)
   const { products } = vimo.modules
   const { customizeModal } = products
   const record = vimo.datas.products[id] === item ? item : keep(item)
@@ -58,7 +56,7 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
   }
 
   inForms.fillChoices?.(elements.filter(waiting), { record, view, main })
-  if (elements.closest('.productBuilder').length) inForms.followBuilders?.(id)
+  inForms.followBuilders?.(id)
   parse(elements.filter('[data-promo-item]'))
   if (!isKnown) renewForms(marked.filter('#customizeProductModal, .customizeModalWrapper, .productPage'), view)
 }

@@ -8,8 +8,8 @@ import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { inSlices, until } from '../../../../core/wait'
 import type { ProductChoice } from '../../protocol'
-import { doubtProducts, doubtsSoFar, isCurrent, productAt } from '../../status'
-import { addOverride, heldProduct, isAbsent, keep, keepAbsent, refreshCart } from '../../store'
+import { doubtProducts, doubtsSoFar, isCurrent, isLost, productAt } from '../../status'
+import { addOverride, heldProduct, isAbsent, isComing, keep, keepAbsent, noteAsked, refreshCart } from '../../store'
 import { fillPage, miss } from './fill'
 import { inForms, withdraw } from './inForms'
 import { nutritionalFacts } from './nutrition'
@@ -34,12 +34,13 @@ const single = {
       if (!id || id === 'smart') continue
       const held = productAt(id)
       if (held && !force && isCurrent(id)) known.add(held)
-      else if (datas.products[id] !== 'loading') wanted.set(id, heldProduct(id))
+      // Of one that has been lost before, the next answer may be lost too.
+      else if (!isComing(id) || (force && isLost(id))) wanted.set(id, heldProduct(id))
       // What is on its way may be older than the change.
       else if (force) doubtProducts([id])
     }
-    // The slots say so at once: nobody asks for a product twice.
-    for (const id of wanted.keys()) datas.products[id] = 'loading'
+    // At once: nobody asks for a product twice.
+    for (const id of wanted.keys()) noteAsked(id)
     const open = new Set<unknown>([known, ...wanted.keys()])
     const then = forVisitor(cback)
     const settle = (part: unknown): void => void (open.delete(part) && !open.size && then())
@@ -162,8 +163,8 @@ async function fetchOne(
         datas: held ? { item: held } : { errormsg: errormsg ?? 'no_answer', id },
       })
       if (before?.priceOverride || before?.statusOverride) modules.products.single.priceAndStatusOverride.get(id)
-      // A product that the server no longer has changes the cart too.
-      if (item ? isMissed || force : before && !held) refreshCart(id)
+      // A product that the server doesn't have changes the cart too.
+      if (item ? isMissed || force : !held && !isLost(id)) refreshCart(id)
     } catch (error) {
       vimo.log('E', error)
     }
