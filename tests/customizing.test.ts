@@ -309,6 +309,21 @@ test('another size keeps the flavour and how many, also where a line of the cart
   await form.locator('.addFromModal[data-action="update"]').waitFor()
   expect(await add('gelato-sm')).toEqual([[productId('gelato-sm'), 2, strawberry]])
 
+  // Whoever leaves while he changes a line adds what he chooses next.
+  const tiramisu = async (): Promise<Locator> => {
+    await page.evaluate((id) => void (location.hash = `#!/product/${id}`), productId('tiramisu'))
+    const button = page.locator('.productPage:visible .addFromModal:enabled')
+    await button.waitFor()
+    return button
+  }
+  await tiramisu()
+  await page.evaluate(() => vimo.modules.products.wrapped.edit(0, 0))
+  await form.locator('.addFromModal[data-action="update"]').waitFor()
+  await (await tiramisu()).click()
+  await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items.length === 2)
+  await page.evaluate((id) => void (location.hash = `#!/category/${id}`), categoryId('gelato'))
+  await form.locator('.addFromModal[data-action="add"]').waitFor()
+
   demo.merchant.products[productId('gelato-md')]!.price!.Carryout = '99'
   demo.push('products/productUpdate', { id: productId('gelato-md') })
   await size('gelato-md').getByText('$99.00').waitFor()

@@ -115,19 +115,23 @@ function complete(place: JQuery, view: DialogView, edited?: CartItem): void {
   customizeModal.blockAdd.init({ item: productAt(view.id), e: place })
   loadImages(place)
   if (view.upsellers === 'smart') customizeModal.mapProduct.upsellers.getSmart(view)
-  if (edited) offerUpdate(edited)
+  if (edited) offerUpdate(place, edited)
   // Its controls are bound right after.
   setTimeout(() => {
     if (place[0]?.isConnected) customizeModal.checkBindFields.init(place.data('choices'), place)
   })
 }
 
-/** The add buttons change a line of the cart in place of adding another. */
-function offerUpdate(line: CartItem): void {
+/** Until the customer leaves, the add buttons of the category change a line of the cart in place of adding another. */
+function offerUpdate(place: JQuery, line: CartItem): void {
   const crow = vimo.datas.cart.customers.findIndex(({ items }) => items?.includes(line))
   const irow = vimo.datas.cart.customers[crow]?.items.indexOf(line) ?? -1
-  const buttons = $('.addFromModal').attr({ 'data-action': 'update', crow, irow }).data('line', line)
+  const wrapper = place.closest('.categoryWrapper')
+  const buttons = wrapper.find('.addFromModal').add('#itemSummary .addFromModal')
+  buttons.attr({ 'data-action': 'update', crow, irow }).data('line', line)
   vimo.layout.outContent(buttons, textOf('products.buttons.update'))
+  // Whoever comes back to the category wants one more: it is drawn anew.
+  addEventListener('hashchange', () => wrapper.remove(), { once: true })
 }
 
 /** Opens a line of the cart among the products of its category, with all that was chosen for it. */
