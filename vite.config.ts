@@ -110,6 +110,8 @@ const config: UserConfig = defineConfig({
     chunkSizeWarningLimit: 1000,
     modulePreload: { polyfill: false },
     rolldownOptions: {
+      // The page has the second sheet fetched by itself.
+      input: [join(www, 'index.html'), join(www, 'styles/rest.scss')],
       output: {
         entryFileNames: 'system/vimo-[hash].js',
         codeSplitting: {

@@ -53,6 +53,19 @@ function withImports(pieces: OutputChunk[], bundle: OutputBundle): OutputChunk[]
   return [...found]
 }
 
+/** The file with the styles of the later screens. */
+const laterStyles = (bundle: OutputBundle): string =>
+  Object.values(bundle).find((file) => file.type === 'asset' && file.originalFileNames.includes('styles/rest.scss'))!
+    .fileName
+
+/** Puts their sheet behind the first one, where the build has put that: of two rules with equal weight the later one wins. */
+function withLaterStyles(html: string, file: string): string {
+  const [sheet] = /\n *<link id="restOfStyles".*/.exec(html)!
+  return html
+    .replace(sheet, '')
+    .replace(/<link rel="stylesheet".*/, `$&${sheet.replace('./styles/rest.scss', `./${file}`)}`)
+}
+
 /** The script in the head of the page, with what only the build knows. */
 async function headScript(files: object): Promise<string> {
   const build = await rolldown({
@@ -113,14 +126,16 @@ export function pageScripts(): Plugin {
         )
           .map(({ fileName }) => fileName)
           .filter((file) => !html.includes(file))
+      const styles = laterStyles(bundle as OutputBundle)
       const head = await headScript({
         system: /system.vimo-[\w-]+\.js/.exec(html)![0],
         screens: { menu: filesOf('dishes'), start: filesOf('start') },
+        styles,
         texts,
         datasets: readdirSync(join(www, 'public/datasets')),
       })
       const script = `<script type="module" async fetchpriority="high" crossorigin src="./${client.fileName}"></script>`
-      return html
+      return withLaterStyles(html, styles)
         .replace('<!--host-->', `$&\n    ${script}`)
         .replace(/<script[^>]* src=".\/system\/locales.js"><\/script>/, () => `<script>${head}</script>`)
     },

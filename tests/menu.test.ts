@@ -78,6 +78,33 @@ test('who comes back sees his menu before all branches have come, and the start 
   expect(complaints).toEqual([])
 })
 
+test('what opens beside the first dishes waits for the styles that follow them, and these are asked for again', async () => {
+  const { page, demo, complaints } = await openClient({ path: query })
+  await open(page, 'drinks')
+  await items(page).first().waitFor()
+  await page.evaluate(() => vimo.modules.cart.saveNow())
+  const address = await page.locator('#restOfStyles').getAttribute('href')
+  let release = (): void => {}
+  const released = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  let asked = 0
+  await page.route(`**/${address!.slice(2)}`, (route) => {
+    asked++
+    return asked === 1 ? route.abort() : released.then(() => route.continue())
+  })
+  await page.goto('about:blank')
+  await page.goto(`${demo.url}/#!/category/${categoryId('drinks')}`)
+  await items(page).locator('.ProductName').first().click()
+  await expect.poll(() => asked).toBe(2)
+  const dialog = page.locator('#customizeProductModal')
+  expect(await dialog.isVisible()).toBe(false)
+  release()
+  await dialog.waitFor()
+  expect(await dialog.evaluate((element) => getComputedStyle(element).position)).toBe('fixed')
+  expect(complaints).toEqual([expect.stringContaining('ERR_FAILED')])
+})
+
 test('what is sold out, dearer or gone shows while the customer looks; a reload opens the same category', async () => {
   const { page, demo, complaints } = await openClient({ setting: 'staging', path: query })
   await open(page, 'starters')

@@ -6,15 +6,19 @@ import type { DatasOf } from './protocol'
 import { events, messageNamed, type SentMessage } from './socket/protocol'
 
 declare const cfg: Config
-/** What the build knows: the system script, the scripts of the first screens, their texts by language, and the data sets. */
+/**
+ * What the build knows: the system script, the scripts of the first screens, their texts by language, the styles of all but
+ * the menu, and the data sets.
+ */
 declare const files: {
   system: string
   screens: Record<'menu' | 'start', string[]>
+  styles: string
   texts: Record<string, string>
   datasets: string[]
 }
 
-const { system, screens, texts, datasets } = files
+const { system, screens, styles, texts, datasets } = files
 const { app, cdn, env, mobile, site } = cfg
 const isPackaged = mobile && app.type !== 'kiosk'
 const [page, category = ''] = location.hash.slice('#!/'.length).split('/')
@@ -52,12 +56,12 @@ function writeTexts(isFirst: boolean): void {
   document.write(`<script defer src="./${file}"></script>`)
 }
 
-/** Fetches a script: a part of the client, or a plain one. */
-function fetchAhead(address: string, isPlain = false): Promise<unknown> {
+/** Fetches a part of the client, a plain script or a style sheet. */
+function fetchAhead(address: string, as?: 'script' | 'style'): Promise<unknown> {
   const link = document.createElement('link')
-  Object.assign(link, isPlain ? { rel: 'preload', as: 'script' } : { rel: 'modulepreload' })
+  Object.assign(link, as ? { rel: 'preload', as } : { rel: 'modulepreload' })
   // Modules are fetched with CORS: a preload without it would be fetched a second time.
-  if (!isPlain) link.crossOrigin = 'anonymous'
+  if (!as) link.crossOrigin = 'anonymous'
   link.href = address
   document.head.append(link)
   return new Promise((resolve) => {
@@ -91,7 +95,7 @@ const screen = firstScreen()
 writeTexts(!!screen)
 if (!isPackaged) {
   const isLive = env !== 'dev'
-  const templates = fetchAhead(`${cdn.userContent}/${site.id}/assets/template-custom.min.js`, true)
+  const templates = fetchAhead(`${cdn.userContent}/${site.id}/assets/template-custom.min.js`, 'script')
   const { menu } = stored('branchs')
   if (isLive && menu && screen === 'menu') {
     const catalogue = `${cdn.customerData}/${site.id}`
@@ -104,8 +108,11 @@ if (!isPackaged) {
     // The first use of the browser's calendars takes a slow phone long. Now it has nothing else to do.
     new Intl.DateTimeFormat('en-US', { timeZone: 'America/New_York' })
     // The system script needs the line more than the screen: by now most of it is here.
-    if (screen) for (const file of screens[screen]) void fetchAhead(file)
+    const scripts = screen ? screens[screen].map((file) => fetchAhead(file)) : []
+    // The first dishes do without these styles.
+    void Promise.all(screen === 'menu' ? [client, ...scripts] : []).then(() => fetchAhead(styles, 'style'))
   })
+  const client = fetchAhead(system)
   // No sooner: the list of branches, which the server then sends, would take the line from the system script.
-  void fetchAhead(system).then(startSession)
+  void client.then(startSession)
 }

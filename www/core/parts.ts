@@ -1,11 +1,20 @@
+import { completeStyles } from './styles'
 import { vimo } from './vimo'
 import { pause } from './wait'
 
 // Parts of the client that few customers need are files of their own, which load when they are first used.
 
-const running = new WeakMap<() => Promise<unknown>, Promise<unknown>>()
-const loaded = new WeakSet<() => Promise<unknown>>()
-export const isLoaded = (load: () => Promise<unknown>): boolean => loaded.has(load)
+type Load = () => Promise<unknown>
+const running = new WeakMap<Load, Promise<unknown>>()
+const loaded = new WeakSet<Load>()
+export const isLoaded = (load: Load): boolean => loaded.has(load)
+
+const plain = new WeakSet<Load>()
+/** Marks a part that can do without the styles of the later screens: the first menu page is made of it, or it shows nothing. */
+export function needsNoStyles<Part extends Load>(load: Part): Part {
+  plain.add(load)
+  return load
+}
 
 /** The texts of all screens but the first ones. Parts that come beside them wait, or they would have nothing to say. */
 let texts: Promise<unknown> | undefined
@@ -15,12 +24,14 @@ export function awaitTexts(loading: Promise<unknown>): void {
 
 /**
  * Loads such a part; a lost connection gets a second chance. Who asks again meanwhile shares the load, so that what waits
- * for it happens in the order of asking.
+ * for it happens in the order of asking. It runs no sooner than its styles are there: from then on, anybody can have it
+ * show something.
  */
 export function fetchPart<Part>(load: () => Promise<Part>): Promise<Part> {
   const present = running.get(load) as Promise<Part> | undefined
   if (present) return present
-  const loading = load()
+  const styles = plain.has(load) ? undefined : completeStyles()
+  const loading = (styles ? styles.then(load) : load())
     .catch(() => pause(1000).then(load))
     .then(async (part) => {
       await texts

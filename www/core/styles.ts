@@ -1,0 +1,34 @@
+import { pause } from './wait'
+
+/** Milliseconds for which others wait for the styles: without them, an order is better than none. */
+const patience = 5000
+let loading: Promise<void> | undefined
+let isOver = false
+
+/**
+ * Fetches the styles of all but the first page of the menu. The page names their sheet but has it disabled, so that the
+ * browser leaves the line to the first dishes. Gives what there still is to wait for.
+ */
+export function completeStyles(): Promise<void> | undefined {
+  const sheet = isOver ? null : document.querySelector<HTMLLinkElement>('#restOfStyles')
+  if (!sheet) return undefined
+  loading ??= Promise.race([fetchSheet(sheet), pause(patience)]).then(() => {
+    isOver = true
+  })
+  return loading
+}
+
+async function fetchSheet(sheet: HTMLLinkElement): Promise<void> {
+  while (!(await enable(sheet))) {
+    sheet.disabled = true
+    await pause(1000)
+  }
+}
+
+function enable(sheet: HTMLLinkElement): Promise<boolean> {
+  return new Promise((resolve) => {
+    sheet.onload = () => resolve(true)
+    sheet.onerror = () => resolve(false)
+    sheet.disabled = false
+  })
+}
