@@ -10,6 +10,7 @@ import { render, type Theme, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { productAt } from '../products/status'
+import { whenCome } from '../products/waiting'
 import './navigationTemplate'
 import type { CategoryView } from './protocol'
 
@@ -56,8 +57,8 @@ function draw(): void {
   for (const place of others.css('display', '').toArray()) vimo.layout.outContent(place, list)
   drawSlideIn(list)
 
-  products.single?.load(builders, false, false, () => {
-    // A builder product that hasn't come yet updates its own entry when it does.
+  whenCome(builders, () => {
+    // One that hasn't come yet updates its own entry when it does.
     for (const id of builders) if (productAt(id)) products.checkAvailability(id)
     // Their names make the list longer.
     requestAnimationFrame(() => reveal())
