@@ -15,7 +15,8 @@ const members = {
 }
 const cases = Object.entries(members).flatMap(([module, names]) => names.map((name) => [module, name] as const))
 
-test.each(cases)('%s.%s comes with the file that is fetched for it', async (module, name) => {
+// Each case loads the whole client anew.
+test.each(cases)('%s.%s comes with the file that is fetched for it', { timeout: 30_000 }, async (module, name) => {
   vi.resetModules()
   const { openSite } = await import('./fixture')
   openSite()
