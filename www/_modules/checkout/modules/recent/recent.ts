@@ -5,6 +5,8 @@ import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { OrderRecord } from '../../protocol'
+import { orderOf } from '../submission/fcts'
+import { dropTrace, ownTrace, storedTrace } from '../submission/trace'
 
 /** Milliseconds for which the answer is worth something. */
 const kept = 600_000
@@ -77,6 +79,9 @@ function question(warnings: JQuery, { branchid, pos_orderid }: OrderRecord): voi
     .off('.recentOrder')
     .on('click.recentOrder', '.continueAnyway', () => {
       vimo.log('I', 'The customer wants another order.')
+      // The one that nobody could tell the fate of may be the very order that he has just been told of.
+      const former = ownTrace() ?? storedTrace()
+      if (former?.isLost && orderOf(former, recentOrders())) dropTrace(former)
       warnings.hide()
       $('.checkoutPageSubmit').show().trigger('focus')
     })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Cart } from '../../../../core/records'
 import type { OrderRecord } from '../../protocol'
-import { cartToEdit, contentsOf, orderOf, orderToSend, type Trace } from './fcts'
+import { cartToEdit, contentsOf, orderOf, orderToSend, sentAgain, type Trace } from './fcts'
 
 const cart = {
   branch: 'b',
@@ -89,4 +89,17 @@ test.each<[string, Partial<Trace>, Partial<OrderRecord>, boolean]>([
   ['a changed one that goes on', { id: 'new' }, { orderdate: '2027-01-01T11:50:00Z', orderstatus: 'Completed' }, true],
 ])('the order that nobody has answered for is found at the server: %s', (_, known, found, isIt) => {
   expect(Boolean(orderOf({ ...trace, ...known }, [order(found)]))).toBe(isIt)
+})
+
+test('an order that is sent again is found by its first try, and not taken for a like one of the time between', () => {
+  const [first, other] = [order({ id: 'first' }), order({ id: 'other', orderdate: '2027-01-01T12:08:00Z' })]
+  const present = [order({ id: 'before' }), first, other]
+  const next = { ...trace, sent: '2027-01-01T12:10:00Z', time: time + 600_000, known: present.map(({ id }) => id) }
+  const again = sentAgain(next, trace, present)
+  expect([again.sent, orderOf(again, present)?.id]).toEqual([trace.sent, 'first'])
+  const third = sentAgain({ ...next, time: time + 1_200_000 }, again, present)
+  expect(orderOf(third, present)?.id).toBe('first')
+  expect(orderOf(third, [other])).toBeUndefined()
+  const late = order({ id: 'late', orderdate: '2027-01-01T12:10:02Z' })
+  expect(orderOf(again, [other, late])?.id).toBe('late')
 })

@@ -67,6 +67,8 @@ export interface Trace {
   sent: string
   /** The same moment by the server's clock, in milliseconds. */
   time: number
+  /** Such moments of its former tries: one of them may have arrived after all. */
+  tried?: number[]
   /** Whose order it is; an empty text where nobody has an account. */
   customer: string
   branch: string
@@ -102,6 +104,20 @@ export function contentsOf(customers: CartCustomer[]): string {
 /** The clocks of device and server are compared now and then only. */
 const slack = 120_000
 
+/** The order may be one of these tries. */
+const isOneOf = (tried: number[], { orderdate }: OrderRecord): boolean =>
+  tried.some((time) => Math.abs(Date.parse(orderdate) - time) <= slack)
+
+/**
+ * An order that leaves once more because nobody could tell what had become of it. For the server it is the same one; what has
+ * turned up since the first try may be just that.
+ */
+export function sentAgain(trace: Trace, former: Trace, orders: OrderRecord[]): Trace {
+  const tried = [...(former.tried ?? []), former.time]
+  const found = orders.filter((order) => !former.known.includes(order.id) && isOneOf(tried, order)).map(({ id }) => id)
+  return { ...trace, sent: former.sent, tried, known: trace.known.filter((id) => !found.includes(id)) }
+}
+
 /** Finds the order among those that the server knows of. */
 export function orderOf(trace: Trace, orders: OrderRecord[]): OrderRecord | undefined {
   const isSince = ({ orderdate }: OrderRecord): boolean => Date.parse(orderdate) >= trace.time - slack
@@ -110,7 +126,7 @@ export function orderOf(trace: Trace, orders: OrderRecord[]): OrderRecord | unde
   return orders.find(
     (order) =>
       !trace.known.includes(order.id) &&
-      isSince(order) &&
+      (isSince(order) || isOneOf(trace.tried ?? [], order)) &&
       order.branchid === trace.branch &&
       order.mode === trace.mode &&
       contentsOf(order.products) === trace.contents,

@@ -18,7 +18,7 @@ import '../results/results'
 import { all, missing } from '../payment/ready'
 import { recentOrders, wasAskedSince } from '../recent/recent'
 import { line } from './fate'
-import { contentsOf, isSameOrder, orderToSend, type Trace } from './fcts'
+import { contentsOf, isSameOrder, orderToSend, sentAgain, type Trace } from './fcts'
 import { lock, unlock } from './lock'
 import { withPosition } from './position'
 import { askSeat } from './seat'
@@ -157,9 +157,7 @@ function sendOrder(deviceposition: object | ''): void {
   // The number of a card and its code have no business here once they have left.
   modules.checkout._vars!.postFields = null
   const trace = traceOf(order)
-  const former = ownTrace() ?? storedTrace()
-  // What nobody could tell the fate of is still the same order for the server when it is sent again.
-  if (former?.isLost && isSameOrder(former, trace)) order.sent = trace.sent = former.sent
+  order.sent = trace.sent
   Object.assign(order, { deviceposition, logHistory: vimo._logHistory.slice() })
   const sentOver = line()
   if (!request('checkout/submitOrder', order, undefined, 'once')) {
@@ -179,20 +177,19 @@ function sendOrder(deviceposition: object | ''): void {
 }
 
 function traceOf({ cart, id, sent }: OrderSubmission): Trace {
-  return {
+  const orders = [...Object.values(knownOrders()), ...recentOrders()]
+  const trace: Trace = {
     sent: sent!,
     time: vimo.Date.get().getTime(),
     customer: vimo.datas.user?.id ?? '',
     branch: cart.branch ?? '',
     mode: cart.mode ?? '',
     contents: contentsOf(cart.customers),
-    known: [
-      ...Object.keys(knownOrders()),
-      ...recentOrders().map((order) => order.id),
-      ...(followed.orderid ? [followed.orderid] : []),
-    ],
+    known: [...orders.map((order) => order.id), ...(followed.orderid ? [followed.orderid] : [])],
     ...(id && { id }),
   }
+  const former = ownTrace() ?? storedTrace()
+  return former?.isLost && isSameOrder(former, trace) ? sentAgain(trace, former, orders) : trace
 }
 
 join(vimo.modules.checkout, { submission, validate: { all, missing, prePostValidation } })

@@ -24,7 +24,7 @@ export function storedTrace(): Trace | undefined {
     return undefined
   }
 }
-const isStored = (): boolean => storedTrace()?.sent === own?.sent
+const isStored = (trace = own): boolean => storedTrace()?.sent === trace?.sent
 
 /** This page answers for the order from now on. */
 export function followTrace(trace: Trace): void {
@@ -48,8 +48,8 @@ export function noteTrace(more: Partial<Trace>): void {
   if (isLatest) followTrace(own)
 }
 
-export function dropTrace(): void {
-  if (isStored()) vimo.storage.removeItem(key())
+export function dropTrace(trace?: Trace): void {
+  if (isStored(trace)) vimo.storage.removeItem(key())
   own = undefined
   keepTab(0)
 }
