@@ -10,9 +10,10 @@ export function lock(form: JQuery): void {
   label(buttons, true)
 }
 
-/** Whatever was typed is still there, and can be sent. */
+/** Whatever was typed is still there, and can be sent. A button that was blocked before is the order gate's business again. */
 export function unlock(): void {
-  label($(`[${mark}]`).removeAttr(mark).prop('disabled', false).filter('.submitBtn').removeAttr('data-process'), false)
+  $(`[${mark}]`).removeAttr(mark).prop('disabled', false)
+  label($('.submitBtn[data-process="init"]').removeAttr('data-process'), false)
 }
 
 /** A button says that what it stands for is under way. */
