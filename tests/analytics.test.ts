@@ -87,6 +87,38 @@ test('services hear of an order from the first page to the purchase, and nothing
   await page.locator('#timeline .retailOrderProcessing:visible').waitFor()
   await expectVisits(3)
   expect(count('cat=bought')).toBe(2)
+
+  // Two tabs follow one order.
+  demo.merchant.pace = 1500
+  const other = await page.context().newPage()
+  for (const tab of [page, other]) {
+    await tab.goto(`${demo.url}/?lang=en#!/cart`)
+    await tab.waitForFunction(() => vimo.datas.user?.addresses)
+  }
+  await page.evaluate(
+    ([context, item]) => {
+      Object.assign(vimo.datas.cart, context, { customers: [{ crow: 0, items: [item] }] })
+      vimo.modules.cart.saveNow()
+    },
+    [
+      { branch, mode: 'Delivery', duetime: 'asap', userAddress: id('address', 'home') },
+      { id: productId('margherita-md'), qty: 3 },
+    ] as const,
+  )
+  for (const tab of [page, other]) {
+    await tab.waitForFunction(() => !vimo.modules.cart.isEmpty())
+    await tab.evaluate(() => (location.hash = '#!/checkout'))
+    await tab.locator('.continueAnyway').click()
+    await tab.locator('.payChoice[value="cash"]').click()
+  }
+  await page.locator('.checkoutPageSubmit:enabled').click()
+  await page.locator('#timeline').waitFor()
+  await page.evaluate(() => vimo.modules.cart.saveNow())
+  await other.locator('#timeline').waitFor()
+  expect(count('cat=bought')).toBe(2)
+  for (const tab of [page, other]) await tab.locator('#timeline .retailOrderProcessing:visible').waitFor()
+  await page.waitForTimeout(1000)
+  expect(count('cat=bought')).toBe(3)
   expect(complaints).toEqual([])
 })
 

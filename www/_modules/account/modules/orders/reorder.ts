@@ -73,7 +73,7 @@ const askBranch = dialog({
 const told = (step: (done: () => void) => void): Promise<void> => new Promise((done) => step(forVisitor(done)))
 const refreshed = (): Promise<void> => told((done) => vimo.modules.cart.update({}, done))
 
-const place = '.ordersPage'
+const place = '.ordersPage, .orderPage'
 /** Milliseconds for which the server's word and the products are awaited. */
 const [wordPatience, patience] = [5000, 10_000]
 
@@ -147,7 +147,10 @@ function missingIn({ mode, products }: OrderRecord): string[] {
 
 /** Leads on, unless the customer has gone elsewhere meanwhile. */
 function goOn(target: string, from: string): void {
-  if (location.hash === from) goTo(target, 'An order is ordered again')
+  if (location.hash !== from) return
+  // An order that was turned down shows at the address of the checkout.
+  if (target === from) vimo.modules.system.showAgain()
+  else goTo(target, 'An order is ordered again')
 }
 
 /** Where the customer goes on: to the cart, when something stands in the way of the order. */

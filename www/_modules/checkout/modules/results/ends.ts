@@ -4,11 +4,15 @@ import { textOf } from '../../../../core/markup'
 import { dialog } from '../../../../core/page/dialog'
 import { type Flag, isOn } from '../../../../core/rules/flags'
 import { toFixed } from '../../../../core/rules/money'
+import { storeKey } from '../../../../core/state'
 import { template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { pause } from '../../../../core/wait'
 import { orderAt } from '../../../account/modules/orders/known'
+import { takeOrder } from '../../../account/modules/orders/records'
 import type { OrderRecord, OrderStatusEvent } from '../../protocol'
 import { clearsSession } from '../registration/registration'
+import { storedTrace } from '../submission/trace'
 import { amountOf } from './fcts'
 import { followed } from './followed'
 import type { StatusMessage } from './statuses'
@@ -17,15 +21,28 @@ import { card, scrollTo, show, writeNumber } from './timeline'
 export const isShop = (): boolean => vimo.cfg.site.mode === 'retail'
 
 const reported = new Set<string>()
-/** Tells the analytics services of an order that has gone through, once. */
+/** Tells the analytics services of an order that has gone through, once: several pages of the browser may follow it. */
 export function reportOrder(id: string): void {
-  if (reported.has(id)) return
+  const trace = storedTrace()
+  if (reported.has(id) || (trace?.id === id && trace.hasEnded)) return
   reported.add(id)
-  try {
-    vimo.stats.track.order(id)
-  } catch (error) {
-    vimo.log('E', `The order could not be reported: ${(error as Error).message}`)
-  }
+  asFirst(`order ${id}`, () => {
+    try {
+      vimo.stats.track.order(id)
+    } catch (error) {
+      vimo.log('E', `The order could not be reported: ${(error as Error).message}`)
+    }
+  })
+}
+
+/** Does what only one of the browser's pages is to do, when they all come to it at the same moment. */
+function asFirst(name: string, act: () => void): void {
+  if (!navigator.locks) return act()
+  void navigator.locks.request(storeKey(name), { ifAvailable: true }, (lock) => {
+    if (!lock) return
+    act()
+    return pause(60_000)
+  })
 }
 
 /** The number that the point of sale has given to the order. */
@@ -113,8 +130,8 @@ const openConfirmation = dialog({
 export const tellReserve = (failed: JQuery): JQuery =>
   show(failed.find('.onlyReserved'), card('paymentPreAuthProcessed').is(':not(.hidden)'))
 
-/** The branch has turned the order down, and says why. */
-export function rejected({ datas: { code = '' } }: StatusMessage): void {
+/** The branch has turned the order down, and says why. Whoever can do something about it needn't choose everything anew. */
+export function rejected({ datas: { id, code = '' } }: StatusMessage): void {
   const path = `checkout.process.alerts.orderRejected.reasons.${code}.text`
   const hasText = vimo.functions.language.getLocale(path)
   const refused = card('orderRejected')
@@ -122,6 +139,10 @@ export function rejected({ datas: { code = '' } }: StatusMessage): void {
   tellReserve(refused)
   vimo.layout.outContent(reason, textOf(hasText ? path : 'checkout.process.alerts.orderRejected.reasons.other'))
   if (!hasText && code) reason.append(document.createTextNode(` (${code})`))
+  refused.off('.reorder').on('click.reorder', '.reorderAddChange', () => {
+    if (followed.order?.id === id) takeOrder(followed.order)
+    void vimo.modules.account.orders.reorderAddChange(id)
+  })
 }
 
 /** The point of sale has failed: on the way there, or with the order in its hands. */

@@ -58,9 +58,6 @@ const errorTypes = (step: string, types: string[]): string =>
 /** Whoever has just read that his card was accepted wants to know what becomes of his money. */
 const onlyReserved = (): string => paragraph('paymentPreAuthProcessed.onlyReserved', 'onlyReserved hidden')
 
-const orderRejected = (): string =>
-  ended('danger', 'orderRejected', 'warning', 'orderRejected.text', `<p class="reason"></p>${onlyReserved()}`)
-
 const posWarning = (): string => /* html */ `
 <div class="posWarning alert alert-warning hidden">${text('orderConfirmed.posWarning')} <small></small></div>`
 
@@ -69,6 +66,15 @@ const row = (cls: string, label: string, value: string): string =>
 
 const button = (cls: string, symbol: string, label: string): string =>
   `<button type="button" class="btn ${cls}">${icon(symbol)} ${textOf(label)}</button>`
+
+const orderRejected = (): string =>
+  ended(
+    'danger',
+    'orderRejected',
+    'warning',
+    'orderRejected.text',
+    `<p class="reason"></p>${onlyReserved()}<div class="choices">${button('btn-primary reorderAddChange', 'refresh', 'account.orders.history.reorder')}</div>`,
+  )
 
 const submit = {
   /** One step of the order's way. The heading of its text keeps the time at which it was reached. */
