@@ -11,7 +11,7 @@ import { ownAccount } from './mine'
 export const tellQuotes = ({ quotes }: Account, tell: Context['tell']): void =>
   tell(
     'cart/catering/getPendingQuotes',
-    Object.values(quotes).map(({ cart, ...pending }) => pending),
+    Object.values(quotes).map(({ cart, sent, ...pending }) => pending),
   )
 
 const fees = { deposit: { amount: 25 } }
@@ -34,10 +34,13 @@ export function cateringAnswers(merchant: Merchant, now: () => number): Answers 
 
   const keep =
     (status: string) =>
-    ({ id = randomUUID(), cart, remark }: QuoteRequest, context: Context): QuoteAnswer => {
+    ({ id: given, cart, remark, sent }: QuoteRequest, context: Context): QuoteAnswer => {
+      // One quotation for what was built once, however often it comes.
+      const repeated = Object.values(quotesOf(context)).find((quote) => quote.sent === sent)
+      const id = given ?? repeated?.id ?? randomUUID()
       const date = new Date(now()).toISOString()
       const { duedate = '' } = cart.catering ?? {}
-      quotesOf(context)[id] = { id, date, duedate, status, remark, branchid: cart.branch ?? '', cart }
+      quotesOf(context)[id] = { id, date, duedate, status, remark, branchid: cart.branch ?? '', cart, sent }
       context.afterwards(() => {
         const account = ownAccount(merchant, context.session)
         if (account) tellQuotes(account, context.push)

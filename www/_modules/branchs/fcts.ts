@@ -101,8 +101,9 @@ export function isOfferedToday({ branch, mode, siteMode, clock }: Omit<OrderQues
   return isOn(settings?.enabled) && !!day && (day.status === 'open' || !!day.special?.[dateOf(clock)])
 }
 
-/** Statuses of a quotation whose due time the merchant has agreed to. */
-const agreed = ['pendingClientInput', 'preAuthFailed', 'processing']
+/** The merchant has agreed to the quotation, its due time included. */
+export const isAgreed = ({ catering }: Pick<Cart, 'catering'>): boolean =>
+  ['pendingClientInput', 'preAuthFailed', 'processing'].includes(catering?.status ?? '')
 
 /** Whether an order can be due at its due time, judged by the windows of the day of the clock, or of its own day. */
 export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
@@ -255,7 +256,7 @@ export function branchRules(host: BranchRulesHost) {
     mode,
     siteMode,
     duetime: dueOf({ ...cart, mode: mode ?? null }),
-    isAgreed: agreed.includes(cart.catering?.status ?? ''),
+    isAgreed: isAgreed(cart),
     ...host.now(branch),
   })
   const marksFor = ({ isCartBranch }: Completed): BranchRulesHost['marks'] => (isCartBranch ? host.marks : undefined)

@@ -4,6 +4,7 @@ import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
 import '../../../../core/forms'
 import '../../../../core/functions/language'
+import type { Cart } from '../../../../core/records'
 import { emptyCart } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import '../../cart'
@@ -103,6 +104,29 @@ test('a quotation leaves once, without what was entered to pay with, and a lost 
   await leave
   expect(field.disabled).toBe(false)
   expect(vimo.toastr).toHaveBeenCalledWith('warning', expect.any(String))
+  vi.useRealTimers()
+})
+
+test('a new quotation whose answer got lost stays one: it keeps its time, and is found in the list', async () => {
+  vi.useFakeTimers({ now: Date.parse('2027-01-04T12:00:00Z') })
+  const sent: { id?: string; sent: string; cart: Cart }[] = []
+  const emit = ({ datas }: { datas: (typeof sent)[0] }): boolean => !!sent.push(datas)
+  Object.assign(vimo, { _emit: emit, blockUI: vi.fn(), unblockUI: vi.fn(), socketStatus: 'Connected' })
+  Object.assign(vimo.datas.cart, { branch: 'plateau', catering: { duedate: '2027-01-09 12:00' } })
+  push('getPendingQuotes', [pending('other')])
+  for (const step of ['submit', 'save']) {
+    void send(step)
+    await vi.advanceTimersByTimeAsync(21_000)
+  }
+  expect(sent.map((request) => [request.id, request.sent])).toEqual(
+    Array(2).fill([undefined, '2027-01-04T12:00:00.000Z']),
+  )
+  expect(sent[1]!.cart.catering).toEqual({ duedate: '2027-01-09 12:00' })
+
+  push('getPendingQuotes', [pending('other'), { ...pending('elsewhere'), branchid: 'kitsilano' }])
+  expect(vimo.datas.cart.catering!.id).toBeUndefined()
+  push('getPendingQuotes', [pending('other'), pending('lost')])
+  expect(vimo.datas.cart.catering).toEqual({ id: 'lost', duedate: '2027-01-09 12:00', status: 'pendingApproval' })
   vi.useRealTimers()
 })
 

@@ -8,6 +8,7 @@ import { vimo } from '../../../../core/vimo'
 import { bindInputs, checkBtns, datePickerChanged, showRemark } from './form'
 import { list, loadSaved, show } from './list'
 import type { PendingQuote, QuoteChange } from './protocol'
+import { findInList } from './sending'
 import './template'
 
 const catering = {
@@ -20,6 +21,7 @@ const catering = {
     getPendingQuotes(quotes) {
       catering._datas.pendingQuotes = quotes
       tellPending()
+      findInList()
       list.redraw()
     },
     quoteStatusUpdate(change) {

@@ -16,6 +16,8 @@ export interface CateringQuote {
   fees?: QuoteFees
   remarks?: { remarks: string }[]
   updated?: string
+  /** Of a new quotation that has left and has no id yet: when it first did so, and the open ones of that moment. */
+  unanswered?: { sent: string; others?: string[] }
 }
 export interface QuoteFees {
   /** Percentage. */
@@ -56,6 +58,7 @@ export interface QuoteRequest {
   cart: Cart
   siteID: string
   remark: string
+  /** The server makes one quotation of what comes again under the same time. */
   sent: string
 }
 export interface QuoteAnswer {
