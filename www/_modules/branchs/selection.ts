@@ -12,7 +12,7 @@ import { until } from '../../core/wait'
 const pricePatience = 10_000
 
 /** The products on hand go with their menu, and so does what shows them or says that they are there. */
-function dropMenus(): void {
+export function dropMenus(): void {
   const { datas } = vimo
   for (const menu of Object.keys(datas.categories)) datas.categories[menu] = {}
   Object.assign(datas, { products: {}, divisions_index: {} })

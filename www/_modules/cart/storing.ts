@@ -10,8 +10,9 @@ import { choicesOf, storedText } from './fcts'
 
 const key = (): string => storeKey('cart')
 export const kept = (): Partial<Cart> | null => readRecord(vimo.storage.getItem(key())) as Partial<Cart> | null
-export const isNewer = (record: Partial<Cart> | null): boolean =>
-  (record?.storedAt ?? 0) > (vimo.datas.cart.storedAt ?? 0)
+/** Another tab was the last to write. Two that do so at once don't see each other: the store alone says which came last. */
+export const isOthers = (record: Partial<Cart> | null): boolean =>
+  Boolean(record?.storedAt) && record!.storedAt !== vimo.datas.cart.storedAt
 
 /** The choices as this tab last wrote them to the store, or read them there. */
 let agreed: string | undefined
@@ -34,10 +35,10 @@ export function store(isWanted = false): void {
   if (isKiosk()) return vimo.storage.removeItem(key())
   if (isOutdated()) return
   const former = kept()
-  if (isNewer(former) && !isChangedHere()) return takeOver()
+  if (isOthers(former) && !isChangedHere()) return takeOver()
   if (former && !isWanted && choicesOf(former) === choicesOf(cart)) return
-  // A clock that was put back mustn't make it older than it was.
-  cart.storedAt = Math.max(Date.now(), (former?.storedAt ?? 0) + 1)
+  // No other tab writes the same time, and a clock that was put back doesn't make it older than it was.
+  cart.storedAt = Math.max(Date.now(), (former?.storedAt ?? 0) + 1) + Math.random()
   vimo.storage.setItem(key(), storedText(cart))
   agree()
   keepBranchs()

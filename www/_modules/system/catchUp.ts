@@ -1,13 +1,14 @@
 import { changed } from '../../core/changed'
 import type { Cart } from '../../core/records'
 import { afterOrders } from '../../core/socket/control'
-import { emptyCart, isKiosk, isOutdated, restoreCart, storeKey } from '../../core/state'
+import { emptyCart, isFilled, isKiosk, isOutdated, restoreCart, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { dropMenus, keepsCart } from '../branchs/selection'
 import { choicesOf } from '../cart/fcts'
 import { followClock } from '../cart/modules/update/clock'
 import { modeOf } from '../cart/rules/contents'
-import { agree, isChangedHere, isNewer, kept } from '../cart/storing'
+import { agree, isChangedHere, isOthers, kept } from '../cart/storing'
 import { doubtProducts, productAt } from '../products/status'
 import { heldRecords, startAnew } from '../sessions/start'
 
@@ -61,19 +62,30 @@ function done(): void {
 /** What this tab has for itself: where it is, and the guest who orders on it. */
 const own = ['category', 'deviceInfos', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos'] as const
 
+/** Where a customer tells of himself: nothing of it depends on the branch, and what he has typed would go with the page. */
+const isOwnPage = (): boolean =>
+  /^#!\/(signin|signup|guestSignup|bugs|account(?!\/favoriteProducts))/.test(location.hash)
+
 /** Shows what another tab has made of the order. */
 export function takeOver(): void {
-  if (isKiosk() || !isNewer(kept()) || isChangedHere()) return
+  if (isKiosk() || !isOthers(kept()) || isChangedHere()) return
   afterOrders(() => {
     const { cart: record } = vimo.datas
     const { cart } = restoreCart(vimo.storage.getItem(storeKey('cart')), emptyCart())
     if (choicesOf(cart) === choicesOf(record)) return void Object.assign(record, { storedAt: cart.storedAt })
-    // All that the page holds is of the other branch.
-    if (cart.branch !== record.branch || cart.mode !== record.mode) return location.reload()
+    const isElsewhere = cart.branch !== record.branch || cart.mode !== record.mode
+    // All that the page shows is of the other branch.
+    if (isElsewhere && !isOwnPage()) return location.reload()
+    if (isElsewhere && cart.branch && !keepsCart(cart.branch)) dropMenus()
     const rest = Object.fromEntries(own.flatMap((field) => (field in record ? [[field, record[field]]] : [])))
     for (const field of Object.keys(record)) delete record[field as keyof Cart]
     Object.assign(record, cart, rest)
     agree()
+    const { branchs, products } = vimo.modules
+    branchs.updateSelectedBranchInfos()
+    // What the next page shows needs the prices that hold there.
+    if (isElsewhere && isFilled(vimo.datas.products))
+      products.getAllPricesOverride(undefined, () => vimo.modules.cart.reprice())
     vimo.modules.cart.update({ isQuiet: true }, () => {
       const { cart, checkout } = vimo.modules
       cart.side.display({ force: true, isWorkedOut: true })
@@ -95,3 +107,5 @@ document.addEventListener('visibilitychange', wake)
 addEventListener('storage', ({ key }) => {
   if ([storeKey('cart'), storeKey('sessionid')].some((own) => key?.endsWith(own))) wake()
 })
+// The page has read the order before this file could hear of a change.
+if (vimo.storage) takeOver()
