@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openSite } from '../../core/fixture'
+import '../../core/functions/financial'
+import '../../core/functions/language'
 import type { CustomerRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { receive } from './messages'
@@ -42,6 +44,13 @@ test('what comes before the customer waits for him, and outlasts his record', ()
   // Somebody else's record brings nothing of hers.
   receive({ module: 'account', action: 'getUser', datas: { id: '2' } })
   expect(user()).toEqual({ id: '2' })
+})
+
+test('a balance that has been spent no longer shows', () => {
+  vimo.datas.user = { id: '1' }
+  document.body.innerHTML = '<p class="balanceContent"><b class="amnt" vimo-lang-price="12.5"></b></p>'
+  receive({ module: 'account', action: 'setPOSAccount', datas: {} })
+  expect(document.querySelector('.amnt')!.textContent).toMatch(/0[.,]00/)
 })
 
 test('an account that is approved or closed is so on every page', () => {

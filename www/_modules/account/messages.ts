@@ -125,8 +125,8 @@ function verified({ bounced = null, validation }: Pick<CustomerRecord, 'bounced'
 /** Points and money of the customer, wherever they stand. */
 function showBalance(): void {
   if ($('#sideBalance').length) vimo.modules.cart.side.balance.show()
-  const balance = vimo.modules.account.getPosBalance()
-  if (balance) vimo.functions.language.parseLocales($('.balanceContent .amnt').attr('vimo-lang-price', balance))
+  const places = $('.balanceContent .amnt').attr('vimo-lang-price', vimo.modules.account.getPosBalance())
+  if (places.length) vimo.functions.language.parseLocales(places)
 }
 
 const nameOf = (id: string | undefined, branches: Branches): string | undefined =>

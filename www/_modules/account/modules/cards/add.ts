@@ -1,7 +1,7 @@
 import { pointOut } from '../../../../core/forms/dom'
 import '../../../loyalty/gateways'
 import './addTemplate'
-import { customerNames } from '../../../../core/customer'
+import { customerNames, forVisitor } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { asTyped } from '../../../../core/functions/strings'
 import { atHand, join } from '../../../../core/late'
@@ -207,7 +207,7 @@ const add = {
   modal(preset?: string, options?: AddOptions): void {
     if (!open.isOpen()) return open(preset, options)
     open.close()
-    setTimeout(open, 1000)
+    setTimeout(forVisitor(open), 1000, preset, options)
   },
 
   /** Takes an answer that no question of this page awaits any more. */

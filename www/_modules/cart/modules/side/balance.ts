@@ -14,11 +14,8 @@ export const balance = {
       if (isOn(prepay?.enabled)) account.prepaid.bindBalance()
       return
     }
-    const branch = branchs[cart.branch ?? '']
-    if (!branch) return
-    const group = branch.configs?.headOffice?.dataSync?.group ?? vimo.cfg.site.id
-    const amount = user.posAccount?.[group]?.points || 0
-    const view = { currentBalance: { icon: 'bank', amount, sign: 'points' } }
+    if (!branchs[cart.branch ?? '']) return
+    const view = { currentBalance: { icon: 'bank', amount: account.getPosBalance(), sign: 'points' } }
     const html = render('currentBalance', () => template.account.currentBalance(), view)
     vimo.layout.outContent('.sideLayoutBase', html, 'prepend')
     $('.balanceRefillShow')
