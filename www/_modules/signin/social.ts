@@ -56,7 +56,7 @@ function goOn(): void {
     if (pageAfterSignin) location.hash = pageAfterSignin
     else if (!vimo.modules.home.redirect()) location.hash = '#!/category/featured'
   }
-  until(() => vimo.datas.user?.id, { every: 100, limit: patience }, go)
+  until(() => vimo.datas.user?.id, { every: 100, limit: patience }, forVisitor(go))
 }
 
 /** Nobody has an account with his address: he gets the sign-up form with what the network has told. */
@@ -65,7 +65,7 @@ function signUp(): void {
     vimo.log('signin.social; goto #!/signin')
     location.hash = '#!/signin'
   }
-  until(() => $('.signinPage').length, { every: 100, limit: patience }, fill)
+  until(() => $('.signinPage').length, { every: 100, limit: patience }, forVisitor(fill))
 }
 
 async function fill(): Promise<void> {
