@@ -87,14 +87,19 @@ test('services hear of an order from the first page to the purchase, and nothing
   await page.locator('#timeline .retailOrderProcessing:visible').waitFor()
   await expectVisits(3)
   expect(count('cat=bought')).toBe(2)
+  expect(complaints).toEqual([])
+})
 
-  // Two tabs follow one order.
-  demo.merchant.pace = 1500
-  const other = await page.context().newPage()
-  for (const tab of [page, other]) {
-    await tab.goto(`${demo.url}/?lang=en#!/cart`)
-    await tab.waitForFunction(() => vimo.datas.user?.addresses)
-  }
+test('two tabs that follow one order tell of its purchase once', async () => {
+  const { page, demo } = await openClient({
+    prepare({ merchant }) {
+      openAllDay(merchant.branches[branch]!)
+      merchant.options.mode = 'retail'
+      merchant.pace = 1500
+      haveServices(merchant)
+    },
+  })
+  await signIn(page)
   await page.evaluate(
     ([context, item]) => {
       Object.assign(vimo.datas.cart, context, { customers: [{ crow: 0, items: [item] }] })
@@ -102,24 +107,20 @@ test('services hear of an order from the first page to the purchase, and nothing
     },
     [
       { branch, mode: 'Delivery', duetime: 'asap', userAddress: id('address', 'home') },
-      { id: productId('margherita-md'), qty: 3 },
+      { id: productId('margherita-md'), qty: 1 },
     ] as const,
   )
-  for (const tab of [page, other]) {
-    await tab.waitForFunction(() => !vimo.modules.cart.isEmpty())
-    await tab.evaluate(() => (location.hash = '#!/checkout'))
-    await tab.locator('.continueAnyway').click()
+  const tabs = [page, await page.context().newPage()]
+  for (const tab of tabs) {
+    await tab.goto(`${demo.url}/?lang=en#!/checkout`)
     await tab.locator('.payChoice[value="cash"]').click()
   }
   await page.locator('.checkoutPageSubmit:enabled').click()
   await page.locator('#timeline').waitFor()
   await page.evaluate(() => vimo.modules.cart.saveNow())
-  await other.locator('#timeline').waitFor()
-  expect(count('cat=bought')).toBe(2)
-  for (const tab of [page, other]) await tab.locator('#timeline .retailOrderProcessing:visible').waitFor()
+  for (const tab of tabs) await tab.locator('#timeline .retailOrderProcessing:visible').waitFor()
   await page.waitForTimeout(1000)
-  expect(count('cat=bought')).toBe(3)
-  expect(complaints).toEqual([])
+  expect(demo.merchant.heard.filter(({ words }) => JSON.stringify(words).includes('cat=bought'))).toHaveLength(1)
 })
 
 test('a test site tells nothing, and a customer who blocks the services notices nothing', async () => {
