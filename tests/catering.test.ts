@@ -53,6 +53,9 @@ test('a catering is quoted, agreed to, opened again and ordered on a day when th
   await field('billingAddress').selectOption(id('address', 'home'))
   await field('deliveryAddress').selectOption('takeout')
   await field('remark').fill('Sans noix')
+  // Nobody has agreed to it yet.
+  await page.evaluate(() => (location.hash = '#!/checkout'))
+  await page.waitForURL(/#!\/cart$/)
   await button('Envoyer ma soumission').click()
   expect((await demo.wait('cart/catering.submit')).datas).toMatchObject({
     remark: 'Sans noix',

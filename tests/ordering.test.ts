@@ -251,5 +251,41 @@ test('every way that an order can go ends with a word on it', async () => {
     await expect.poll(async () => (await place.innerText()).replace(/\s+/g, ' '), { message: way }).toContain(text)
     await page.waitForFunction(() => !vimo.datas.sendingOrder)
   }
+
+  // What the branch has turned down is ordered again as it was.
+  demo.merchant.way = 'be turned down by the branch'
+  await prepareOrder(page, 'cash', counter)
+  await send(page)
+  await card(page, 'orderRejected').locator('.reorderAddChange').click()
+  demo.merchant.way = ''
+  await choose(page, 'cash')
+  await send(page)
+  await card(page, 'orderCompleted').waitFor()
+  const [former, latest] = Object.values(demo.merchant.book).slice(-2)
+  expect([latest!.order.branchid, latest!.order.total]).toEqual([counter, former!.order.total])
   expect(complaints).toEqual([])
+})
+
+test('a kiosk asks for the table, and sends the order once the link is back that was lost meanwhile', async () => {
+  const { page, demo, complaints } = await openClient({ setting: 'kiosk', prepare })
+  await page.locator('#kioskaskAnonymousInfosModal input').fill('Léa')
+  await page.keyboard.press('Enter')
+  await page.locator('.modal').waitFor({ state: 'detached' })
+  await prepareOrder(page, 'cash', plateau, { mode: 'Inhouse' })
+  await send(page)
+  const table = page.locator('#seatingNumberField')
+  await table.waitFor()
+  const restarted = demo.restart(1500)
+  await page.waitForFunction(() => !vimo.socket?.connected)
+  await page.locator('.checkoutPageSubmit[disabled]').waitFor()
+  await table.fill('12')
+  await page.keyboard.press('Enter')
+  await said(page).waitFor()
+  await restarted
+  await send(page)
+  await page.locator('#timeline').waitFor()
+  expect(demo.received.findLast(({ name }) => name === 'checkout/submitOrder')!.datas).toMatchObject({
+    cart: { seatingNumber: '12' },
+  })
+  expect(complaints.filter((text) => !/WebSocket|ERR_CONNECTION/.test(text))).toEqual([])
 })

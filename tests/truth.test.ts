@@ -108,6 +108,17 @@ test('two tabs have one order, and an old tab leaves that of the next customer a
   await second.locator('#fullCart .emptyCartButton').click()
   await first.locator('#fullCart .cartEmpty').waitFor()
 
+  // Whoever signs in on one keeps what he has typed when the other goes on in another way.
+  await first.evaluate(() => (location.hash = '#!/signin'))
+  const email = first.locator('.existingCustomerSigninForm:visible [name="signin.email"]')
+  await email.fill('camille@example.com')
+  await second.evaluate(() => {
+    vimo.datas.cart.mode = 'Delivery'
+    vimo.modules.cart.saveNow()
+  })
+  await expect.poll(() => first.evaluate(() => vimo.datas.cart.mode)).toBe('Delivery')
+  expect(await email.inputValue()).toBe('camille@example.com')
+
   // The first tab lies behind the other, without a link: its customer leaves, and the next one orders.
   const hide = (isHidden: boolean): Promise<void> =>
     first.evaluate((isHidden) => {
