@@ -103,7 +103,7 @@ export function pageScripts(): Plugin {
       const bytes = first.reduce((sum, { code }) => sum + gzipSync(code, { level: 9 }).length, 0)
       console.log(`JavaScript before the first screen: ${(bytes / 1000).toFixed(1)} KB gzipped`)
 
-      const screens = chunks.filter(({ name }) => name === 'dishes' || name === 'start')
+      const screens = chunks.filter(({ name }) => ['dishes', 'menu', 'start'].includes(name))
       const sources = [...first, ...screens].map(({ code }) => code)
       const names = namedIn([readFileSync(join(www, 'index.html'), 'utf8'), ...sources].join('\n'))
       for (const language of ['en_CA', 'fr_CA']) {
