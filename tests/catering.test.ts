@@ -136,6 +136,6 @@ test('a kiosk asks for a name once, and a phone begins with what there is to do'
   await page.locator('.existingCustomerBox input').first().waitFor()
   await page.goBack()
   await menu.locator('[data-element="newCustSignUpEmailCheck"]').tap()
-  await page.waitForURL(/#!\/signup/)
+  await page.locator('.signinPage .newCustomerBox.isOpen [name="signin.emailcheck.email"]').waitFor()
   expect([...complaints, ...kiosk.complaints]).toEqual([])
 })

@@ -57,8 +57,16 @@ test.each([
     .locator(`#productsPage[data-catid="${categoryId('starters')}"] .ItemContainer`)
     .first()
     .waitFor()
-  await expect.poll(() => page.locator('#site-wrapper.show-nav').count(), { timeout: 10_000 }).toBe(0)
+  const menus = (): Promise<number> => page.locator('#site-wrapper.show-nav').count()
+  await expect.poll(menus, { timeout: 10_000 }).toBe(0)
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390)
+  // The way back closes the menu, then leads to the page on which it was opened before.
+  await page.locator('.toggleCats').click()
+  await page.goBack()
+  await expect.poll(menus).toBe(0)
+  expect(page.url()).toContain(categoryId('starters'))
+  await page.goBack()
+  await page.waitForURL(`**/category/${categoryId('pizzas-large')}`)
   expect(complaints).toEqual([])
 })
 

@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { type Late, later } from '../../core/late'
 import { wayBack } from '../../core/redirect'
 import { routed } from '../../core/routed'
+import { closeOnBack } from '../../core/ui/back'
 import { fadeOut } from '../../core/ui/motion'
 import { homeRoute } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
@@ -9,6 +10,7 @@ import { until } from '../../core/wait'
 import { _categoriesFCTS } from './status'
 
 const frame = (): JQuery => $('#site-wrapper')
+export const isMenuOpen = (): boolean => frame().hasClass('show-nav')
 /** How far the page was scrolled when the slide-in menu opened. */
 let scrolled = 0
 /** What unfolds in the open menu makes it longer, and the page with it. */
@@ -71,7 +73,7 @@ const categories = {
 
   /** Opens or closes the slide-in menu; without a word it does the one that is due. */
   showHideNav(what?: 'show' | 'hide'): void {
-    const isOpen = frame().hasClass('show-nav')
+    const isOpen = isMenuOpen()
     const show = what ? what === 'show' : !isOpen
     if (show !== isOpen) {
       const here = scrollY
@@ -82,13 +84,14 @@ const categories = {
       scrolled = here
       follower.disconnect()
       if (show) for (const menu of $('#site-menu').toArray()) follower.observe(menu)
+      if (show) closeOnBack({ isOpen: isMenuOpen, close: () => vimo.modules.categories.showHideNav('hide') })
     }
     vimo.modules.categories.setHeight()
   },
 
   /** Fits the page to the open slide-in menu. */
   setHeight(): void {
-    if (!frame().hasClass('show-nav')) return
+    if (!isMenuOpen()) return
     const [top = 0, end = 0] = [
       frame()[0]?.getBoundingClientRect().top,
       $('#site-menu')[0]?.getBoundingClientRect().bottom,

@@ -11,6 +11,7 @@ import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { productAt } from '../products/status'
 import { whenCome } from '../products/waiting'
+import { isMenuOpen } from './categories'
 import './navigationTemplate'
 import type { CategoryView } from './protocol'
 
@@ -240,7 +241,6 @@ onPageClick('.categoriesList a', (link, event) => {
   if (link.matches('[role="button"]')) event.preventDefault()
   vimo.modules.categories.clicked?.(link)
 })
-const isMenuOpen = (): boolean => $('#site-wrapper').hasClass('show-nav')
 onPageClick('#DynamicContent, #mainNav a:not(.toggleCats)', () => {
   if (isMenuOpen()) vimo.modules.categories.showHideNav('hide')
 })

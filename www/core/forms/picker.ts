@@ -6,6 +6,7 @@ import { Calendar, type Options } from 'vanilla-calendar-pro'
 import { $ } from '../dom'
 import { textOf } from '../markup'
 import { dateLocale, dayjs } from '../time/dates'
+import { closeOnBack } from '../ui/back'
 import { vimo } from '../vimo'
 import { callAt } from './callAt'
 import { dateInputs } from './datePickers'
@@ -173,6 +174,7 @@ export function openPicker(input: HTMLInputElement): void {
   calendar.init()
   const popper = createPopper(input, popup[0]!, { placement: 'bottom-start', strategy: 'fixed' })
   close = closer(input, popup, calendar, popper)
+  closeOnBack({ isOpen: () => popup[0]!.isConnected, close })
   ;(popup.find('[data-vc-date-selected] button, [data-vc-date-today] button')[0] ?? popup.find('button')[0])?.focus()
 }
 

@@ -56,6 +56,15 @@ addEventListener('popstate', (event) => {
   if (opened.some((one) => one.isOpen())) enter()
 })
 
+// The page to which a link leads takes the place of an own entry: a way back that passes over pages counts them alone.
+addEventListener('click', (event) => {
+  const link = isOwnEntry() && (event.target as Element).closest?.<HTMLAnchorElement>('a[href^="#!/"]:not([target])')
+  const isPlain = !event.defaultPrevented && !event.ctrlKey && !event.metaKey && !event.shiftKey && !event.altKey
+  if (!link || !isPlain || link.hash === location.hash) return
+  event.preventDefault()
+  location.replace(link.hash)
+})
+
 /** The Back button of a phone's app closes all dialogs at once. With none open the app goes on to its own way back. */
 export function closeDialogs(event: Event): void {
   const dialogs = $('.modal.show')

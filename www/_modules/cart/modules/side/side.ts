@@ -2,6 +2,7 @@ import { $, type Target } from '../../../../core/dom'
 import { afterContent } from '../../../../core/firstScreen'
 import { later } from '../../../../core/late'
 import { usePart } from '../../../../core/parts'
+import { closeOnBack } from '../../../../core/ui/back'
 import { holdTaps } from '../../../../core/ui/still'
 import { vimo } from '../../../../core/vimo'
 import { modeOf } from '../../rules/contents'
@@ -26,6 +27,7 @@ const floatingOwn = {
     // It may open over the list in which the customer is tapping.
     void holdTaps()
     setOpen(true)
+    closeOnBack({ isOpen: () => floatingCart().hasClass('cart-open'), close: () => floating.close() })
   },
   isEmpty(): void {
     floatingCart().addClass('empty')
