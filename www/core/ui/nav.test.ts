@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openSite } from '../fixture'
+import { later } from '../late'
 import { arrive } from '../redirect'
 import { vimo } from '../vimo'
 import '../dom'
@@ -23,7 +24,7 @@ test('a control acts once however often the bar was drawn, and a disabled one do
   history.replaceState({ before: 1 }, '')
   arrive()
   vimo._signOut = vi.fn()
-  vimo.modules = { home: { _back: () => false }, cart: {} } as unknown as typeof vimo.modules
+  vimo.modules = { home: { _back: () => false }, cart: later({}, {}, async () => {}) } as unknown as typeof vimo.modules
   document.body.innerHTML = '<a class="vimo_signout" href="#"></a><a class="navBack" href="#"></a>'
   const click = (name: string): void => document.querySelector<HTMLElement>(`.${name}`)!.click()
   click('vimo_signout')

@@ -2,6 +2,7 @@ import { onPageClick } from '../clicks'
 import { customerNames } from '../customer'
 import { $ } from '../dom'
 import { pathExists } from '../functions/arrays'
+import { isLate } from '../late'
 import { goBack } from '../redirect'
 import { markInfoLink } from '../socket/notices'
 import { currentRoute, hasOptions, isFilled, isKiosk } from '../state'
@@ -111,7 +112,8 @@ function goHome(control: JQuery): void {
 function back(): void {
   const name = currentRoute().split('/')[0]!
   const module = pathExists<{ _back?: () => boolean }>(vimo.modules, name)
-  const hook = module ? module._back : undefined
+  // What a module's file may still bring is no hook: these are there from the start.
+  const hook = module && !isLate(module._back) ? module._back : undefined
   vimo.log('I', `Back button pressed, ${hook ? 'action of' : 'default action,'} module ${name}`)
   if (hook?.call(module) === false) return
   goBack()
