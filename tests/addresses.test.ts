@@ -146,7 +146,8 @@ test('a guest says who he is before he goes on, and the server hears it once', a
   expect(await cart(page)).toMatchObject({ guest: true, mode: 'Carryout', guestInfos: { signup: { lastname: 'Roy' } } })
 
   // He remembers that he has an account: his addresses are there at once.
-  await goTo(page, 'cart/selectAddress/force')
+  await goTo(page, 'account/addresses')
+  await page.waitForURL('**/#!/cart/selectAddress/force')
   await page.locator('[name="selectAddressBranch.mode"]').selectOption('Delivery')
   await page.locator('[name="signup.email"]').fill('camille@example.com')
   await page.locator('[name="signup.email"]').blur()

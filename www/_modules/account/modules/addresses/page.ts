@@ -32,6 +32,8 @@ const delivers = (): boolean =>
 
 const list = screen({
   title: () => textOf('account.addresses.list.title'),
+  // A guest has one address, which stands in his order.
+  elsewhere: () => vimo.datas.user?.type === 'guest' && '#!/cart/selectAddress/force',
   isReady: () => vimo.datas.user?.addresses,
   markup() {
     const addresses = inOrder(Object.values(vimo.datas.user?.addresses ?? {}).map(rowOf))
