@@ -183,9 +183,14 @@ test('what is sold out or withdrawn meanwhile leaves the choices, and is not cho
   expect(complaints).toEqual([])
 })
 
-test('products that come too late can be chosen all the same', async () => {
+test.each([
+  ['with their salad', '.unavailableScreen', []],
+  ['behind their salad', '.builderStepPanel.open', [salad]],
+])('products that come too late, %s, can be chosen all the same', async (_, meanwhile, known) => {
   const { page, demo, complaints } = await openClient({ setting: 'staging', path: `?branch=${branchId('plateau')}` })
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.evaluate((ids) => vimo.modules.products.single.load(ids), known)
+  await page.waitForFunction((ids) => ids.every((id) => typeof vimo.datas.products[id] === 'object'), known)
   const products = demo.hold('products/getProduct')
   await page.clock.install()
   await page.evaluate((id) => {
@@ -193,8 +198,8 @@ test('products that come too late can be chosen all the same', async () => {
     location.hash = `#!/productBuilder/${id}`
   }, salad)
   await expect.poll(() => products.waiting).toBeGreaterThan(0)
-  await page.clock.fastForward('00:31')
-  await page.locator('.unavailableScreen').waitFor()
+  await page.clock.runFor('00:31')
+  await page.locator(meanwhile).waitFor()
   products.release()
   await tile(page, 'kale').waitFor()
   expect(complaints).toEqual([])

@@ -5,7 +5,7 @@ import { dialog } from '../../core/page/dialog'
 import type { CartItem } from '../../core/records'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import { isSoldOut, productAt } from '../products/status'
+import { isLost, isSoldOut, productAt } from '../products/status'
 import { whenCome } from '../products/waiting'
 import { runningPromos } from './calendar'
 import type { FreeProduct, PromoRecord } from './protocol'
@@ -74,7 +74,7 @@ declare module '../../core/templates' {
 const productsOf = ({ promo }: FreeWithRequest): FreeProduct[] =>
   (promo.data.options?.products ?? []).filter(({ productid }) => {
     const id = String(productid)
-    return !productAt(id) || (vimo.modules.products._fcts.isAvailable(id) && !isSoldOut(id))
+    return !productAt(id) || isLost(id) || (vimo.modules.products._fcts.isAvailable(id) && !isSoldOut(id))
   })
 const offered = (request: FreeWithRequest): string[] => productsOf(request).map(({ productid }) => String(productid))
 
@@ -246,15 +246,14 @@ function mark(product: string): void {
 function showProduct(id: string): void {
   const { functions, modules } = vimo
   whenCome([id], () => {
-    const product = productAt(id)
     const choice = choices().filter((_, { dataset }) => dataset.product === id)
     const [request] = selectModal._queued
-    if (!product || !request) return
+    if (!request || isLost(id)) return
     if (!offered(request).includes(id)) {
       choice.remove()
       return selectModal.follow()
     }
-    choice.find('.ProductImageElement').attr('data-img-id', product.imageid ?? '')
+    choice.find('.ProductImageElement').attr('data-img-id', productAt(id)?.imageid ?? '')
     modules.products.loadImages(choice)
     functions.language.parseLocales(choice)
   })
