@@ -191,6 +191,36 @@ test('whatever happens to the link, the customer learns whether he has ordered',
   expect(book(demo)).toHaveLength(4)
 }, 60_000)
 
+test.each([
+  ['asks for it once more gets that one', 1],
+  ['is told of it and wants another one gets two', 2],
+])('who could not be told what became of his order, and %s', async (_case, orders) => {
+  const { page, demo } = await openClient({ prepare })
+  await signIn(page)
+  await prepareOrder(page)
+  await page.evaluate(() => vimo.modules.cart.saveNow())
+  const held = (['checkout/submitOrder', 'checkout/checkLastOrder', 'account/listOrders'] as const).map((name) =>
+    demo.hold(name),
+  )
+  await send(page)
+  await expect.poll(() => held[0]!.waiting).toBe(1)
+  await page.evaluate(() => {
+    const key = `vimo.${vimo.cfg.site.id}.sentOrder`
+    vimo.storage.set(key, JSON.stringify({ ...JSON.parse(vimo.storage.get(key)!), isLost: true }))
+  })
+  await page.reload()
+  for (const answer of held) answer.release()
+  // By now it stands in the list of his orders.
+  await page.evaluate(() => (location.hash = '#!/account/orderHistory'))
+  await page.locator('#orderHistory').waitFor()
+  if (orders === 1) await page.evaluate(() => (vimo.modules.checkout.checkLastOrder.check = () => {}))
+  await page.evaluate(() => (location.hash = '#!/checkout'))
+  await choose(page, 'cash')
+  await send(page)
+  await card(page, 'orderCompleted').waitFor()
+  expect(book(demo)).toHaveLength(orders)
+})
+
 test('who comes back to his order finds it as it stands, a guest after a reload too, and nobody orders after he has left', async () => {
   const { page, demo, complaints } = await openClient({ prepare })
   await page.waitForFunction(() => vimo.datas.user && vimo.datas.siteInfos)

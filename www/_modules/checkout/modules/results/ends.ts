@@ -38,11 +38,13 @@ export function reportOrder(id: string): void {
 /** Does what only one of the browser's pages is to do, when they all come to it at the same moment. */
 function asFirst(name: string, act: () => void): void {
   if (!navigator.locks) return act()
-  void navigator.locks.request(storeKey(name), { ifAvailable: true }, (lock) => {
+  const asked = navigator.locks.request(storeKey(name), { ifAvailable: true }, (lock) => {
     if (!lock) return
     act()
     return pause(60_000)
   })
+  // In a frame that may keep nothing, no page knows of another.
+  asked.catch(act)
 }
 
 /** The number that the point of sale has given to the order. */
