@@ -32,6 +32,16 @@ test('a step follows once its products have come; what has been lost holds up no
   expect([then.mock.calls.length, giveUp.mock.calls.length, asked.length]).toEqual([2, 1, 3])
 })
 
+test('a server that has too much to do is not asked all the time', () => {
+  const isReady = (): boolean => haveCome([one.id])
+  for (let look = 0; look < 60; look++) {
+    isReady()
+    asked.at(-1)!.answer({ errormsg: 'overloaded' })
+    vi.advanceTimersByTime(100)
+  }
+  expect([asked.length, isReady()]).toEqual([2, true])
+})
+
 test.each([
   ['has left', visitorLeaves],
   ['looks at another page', () => void (location.hash = '#!/home')],

@@ -19,9 +19,16 @@ export function namedProducts(record: unknown): string[] {
   return [...ids]
 }
 
+/** A server that has too much to do isn't asked for the same product again within so many milliseconds. */
+const calm = 5000
+const askedAt = new Map<string, number>()
+
 /** Asks for the products that aren't there as the server has them. */
 function askFor(ids: string[]): void {
-  const missing = ids.filter((id) => !isCurrent(id) && !isComing(id))
+  const now = performance.now()
+  const isTooSoon = (id: string): boolean => isLost(id) && now - askedAt.get(id)! < calm
+  const missing = ids.filter((id) => !isCurrent(id) && !isComing(id) && !isTooSoon(id))
+  for (const id of missing) askedAt.set(id, now)
   if (missing.length) vimo.modules.products.single.load(missing)
 }
 
