@@ -100,9 +100,8 @@ function choose(mode: string): void {
   cart.mode.set(mode)
   cart.duetime.set('asap')
   const next = nextPage()
-  const { hash } = location
-  // The next pages put branches and addresses in order by the device's position. He may not have waited for it.
-  cart.getPosition(() => location.hash === hash && redirect(next, 'home.selectMode'))
+  // The next pages put branches and addresses in order by the device's position.
+  cart.getPosition(() => redirect(next, 'home.selectMode'))
 }
 
 function nextPage(): string {

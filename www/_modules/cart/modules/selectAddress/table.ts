@@ -11,17 +11,15 @@ const tell = (error: string, reason = ''): void => void vimo.toastr('error', `${
 /** Reads the code of the table at which the customer sits. */
 export function scanTable(): void {
   // The order will say where it comes from.
-  vimo.modules.cart.getPosition(
-    forVisitor(() =>
-      vimo.mobile.barcodes.scan({
-        type: 'QR',
-        onResult: forVisitor(checkCode),
-        onError(error) {
-          vimo.log('E', ['The scanner failed', error])
-          tell('scan')
-        },
-      }),
-    ),
+  vimo.modules.cart.getPosition(() =>
+    vimo.mobile.barcodes.scan({
+      type: 'QR',
+      onResult: forVisitor(checkCode),
+      onError(error) {
+        vimo.log('E', ['The scanner failed', error])
+        tell('scan')
+      },
+    }),
   )
 }
 

@@ -1,3 +1,4 @@
+import { forVisitor } from '../../../../core/customer'
 import { $, type Target } from '../../../../core/dom'
 import { openPart, usePart } from '../../../../core/parts'
 import { vimo } from '../../../../core/vimo'
@@ -11,12 +12,14 @@ export function howTo(): void {
   )
 }
 
-/** Asks the device where it is, which may take a moment. */
+/** Asks the device where it is, which may take a moment. Whoever has gone on without it isn't led back. */
 export function getPosition(cback?: Parameters<typeof vimo.functions.geoLocation.getPosition>[0]): void {
+  const { hash } = location
+  const then = forVisitor(cback)
   vimo.blockUI()
   vimo.functions.geoLocation.getPosition((position) => {
     vimo.unblockUI()
-    cback?.(position)
+    if (location.hash === hash) then(position)
   })
 }
 
