@@ -64,6 +64,13 @@ test('the start screen leads each customer to where he belongs', async () => {
   expect(await end({ ...chosen, duetime: null }, user, 'cart/selectAddress')).toBe('category/featured')
   expect(await end({ ...chosen, mode: 'Delivery' }, user)).toBe('cart/selectAddress')
   expect(await end({ ...chosen, mode: 'Delivery', userAddress: 'home' }, user)).toBe('category/featured')
+
+  // The tour through the search lies over its page, and ends with it.
+  await end({}, {})
+  await page.evaluate(() => vimo.modules.home.howTo.start())
+  await page.locator('.homeTour').waitFor()
+  await page.evaluate(() => void (location.hash = '#!/changelog'))
+  await page.locator('.driver-overlay').waitFor({ state: 'detached' })
   expect(complaints).toEqual([])
 })
 

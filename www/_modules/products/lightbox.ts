@@ -90,11 +90,7 @@ function showFrom(index: number): void {
     close()
   }
   addEventListener('keydown', leave, true)
-  addEventListener('hashchange', close)
-  closeOnBack({ isOpen: () => !gallery.isDestroying, close })
-  gallery.on('destroy', () => {
-    removeEventListener('keydown', leave, true)
-    removeEventListener('hashchange', close)
-  })
+  gallery.on('destroy', () => removeEventListener('keydown', leave, true))
+  closeOnBack({ isOpen: () => !gallery.isDestroying, close, isOfPage: true })
   gallery.init()
 }

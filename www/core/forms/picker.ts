@@ -174,7 +174,7 @@ export function openPicker(input: HTMLInputElement): void {
   calendar.init()
   const popper = createPopper(input, popup[0]!, { placement: 'bottom-start', strategy: 'fixed' })
   close = closer(input, popup, calendar, popper)
-  closeOnBack({ isOpen: () => popup[0]!.isConnected, close })
+  closeOnBack({ isOpen: () => popup[0]!.isConnected, close, isOfPage: true })
   ;(popup.find('[data-vc-date-selected] button, [data-vc-date-today] button')[0] ?? popup.find('button')[0])?.focus()
 }
 

@@ -16,6 +16,8 @@ function enter(): void {
 interface Opened {
   isOpen(): boolean
   close(): void
+  /** Another page closes it too, however the customer comes there. */
+  isOfPage?: true
 }
 /** The last one lies on top. */
 let opened: Opened[] = []
@@ -54,6 +56,10 @@ addEventListener('popstate', (event) => {
   if (!top) return history.back()
   top.close()
   if (opened.some((one) => one.isOpen())) enter()
+})
+
+addEventListener('hashchange', () => {
+  for (const one of opened) if (one.isOfPage && one.isOpen()) one.close()
 })
 
 // The page to which a link leads takes the place of an own entry: a way back that passes over pages counts them alone.

@@ -3,6 +3,7 @@ import '../../../../styles/tour.scss'
 import { type Driver, type DriveStep, driver } from 'driver.js'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
+import { closeOnBack } from '../../../../core/ui/back'
 import { isCalm } from '../../../../core/ui/motion'
 import { vimo } from '../../../../core/vimo'
 
@@ -42,7 +43,7 @@ const howTo = {
     // A small window begins with the choice of what to do.
     if (!$('.newCustomerBox').is(':visible')) vimo.modules.home.mobileBtnsClick('newCustomerBox')
     const isDelivery = (): boolean => mode() === 'Delivery'
-    howTo._instance = driver({
+    const tour = driver({
       animate: !isCalm(),
       skipMissingElement: true,
       popoverClass: 'homeTour',
@@ -55,7 +56,9 @@ const howTo = {
         step('search', '.newCustomerBox .submitBtn'),
       ],
     })
-    howTo._instance.drive()
+    howTo._instance = tour
+    tour.drive()
+    closeOnBack({ isOpen: tour.isActive, close: tour.destroy, isOfPage: true })
   },
 }
 
