@@ -20,6 +20,9 @@ let stage: 'before' | 'building' | 'filled' = 'before'
 const steps: (() => void)[] = []
 const loads: (() => void)[] = []
 
+/** The splash screen still covers the page, or has just begun to leave. */
+export const isFirstScreen = (): boolean => stage === 'building'
+
 export function firstScreenBegins(): void {
   stage = 'building'
 }

@@ -1,7 +1,7 @@
 import { readBranchs, restoreBranchs } from './branchs'
 import { changed } from './changed'
 import { $ } from './dom'
-import { afterContent, firstContent, firstScreenBegins } from './firstScreen'
+import { afterContent, firstContent, firstScreenBegins, isFirstScreen } from './firstScreen'
 import { followPage } from './followPage'
 import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
@@ -56,8 +56,11 @@ function startPage(): void {
 
 /** The table of texts comes before this script. One that got lost on the way is asked for until it is there. */
 async function showTexts(): Promise<void> {
+  const isHere = Boolean(page.locales)
   while (!page.locales && !(await loadScript('./system/locales.js'))) await pause(1000)
-  vimo.functions.language.parseLocales()
+  // The splash screen has texts for a start that takes its time. All others come with the first screen.
+  if (isHere) await pause(500)
+  if (!isHere || isFirstScreen()) vimo.functions.language.parseLocales()
 }
 
 /** The start entry: on the web at once, in the phone app when the shell is ready, or after a second without a word. */

@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { afterContent } from '../../core/firstScreen'
+import { afterContent, isFirstScreen } from '../../core/firstScreen'
 import { atHand, fetchLate, isLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import type { ProductRecord } from '../../core/records'
@@ -93,7 +93,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const isCurrent = list.length ? begin(list[0]!, batch, records) : undefined
   if (!isCurrent) return
   // Only the list's own spinner goes, not those of pictures and forms in it.
-  container.add(list).add(list.children('ul')).children('.spinner').remove()
+  container.add(list).add(list.children('ul')).find('> .spinner').remove()
   if (isFirst) {
     container.children('ul').add(list.children('ul')).empty()
     if (category && !(category.isAvailable = navigation._fcts.isAvailable(divisionid)))
@@ -101,7 +101,9 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   }
 
   const { enabled, delay } = options.design?.effects?.productListFadeIn ?? {}
-  const fading = isFirst && !isTurnedOff(enabled) && fadeIn(list, isOn(enabled), Number(delay) || 800)
+  // The first screen comes as a whole, when the splash screen leaves.
+  const fades = isFirst && !isTurnedOff(enabled) && !isFirstScreen()
+  const fading = fades && fadeIn(list, isOn(enabled), Number(delay) || 800)
   const isGrouped = !selector && isOn(category?.options?.groupProducts?.enabled)
   if (!selector) $('body').toggleClass('withChooser', isGrouped)
   const views: ProductView[] = []
@@ -130,7 +132,10 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
     // Products without the file of their choice are better than none.
     const draw = isGrouped && !isLate(products.wrapped) ? products.wrapped.draw : drawItems
     const items = part.length && draw({ batch, views: part, container, list, isFirst: isFirst && !position })
-    if (items) products.bindListItemEvents.all(items)
+    const bind = (): void => void (items && products.bindListItemEvents.all(items))
+    // Nobody can tap on what doesn't show yet.
+    if (isFirstScreen()) afterFrame(bind)
+    else bind()
     if (position + step < records.length) afterFrame(() => drawFrom(position + step))
     else finish()
   }
@@ -138,7 +143,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   if (isGrouped) void fetchLate(products.wrapped).then(start, start)
   else start()
 
-  if (isFirst && !isGrouped) navigation.loadBannerImage(divisionid)
+  if (isFirst && !isGrouped) afterContent(() => navigation.loadBannerImage(divisionid))
   vimo.system.phantom.call({ action: 'products', step: 'display', category: divisionid })
   if (divisionid === 'featured') vimo.system.phantom.sendCapture('featured_products')
   // Whoever looks through the categories meanwhile isn't disturbed.

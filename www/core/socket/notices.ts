@@ -23,18 +23,23 @@ export const notices = {
     markInfoLink(true)
     // A connection proves that there is a network.
     toggle($('#systemMessages .serviceReboot, .networkDown, .socketOffline'), false)
-    toggle($('#systemMessages, .socketOnline:not(.isTold)'), true)
-    const notice = $('#systemMessages .socketOnline')[0]
-    if (notice) afterContent(() => usePart(clearPlace, ({ keepClear }) => keepClear(notice)))
     clearTimeout(notices._reconnectedInfoTimer)
     notices._reconnectedInfoTimer = setTimeout(() => {
       // Once is enough until the connection is lost: a session may start anew at any time.
       void slideUp($('#systemMessages .socketOnline').addClass('isTold'), 500)
     }, shown)
+    afterContent(() => {
+      // It may have been lost again meanwhile.
+      if (!notices._reconnectedInfoTimer) return
+      toggle($('#systemMessages, .socketOnline:not(.isTold)'), true)
+      const notice = $('#systemMessages .socketOnline')[0]
+      if (notice) usePart(clearPlace, ({ keepClear }) => keepClear(notice))
+    })
   },
 
   isOffline(): void {
     clearTimeout(notices._reconnectedInfoTimer)
+    notices._reconnectedInfoTimer = undefined
     markInfoLink(false)
     $('.socketOnline').removeClass('isTold').hide()
     $('.socketOffline').show()
