@@ -3,7 +3,6 @@ import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
 import { join } from '../../core/late'
 import { textOf } from '../../core/markup'
-import { usePart } from '../../core/parts'
 import type { DatasOf } from '../../core/protocol'
 import type { CategoryRecord, ProductRecord } from '../../core/records'
 import { request } from '../../core/request'
@@ -12,10 +11,10 @@ import { whenInView } from '../../core/ui/inView'
 import { vimo } from '../../core/vimo'
 import { categoriesOf, currentMenu } from '../categories/view'
 import { expectProducts, isEmpty, isOutdated } from './list'
+import { expectCount } from './modules/stock/counting'
 import type { BatchVars, ProductBatch } from './protocol'
-import { doubtsSoFar, enabled, isCurrent } from './status'
+import { doubtsSoFar, isCurrent } from './status'
 import { heldProduct, keep } from './store'
-import { uncounted } from './view'
 
 type Wish = DatasOf<'products/get'>
 
@@ -132,15 +131,9 @@ async function ask(wish: Wish): Promise<void> {
   if (dev_opt_no_cache || clearCache || !isAsLaid || !hasCatalogue('products')) return send()
   const file = await readCatalogue<ProductBatch>('products', divisionid, start)
   if (!isFilled(file?.items)) return send()
-  if (enabled()) expectCounts(Object.keys(file!.items))
+  // A file doesn't know what is left of its products.
+  for (const id of Object.keys(file!.items)) expectCount(id)
   take(wish, { ...file!, since })
-}
-
-/** A file doesn't know what is left of its products. They show meanwhile, but can't be ordered. */
-function expectCounts(ids: string[]): void {
-  for (const id of ids) if (!heldProduct(id)?.stock) uncounted.add(id)
-  const stock = (): Promise<typeof import('./modules/stock/stock')> => import('./modules/stock/stock')
-  afterContent(() => usePart(stock, ({ expectCount }) => ids.forEach(expectCount)))
 }
 
 function take(wish: Wish, answer: ProductBatch | undefined, time?: number | string): void {

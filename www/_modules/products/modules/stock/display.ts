@@ -39,9 +39,6 @@ export function showBadge(id: string, stock: Stock): void {
   for (const place of itemOf(id).add(pageOf(id)).find('.stockUnits').toArray()) vimo.layout.outContent(place, badge)
 }
 
-/** The count that the product has been waiting for allows it to be ordered from the lists. */
-export const allowOrders = (id: string): void => void itemOf(id).find('.addFromList').removeClass('disabled')
-
 /** Blocks the buttons of a product of which the cart holds all that there is, and limits its quantities. */
 export function block(id: string): void {
   const isFull = !!vimo.datas.fullCount?.includes(id)

@@ -1,21 +1,12 @@
 import { changed } from '../../../../core/changed'
 import { atHand, join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
-import { request } from '../../../../core/request'
 import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
-import type { Stock } from '../../protocol'
-import { enabled, isSoldOut, productAt } from '../../status'
+import { enabled, productAt } from '../../status'
 import { heldProduct } from '../../store'
-import { uncounted } from '../../view'
-import { allowOrders, block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
-
-/** Whoever waits for a count goes on without it after so many milliseconds; the count joins its product later. */
-const patience = 1500
-/** After so many, the request counts as one that gets no answer. */
-const limit = 5000
-/** The last request got none in time: until one does, nobody waits. */
-let isSilent = false
+import { get } from './counting'
+import { block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
 
 const stock = {
   block,
@@ -23,40 +14,7 @@ const stock = {
   newStock,
 
   enabled,
-
-  /** Asks what is left of a product. The callback gets null where nobody counts, false where the count is unknown. */
-  get(id: string, cback?: (stock: Stock | false | null) => void): void {
-    if (!vimo.modules.products.stock.enabled()) return void cback?.(null)
-    let isAnswered = false
-    const goOn = (answer: Stock | false): void => {
-      clearTimeout(timer)
-      cback?.(answer)
-      cback = undefined
-    }
-    const timer = setTimeout(
-      () => {
-        isSilent = true
-        goOn(false)
-      },
-      isSilent ? 0 : patience,
-    )
-    const complaint = setTimeout(() => console.error(`Cannot get qties for ${id}`), limit)
-    request('products/getStock', { branch: vimo.datas.cart.branch ?? '', id }, (reply) => {
-      if (isAnswered) return console.warn(`A second answer to the stock of ${id}`)
-      isAnswered = true
-      isSilent = false
-      clearTimeout(complaint)
-      const count = reply?.stock
-      const product = heldProduct(id)
-      const before = product?.stock?.units
-      if (count && product) product.stock = count
-      goOn(count ?? false)
-      // The product may be on the page already.
-      const units = count?.units
-      if (product && units !== undefined && units !== before)
-        vimo.modules.products.stock.update({ datas: { id, units } })
-    })
-  },
+  get,
 
   /** Takes a count that the server sends. */
   update({ datas: { id, units } }: { datas: { id: string; units: number } }): void {
@@ -113,16 +71,6 @@ const stock = {
     if (entry && qty > units) entry.qty = units
     return qty === units
   },
-}
-
-/** Allows a product that shows without a count to be ordered, once that is there or late. */
-export function expectCount(id: string): void {
-  const { products } = vimo.modules
-  products.stock.get(id, () => {
-    if (!uncounted.delete(id)) return
-    if (isSoldOut(id)) products.update.list(id)
-    else allowOrders(id)
-  })
 }
 
 join(vimo.modules.products, { stock })

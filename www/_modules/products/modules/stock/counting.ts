@@ -1,0 +1,66 @@
+import { $ } from '../../../../core/dom'
+import { join } from '../../../../core/late'
+import { request } from '../../../../core/request'
+import { vimo } from '../../../../core/vimo'
+import type { Stock } from '../../protocol'
+import { isSoldOut } from '../../status'
+import { heldProduct } from '../../store'
+import { uncounted } from '../../view'
+
+// Asks what is left of products: until that is known, nobody can order them.
+
+/** Whoever waits for a count goes on without it after so many milliseconds; the count joins its product later. */
+const patience = 1500
+/** After so many, the request counts as one that gets no answer. */
+const limit = 5000
+/** The last request got none in time: until one does, nobody waits. */
+let isSilent = false
+
+/** Asks what is left of a product. The callback gets null where nobody counts, false where the count is unknown. */
+export function get(id: string, cback?: (stock: Stock | false | null) => void): void {
+  if (!vimo.modules.products.stock.enabled()) return void cback?.(null)
+  let isAnswered = false
+  const goOn = (answer: Stock | false): void => {
+    clearTimeout(timer)
+    cback?.(answer)
+    cback = undefined
+  }
+  const timer = setTimeout(
+    () => {
+      isSilent = true
+      goOn(false)
+    },
+    isSilent ? 0 : patience,
+  )
+  const complaint = setTimeout(() => console.error(`Cannot get qties for ${id}`), limit)
+  request('products/getStock', { branch: vimo.datas.cart.branch ?? '', id }, (reply) => {
+    if (isAnswered) return console.warn(`A second answer to the stock of ${id}`)
+    isAnswered = true
+    isSilent = false
+    clearTimeout(complaint)
+    const count = reply?.stock
+    const product = heldProduct(id)
+    const before = product?.stock?.units
+    if (count && product) product.stock = count
+    goOn(count ?? false)
+    // The product may be on the page already.
+    const units = count?.units
+    if (product && units !== undefined && units !== before) vimo.modules.products.stock.update({ datas: { id, units } })
+  })
+}
+
+/** Asks what is left of a product that shows meanwhile. Nobody can order it before the count is there, or too late. */
+export function expectCount(id: string): void {
+  const { products } = vimo.modules
+  if (!heldProduct(id)?.stock) uncounted.add(id)
+  products.stock.get(id, () => {
+    if (!uncounted.delete(id)) return
+    if (isSoldOut(id)) products.update.list(id)
+    else
+      $(`[id="Product${CSS.escape(id)}"]`)
+        .find('.addFromList')
+        .removeClass('disabled')
+  })
+}
+
+join(vimo.modules.products, { stock: { get } })
