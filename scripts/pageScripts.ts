@@ -126,10 +126,12 @@ export function pageScripts(): Plugin {
         )
           .map(({ fileName }) => fileName)
           .filter((file) => !html.includes(file))
+      const menu = filesOf('dishes')
       const styles = laterStyles(bundle as OutputBundle)
       const head = await headScript({
         system: /system.vimo-[\w-]+\.js/.exec(html)![0],
-        screens: { menu: filesOf('dishes'), start: filesOf('start') },
+        screens: { menu, start: filesOf('start') },
+        actions: filesOf('menu').filter((file) => !menu.includes(file)),
         styles,
         texts,
         datasets: readdirSync(join(www, 'public/datasets')),

@@ -13,12 +13,14 @@ declare const cfg: Config
 declare const files: {
   system: string
   screens: Record<'menu' | 'start', string[]>
+  /** What there is to do on the first menu page. */
+  actions: string[]
   styles: string
   texts: Record<string, string>
   datasets: string[]
 }
 
-const { system, screens, styles, texts, datasets } = files
+const { actions, system, screens, styles, texts, datasets } = files
 const { app, cdn, env, mobile, site } = cfg
 const isPackaged = mobile && app.type !== 'kiosk'
 const [page, category = ''] = location.hash.slice('#!/'.length).split('/')
@@ -109,8 +111,11 @@ if (!isPackaged) {
     new Intl.DateTimeFormat('en-US', { timeZone: 'America/New_York' })
     // The system script needs the line more than the screen: by now most of it is here.
     const scripts = screen ? screens[screen].map((file) => fetchAhead(file)) : []
-    // The first dishes do without these styles.
-    void Promise.all(screen === 'menu' ? [client, ...scripts] : []).then(() => fetchAhead(styles, 'style'))
+    const isMenu = screen === 'menu'
+    // The first dishes do without these. Whoever sees them wants to tap on one.
+    void Promise.all(isMenu ? [client, ...scripts] : [])
+      .then(() => Promise.all(isMenu ? actions.map((file) => fetchAhead(file)) : []))
+      .then(() => fetchAhead(styles, 'style'))
   })
   const client = fetchAhead(system)
   // No sooner: the list of branches, which the server then sends, would take the line from the system script.

@@ -1,4 +1,4 @@
-import { fetchPart, isLoaded, isToldByCaller, needsNoStyles, openPart } from './parts'
+import { fetchPart, isLoaded, isToldByCaller, openPart } from './parts'
 import { vimo } from './vimo'
 
 // What a file brings that loads when it is first used. It can be called, replaced and wrapped from the first moment.
@@ -181,14 +181,6 @@ export function atHand<Member>(member: { [whole]?: Member }): Member {
 
 /** The file that brings the member hasn't been there yet. */
 export const isLate = (member: unknown): boolean => typeof member === 'function' && loads.has(member)
-
-/** Marks members whose files can do without the styles of the later screens. */
-export function needNoStyles(...members: object[]): void {
-  for (const member of members) {
-    const load = loads.get(member)
-    if (load) needsNoStyles(load)
-  }
-}
 
 /**
  * Fetches the files of members that are soon needed, beside the records that they wait for, or before something in

@@ -1,5 +1,5 @@
 import { mask } from './mask'
-import { fetchPart, needsNoStyles } from './parts'
+import { fetchPart, runsAtOnce } from './parts'
 import { receiver } from './receiver'
 import { hasOptions } from './state'
 import { vimo } from './vimo'
@@ -72,7 +72,7 @@ function frameLibrary(): FrameLibrary | undefined {
   if (page.iframeApi) return !framed || origins.includes(parentOrigin()) ? page.iframeApi : undefined
   if (!framed || !origins.length) return undefined
   return async (methods) => {
-    const { connect, WindowMessenger } = await fetchPart(needsNoStyles(() => import('penpal')))
+    const { connect, WindowMessenger } = await fetchPart(runsAtOnce(() => import('penpal')))
     const messenger = new WindowMessenger({ remoteWindow: window.parent, allowedOrigins: origins })
     return connect<{ msg: HostInterface['msg'] }>({ messenger, methods }).promise
   }

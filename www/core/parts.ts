@@ -9,10 +9,13 @@ const running = new WeakMap<Load, Promise<unknown>>()
 const loaded = new WeakSet<Load>()
 export const isLoaded = (load: Load): boolean => loaded.has(load)
 
-const plain = new WeakSet<Load>()
-/** Marks a part that can do without the styles of the later screens: the first menu page is made of it, or it shows nothing. */
-export function needsNoStyles<Part extends Load>(load: Part): Part {
-  plain.add(load)
+const immediate = new WeakSet<Load>()
+/**
+ * Marks a part that waits for neither the texts nor the styles of the later screens: the first menu page is made of it, or it
+ * shows nothing.
+ */
+export function runsAtOnce<Part extends Load>(load: Part): Part {
+  immediate.add(load)
   return load
 }
 
@@ -30,11 +33,12 @@ export function awaitTexts(loading: Promise<unknown>): void {
 export function fetchPart<Part>(load: () => Promise<Part>): Promise<Part> {
   const present = running.get(load) as Promise<Part> | undefined
   if (present) return present
-  const styles = plain.has(load) ? undefined : completeStyles()
+  const isImmediate = immediate.has(load)
+  const styles = isImmediate ? undefined : completeStyles()
   const loading = (styles ? styles.then(load) : load())
     .catch(() => pause(1000).then(load))
     .then(async (part) => {
-      await texts
+      if (!isImmediate) await texts
       loaded.add(load)
       return part
     })

@@ -7,6 +7,7 @@ import { fadeOut } from '../../core/ui/motion'
 import { homeRoute } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { dishes, menu } from '../products/pieces'
 import { _categoriesFCTS } from './status'
 
 const frame = (): JQuery => $('#site-wrapper')
@@ -120,8 +121,7 @@ const categories = {
   },
 }
 
-const files = { load: () => import('../products/dishes'), page: () => import('./page') }
-vimo.modules.categories = later(categories, files, () => import('../products/menu'))
+vimo.modules.categories = later(categories, { load: dishes, page: () => import('./page') }, menu)
 
 declare module '../../core/vimo' {
   /** What joins with the pages of the menu. */

@@ -6,6 +6,7 @@ import { isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
 import { unitsLeft } from '../cart/rules/stock'
 import { categoriesOf } from '../categories/view'
+import { menu } from '../products/pieces'
 import { productAt } from '../products/status'
 import type { Form } from './form/form'
 import type { ProductPair } from './form/views'
@@ -56,7 +57,6 @@ export function checkAvailableQty(id: string, qty = 1): boolean {
   return (unitsLeft({ cart, options, branch: branchs[cart.branch ?? ''] }, productAt(id)) ?? qty) >= qty
 }
 
-const menu = (): Promise<unknown> => import('../products/menu')
 const addToCart = { build: later({ checkAvailableQty }, {}, menu) }
 
 const upsellers = { get }

@@ -14,6 +14,7 @@ import type { CustomizeFlags } from './fcts'
 import { getImageUrl, loadImages, setImageDOM } from './images'
 import { idxDB } from './modules/indexedDB/indexedDB'
 import type { ProductStock } from './modules/stock/stock'
+import { dishes, menu } from './pieces'
 import { _productsFCTS, enabled, type PriceVars, productAt } from './status'
 
 /** What the image template takes. */
@@ -29,9 +30,6 @@ export interface ImageView {
   opacity?: number | string
   spinner?: boolean
 }
-
-const dishes = (): Promise<unknown> => import('./dishes')
-const menu = (): Promise<unknown> => import('./menu')
 
 /** Many ask at once whether stock is counted; the rest comes with the menu. */
 const stock: Pick<ProductStock, 'enabled'> & Late<ProductStock> = later({ enabled }, {}, menu)

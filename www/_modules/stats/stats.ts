@@ -1,5 +1,6 @@
 import { firstContent } from '../../core/firstScreen'
 import { type Late, later } from '../../core/late'
+import { runsAtOnce } from '../../core/parts'
 import { vimo } from '../../core/vimo'
 import { pause } from '../../core/wait'
 import type { Statistics } from './services'
@@ -28,10 +29,10 @@ const stats = {
 }
 
 /** Customers see their first screen before anything is reported. Where this is blocked, nobody notices. */
-const events = async (): Promise<unknown> => {
+const events: () => Promise<unknown> = runsAtOnce(async () => {
   await firstContent
   return import('./events').catch(() => pause(60_000).then(events))
-}
+})
 
 vimo.stats = vimo.modules.stats = later(stats, {}, events)
 

@@ -1,4 +1,4 @@
-import { fetchLate, needNoStyles } from '../../core/late'
+import { fetchLate } from '../../core/late'
 import { currentRoute } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { fetchTemplates } from './options'
@@ -6,9 +6,8 @@ import { fetchTemplates } from './options'
 /** Fetches what the first screen is made of while its records are still on their way. */
 export function fetchFirstScreen(): void {
   fetchTemplates()
-  const { account, cart, categories, checkout, home, products, signin, stats } = vimo.modules
+  const { account, cart, categories, checkout, home, products, signin } = vimo.modules
   const menu = [categories.load, products.load]
-  needNoStyles(...menu, stats._init)
   const pages: Record<string, unknown[]> = {
     account: [account.load],
     cart: [cart.main, cart.selectAddress.list],
