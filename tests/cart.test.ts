@@ -130,6 +130,18 @@ test('people copy, move, merge, remove and change what they order together', asy
       .locator('#fullCart [name="customername"]')
       .evaluateAll((all) => all.map((one) => (one as HTMLInputElement).value)),
   ).toEqual(['Bo <b>', 'Cy'])
+
+  // Without a branch the order stays, and nothing says what it would cost.
+  const amount = page.locator('.vimoCartContinueBtn .amount')
+  expect(await amount.isVisible()).toBe(true)
+  await page.evaluate(() => {
+    vimo.datas.cart.branch = null
+    vimo.modules.cart.main.redraw()
+  })
+  await page.locator('.whyCartBlocked').getByText('You have no selected branch').waitFor()
+  expect(await held(page)).toEqual(order1)
+  expect(await amount.isVisible()).toBe(false)
+  expect(await page.locator('#fullCart .product_price:visible').count()).toBe(0)
   expect(complaints).toEqual([])
 })
 

@@ -17,7 +17,7 @@ function markSteps(bar: JQuery, page: string, step: string): void {
   const { cart, user } = vimo.datas
   const completed: Record<string, boolean> = {
     signin: Boolean(user?.id),
-    address: Boolean(cart.userAddress || (cart.mode && cart.mode !== 'Delivery')),
+    address: Boolean(cart.branch && (cart.userAddress || (cart.mode && cart.mode !== 'Delivery'))),
     complements: ['checkout', 'process', 'processing'].includes(page),
     checkout: ['process', 'processing'].includes(page),
     process: page === 'processing',

@@ -149,3 +149,18 @@ test.each<[string, CartItem, CartItem, number]>([
   expect(items).toContain(holder)
   expect(holder.qty).toBe(lines === 1 ? 5 : '-3')
 })
+
+test('each line has the row in which it stands, whatever row it had when it was last priced', () => {
+  const line = { id: 'pizza', qty: 1, crow: 4, irow: 2 }
+  const rows = displayCopy(
+    [
+      { crow: 3, items: [line, line] },
+      { crow: 3, items: [line] },
+    ],
+    records(),
+  )
+  expect(rows.map(({ crow, items }) => [crow, ...items.map((item) => [item.crow, item.irow])])).toEqual([
+    [0, [0, 0], [0, 1]],
+    [1, [1, 0]],
+  ])
+})

@@ -86,9 +86,13 @@ export function displayCopy(customers: CartCustomer[], records: Records): Custom
       hasUnavailableItem ||= !isAvailable
       return isAvailable
     }
-    const items = (customer.items ?? []).filter(Boolean).map((item) => itemView(item, records, see))
+    // The rows that the lines themselves name may be those of the last calculation: others have come or gone since.
+    const items = (customer.items ?? [])
+      .filter(Boolean)
+      .map((item, irow) => ({ ...itemView(item, records, see), crow, irow }))
     return {
       ...structuredClone({ ...customer, items: [] }),
+      crow,
       items,
       hasUnavailableItem,
       custList: choices.map((choice) => ({ ...choice, disabled: choice.ccrow === crow })),

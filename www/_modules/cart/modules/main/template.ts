@@ -138,7 +138,7 @@ function layout(): string {
   const { main, catering } = template.cart
   const { customFooter: own } = main
   return /* html */ `
-<div id="fullCart">
+<div id="fullCart"{{^isPriced}} class="notPriced"{{/isPriced}}>
   ${main.header()}
   <div class="cartEmpty">
     ${icon('shopping-basket')}

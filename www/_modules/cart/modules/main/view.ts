@@ -7,7 +7,7 @@ import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
 import { productAt } from '../../../products/status'
 import { productsIn } from '../../rules/chosenParts'
-import { itemsOf } from '../../rules/contents'
+import { itemsOf, modeOf } from '../../rules/contents'
 import type { CustomerView } from '../../rules/display'
 import { addressView } from '../catering/address'
 import type { CateringQuote } from '../catering/protocol'
@@ -36,14 +36,13 @@ function sharing(): object {
   return { canDuplicate: isShared, canMoveItem: isShared, canCopyItem: isShared, canMergeClients: isShared }
 }
 
-/** The copies of the customers, with the rows by which they and their items are found. */
+/** The copies of the customers, with their numbers. */
 function customersView(rates: Parameters<typeof taxLines>[1]): CustomerView[] {
   const customers = atHand(vimo.modules.cart.formatForDisplay)()
   for (const [crow, customer] of customers.entries()) {
-    Object.assign(customer, { crow, nb: crow + 1, taxlist: taxLines(customer.taxlist, rates) })
+    Object.assign(customer, { nb: crow + 1, taxlist: taxLines(customer.taxlist, rates) })
     cleanNames(customer.items)
-    for (const [irow, item] of customer.items.entries())
-      Object.assign(item, { crow, irow, customizable: !!editing() && item.customizable })
+    for (const item of customer.items) Object.assign(item, { customizable: !!editing() && item.customizable })
   }
   return customers
 }
@@ -128,6 +127,8 @@ export function viewOf(): FullCartView {
       cateringMustLogin: !hasAccount(),
       addresses: sortAddresses(user?.addresses).map(addressView),
     }),
+    // Each branch and each way to order has its own prices.
+    isPriced: !!branch && !!modeOf(cart),
     showoptions: true,
     caneditqty: true,
     showimage: true,
