@@ -4,11 +4,16 @@ import { pause } from './wait'
 
 export const host = globalThis as {
   filesAhead?: Record<string, Promise<unknown>>
+  /** Opens the session over the link, once. */
+  startSession?: () => void
   /** Sends a message over the link as long as the system script hasn't taken it over. */
   sendAhead?: (event: string, message: { datas?: unknown }) => void
   /** The content of that message. */
   saidAhead?: unknown
 }
+
+// The system script begins to run: the server answers while a slow phone is busy with it.
+host.startSession?.()
 
 /** Whoever has waited so many milliseconds for a file that is fetched ahead asks for it himself. */
 const patience = 3000

@@ -83,6 +83,7 @@ function readAhead(address: string): void {
 
 /** Opens the session in the words in which the system script would do it, by way of the link, which is open by then. */
 function startSession(): void {
+  delete host.startSession
   const { branch, guest, mode } = stored('cart')
   // A guest's session ends with the page that he has left.
   if (guest || app.type === 'kiosk') return
@@ -119,5 +120,6 @@ if (!isPackaged) {
   })
   const client = fetchAhead(system)
   // No sooner: the list of branches, which the server then sends, would take the line from the system script.
-  void client.then(startSession)
+  host.startSession = startSession
+  void client.then(() => host.startSession?.())
 }

@@ -1,4 +1,5 @@
 // The system script: the root object, the run-time library, then the feature modules.
+import './ahead'
 import './vimo'
 import './templates'
 import './dom'

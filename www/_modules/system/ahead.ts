@@ -1,3 +1,4 @@
+import { firstContent } from '../../core/firstScreen'
 import { fetchLate } from '../../core/late'
 import { currentRoute } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -26,9 +27,10 @@ export function fetchFirstScreen(): void {
   files.catch(() => {}).then(showFonts)
 }
 
-/** The page can be read without them: they come while the first screen is built. */
+/** The page can be read without them. Some buttons are nothing but an icon: these come while the first screen is built. */
 async function showFonts(): Promise<void> {
   void document.fonts?.load('900 1em FontAwesome', '+')
+  await firstContent
   // Texts whose font is still on its way take the browser longer to lay out: it looks for two fonts for each.
   await document.fonts?.load('1em Figtree').catch(() => {})
   document.documentElement.classList.add('withFonts')
