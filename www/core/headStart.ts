@@ -114,9 +114,10 @@ if (!isPackaged) {
     const scripts = screen ? screens[screen].map((file) => fetchAhead(file)) : []
     const isMenu = screen === 'menu'
     // The first dishes do without these. Whoever sees them wants to tap on one.
-    void Promise.all(isMenu ? [client, ...scripts] : [])
-      .then(() => Promise.all(isMenu ? actions.map((file) => fetchAhead(file)) : []))
-      .then(() => fetchAhead(styles, 'style'))
+    void Promise.all(isMenu ? [client, ...scripts] : []).then(() => {
+      void fetchAhead(styles, 'style')
+      if (isMenu) for (const file of actions) void fetchAhead(file)
+    })
   })
   const client = fetchAhead(system)
   // No sooner: the list of branches, which the server then sends, would take the line from the system script.

@@ -19,9 +19,10 @@ export function completeStyles(): Promise<void> | undefined {
 }
 
 async function fetchSheet(sheet: HTMLLinkElement): Promise<void> {
-  while (!(await enable(sheet))) {
+  // After an update of the site it is gone for good.
+  for (let wait = 1000; !(await enable(sheet)); wait *= 2) {
     sheet.disabled = true
-    await pause(1000)
+    await pause(wait)
   }
 }
 
