@@ -132,6 +132,35 @@ test('an address leads a newcomer to the sign-up form, a member to his password 
   expect(complaints).toEqual([])
 })
 
+test('whoever has forgotten his password gets a new one, a guest an account with it', async () => {
+  const { page, complaints } = await openClient({ context: phone })
+  await openBox(page, 'existingCustomerBox')
+  await page.locator('[name="signin.email"]:visible').fill('nobody@example.org')
+  await page.locator('.resetPassword:visible').click()
+  const dialog = page.locator('#passwordResetModal')
+  const ask = async (email?: string): Promise<void> => {
+    if (email) await dialog.locator('[name="passwordReset.email"]').fill(email)
+    await dialog.locator('.passwordResetSubmit').click()
+  }
+  await ask()
+  await dialog.getByText('Unknown email').waitFor()
+  await ask('guest@example.com')
+  expect(await dialog.getByRole('button', { name: 'Cancel' }).count()).toBe(1)
+  await dialog.locator('.btnChangeEmail').click()
+  await ask('camille@example.com')
+  await dialog.getByText('has been sent').waitFor()
+  await dialog.locator('.closeBtn').click()
+  await dialog.waitFor({ state: 'detached' })
+
+  await page.locator('.resetPassword:visible').click()
+  await ask('guest@example.com')
+  await dialog.locator('.btnConvertAccount').click()
+  await dialog.getByText('has been created').waitFor()
+  await dialog.locator('.closeBtn').click()
+  await dialog.waitFor({ state: 'detached' })
+  expect(complaints).toEqual([])
+})
+
 test('a network introduces a newcomer once, sends a member to his password, and signs in nobody after whoever has asked', async () => {
   const { page, demo, complaints } = await openClient({ context: phone, path: '#!/signin' })
   const network = page.locator('dialog')

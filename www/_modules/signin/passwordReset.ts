@@ -26,6 +26,7 @@ const modal = (): string =>
 addTemplates('signin', { passwordReset: modal })
 
 const element = (): JQuery => $('#passwordResetModal')
+const footer = (): JQuery => element().find('.modal-footer')
 const address = (): JQuery<HTMLInputElement> => element().find('[name="passwordReset.email"]')
 
 const open = dialog({
@@ -46,7 +47,7 @@ const open = dialog({
 
 /** Nothing more can be done here. */
 function finish(): void {
-  element().find('.passwordResetSubmit').hide()
+  footer().show().find('.passwordResetSubmit').hide()
   vimo.layout.outContent(element().find('.closeBtn'), textOf('system.close'))
 }
 
@@ -59,7 +60,7 @@ function answer({ result }: Partial<ReplyOf<'signin/passwordReset'>>): void {
       email: String(address().val()).trim(),
       place,
       // The offer has buttons of its own.
-      fields: fields.add(element().find('.passwordResetSubmit')),
+      fields: fields.add(footer()),
       field: address(),
       noSignin: true,
       done: finish,
