@@ -33,7 +33,7 @@ const recentOrders = {
     {{/customized}}
   </td>
   ${template.system.base.recentOrders.pricing()}
-  <td class="product_add"><button type="button" class="btn btn-primary">ADDTOCART</button></td>
+  <td class="product_add"><button type="button" class="btn btn-primary" vimo-lang="categories.summary.add"></button></td>
 </tr>
 {{/products}}`
   },
