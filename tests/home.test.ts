@@ -54,11 +54,7 @@ test('the start screen leads each customer to where he belongs', async () => {
     )
 
   const chosen = { branch, mode: 'Carryout', duetime: 'asap' }
-  // The guided tour ends with its page.
-  await page.evaluate(() => void vimo.modules.home.howTo.start())
-  await page.locator('.driver-popover').waitFor()
   expect(await end({}, {})).toBe('home')
-  expect(await page.locator('.driver-popover').count()).toBe(0)
   expect(await end({ branch, mode: 'null', duetime: 'undefined' }, {})).toBe('home/selectMode')
   expect(await end(chosen, user)).toBe('category/featured')
   expect(await end(chosen, user, 'changelog', '#!/categories')).toBe('categories')

@@ -62,9 +62,6 @@ const howTo = {
   },
 }
 
-// It would lie over the next page.
-addEventListener('hashchange', () => howTo._instance?.destroy())
-
 join(vimo.modules.home, { howTo })
 
 declare module '../../../../core/vimo' {
