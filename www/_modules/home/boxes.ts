@@ -1,6 +1,7 @@
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { goTo } from '../../core/redirect'
+import { isOn } from '../../core/rules/flags'
 import { closeOnBack } from '../../core/ui/back'
 import { vimo } from '../../core/vimo'
 
@@ -14,7 +15,7 @@ const menus = '.mobileHomeMenu, .mobileSigninMenu'
 function mobileBtnsClick(box?: string, isUnasked = false): void {
   const { cfg, modules } = vimo
   if (box === 'newCustSignUpEmailCheck') return goTo('#!/signup')
-  if (box === 'existingCustomerBox' && cfg.kiosk?.login?.signup?.disabled && location.hash !== '#!/signin')
+  if (box === 'existingCustomerBox' && isOn(cfg.kiosk?.login?.signup?.disabled) && location.hash !== '#!/signin')
     return goTo('#!/signin')
   $('.existingCustomerBox, .newCustomerBox, .newCustSignUpEmailCheck').removeClass('isOpen').addClass(small)
   $(menus).toggleClass('visible-xs visible-sm', !box).toggleClass('hidden', Boolean(box))

@@ -3,6 +3,7 @@ import { fetchAfterwards, firstContent } from '../../core/firstScreen'
 import { fetchLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
+import { isOn } from '../../core/rules/flags'
 import { hasSocialLogin } from '../../core/social'
 import { isFilled, isKiosk } from '../../core/state'
 import { render, template } from '../../core/templates'
@@ -26,7 +27,7 @@ const load = screen({
       guestCheckout: areGuestsWelcome(),
       isGuest: datas.cart.guest_clicked,
       hasSocial: hasSocialLogin(),
-      noSignup: isKiosk() && cfg.kiosk?.login?.signup?.disabled,
+      noSignup: isKiosk() && isOn(cfg.kiosk?.login?.signup?.disabled),
       // Whoever has chosen something already knows where he is.
       isWelcome: modules.cart.isEmpty(),
     })

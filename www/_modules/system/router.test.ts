@@ -85,6 +85,7 @@ function visit(path: string): string {
 
 const customer = { id: '1', type: 'user' }
 const kiosk = { login: { anonymous: { enabled: '1' } } }
+const personalKiosk = { login: { anonymous: { enabled: '0' } } }
 test.each([
   ['', {}, 'home.show home'],
   ['/home/selectMode', {}, 'home.show home selectMode'],
@@ -102,6 +103,7 @@ test.each([
   ['/category/featured', { cart: { branch: 'b' }, closed: true }, '#!/category/featured'],
   ['/category/featured', { cart: { branch: 'b', mode: 'Carryout' }, closed: true, kiosk }, 'products.load featured'],
   ['/category/featured', { cart: { branch: 'b', mode: 'Delivery' }, closed: true, kiosk }, '#!/category/featured'],
+  ['/category/featured', { cart: { branch: 'b' }, closed: true, kiosk: personalKiosk }, '#!/category/featured'],
   ['/complements', {}, '#!/signin'],
   ['/complements', { user: customer, cart: { mode: 'Delivery' } }, '#!/cart/selectAddress'],
   ['/complements', { user: customer, cart: { mode: 'Carryout' } }, 'complements.show'],

@@ -1,5 +1,6 @@
 import { redirect } from '../../core/redirect'
 import { isDueTime } from '../../core/rules/dueTime'
+import { isOn } from '../../core/rules/flags'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -13,7 +14,7 @@ const canSeeMenu = (): boolean => vimo.modules.account.canSeeMenu()
 
 /** A kiosk may let customers order without an account, except for delivery. */
 const isAnonymousKiosk = (): boolean =>
-  Boolean(vimo.cfg.kiosk?.login?.anonymous?.enabled) && vimo.datas.cart.mode !== 'Delivery'
+  isOn(vimo.cfg.kiosk?.login?.anonymous?.enabled) && vimo.datas.cart.mode !== 'Delivery'
 
 function sendOn(hash: string, reason: string): false {
   redirect(hash, `system.hashChange ${reason}`)
