@@ -209,12 +209,25 @@ function prepare(id: string): void {
   products.setLayoutViewType()
   products.setSortView()
   vimo.stats.track.category(id)
-  afterContent(() => {
-    products.bindViewType()
-    products.bindSortBy()
-    products.bindSearch()
-    products.bindClientSelection()
+  const controls = keepControls()
+  afterContent(async () => {
+    await Promise.all([
+      products.bindViewType(),
+      products.bindSortBy(),
+      products.bindSearch(),
+      products.bindClientSelection(),
+    ])
+    controls.removeClass('isComing')
   })
+}
+
+/** Keeps the place of those that come a moment after the products: no list moves under the customer's finger. */
+function keepControls(): JQuery {
+  const { customerCanSort, searchEngine } = vimo.datas.options.design?.products ?? {}
+  const place = $(pageId).find('.sortFilterAndLayout')
+  place.find('.sortProductsBy').toggleClass('hidden', !isOn(customerCanSort?.enabled))
+  place.find('.searchProductsTypeAhead').toggleClass('hidden', !isOn(searchEngine?.enabled))
+  return place.addClass('isComing')
 }
 
 /** An emptied quantity becomes 1 when the customer leaves its field. */
