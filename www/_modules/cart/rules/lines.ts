@@ -41,6 +41,12 @@ function keyOf(item: CartItem): string {
     .join('\n')
 }
 
+/** The test whether a line is the same order as this one, however many of it. */
+export function sameOrderAs(line: CartItem): (other: CartItem | undefined) => boolean {
+  const key = keyOf(line)
+  return (other) => other?.id === line.id && keyOf(other) === key
+}
+
 /** Its extras belong to its quantity: of a box of six, six more would have no flavours. */
 const isCombo = ({ customizable }: CartItem): boolean => !!customizable && !!customizable.partyCombo
 
@@ -49,8 +55,7 @@ const isCombo = ({ customizable }: CartItem): boolean => !!customizable && !!cus
  * holds it now; the given one when it is new.
  */
 export function fileLine(items: CartItem[], line: CartItem): CartItem {
-  const key = keyOf(line)
-  const same = isCombo(line) ? undefined : items.find((item) => item?.id === line.id && keyOf(item) === key)
+  const same = isCombo(line) ? undefined : items.find(sameOrderAs(line))
   if (!same) {
     items.push(line)
     return line

@@ -21,8 +21,14 @@ export function bindModal(e: JQuery): void {
   vimo.modules.cart.checkCurrentCustomerValue()
   bind(e, '.addFromModal', 'click', (button) => add(button, e))
   bind(e, '.editFromModal', 'click', (button) => {
-    const row = (name: string): number => Number(button.attr(name) || e.attr(name) || 0)
-    products.addToCart.edit.fromModal(button.attr('data-productid') ?? '', row('data-crow'), row('data-irow'))
+    const id = button.attr('data-productid') ?? ''
+    const line = editedLine(button)
+    const { customers } = vimo.datas.cart
+    const crow = customers.findIndex(({ items }) => line && items?.includes(line))
+    const { edit, build, isListed } = products.addToCart
+    if (crow >= 0) edit.fromModal(id, crow, customers[crow]!.items.indexOf(line!))
+    // It has been taken out in another tab, and is wanted after all.
+    else build.item({ id, customized: true, form: e, cback: (item) => isListed(item) })
   })
   bind(e, '.gallery .ProductImageElement', 'click', (image) =>
     products.lightbox(image.attr('light-gallery') ?? '', image.attr('data-index')),

@@ -22,7 +22,7 @@ export function changeCust(crow: number, irow: number): void {
   const restore = (): void => {
     const dialog = $('#customizeProductModal')
     customizeModal.checkBindFields.init(line)
-    dialog.find('#btnModif').attr({ 'data-crow': crow, 'data-irow': irow })
+    dialog.find('#btnModif').attr({ 'data-crow': crow, 'data-irow': irow }).data('line', line)
     customizeModal.checkBindFields.hold(dialog, -1)
   }
   // Its controls are bound right after it has been drawn.
