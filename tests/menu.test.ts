@@ -94,13 +94,22 @@ test('what opens beside the first dishes waits for the styles that follow them, 
     return asked === 1 ? route.abort() : released.then(() => route.continue())
   })
   await page.goto('about:blank')
+  await page.setViewportSize({ width: 390, height: 844 })
   await page.goto(`${demo.url}/#!/category/${categoryId('drinks')}`)
   await items(page).locator('.ProductName').first().click()
   await expect.poll(() => asked).toBe(2)
   const dialog = page.locator('#customizeProductModal')
   expect(await dialog.isVisible()).toBe(false)
+  // What comes above the dishes has its place from the start.
+  const top = (): Promise<number> =>
+    page.evaluate(() => document.querySelector<HTMLElement>('#productsPage .ProductsList')!.offsetTop)
+  const search = page.locator('.searchProductsTypeAhead .search')
+  await page.locator('.withFonts').waitFor()
+  const before = [await search.isVisible(), await top()]
   release()
   await dialog.waitFor()
+  await search.waitFor()
+  expect(before).toEqual([false, await top()])
   expect(await dialog.evaluate((element) => getComputedStyle(element).position)).toBe('fixed')
   expect(complaints).toEqual([expect.stringContaining('ERR_FAILED')])
 })
