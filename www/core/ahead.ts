@@ -1,9 +1,12 @@
+import type { Config } from './config'
 import { pause } from './wait'
 
 // What the head of the page has done while the system script was on its way.
 
 export const host = globalThis as {
   filesAhead?: Record<string, Promise<unknown>>
+  /** The address of the merchant's style sheet. */
+  ownStyles?: string
   /** Opens the session over the link, once. */
   startSession?: () => void
   /** Sends a message over the link as long as the system script hasn't taken it over. */
@@ -14,6 +17,14 @@ export const host = globalThis as {
 
 // The system script begins to run: the server answers while a slow phone is busy with it.
 host.startSession?.()
+
+/** The address of the merchant's own style sheet: the same one each time, so that it is fetched once. */
+export function ownStyles({ assets, cdn, mobile, site }: Config): string {
+  const developing = site.env === 'develop'
+  const stamp = (!developing && assets?.hashes?.overridecss) || Date.now()
+  host.ownStyles ??= `${!mobile && developing ? '' : cdn.userContent}/${site.id}/override.css?_=${stamp}`
+  return host.ownStyles
+}
 
 /** Whoever has waited so many milliseconds for a file that is fetched ahead asks for it himself. */
 const patience = 3000

@@ -1,5 +1,5 @@
 // Stands in the head of the page: while the system script is on its way, the browser fetches what that will ask for first.
-import { host } from './ahead'
+import { host, ownStyles } from './ahead'
 import type { Config } from './config'
 import { choose } from './functions/language/preferred'
 import type { DatasOf } from './protocol'
@@ -99,6 +99,7 @@ writeTexts(!!screen)
 if (!isPackaged) {
   const isLive = env !== 'dev'
   const templates = fetchAhead(`${cdn.userContent}/${site.id}/assets/template-custom.min.js`, 'script')
+  void fetchAhead(ownStyles(cfg), 'style')
   const { menu } = stored('branchs')
   if (isLive && menu && screen === 'menu') {
     const catalogue = `${cdn.customerData}/${site.id}`

@@ -1,3 +1,4 @@
+import { ownStyles } from './ahead'
 import { readBranchs, restoreBranchs } from './branchs'
 import { changed } from './changed'
 import { $ } from './dom'
@@ -293,16 +294,13 @@ function startRetail(): void {
 
 /** Adds the merchant's own style sheet, once. */
 function loadCss(): void {
-  const { assets, cdn, mobile, site } = vimo.cfg
-  const known = [...document.querySelectorAll('link')].some(
-    ({ href }) => href.includes('override.css') || href.includes(`custom/css/${site.id}.min.css`),
+  const known = [...document.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet"]')].some(
+    ({ href }) => href.includes('override.css') || href.includes(`custom/css/${vimo.cfg.site.id}.min.css`),
   )
   if (known) return
-  const developing = site.env === 'develop'
-  const stamp = (!developing && assets?.hashes?.overridecss) || Date.now()
   const link = document.createElement('link')
   link.rel = 'stylesheet'
-  link.href = `${!mobile && developing ? '' : cdn.userContent}/${site.id}/override.css?_=${stamp}`
+  link.href = ownStyles(vimo.cfg)
   document.head.append(link)
 }
 
