@@ -185,7 +185,7 @@ test('what is sold out or withdrawn meanwhile leaves the choices, and is not cho
 
 test.each([
   ['with their salad', '.unavailableScreen', []],
-  ['behind their salad', '.builderStepPanel.open', [salad]],
+  ['behind their salad', '.builderStepPanel.open .builderLost .askAgain', [salad]],
 ])('products that come too late, %s, can be chosen all the same', async (_, meanwhile, known) => {
   const { page, demo, complaints } = await openClient({ setting: 'staging', path: `?branch=${branchId('plateau')}` })
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })

@@ -4,7 +4,7 @@ import type { ProductRecord } from '../../../core/records'
 import { vimo } from '../../../core/vimo'
 import { listOf } from '../../cart/rules/chosenParts'
 import { inForms } from '../../products/modules/single/inForms'
-import { isSoldOut } from '../../products/status'
+import { isLost, isSoldOut } from '../../products/status'
 import { isChosen } from '../form/rows'
 import type { SavedBuilder } from '../rules/favorites'
 import { putIntoCart } from './adding'
@@ -114,6 +114,7 @@ export function bindEvents(product: ProductRecord): void {
       openStep(product, numberIn($(currentTarget), 'data-step'))
       vimo.scrollTo(stepsIn(page).filter('.open'), 500)
     })
+    .on('click.builder', '.askAgain', () => productBuilder.loadProducts(product, () => {}))
     .on('click.builder', '.closeInclusions', ({ currentTarget }) => {
       $(currentTarget).closest('.extraInclusionsArea').hide()
     })
@@ -202,7 +203,17 @@ export function takeOut(product: ProductRecord): void {
     if (isAway) option.remove()
     else if (isOut !== option.disabled) inForms.markChoices?.($(option), isOut ? 0 : null, isOut)
   }
-  for (const group of groupsIn(page).toArray()) markGroup($(group))
+  for (const element of groupsIn(page).toArray()) {
+    const group = $(element)
+    const { groups } = listOf(product.builder?.steps)[stepOf(element)] ?? {}
+    const offered = listOf(listOf(groups)[numberIn(group, 'data-group')]?.items)
+    // A slow link hasn't sold anything out.
+    group.toggleClass(
+      'isAwaited',
+      offered.some(({ id }) => isLost(id)),
+    )
+    markGroup(group)
+  }
   for (const step of changed) validate(product, step)
   calculate(product)
 }

@@ -112,6 +112,7 @@ const productBuilder = {
   </select>{{/isRadio}}
   <p class="builderNone" vimo-lang="productBuilder.none"></p>
   <p class="builderShort" vimo-lang="productBuilder.short"></p>
+  <p class="builderLost" role="status">${textOf('products.customize.lost.some')} <button type="button" class="btn btn-default askAgain" vimo-lang="system.unavailable.tryAgain"></button></p>
   {{#lastOfAll}}<div class="panel-footer builderFoot">${total}${ending('productBuilder.buttons.done')}</div>{{/lastOfAll}}
 </div>`,
 
