@@ -158,8 +158,12 @@ function viewOf(id: string, container?: string): LayoutView {
 }
 
 function layoutOf(own: LayoutView): string {
-  const customers = vimo.datas.cart.customers.map(({ name }, row) => ({ row, nb: row + 1, name }))
-  return render('productsBaseLayout', () => template.products.layout(), { ...own, customers })
+  const { cart, options } = vimo.datas
+  const customers = cart.customers.map(({ name }, row) => ({ row, nb: row + 1, name }))
+  const { customerCanSort, searchEngine } = options.design?.products ?? {}
+  // They work a moment later. If they showed only then, the products would move under the customer's finger.
+  const offers = { canSearch: isOn(searchEngine?.enabled), canSort: isOn(customerCanSort?.enabled) }
+  return render('productsBaseLayout', () => template.products.layout(), { ...own, ...offers, customers })
 }
 
 function fetchProducts(own: LayoutView, place: string, vars: BatchVars = {}): void {
