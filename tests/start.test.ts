@@ -12,6 +12,11 @@ test.each(['web', 'phone', 'kiosk'] as const)('the page starts as %s and shows i
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   expect(await page.evaluate(() => vimo.vars.modes)).toEqual(['Delivery', 'Carryout', 'Inhouse', 'Catering'])
   expect(await page.locator('html').getAttribute('vimo-app-type')).toBe(setting === 'kiosk' ? 'kiosk' : null)
+  // In the middle of an order it may load anew, with all files at hand.
+  await page.evaluate(() => void (location.hash = '#!/cart'))
+  await page.locator('#fullCart').waitFor()
+  await page.reload()
+  await page.locator('#fullCart').waitFor()
   expect(complaints).toEqual([])
 })
 
