@@ -1,10 +1,7 @@
-import { productName } from '../../core/markup'
+import { productName, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 
-/** A product's name in the customer's language; until its record is loaded, the name that the cart has kept. */
-
 const included = '<span class="right" vimo-lang-price="0.00"></span>'
-const includedNote = '(<span vimo-lang="cart.included"></span>)'
 const adjust = (turn = ''): string => `<i class="fa fa-adjust ${turn}" aria-hidden="true"></i>`
 const struck = '{{^isAvailable}}unavailable{{/isAvailable}}'
 
@@ -44,8 +41,8 @@ const customized = {
   inclusions(): string {
     const inclusion = /* html */ `
 {{#selected}}
-<li class="inclusion_info" data-inclusion="{{id}}">${included}${productName()} ${includedNote}</li>
-{{#inclusions}}{{#selected}}<li class="${struck}">${included}${productName()} ${includedNote}</li>{{/selected}}{{/inclusions}}
+<li class="inclusion_info" data-inclusion="{{id}}">${included}${productName()} ${textOf('cart.included')}</li>
+{{#inclusions}}{{#selected}}<li class="${struck}">${included}${productName()} ${textOf('cart.included')}</li>{{/selected}}{{/inclusions}}
 ${template.cart.main.rowParts.customized.extras('inclusions_child', true)}
 {{/selected}}`
     return `{{#inclusions.groups}}${inclusion}{{/inclusions.groups}}{{^inclusions.groups}}{{#inclusions}}${inclusion}{{/inclusions}}{{/inclusions.groups}}`
