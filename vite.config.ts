@@ -33,7 +33,7 @@ const together: Record<string, RegExp> = {
   modes: /home.(choices|kioskPage|modePage|results|modules.namePrompt)/,
   signup: /signup|signin.(fcts|forms|passwordReset|search|social)/,
   customer: /account.(messages|pages)/,
-  wallet: /loyalty|account.(refill|modules.(balanceRefill|cards.(cards|fcts|template|tiles)|prepaid))/,
+  wallet: /loyalty|account.(refill|wallet|modules.(balanceRefill|cards.(cards|fcts|template|tiles)|prepaid))/,
   // His order.
   wholeOrder: /cart.(rules.display|modules.update.(badges|howTo|pages))|complements.(gate|scss)/,
   orderRows: /cart.(template|rowTemplate)|lastOrdered|recentOrders/,

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from './fixture'
 import { atHand, fetchLate, isLate, join, type Late, later } from './late'
 import { tellingMyself } from './parts'
 import { vimo } from './vimo'
@@ -41,8 +42,7 @@ beforeEach(() => {
   fetched = 0
   online = true
   loaded = false
-  vimo.log = vi.fn()
-  vimo.toastr = vi.fn()
+  openSite()
   shop = untyped({ isOpen: () => true }, { page: load, legend: load }) as Shop
 })
 

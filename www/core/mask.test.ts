@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
+import { openSite } from './fixture'
 import { digest, mask } from './mask'
-import { vimo } from './vimo'
 
 test('secrets are blanked wherever they stand, the rest is copied', () => {
-  vimo.vars.sessionID = '4c1f7b9e-5d2a-4e0f-9d3b-7a6c5b4d3e2f'
-  const id = vimo.vars.sessionID
+  const id = '4c1f7b9e-5d2a-4e0f-9d3b-7a6c5b4d3e2f'
+  openSite({ vars: { sessionID: id } })
   const form = {
     module: 'account',
     datas: { ccnumber: '4111111111111111', cvv: 123, expiration: '12/2029', alias: 'Visa', password: '', account: 77 },

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from './fixture'
 import { routed } from './routed'
 import { vimo } from './vimo'
 
@@ -8,8 +9,7 @@ const take = routed<'cart'>({ save, branchSearchResult: vi.fn() }) as (message: 
 
 beforeEach(() => {
   vi.clearAllMocks()
-  vimo.log = vi.fn() as never
-  vimo.modules = { cart: { routeEvent: take, catering: { routeEvent: inner } } } as never
+  openSite({ modules: { cart: { routeEvent: take, catering: { routeEvent: inner } } } })
 })
 
 test('a message reaches its handler, or the sub-module that it names', () => {

@@ -117,14 +117,15 @@ onCustomerLeaves(() => {
   warn('noMenuAccess', '')
 })
 
+const wallet = (): Promise<unknown> => import('./wallet')
 vimo.modules.account = later(
   account,
   {
     load: () => import('./pages'),
     options: () => import('./modules/profile/options'),
     addresses: () => import('./modules/addresses/addresses'),
-    cards: () => import('./modules/cards/cards'),
-    prepaid: () => import('./modules/prepaid/prepaid'),
+    cards: wallet,
+    prepaid: wallet,
     balanceRefill: () => import('./modules/balanceRefill/balanceRefill'),
     orders: () => import('./modules/orders/orders'),
   },

@@ -34,7 +34,7 @@ function fieldsOf(name: string, value: unknown): [string, string][] {
   return Object.entries(value).flatMap(([key, inner]) => fieldsOf(`${name}[${key}]`, inner))
 }
 
-async function ask(address: URL): Promise<Details | undefined> {
+async function fetchDetails(address: URL): Promise<Details | undefined> {
   address.search = '?getDetails=1'
   address.hash = ''
   const body = new URLSearchParams(fieldsOf('device', vimo.vars.device || {}))
@@ -51,7 +51,7 @@ async function check(text: string, expected?: string): Promise<TableCheck> {
   const failure = (code: string, more: object = {}): TableCheck => ({ ...more, result: 'error', code })
   const address = addressIn(text)
   if (!address) return failure('wrong_customer')
-  const answer = await ask(address)
+  const answer = await fetchDetails(address)
   if (!answer) return failure('network_error')
   const { data, ...rest } = answer
   if (rest.result !== 'success') return { ...rest, result: rest.result ?? 'error' }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import '../../core/dom'
+import { openSite } from '../../core/fixture'
 import { vimo } from '../../core/vimo'
 import '../customise/form/fillChoices'
 import { checkAvailability } from './availability'
@@ -8,10 +9,14 @@ const row = '<span class="product_name"><span class="product_name_span">Soup</sp
 const find = (selector: string): HTMLElement[] => [...document.querySelectorAll<HTMLElement>(selector)]
 
 beforeEach(() => {
-  vimo.functions.language = { parseLocales: vi.fn() } as never
+  openSite({
+    functions: { language: { parseLocales: vi.fn() } },
+    datas: {
+      cart: { branch: 'b' },
+      products: { a: { id: 'a', isAvailable: false }, b: { id: 'b', isAvailable: true }, c: 'loading' },
+    },
+  })
   vimo.layout.outContent = (element, html) => (element as Element).insertAdjacentHTML('beforeend', html)
-  vimo.datas.cart = { branch: 'b' } as never
-  vimo.datas.products = { a: { id: 'a', isAvailable: false }, b: { id: 'b', isAvailable: true }, c: 'loading' }
   document.body.innerHTML = `
     <table id="cart"><tr class="ItemContainer" data-id="a">
       <td>${row}<i class="itemUnavailable" style="display: none"></i>

@@ -63,7 +63,7 @@ function _get(category: string, start: number, vars: BatchVars = {}): void {
       return take(wish, { result: 'success', items, start, count, totalAvailable: count, divisionid: category })
     }
     if (start === 0 && showKnown(wish)) return
-    ask(wish)
+    fetchBatch(wish)
   })
 }
 
@@ -105,7 +105,7 @@ function showIndex({ divisionid, vars }: Wish): boolean {
 }
 
 /** Asks the catalogue file, which knows neither another order nor what has changed, or else the server. */
-async function ask(wish: Wish): Promise<void> {
+async function fetchBatch(wish: Wish): Promise<void> {
   const { divisionid, sort, start, updatedSince } = wish
   const since = doubtsSoFar()
   const { dev_opt_no_cache, clearCache } = cacheSwitches('products')
@@ -153,7 +153,7 @@ function take(wish: Wish, answer: ProductBatch | undefined, time?: number | stri
   const index = indexOf(divisionid)
   const askAnew = (): void => {
     delete wish.updatedSince
-    void ask(wish)
+    void fetchBatch(wish)
   }
   if (!index.length) return askAnew()
   vimo.modules.products._parseReceived(batch, false)

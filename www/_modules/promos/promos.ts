@@ -17,7 +17,7 @@ fetchAfterwards(engine)
 const page = (): Promise<unknown> => import('./page')
 
 /** Asks the engine about an order. When it can't be had, the order stays as it is, and whoever waits goes on. */
-function ask(done: () => void, use: (loaded: typeof import('./engine')) => void): void {
+function withEngine(done: () => void, use: (loaded: typeof import('./engine')) => void): void {
   void fetchPart(engine).then(use, (error: Error) => {
     vimo.log('E', `Promotions can't be worked out: ${error.message}`)
     done()
@@ -28,7 +28,7 @@ const isPromo: Late<PassMembers> & { init(order: null, done: (order: Cart) => vo
   {
     /** Works out the promotions of the cart and writes them onto it. */
     init(_order: null, done: (order: Cart) => void): void {
-      ask(
+      withEngine(
         () => done(vimo.datas.cart),
         ({ requestPass }) => requestPass(done),
       )
@@ -86,7 +86,7 @@ const promos = {
   codePromo: {
     /** Lists the codes that concern an order. */
     check(order: Cart, done: (order: Cart) => void): void {
-      ask(
+      withEngine(
         () => done(order),
         ({ requestCodes }) => requestCodes(order, done),
       )

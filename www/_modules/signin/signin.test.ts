@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
 import type { SiteOptions } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import './signin'
 
 test('a guest whom the session names waits for the options to say whether the site takes any', () => {
+  openSite({ modules: { cart: { save: vi.fn() } }, datas: { user: { id: 'g', type: 'guest' }, cart: { guest: true } } })
   Object.assign(vimo.layout, { nav: { _do: vi.fn() } })
-  Object.assign(vimo.modules, { cart: { save: vi.fn() } })
-  Object.assign(vimo.datas, { user: { id: 'g', type: 'guest' }, cart: { guest: true }, options: {} })
   const check = (enabled: '0' | '1'): void => {
     vimo.datas.options = { menu: { guestCheckout: { enabled } } } as SiteOptions
     vimo.modules.signin.checkGuestRequirements()

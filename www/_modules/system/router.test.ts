@@ -1,7 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Config } from '../../core/config'
 import { openSite } from '../../core/fixture'
-import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import '../../core/dom'
 import '../../core/functions/arrays'
@@ -32,16 +30,13 @@ beforeEach(() => {
   location.hash = ''
   const nothing = (): void => {}
   openSite({
-    cfg: {} as Config,
     vars: { modes: ['Delivery', 'Carryout'] },
-    datas: { options: { mode: 'restaurant' }, cart: emptyCartFor(), pageAfterSignin: null },
-    log: nothing,
+    datas: { options: { mode: 'restaurant' }, pageAfterSignin: null },
     stats: { track: { page: () => {} } },
     spin: nothing,
     scrollTo: nothing,
     millis: () => false,
     Date: { get: () => new Date() },
-    msgApi: { send: vi.fn() },
     mobile: { ui: { hideStatusBar: nothing } },
     socketStatus: 'Disconnected',
     stopLoops: false,
@@ -49,7 +44,6 @@ beforeEach(() => {
     functions: { btnsCheck: nothing, scroller: nothing, language: { parseLocales: nothing } },
   })
   Object.assign(vimo.layout, { setContentHeight: nothing, showLoadingOverlay: vi.fn() })
-  vimo.toastr = vi.fn()
   const modules: Record<string, unknown> = {
     system,
     account: { canSeeMenu: () => true },
@@ -70,11 +64,6 @@ beforeEach(() => {
   vimo.modules = modules as unknown as typeof vimo.modules
 })
 afterEach(() => vi.useRealTimers())
-
-function emptyCartFor(): ReturnType<typeof emptyCart> {
-  vimo.cfg = { mobile: false } as Config
-  return emptyCart()
-}
 
 /** Goes to an address as the browser does, and tells what opened or where the customer was sent. */
 function visit(path: string): string {

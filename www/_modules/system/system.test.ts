@@ -32,28 +32,27 @@ beforeEach(() => {
     },
     datas: { tpls: {} },
     functions: { language: { parseLocales: nothing, change: vi.fn() }, btnsCheck: vi.fn() },
+    modules: {
+      system,
+      products: {},
+      loyalty: {},
+      categories: { hide: nothing },
+      cart: { save: vi.fn(), saveNow: vi.fn(), reprice: vi.fn() },
+      branchs: { takeMenu: vi.fn(), keepsCart: () => true },
+    },
+    vars: { modes: ['Delivery', 'Carryout'] },
+    serverurl: 'http://localhost:3000',
+    spin: nothing,
+    _loadAssets: vi.fn(),
   })
-  vimo.serverurl = 'http://localhost:3000'
-  vimo.vars = { modes: ['Delivery', 'Carryout'] } as unknown as typeof vimo.vars
   localStorage.clear()
   vimo.storage = openStore('shop')
-  vimo.log = nothing
-  vimo.spin = nothing
-  vimo._loadAssets = vi.fn()
   Object.assign(vimo.layout, {
     outContent: (element: string, html: string) => (document.querySelector(element)!.innerHTML = html),
     setLogo: nothing,
     setContentHeight: nothing,
     hideLoadingOverlay: nothing,
   })
-  vimo.modules = {
-    system,
-    products: {},
-    loyalty: {},
-    categories: { hide: nothing },
-    cart: { save: vi.fn(), saveNow: vi.fn(), reprice: vi.fn() },
-    branchs: { takeMenu: vi.fn(), keepsCart: () => true },
-  } as unknown as typeof vimo.modules
   Object.assign(template, { _customLoaded: false, _themes: {}, system: { base: { builder: () => 'base page' } } })
   vi.spyOn(system, 'hashChanged').mockReturnValue(undefined)
   delete system.hashChanged_bound

@@ -2,7 +2,7 @@ import { $, type Target } from '../dom'
 import { vimo } from '../vimo'
 import { callAt } from './callAt'
 import { datePickers } from './datePickers'
-import { changed, freshId, holds, inside } from './dom'
+import { fireChange, freshId, holds, inside } from './dom'
 
 const ticked = 'fa-check-square-o'
 const empty = 'fa-square-o'
@@ -22,7 +22,7 @@ function toggleCheckbox(icon: JQuery): void {
   const box = group.length ? group : cell.length ? cell : icon.closest('.input-group')
   valuesIn(box).each((_, input) => {
     input.value = on ? '1' : '0'
-    changed(input)
+    fireChange(input)
   })
   if (icon.closest('th').length)
     $<HTMLInputElement>('input[type="hidden"][data-check-extra]')
@@ -142,7 +142,7 @@ function yesno(fragment?: Target): void {
     buttons.off('.choice').on('click.choice', ({ currentTarget: button }) => {
       if (input.val() === button.value) return choose(button)
       input.val(button.value)
-      changed(input[0])
+      fireChange(input[0])
     })
     show()
   })
@@ -165,7 +165,7 @@ function zipCodes(fragment?: Target): void {
       }
       const state = address.find<HTMLSelectElement>('[name="address.state"]')
       state.find('optgroup[data-country]').hide()
-      state.val('SELECT').each((_, element) => changed(element))
+      state.val('SELECT').each((_, element) => fireChange(element))
       vimo.forms.bindFields.bindMasks()
     })
 }

@@ -23,7 +23,7 @@ export const holds = (fragment: Target | undefined, selector: string): boolean =
  * Tells everybody that a value has changed. Listeners of the DOM library hear the browser's events, while the browser's
  * own listeners don't hear the library's.
  */
-export function changed(field: Element | undefined): void {
+export function fireChange(field: Element | undefined): void {
   field?.dispatchEvent(new Event('change', { bubbles: true }))
 }
 

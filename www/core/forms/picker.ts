@@ -10,7 +10,7 @@ import { closeOnBack } from '../ui/back'
 import { vimo } from '../vimo'
 import { callAt } from './callAt'
 import { dateInputs } from './datePickers'
-import { changed } from './dom'
+import { fireChange } from './dom'
 
 /** What is known of one date input. */
 interface Picker {
@@ -82,7 +82,7 @@ function pick(picker: Picker, wanted: Dayjs): void {
   picker.picked = { text, date }
   for (const later of linked(picker, 'lowerthan')) limit(later, 'min', date)
   for (const earlier of linked(picker, 'greaterthan')) limit(earlier, 'max', date)
-  changed(input)
+  fireChange(input)
   callAt(input.dataset.onchange, input)
 }
 

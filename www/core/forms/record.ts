@@ -1,6 +1,6 @@
 import { $, type Target } from '../dom'
 import { vimo } from '../vimo'
-import { changed } from './dom'
+import { fireChange } from './dom'
 
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
 
@@ -14,7 +14,7 @@ export function fillFromObj(value: unknown, path = ''): boolean {
       .filter((_, field) => field.name === path)
       .each((_, field) => {
         $(field).val(value)
-        changed(field)
+        fireChange(field)
       })
     return true
   }

@@ -1,5 +1,5 @@
 import { $ } from '../dom'
-import { changed, type Field } from '../forms/dom'
+import { type Field, fireChange } from '../forms/dom'
 import '../forms/input'
 import { type FieldStatus, status } from '../forms/status'
 import { join } from '../late'
@@ -148,7 +148,7 @@ const askWhichOne = dialog({
       const chosen = currentTarget.getAttribute('data-email') ?? ''
       if (chosen !== typed) {
         field.val(chosen).removeAttr('data-email-dym')
-        changed(field[0])
+        fireChange(field[0])
       }
       onChoice?.(chosen)
       element.modal('hide')

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../time/serverClock'
+import { openSite } from '../fixture'
 import type { BranchRecord } from '../records'
 import { vimo } from '../vimo'
 import './time'
@@ -17,9 +18,11 @@ const texts = (): string => [...list.options].map(({ value, text }) => text || v
 
 function open(time: string, branches: BranchRecord[], options: { timespan?: string; branch?: string } = {}): string {
   vi.setSystemTime(`2027-01-04T${time}:00`)
-  vimo.datas.options = { delays: { timespan: options.timespan } }
-  vimo.datas.branchs = Object.fromEntries(branches.map((one) => [one.id, one]))
-  vimo.datas.cart = { branch: options.branch ?? null, mode: 'Carryout' } as typeof vimo.datas.cart
+  Object.assign(vimo.datas, {
+    options: { delays: { timespan: options.timespan } },
+    branchs: Object.fromEntries(branches.map((one) => [one.id, one])),
+    cart: { branch: options.branch ?? null, mode: 'Carryout' },
+  })
   timeSelection.generate(list)
   return texts()
 }
@@ -29,10 +32,11 @@ const ends = (text: string): string => text.replace(/^(\S+ \S+ \S+)( .*)? (\S+)$
 beforeEach(() => {
   vi.useFakeTimers()
   list = document.createElement('select')
-  vimo.functions.language = { parseLocales: () => {} } as unknown as typeof vimo.functions.language
-  vimo.modules.branchs = {
-    functions: { getLeadTime: (vars?: { branch?: string }) => lead[vars?.branch ?? vimo.datas.cart.branch!] ?? 45 },
-  } as unknown as typeof vimo.modules.branchs
+  const getLeadTime = (vars?: { branch?: string }): number => lead[vars?.branch ?? vimo.datas.cart.branch!] ?? 45
+  openSite({
+    functions: { language: { parseLocales: () => {} } },
+    modules: { branchs: { functions: { getLeadTime } } },
+  })
 })
 afterEach(() => {
   vi.useRealTimers()

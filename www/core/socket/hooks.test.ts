@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { openSite } from '../fixture'
 import '../time/serverClock'
 import '../functions/time'
 import './hooks'
@@ -9,7 +10,7 @@ test('after a server update the customer may reload the page; in the end it relo
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   document.body.innerHTML = '<p class="systemUpdateCompleted" style="display: none"><b class="countDown"></b></p>'
   const banner = document.querySelector<HTMLElement>('p')!
-  Object.assign(vimo, { vars: {}, datas: { sendingOrder: true } })
+  openSite({ datas: { sendingOrder: true } })
   vimo.system.socket.systemevent({ action: 'restart' })
   expect(banner.style.display).toBe('none')
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { openSite } from '../fixture'
 import '../socket'
 import './hooks'
 import { vimo } from '../vimo'
@@ -11,7 +12,7 @@ test('a page that misses the client of the link says so and reloads, later each 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   document.body.innerHTML = '<p class="socketOffline" style="display: none"></p>'
-  Object.assign(vimo, { cfg: { mobile: false }, log: vi.fn(), serverurl: 'http://localhost' })
+  openSite({ serverurl: 'http://localhost' })
   const waited: number[] = []
   for (const time of [1, 2, 3, 4, 5, 6, 7]) {
     vimo._socket.connect()

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
+import { openSite } from '../fixture'
 import { vimo } from '../vimo'
 import './logo'
-
-vimo.datas = { cart: {} } as typeof vimo.datas
 
 const logoInfos = { mimetype: 'image/svg+xml' }
 test.each([
@@ -13,9 +12,7 @@ test.each([
   ['the branch takes that of the site', { logo: 'site' }, 'default', false, ['site', '']],
   ['the site is asked for', { logo: 'site' }, 'own', true, ['site', '']],
 ])('logo when %s', (_when, options, logo, forceMain, expected) => {
-  vimo.datas.options = options
-  vimo.datas.cart.branch = 'b'
-  vimo.datas.branchs = { b: { id: 'b', configs: { logo } } }
+  openSite({ datas: { options, cart: { branch: 'b' }, branchs: { b: { id: 'b', configs: { logo } } } } })
   const found = vimo.layout.getLogo({ forceMain })
   expect(found && [found.imageid, found.imageInfos.mimetype]).toEqual(expected)
   expect(vimo.layout.getLogo({ forceMain, idOnly: true })).toBe(expected?.[0] ?? null)

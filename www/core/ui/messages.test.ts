@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Config } from '../config'
-import { vimo } from '../vimo'
+import { openSite } from '../fixture'
 import { applies } from './messages'
 
 const now = Date.UTC(2027, 0, 1, 12)
@@ -24,7 +23,6 @@ test.each([
   ],
   ['with a broken pattern', { conditions: { values: [{ ...en, mustContain: '(' }] } }, false],
 ])('a message %s', (_name, message, shown) => {
-  vimo.cfg = { language: 'en_CA' } as Config
-  vimo.vars.sessionID = 'secret'
+  openSite({ vars: { sessionID: 'secret' } })
   expect(applies(message, now)).toBe(shown)
 })

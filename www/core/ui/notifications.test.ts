@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { openSite } from '../fixture'
 import { vimo } from '../vimo'
 import { notifications } from './notifications'
 
@@ -16,7 +17,7 @@ test('the page is veiled while the customer decides, and nothing shows without l
       shown.push(title)
     }
   }
-  Object.assign(vimo, { blockUI: vi.fn(), unblockUI: vi.fn() })
+  openSite({ blockUI: vi.fn(), unblockUI: vi.fn() })
   expect(await notifications.grant()).toBe(false)
   notifications.send('no browser support')
   vi.stubGlobal('Notification', Notice)

@@ -4,7 +4,6 @@ import { vimo } from '../../vimo'
 import { pathExists } from '../arrays'
 import type { SymbolOptions } from '../financial'
 import { _chart } from './charts'
-import { defaultLang } from './choice'
 import { renderAttributes, renderText, withAttributeTexts } from './elements'
 import { getLocale, type LookupOptions } from './texts'
 
@@ -34,7 +33,8 @@ const figures: Record<string, Write> = {
  * with one that matches nothing, on the whole page.
  */
 export function parseLocales(target?: Target | null, language?: string, options: RenderOptions = {}): void {
-  if (!language && !vimo.cfg.language) return defaultLang(null, () => parseLocales(target, language, options))
+  if (!language && !vimo.cfg.language)
+    return vimo.functions.language.defaultLang(null, () => parseLocales(target, language, options))
   const find = options.jqry ?? $
   const given = find((target ?? []) as JQuery).toArray()
   const roots = given.length ? given : find('body').toArray()

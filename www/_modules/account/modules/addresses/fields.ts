@@ -1,4 +1,4 @@
-import { changed } from '../../../../core/forms/dom'
+import { fireChange } from '../../../../core/forms/dom'
 
 type Field = JQuery<HTMLInputElement | HTMLSelectElement>
 
@@ -10,7 +10,7 @@ export const fieldOf = (form: JQuery, name: string): Field =>
 
 /** Writes a field, and tells those that follow it. */
 export function setField(form: JQuery, name: string, value: string | null | undefined): void {
-  changed(fieldOf(form, name).val(value ?? '')[0])
+  fireChange(fieldOf(form, name).val(value ?? '')[0])
 }
 
 export const rowOf = (form: JQuery, name: string): JQuery => fieldOf(form, name).closest('.form-group-row')

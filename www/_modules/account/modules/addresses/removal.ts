@@ -40,7 +40,7 @@ interface Questions {
   offered: AddressRecord[]
 }
 
-const question = dialog({
+const openQuestion = dialog({
   markup: (questions: Questions) =>
     render('validateDeleteAddr', () => template.account.addresses.validateDeleteAddr(), questions),
   bind(element, { id, defaultCheck, currentCheck, offered }) {
@@ -83,7 +83,7 @@ export const removal = {
   /** Asks what takes the address's place. */
   openDialog(id: string): void {
     const address = own()[id]
-    question({
+    openQuestion({
       id,
       defaultCheck: isOn(address?.isDefault),
       currentCheck: id === vimo.datas.cart.userAddress,

@@ -1,4 +1,4 @@
-import '../cards/cards'
+import '../../wallet'
 import './template'
 import { $ } from '../../../../core/dom'
 import { atHand, join } from '../../../../core/late'

@@ -8,7 +8,7 @@ import type { BranchRecord, SiteOptions } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import type { LoyaltyCard } from '../../protocol'
 import { takesCards } from './fcts'
-import './cards'
+import '../../wallet'
 
 const loyalty = (id: string, more: Partial<LoyaltyCard> = {}): LoyaltyCard => ({
   id,

@@ -1,10 +1,8 @@
-import '../../../loyalty/gateways'
-import '../prepaid/prepaid'
 import './template'
-import { changed as stateChanged } from '../../../../core/changed'
+import { changed } from '../../../../core/changed'
 import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
-import { changed } from '../../../../core/forms/dom'
+import { fireChange } from '../../../../core/forms/dom'
 import { atHand, join, later } from '../../../../core/late'
 import { request } from '../../../../core/request'
 import { render, template } from '../../../../core/templates'
@@ -40,7 +38,7 @@ const cards = {
   /** Keeps the customer's stored credit cards, in place of those before. */
   receivedCards(received: Record<string, StoredCard>): void {
     vimo.datas.user!.cards = markExpired(received)
-    stateChanged()
+    changed()
   },
 
   /** All that the customer has to pay with: credit cards first, then loyalty and gift cards. */
@@ -82,7 +80,7 @@ const cards = {
     const option = method.find('option').filter((_, { value }) => value === id || value === `loyalty:${id}`)
     if (!option.length) return
     option.remove()
-    changed(method[0])
+    fireChange(method[0])
   },
 }
 

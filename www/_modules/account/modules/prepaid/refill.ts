@@ -1,4 +1,3 @@
-import '../cards/cards'
 import './template'
 import { forVisitor } from '../../../../core/customer'
 import { atHand } from '../../../../core/late'

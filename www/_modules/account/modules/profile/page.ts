@@ -1,4 +1,4 @@
-import '../cards/cards'
+import '../../wallet'
 import '../prepaid/template'
 import './email'
 import './template'

@@ -17,18 +17,20 @@ const pizza = (isSold: boolean): ProductRecord => {
 
 beforeEach(async () => {
   const { _productsFCTS } = await import('../../../products/status')
-  vimo.log = vi.fn() as never
-  vimo.modules.products = {
-    _fcts: _productsFCTS,
-    getProductPrice: (product: string) => _productsFCTS.getPrice(product),
-    _isCustomizable: () => false,
-  } as never
-  vimo.modules.categories = { _branch: (branch: string) => branch } as never
-  vimo.datas.categories = {}
-  vimo.modules.promos = { _datas: { promos: {} } } as never
   vimo.modules.cart.save = vi.fn()
   const cart = { ...emptyCart(), mode: 'Carryout', branch: 'b', customers: [{ crow: 0, items: [{ id, qty: 2 }] }] }
-  openSite({ datas: { cart, branchs: { b: { id: 'b' } }, products: { [id]: pizza(true) } } })
+  openSite({
+    datas: { cart, branchs: { b: { id: 'b' } }, products: { [id]: pizza(true) } },
+    modules: {
+      categories: { _branch: (branch: string) => branch },
+      products: {
+        _fcts: _productsFCTS,
+        getProductPrice: (product: string) => _productsFCTS.getPrice(product),
+        _isCustomizable: () => false,
+      },
+      promos: { _datas: { promos: {} } },
+    },
+  })
 })
 
 test('what was there a moment ago may be gone now', () => {

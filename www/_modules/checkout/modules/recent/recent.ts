@@ -39,7 +39,7 @@ const checkLastOrder = {
     const show = (): void => {
       const [order] = recentOrders()
       $('.checkoutPageSubmit').toggle(!order)
-      if (order) question(warnings(), order)
+      if (order) askAgain(warnings(), order)
       else warnings().hide()
     }
     until(() => warnings().length, { every: 100, route: '#!/checkout', limit: kept }, show)
@@ -64,7 +64,7 @@ export function wasAskedSince(date: string): boolean {
   return Boolean(status && status !== 'loading' && status.lastCheck > Date.parse(date))
 }
 
-function question(warnings: JQuery, { branchid, pos_orderid }: OrderRecord): void {
+function askAgain(warnings: JQuery, { branchid, pos_orderid }: OrderRecord): void {
   const { datas, functions, modules } = vimo
   vimo.log('I', ['User ordered recently, show the warning.', branchid, pos_orderid])
   const branch = datas.branchs[branchid]

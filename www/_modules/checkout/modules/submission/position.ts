@@ -7,15 +7,15 @@ const patience = 3000
 /** Goes on with the device's position: at once when it is known, else without it a moment later. */
 export function withPosition(then: (coords: object | '') => void): void {
   const goOn = forVisitor(then)
-  let isLate = false
+  let isOver = false
   const timer = setTimeout(() => {
-    isLate = true
+    isOver = true
     vimo.log('failed to get position, submit order')
     goOn('')
   }, patience)
   vimo.functions.geoLocation.getPosition((position) => {
-    if (isLate) return vimo.log('Order already submitted, stop.')
-    isLate = true
+    if (isOver) return vimo.log('Order already submitted, stop.')
+    isOver = true
     clearTimeout(timer)
     goOn(position ? position.coords : '')
   })
