@@ -9,6 +9,7 @@ import { followClock } from './clock'
 const told = vi.fn()
 const reprice = vi.fn()
 const renew = vi.fn()
+const list = vi.fn()
 const noon = new Date(2027, 0, 4, 12, 0, 30).getTime()
 const day = 86_400_000
 const three = new Date(2027, 0, 4, 15).getTime()
@@ -21,7 +22,7 @@ beforeEach(() => {
     modules: {
       promos: { _datas: { promos: {} } },
       categories: { _branch: () => 'menu', _update: renew, _fcts: { isAvailable: () => Date.now() < three } },
-      products: { getProductPrice: () => 1, update: { list() {} } },
+      products: { getProductPrice: () => 1, update: { list } },
       cart: {
         reprice,
         save() {},
@@ -65,7 +66,7 @@ test('a special that comes in a numbered record begins on time', () => {
 })
 
 test('what is served until three is out of the order at three, and out of the menu', () => {
-  Object.assign(vimo.datas, { cart: emptyCart(), categories: { menu: { lunch: { id: 'lunch' } } } })
+  Object.assign(vimo.datas, { cart: emptyCart(), categories: { menu: { lunch: { id: 'lunch', isAvailable: true } } } })
   followClock()
   vi.advanceTimersByTime(three - noon - 1)
   expect(reprice).not.toHaveBeenCalled()
@@ -82,4 +83,15 @@ test('what has been lost of the order is asked for again', () => {
   Object.assign(vimo.datas, { cart: { ...emptyCart(), customers }, products: { [id]: { id, isAwaited: true } } })
   followClock()
   expect(load).toHaveBeenCalledWith([id])
+})
+
+test('a price in the menu follows the clock, also that of a product that came only just before', () => {
+  Object.assign(vimo.datas, { cart: emptyCart(), products: {} })
+  followClock()
+  const special = [{ startDate: new Date(0).toISOString(), endDate: new Date(noon + 5000).toISOString() }]
+  Object.assign(vimo.datas.products, { soup: { id: 'soup', price: { special } }, tea: { id: 'tea' } })
+  vi.advanceTimersByTime(60_000)
+  expect(list.mock.calls).toEqual([['soup']])
+  vi.advanceTimersByTime(300_000)
+  expect(list).toHaveBeenCalledOnce()
 })

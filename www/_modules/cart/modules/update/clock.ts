@@ -1,11 +1,12 @@
 import { textOf } from '../../../../core/markup'
-import type { Cart } from '../../../../core/records'
+import type { Cart, ProductRecord } from '../../../../core/records'
 import { dateOf } from '../../../../core/rules/hours'
+import { isFilled } from '../../../../core/state'
 import { localTime } from '../../../../core/time/clocks'
 import { dateAndTime } from '../../../../core/time/dates'
 import { nowAt } from '../../../../core/time/timeZones'
 import { vimo } from '../../../../core/vimo'
-import { categoriesOf, currentMenu } from '../../../categories/view'
+import { categoriesOf, currentMenu, offeredNow } from '../../../categories/view'
 import { isLost } from '../../../products/status'
 import { namedProducts } from '../../../products/waiting'
 import { runningPromos } from '../../../promos/calendar'
@@ -15,8 +16,10 @@ import { permissions } from '../catering/fcts'
 
 const minute = 60_000
 let timer: ReturnType<typeof setTimeout> | undefined
-/** What the latest look has found. */
-let known = new Map<string, unknown>()
+/** What the order has been worked out for. */
+let known = new Map<string, string>()
+/** Until when the prices on the page have followed the clock. Products may come at any moment, and show at once. */
+let followedUntil: number | undefined
 
 /** The order has just been worked out: what the clock changes from now on is followed. */
 export function awaitChange(): void {
@@ -25,46 +28,54 @@ export function awaitChange(): void {
   timer = setTimeout(followClock, nextChange() - vimo.Date.get().getTime())
 }
 
-/** Brings the order in line with the clock. */
+/** Brings the order, and the menu, in line with the clock. */
 export function followClock(): void {
   dropPassed()
   const { cart, categories, products } = vimo.modules
   const former = known
   awaitChange()
-  const changes = [...known].flatMap(([id, state]) => (former.has(id) && former.get(id) !== state ? id : []))
-  if (changes.length) cart.reprice()
+  const now = vimo.Date.get().getTime()
+  const since = followedUntil ?? now
+  followedUntil = now
+  const changed = Object.values(vimo.datas.products).flatMap((product) =>
+    typeof product === 'object' && turnsOf(product).some((at) => at > since && at <= now) ? product.id : [],
+  )
+  if (changed.length || [...known].some(([what, state]) => former.has(what) && former.get(what) !== state))
+    cart.reprice()
+  for (const id of changed) products.update.list(id)
   const menu = currentMenu()
-  for (const id of changes)
-    if (Object.hasOwn(categoriesOf(menu), id)) categories._update({ clientid: menu, id })
-    else if (vimo.isUUID(id)) products.update.list(id)
+  for (const { id, isAvailable } of Object.values(categoriesOf(menu)))
+    if (isAvailable !== undefined && isAvailable !== categories._fcts.isAvailable(id))
+      categories._update({ clientid: menu, id })
   // Nothing can be ordered until they come.
   const lost = namedProducts(vimo.datas.cart.customers).filter(isLost)
   if (lost.length) products.single.load(lost)
 }
 
-/** The price of each product, whether each category is served, the promotions that run and the day at the branch. */
-function stateNow(): Map<string, unknown> {
-  const { branchs, cart, products } = vimo.datas
-  const { categories } = vimo.modules
-  const today = dateOf(nowAt(branchs[cart.branch ?? ''], vimo.Date.get()))
-  return new Map<string, unknown>([
-    [`day at ${cart.branch}`, today],
-    [`promotions at ${cart.branch} for ${cart.mode}`, runningPromos().join()],
-    ...Object.keys(categoriesOf()).map((id): [string, unknown] => [id, categories._fcts.isAvailable(id)]),
-    ...Object.keys(products).map((id): [string, unknown] => [id, vimo.modules.products.getProductPrice(id)]),
+/** The categories that are served, the promotions that run and the day at the branch. */
+function stateNow(): Map<string, string> {
+  const { branchs, cart } = vimo.datas
+  const order = `at ${cart.branch} for ${cart.mode}`
+  return new Map([
+    [`day at ${cart.branch}`, dateOf(nowAt(branchs[cart.branch ?? ''], vimo.Date.get()))],
+    [`promotions ${order}`, runningPromos().join()],
+    ...(isFilled(categoriesOf()) ? [[`categories ${order}`, offeredNow()] as const] : []),
   ])
+}
+
+/** When the specials of a product begin, and when they are over. */
+function turnsOf({ price, priceOverride }: ProductRecord): number[] {
+  const prices = [price, priceOverride?.[vimo.datas.cart.branch ?? '']]
+  const specials = prices.flatMap((one) => Object.values(one?.special ?? {}))
+  return specials.flatMap(({ startDate, endDate }) => [Date.parse(startDate), Date.parse(endDate)]).map((at) => at + 1)
 }
 
 /** When a special begins or ends, at the latest the next whole minute. */
 function nextChange(): number {
   const now = vimo.Date.get().getTime()
   let next = now + minute - (now % minute)
-  for (const product of Object.values(vimo.datas.products)) {
-    if (typeof product !== 'object') continue
-    const prices = [product.price, product.priceOverride?.[vimo.datas.cart.branch ?? '']]
-    for (const { startDate, endDate } of prices.flatMap((price) => Object.values(price?.special ?? {})))
-      for (const at of [startDate, endDate].map((date) => Date.parse(date) + 1)) if (at > now && at < next) next = at
-  }
+  for (const product of Object.values(vimo.datas.products))
+    if (typeof product === 'object') for (const at of turnsOf(product)) if (at > now && at < next) next = at
   return next
 }
 
