@@ -92,6 +92,19 @@ test('promotions reach the cart; free products are chosen by keyboard, and no fi
   }, free.id)
   await dialog.locator('.freeProduct').first().waitFor()
   expect(await dialog.locator('.freeProduct').count()).toBe(2)
+  // What is withdrawn just before he confirms it isn't replaced by something else unasked.
+  const gone = dialog.locator('.freeProduct').last()
+  const water = (await gone.getAttribute('data-product'))!
+  await gone.click()
+  products[water]!.enabled = { enabled: '0' }
+  demo.push('products/productUpdate', { id: water })
+  await page.waitForFunction((id) => !document.querySelector(`option[value="${id}"]`), water)
+  await dialog.locator('.btnValidate').click()
+  await page.locator('.toast').waitFor()
+  expect([await dialog.locator('.freeProduct').count(), await dialog.locator('.btnValidate').isDisabled()]).toEqual([
+    1,
+    true,
+  ])
   free.data.enabled = 'false'
   demo.push('promos/getPromos', promotions)
   await dialog.waitFor({ state: 'detached' })

@@ -260,8 +260,15 @@ function showProduct(id: string): void {
 }
 
 function validate(): void {
-  const request = selectModal._queued.shift()
+  const [request] = selectModal._queued
   if (!request) return
+  const chosen = choices().filter('.selected').attr('data-product')
+  // It may have been withdrawn while he was thinking. The list would go on with another one.
+  if (chosen && !offered(request).includes(chosen)) {
+    vimo.toastr('warning', textOf('products.customize.withdrawn'))
+    return selectModal.show()
+  }
+  selectModal._queued.shift()
   made++
   if (isInCart(request.line)) choose(request, String(element().find('[name="freeWithSelection"]').val()))
   element().find('.btnValidate').prop('disabled', true)
