@@ -3,8 +3,8 @@ import { $ } from '../../core/dom'
 import { openSite } from '../../core/fixture'
 import { emptyCart } from '../../core/state'
 import { vimo } from '../../core/vimo'
-import './btnsCheck'
 import { isEmpty } from '../cart/fcts'
+import { reasonMarkup } from './btnsCheck'
 import '../checkout/template'
 import { clearMisfits, tellMisfit } from '../promos/mustUse'
 import type { PromoRules } from '../promos/protocol'
@@ -148,4 +148,12 @@ test('the notice of something that is gone goes when it is back', () => {
     vimo.functions.btnsCheck()
     expect(isHidden()).toBe(!hasUnavailableItem)
   }
+})
+
+test('what the server no longer knows is named as the order has it, an extra too', () => {
+  const olives = { id: 'olives', name: 'Olives' }
+  const { cart } = vimo.datas
+  cart.customers = [{ crow: 0, items: [{ id: 'pizza', name: 'Pizza', extras: { groups: [{ items: [olives] }] } }] }]
+  cart.unavailableItems = [{ id: 'olives', type: 'extra' }]
+  expect($(reasonMarkup('hasUnavailableItem')).text()).toContain('Olives')
 })

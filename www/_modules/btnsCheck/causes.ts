@@ -14,6 +14,8 @@ export interface Cause {
   isGone?: true
   /** Id of the product that is spoken of. */
   product?: string
+  /** Its name as the order has it, for one that the server no longer knows. */
+  name?: string
   /** What the order lacks to be delivered. */
   short?: { missing: number; least: number }
   /** A promotion that sells its products by so many. */
@@ -24,6 +26,18 @@ export interface Cause {
 
 type Records = Pick<GateFacts, 'cart' | 'branch' | 'options' | 'product'>
 
+/** The name of a product that is somewhere in a record: by itself, or chosen for another one. */
+function nameIn(record: unknown, id: string): string | undefined {
+  if (!record || typeof record !== 'object') return undefined
+  const { id: own, name } = record as { id?: string; name?: string }
+  if (own === id && name) return name
+  for (const part of Object.values(record)) {
+    const found = nameIn(part, id)
+    if (found) return found
+  }
+  return undefined
+}
+
 /** By the code of the reason. One without causes that are known speaks for itself. */
 const finders: Record<string, (records: Records, misfits: Misfit[]) => Cause[]> = {
   hasMeal_error: ({ cart }) =>
@@ -33,7 +47,7 @@ const finders: Record<string, (records: Records, misfits: Misfit[]) => Cause[]> 
 
   hasUnavailableItem: ({ cart, product }) =>
     (cart.unavailableItems ?? []).flatMap(({ id }) =>
-      product(id)?.isAwaited ? [] : { isGone: true as const, product: id },
+      product(id)?.isAwaited ? [] : { isGone: true as const, product: id, name: nameIn(cart.customers, id) },
     ),
 
   out_of_stock_item(records) {

@@ -2,7 +2,7 @@ import { textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 
 const cause = (name: string): string => textOf(`cart.failed.causes.${name}`)
-const productName = '<b vimo-lang="vimo.datas.products.{{product}}.locales.%LANG%.name"></b>'
+const productName = '<b vimo-lang="vimo.datas.products.{{product}}.locales.%LANG%.name">{{name}}</b>'
 /** A link to the place in the cart where the customer can mend it. */
 const toPlace = (text: string): string =>
   `<a class="toCause" href="#!/cart" data-crow="{{crow}}" data-product="{{product}}">${text}</a>`
