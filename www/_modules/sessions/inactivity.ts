@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import { forgetCustomer } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
@@ -47,6 +48,7 @@ export const inactivityTimer = {
     } else {
       // He may have been about to sign in, or to order something.
       endSession()
+      forgetCustomer()
       openFirstPage()
     }
   },

@@ -316,11 +316,14 @@ test('an idle kiosk goes back to its start, and waits for an order that is being
   expect(vimo.datas.user).toEqual({})
   expect(vimo.datas.cart.branch).toBeNull()
 
-  // With nothing to clear, the home page stays as it is and another page gives way to it.
+  // With nothing to clear, the home page stays as it is and another page gives way to it. Whoever has only looked is
+  // forgotten too.
+  const forget = vi.fn()
+  onCustomerLeaves(forget)
   location.hash = '#!/home'
   vimo._logHistory = [{} as never]
   sessions.inactivityTimer._do()
-  expect(vimo._logHistory).toHaveLength(1)
+  expect([vimo._logHistory.length, forget.mock.calls.length]).toEqual([1, 1])
   location.hash = '#!/legal'
   sessions.inactivityTimer._do()
   expect(location.hash).toBe('#!/home')

@@ -1,3 +1,4 @@
+import { forVisitor } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { request } from '../../../../core/request'
@@ -32,7 +33,8 @@ export function get(id: string, cback?: (stock: Stock | false | null) => void): 
     },
     isSilent ? 0 : patience,
   )
-  const complaint = setTimeout(() => console.error(`Cannot get qties for ${id}`), limit)
+  const complain = forVisitor(() => console.error(`Cannot get qties for ${id}`))
+  const complaint = setTimeout(complain, limit)
   request('products/getStock', { branch: vimo.datas.cart.branch ?? '', id }, (reply) => {
     if (isAnswered) return console.warn(`A second answer to the stock of ${id}`)
     isAnswered = true
