@@ -246,6 +246,18 @@ test('who comes back to his order finds it as it stands, a guest after a reload 
   expect(await way()).toBe(before)
   expect(book(demo)).toEqual([[await number(page), 'Completed', 0]])
 
+  // A guest who is offered an account gets the form back when the answer is lost.
+  demo.disturb('signup/registerGuest', { drop: true, times: 1 })
+  const form = page.locator('#registerGuest')
+  await form.locator('[name="registerGuest.email"]').fill('zoe@example.com')
+  await form.locator('[name="registerGuest.password"]').fill('tisonnelle')
+  await page.clock.install()
+  await form.locator('.submitBtn').click()
+  await expect.poll(() => form.getAttribute('aria-busy')).toBe('true')
+  await page.clock.runFor(21_000)
+  await expect.poll(() => form.getAttribute('aria-busy')).toBeNull()
+  expect(await form.locator('.registerGuestResult').innerText()).not.toBe('')
+
   // An order that waits for the device's position stays with its customer.
   await signIn(page)
   await prepareOrder(page)

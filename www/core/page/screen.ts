@@ -19,7 +19,7 @@ interface Screen<Parts extends unknown[]> {
    * this one.
    */
   elsewhere?(...parts: Parts): string | boolean | undefined
-  /** Fetches the files that it shows. */
+  /** Fetches what only it shows, such as a file or a record, each time it opens. When this fails, it offers another try. */
   load?(...parts: Parts): Promise<unknown>
   /** All that it shows is there. Asks for what is missing. */
   isReady?(...parts: Parts): Truth

@@ -68,6 +68,7 @@ async function workOut(): Promise<number> {
   Object.assign(record, { subtotal: 0, total: 0, discount: 0, taxlist: [], freeDelivery: false, meal: {} })
   cart.setLastChanged()
   for (const { id } of itemsOf(record.customers)) products._fcts.isAvailable(id)
+  // What can be ordered is priced: `price`, below.
   const count = await new Promise<number>((done) => void cart.updateParts.itemsCount(countUnits(pricing), done))
   if (!count) noteUnavailable()
   return count

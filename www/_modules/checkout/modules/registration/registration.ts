@@ -4,12 +4,16 @@ import { textOf } from '../../../../core/markup'
 import { request } from '../../../../core/request'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
 import { numberOf } from '../../../account/fcts'
 import { stopSending } from '../../sending'
 import { followed } from '../results/followed'
 import { fitLine, show } from '../results/timeline'
 import { endTrace } from '../submission/trace'
 import './template'
+
+/** Milliseconds that the server may take to open an account. */
+const patience = 20_000
 
 /** What a guest has told of himself; after a reload the server knows it. */
 function guestKnown(): { firstname?: string; lastname?: string; phone?: string; email?: string } | undefined {
@@ -50,8 +54,17 @@ const signUp = {
           debug: { user: vimo.datas.user },
           ...(guestAddress && { address: { id: guestAddress.id, phone } }),
         }
-        if (request('signup/registerGuest', registration, undefined, 'once')) vimo.blockUI({ target: form })
-        else vimo.layout.outContent(result, textOf('checkout.process.alerts.errorTypes.offline'))
+        const fail = (path: string): void => vimo.layout.outContent(result, textOf(path))
+        if (!request('signup/registerGuest', registration, undefined, 'once'))
+          return fail('checkout.process.alerts.errorTypes.offline')
+        vimo.blockUI({ target: form })
+        // The answer goes to the sign-up module, which uncovers the form or leads on.
+        const isAnswered = (): boolean => !form.is('.blockUIEnabled')
+        const giveUp = (): void => {
+          vimo.unblockUI(form)
+          fail('signin.result.error.noAnswer')
+        }
+        until(isAnswered, { every: 500, route: location.hash, limit: patience }, () => {}, giveUp)
       },
     })
     form
