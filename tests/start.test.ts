@@ -172,9 +172,7 @@ test('the production build logs with the function, file and line that wrote', as
   const lines: string[] = []
   page.on('console', (entry) => lines.push(entry.text()))
   await page.goto(page.url().replace('favicon.ico', ''))
-  await page.locator('#Footer').waitFor()
-  const line = lines.find((one) => one.includes('Socket connection successful.'))
-  expect(line).toMatch(
-    /^\[\d{4}-\d\d-\d\dT[\d:.]+Z\] \[LOG\] - Socket connection successful\. {2}\| \w+ @ socket\.ts:\d+$/,
-  )
+  await expect
+    .poll(() => lines.find((one) => one.includes('Socket connection successful.')))
+    .toMatch(/^\[\d{4}-\d\d-\d\dT[\d:.]+Z\] \[LOG\] - Socket connection successful\. {2}\| \w+ @ socket\.ts:\d+$/)
 })
