@@ -213,7 +213,8 @@ function prepare(id: string): void {
   products.setLayoutViewType()
   products.setSortView()
   vimo.stats.track.category(id)
-  const controls = keepControls()
+  // They have their place, and show once they can be used.
+  const controls = $(pageId).find('.sortFilterAndLayout').addClass('isComing')
   afterContent(async () => {
     await Promise.all([
       products.bindViewType(),
@@ -223,15 +224,6 @@ function prepare(id: string): void {
     ])
     controls.removeClass('isComing')
   })
-}
-
-/** Keeps the place of those that come a moment after the products: no list moves under the customer's finger. */
-function keepControls(): JQuery {
-  const { customerCanSort, searchEngine } = vimo.datas.options.design?.products ?? {}
-  const place = $(pageId).find('.sortFilterAndLayout')
-  place.find('.sortProductsBy').toggleClass('hidden', !isOn(customerCanSort?.enabled))
-  place.find('.searchProductsTypeAhead').toggleClass('hidden', !isOn(searchEngine?.enabled))
-  return place.addClass('isComing')
 }
 
 /** An emptied quantity becomes 1 when the customer leaves its field. */
