@@ -9,7 +9,7 @@ import { followClock } from './clock'
 const told = vi.fn()
 const reprice = vi.fn()
 const renew = vi.fn()
-const list = vi.fn()
+const receive = vi.fn()
 const noon = new Date(2027, 0, 4, 12, 0, 30).getTime()
 const day = 86_400_000
 const three = new Date(2027, 0, 4, 15).getTime()
@@ -22,7 +22,7 @@ beforeEach(() => {
     modules: {
       promos: { _datas: { promos: {} } },
       categories: { _branch: () => 'menu', _update: renew, _fcts: { isAvailable: () => Date.now() < three } },
-      products: { getProductPrice: () => 1, update: { list } },
+      products: { getProductPrice: () => 1, single: { _parseReceived: receive } },
       cart: {
         reprice,
         save() {},
@@ -85,13 +85,13 @@ test('what has been lost of the order is asked for again', () => {
   expect(load).toHaveBeenCalledWith([id])
 })
 
-test('a price in the menu follows the clock, also that of a product that came only just before', () => {
+test('a price on the page follows the clock, also that of a product that came only just before', () => {
   Object.assign(vimo.datas, { cart: emptyCart(), products: {} })
   followClock()
   const special = [{ startDate: new Date(0).toISOString(), endDate: new Date(noon + 5000).toISOString() }]
   Object.assign(vimo.datas.products, { soup: { id: 'soup', price: { special } }, tea: { id: 'tea' } })
   vi.advanceTimersByTime(60_000)
-  expect(list.mock.calls).toEqual([['soup']])
+  expect(receive.mock.calls).toEqual([[{ datas: { item: vimo.datas.products.soup } }]])
   vi.advanceTimersByTime(300_000)
-  expect(list).toHaveBeenCalledOnce()
+  expect(receive).toHaveBeenCalledOnce()
 })

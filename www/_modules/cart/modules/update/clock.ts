@@ -38,11 +38,12 @@ export function followClock(): void {
   const since = followedUntil ?? now
   followedUntil = now
   const changed = Object.values(vimo.datas.products).flatMap((product) =>
-    typeof product === 'object' && turnsOf(product).some((at) => at > since && at <= now) ? product.id : [],
+    typeof product === 'object' && turnsOf(product).some((at) => at > since && at <= now) ? product : [],
   )
   if (changed.length || [...known].some(([what, state]) => former.has(what) && former.get(what) !== state))
     cart.reprice()
-  for (const id of changed) products.update.list(id)
+  // Lists and open forms take it as they take a change by the merchant.
+  for (const item of changed) products.single._parseReceived({ datas: { item } })
   const menu = currentMenu()
   for (const { id, isAvailable } of Object.values(categoriesOf(menu)))
     if (isAvailable !== undefined && isAvailable !== categories._fcts.isAvailable(id))
