@@ -87,6 +87,8 @@ test('after a dialog the keyboard goes on at what opened it', async () => {
   await opener.click()
   await page.locator('.viewIconsLegend a').click()
   await page.locator('#iconsLegendModal:focus').waitFor()
+  // News may have it drawn anew meanwhile.
+  await page.locator('#InformationsMenuDropdown').evaluate((menu) => menu.replaceWith(menu.cloneNode(true)))
   await page.keyboard.press('Escape')
   await page.locator('#iconsLegendModal').waitFor({ state: 'hidden' })
   await expect.poll(() => opener.evaluate((link) => document.activeElement === link)).toBe(true)

@@ -126,9 +126,12 @@ test('what is sold out, dearer or gone shows while the customer looks; a reload 
   await expect.poll(() => button.isDisabled()).toBe(false)
 
   const bread = demo.merchant.products[productId('garlic-bread')]!
+  const add = page.locator(`#Product${bread.id} .addFromList`)
+  await add.focus()
   bread.price = { Carryout: '9,25' }
   demo.push('products/productUpdate', { id: bread.id })
   await expect.poll(() => page.locator(`#Product${bread.id} .regularPrice`).textContent()).toBe('$9.25')
+  expect(await add.evaluate((button) => document.activeElement === button)).toBe(true)
 
   const salads = page.locator(`#Pane-Categories li[data-id="${categoryId('salads')}"]`)
   expect(await salads.isVisible()).toBe(true)

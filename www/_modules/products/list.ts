@@ -1,4 +1,4 @@
-import { $ } from '../../core/dom'
+import { $, counterpartOf } from '../../core/dom'
 import { afterContent, isFirstScreen } from '../../core/firstScreen'
 import { atHand, fetchLate, isLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
@@ -228,8 +228,11 @@ function updateItem(id: string): false | undefined {
   // Its place is kept: it may come back.
   if (!view.isAvailable) return void item.hide()
   const html = render('productsListItem', () => template.products.listItem(), { ...view, ...customerView() })
+  const { activeElement } = document
   vimo.layout.outContent(item, html, 'replaceWith')
   vimo.modules.products.bindListItemEvents.all(itemOf())
+  // Whoever is at one of its buttons goes on there.
+  if (!activeElement?.isConnected) (counterpartOf(activeElement!) as HTMLElement)?.focus({ preventScroll: true })
   equalise($('.categoriesPageBody'))
   return undefined
 }

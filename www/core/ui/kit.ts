@@ -1,6 +1,6 @@
 // The parts of the UI kit that the client uses, as plug-ins of the DOM library: `$(dialog).modal('show')`.
 import { onPageClick } from '../clicks'
-import { $ } from '../dom'
+import { $, counterpartOf } from '../dom'
 import { firstContent } from '../firstScreen'
 import { fetchPart, sharedLoad } from '../parts'
 
@@ -75,7 +75,8 @@ const openers = new WeakMap<Element, Element>()
 
 /** Where the keyboard goes on after a dialog: its opener may lie in a menu or another dialog that has closed too. */
 function openerOf(dialog: Element): HTMLElement | undefined {
-  const opener = openers.get(dialog) as HTMLElement | undefined
+  const former = openers.get(dialog)
+  const opener = former && ((counterpartOf(former) ?? former) as HTMLElement)
   if (!opener || opener.getClientRects().length) return opener
   const around = opener.closest('.modal')
   return around ? openerOf(around) : (opener.closest('.dropdown')?.querySelector('a, button') ?? undefined)
