@@ -3,10 +3,12 @@ import { pathExists } from '../../core/functions/arrays'
 import { host } from '../../core/functions/language/texts'
 import { join } from '../../core/late'
 import { escapeMarkup } from '../../core/markup'
+import { screen } from '../../core/page/screen'
 import { addTemplates, render, template } from '../../core/templates'
 import { dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import { orderAt } from '../account/modules/orders/known'
+import type { OrderRecord } from '../checkout/protocol'
 import { type TextGroup, textsIn } from './fcts'
 import { orders } from './template'
 
@@ -14,12 +16,10 @@ addTemplates('orders', orders)
 
 const texts = 'orders.emails.orderConfirmation'
 
-const confirmationEmail = {
-  /** Shows what the customer was sent about an order. */
-  show(id: string): void {
-    const order = orderAt(id)
-    if (!order) return
-    const { cfg, datas, functions, modules, serverurl } = vimo
+/** What the customer was sent about an order. */
+const page = screen({
+  markup(order: OrderRecord) {
+    const { cfg, datas, functions, serverurl } = vimo
     const { user, branchs, options, siteInfos } = datas
     const group = pathExists(host.locales, texts) as TextGroup
     const view = {
@@ -38,7 +38,14 @@ const confirmationEmail = {
       total: order.amounts.total,
       siteName: siteInfos?.name,
     }
-    modules.system.outContent(render(texts, () => template.orders.emails.orderConfirmation(), view))
+    return render(texts, () => template.orders.emails.orderConfirmation(), view)
+  },
+})
+
+const confirmationEmail = {
+  show(id: string): void {
+    const order = orderAt(id)
+    if (order) page(order)
   },
 }
 
