@@ -13,7 +13,7 @@ declare const cfg: Config
 declare const files: {
   system: string
   screens: Record<'menu' | 'start', string[]>
-  /** What there is to do on the first menu page. */
+  /** The scripts by which dishes are ordered, fetched behind the dishes. */
   actions: string[]
   styles: string
   texts: Record<string, string>

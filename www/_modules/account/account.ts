@@ -138,7 +138,7 @@ declare module '../../core/vimo' {
   interface Datas {
     /** The customer's orders by id; null while a request for them is due. */
     userOrders?: Orders
-    /** Those that the customer has given a name. */
+    /** The orders to which the customer has given a name. */
     userFavs?: Orders
     olddefaultaddr?: unknown
     savedefaultaddr?: unknown

@@ -39,6 +39,6 @@ declare module '../../core/templates' {
     prepaid: typeof prepaid & PrepaidTemplates
     currentBalance: typeof currentBalance
   }
-  /** Those that come with the prepaid part of the account. */
+  /** The templates that come with the prepaid balance. */
   interface PrepaidTemplates {}
 }

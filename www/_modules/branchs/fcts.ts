@@ -31,7 +31,7 @@ export interface BranchStatus {
   isEnabled: boolean
   isOn: boolean
   isInHours: boolean
-  /** All of them. */
+  /** All three hold: the branch takes orders now. */
   global: boolean
 }
 

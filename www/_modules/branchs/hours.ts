@@ -108,7 +108,7 @@ function branchOpenHours({ b, mode }: { b: BranchRecord; mode?: string | null })
   const [first] = special ?? day.rows ?? []
   if (first && first === windows[0] && isAllDay(spanOf(first))) label.label = textOf('branchs.hours.labels.allday')
   else label.label = windows.map((window) => timeRange(spanOf(window))).join('<br>')
-  // One that is open since yesterday evening has no hours of its own to show.
+  // A branch that has been open since yesterday evening may have no hours of today to show.
   label.lang = label.label ? '' : status ? 'cart.selectedBranch.hours.current.open' : 'branchs.hours.labels.unavailable'
   if (status) label.cls = 'success'
   return label

@@ -44,7 +44,7 @@ interface Reason {
   inCart?: true
   /** It stands in the way of a payment too, whatever is paid for. */
   ofPayment?: true
-  /** When it is looked at; always, unless it says so. */
+  /** Whether this reason is looked at; it always is without this. */
   asked?: (facts: GateFacts) => boolean
   stands: (facts: GateFacts) => boolean
 }

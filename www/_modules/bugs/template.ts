@@ -12,7 +12,7 @@ const field = (type: string, name: string, more: Partial<FieldDescription> = {})
   ...more,
 })
 
-/** What the customer's account says already can't be said otherwise here. */
+/** A field that the customer's account fills can't be changed here. */
 const known = (name: string): Partial<FieldDescription> => ({
   value: `{{${name}}}`,
   attr: `{{#${name}}}readonly{{/${name}}}`,

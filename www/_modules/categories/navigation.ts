@@ -59,7 +59,7 @@ function draw(): void {
   drawSlideIn(list)
 
   whenCome(builders, () => {
-    // One that hasn't come yet updates its own entry when it does.
+    // A product that hasn't come yet updates its own entry when it does.
     for (const id of builders) if (productAt(id)) products.checkAvailability(id)
     // Their names make the list longer.
     requestAnimationFrame(() => reveal())

@@ -40,7 +40,7 @@ export function followTime(form: JQuery, isAgreed: boolean): () => void {
   return () => follower.disconnect()
 }
 
-/** What was noted with the order that is ordered again. */
+/** Puts in the remarks of the order that is ordered again. */
 export function fillMemos(form: JQuery): void {
   const former = orderAt(vimo.datas.cart.oldID)?.memos
   const fields = fieldIn(form, 'checkout.memos[]')
@@ -54,7 +54,7 @@ const places: Record<string, string> = {
   out_of_stock_item: '.orderContent',
 }
 
-/** What is chosen in the cart only. */
+/** The reasons that can be mended in the cart only. */
 const inCart = ['hasMeal_error', 'meal_fault', 'shipping_method_not_selected']
 
 /** A tap on what is missing leads there. */

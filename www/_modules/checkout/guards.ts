@@ -6,7 +6,7 @@ import { addressOf, isGuest, needsAddress } from './view'
 
 const toAddress = '#!/cart/selectAddress'
 
-/** Whoever orders nothing is no part of the order. */
+/** Takes those who have chosen nothing out of the order; true when there were any. */
 function dropIdlers(): boolean {
   const { cart } = vimo.datas
   const busy = cart.customers.filter(({ items }) => items?.length)

@@ -146,7 +146,7 @@ export type SentOrder =
 
 declare module '../../core/records' {
   interface PrepaySettings {
-    /** What the prepaid balance takes the place of. */
+    /** The ways to pay that are closed to customers with a prepaid balance. */
     payments?: { overrideAll?: Flag; disableCreditCards?: Flag; disableCOD?: Flag }
   }
   interface MenuOptions {

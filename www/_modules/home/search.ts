@@ -53,7 +53,7 @@ function dropResults(): void {
   vimo.modules.home.clearSearchResults()
 }
 
-/** Nobody may choose nothing again once he has chosen something. */
+/** The prompt of a list can't be chosen any more once something else has been. */
 const closePrompt = (list: JQuery): void => void list.find('[value="SELECT"]').prop('disabled', true)
 
 /** Binds the search for a branch and the form to sign in beside it, those of them that the page has. */
@@ -78,7 +78,7 @@ function bindCities(): void {
   city.on('change.search', () => {
     closePrompt(city)
     if (!isPicked(state)) {
-      // Whoever begins with the city has said where it is.
+      // The city tells its province.
       state.val(city.find('option:selected').attr('data-state') ?? 'SELECT')
       vimo.forms.status.clear(state)
     }

@@ -225,7 +225,7 @@ function updateItem(id: string): false | undefined {
   if (!item.length) return undefined
   const view = atHand(vimo.modules.products._format)?.(id)
   if (!view) return false
-  // Its place is kept: it may come back.
+  // Hidden, the product keeps its place: it may be sold again.
   if (!view.isAvailable) return void item.hide()
   const html = render('productsListItem', () => template.products.listItem(), { ...view, ...customerView() })
   const { activeElement } = document

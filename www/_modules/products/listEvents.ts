@@ -49,7 +49,7 @@ const bindListItemEvents = {
     own.addToCart(items)
     own.favorites(items)
     bindFavBtn(items)
-    // What is left concerns nobody where it isn't counted.
+    // Where no stock is counted, no number of units shows.
     if (!vimo.modules.products.stock.enabled()) items.find('.stockUnits').hide()
     equalise(items)
   },

@@ -57,7 +57,7 @@ const products = {
     getProduct(datas) {
       vimo.modules.products.single._parseReceived({ datas })
     },
-    // What the client doesn't have it needn't keep up to date.
+    // A product that the client doesn't have needn't be kept up to date.
     stockUpdate(datas) {
       if (productAt(datas.id)) vimo.modules.products.stock.update({ datas })
     },
@@ -75,7 +75,7 @@ const products = {
       if (!user) return
       user.favoriteProducts = Object.values(favorites ?? {})
       vimo.modules.products.favoriteProducts.rebuildIndexArray()
-      // They come behind the customer, whose page may be there already.
+      // The favourites come after the record of the customer, whose page may be there already.
       if (document.querySelector('#productsPage, #favoriteProductsPage'))
         vimo.modules.products.favoriteProducts.refresh()
     },

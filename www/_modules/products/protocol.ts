@@ -92,7 +92,7 @@ export interface ProductInfos {
   allergies?: { peanutFree?: Flag | boolean; contains?: Record<string, boolean> }
   pungency?: { custom?: { level?: { value: number; scale: number } } }
   nutritionfacts?: NutritionFacts
-  /** What a shop sends. */
+  /** The parcel in which a shop sends the product. */
   shipping?: { size?: Record<'depth' | 'height' | 'width', string>; weight?: string }
 }
 
@@ -138,7 +138,7 @@ declare module '../../core/records' {
     preSelected?: Flag
     /** The product whose price a half portion of this one takes. */
     half?: string
-    /** What makes an order of a restaurant complete. One of no meals is none. */
+    /** A restaurant's order needs a meal to be complete. With a `mealCount` of 0 the product is none. */
     isMeal?: Flag | { enabled?: Flag; mealCount?: string }
     /** Minutes. */
     preparation?: { time?: number | { unit?: number } }

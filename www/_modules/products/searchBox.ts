@@ -161,7 +161,7 @@ function viewOf(results: Results, query: string): object[] {
   return results.map(({ id, name, defaultname, price }, row) => {
     const letters = Array.from(decodeHtmlEntity(name || defaultname || '').normalize())
     const plainLetters = letters.map(plain)
-    // Some letters become two without their accents.
+    // Some letters become two without their accents, such as "œ".
     const letterAt = (position: number): number => {
       let letter = 0
       for (let length = 0; length < position; letter++) length += plainLetters[letter]!.length

@@ -156,7 +156,7 @@ function hasMenu(): boolean {
   const { _branch, get } = vimo.modules.categories
   const id = _branch(cart.branch ?? '')
   if (isFilled(menu())) return true
-  // One that comes without categories has none.
+  // A menu may have come and hold no categories.
   if (askedMenu === id) return categories[id] !== 'loading' && !isLate(get)
   askedMenu = id
   if (categories[id] !== 'loading') vimo.modules.categories.get(id)
@@ -164,7 +164,7 @@ function hasMenu(): boolean {
 }
 
 function isReady(): boolean {
-  // Both are asked for at once.
+  // Before the menu, so that products and menu are asked for side by side.
   const hasProducts = haveCome(itemsOf(vimo.datas.cart.customers).map(({ id }) => id))
   return hasMenu() && hasProducts
 }

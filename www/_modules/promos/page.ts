@@ -137,7 +137,7 @@ function detailsOf(promo: PromoRecord): PromoDetails {
     modes: own.modes(promo),
     options,
     isInCart: cart.promos?.[id] ?? false,
-    // All others count for a visitor too.
+    // Only a promotion for first orders needs to know who orders.
     mustSignIn: !user?.id && data.restrictions?.firstorderonly === 'true',
     expired: isUsedUp(promo),
   }

@@ -31,7 +31,7 @@ export interface PromoRestrictions {
   min_amount?: { applyOn?: 'cart' | 'customer' | 'disabled'; value?: Amount }
   /** The largest subtotal of the one that `min_amount` names. */
   max_amount?: { value?: Amount }
-  /** Who orders what it covers has to order as much as it takes to use it. */
+  /** Whoever orders a product of this promotion has to order enough of them to use it. */
   mustPromo?: PromoFlag
   firstorderonly?: PromoFlag
   onetimeperaccount?: PromoFlag
@@ -41,7 +41,7 @@ export interface PromoRestrictions {
   samesizeonly?: PromoFlag
   countrequired?: PromoFlag
   specificSizes?: { enabled?: PromoFlag; size?: Switches }
-  /** What a percentage doesn't combine with. */
+  /** The promotions with which a percentage off doesn't combine. */
   incompatibleWith?: { types?: Incompatible; promos?: Incompatible }
 }
 /** Types or ids of promotions, behind a switch for all of them. */

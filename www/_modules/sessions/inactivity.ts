@@ -28,7 +28,7 @@ export const inactivityTimer = {
     if (!force && datas.sendingOrder && location.hash.startsWith('#!/checkout')) {
       tell('screensaver', 'pause')
       vimo.log('L', 'Inactivity timer: page=checkout,stop.')
-      // Nobody may come back to touch the page once the order has gone through.
+      // Once the order has gone through, nobody may touch the page again: the timer goes on.
       return arm()
     }
     tell('screensaver', 'resume')

@@ -144,7 +144,7 @@ function applyCustomer(message: Answer, isOtherSession: boolean): void {
   if (user.language) functions.language.change(user.language)
   datas.user = user
   if (user.type === 'guest') cart.guest = true
-  // Whoever is well has nothing to be told.
+  // An e-mail to the customer's address has come back: he is asked to mend it.
   if (user.bounced?.status?.id) modules.account.validateEmailAddress.display()
   const kept = same ? Object.fromEntries(ownFields.map((field) => [field, cart[field]])) : {}
   modules.signin.routeEvent({ ...message, module: 'signin', action: 'signinUnattended' })

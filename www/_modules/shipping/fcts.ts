@@ -47,7 +47,7 @@ export function ratesView(rates: Rate[], flatRate: Amount | undefined, today: Da
 }
 
 const measures = ['height', 'length', 'weight', 'width'] as const
-/** What tells the answers for different units apart. */
+/** The measures of a parcel as one text, which tells the answers for different parcels apart. */
 export const measuresOf = (parcel: RateAnswer['parcel'] = {}): string =>
   measures.map((side) => toNumber(parcel[side])).join()
 

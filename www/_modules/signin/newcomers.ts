@@ -54,7 +54,7 @@ function bindEmailCheck(): void {
   check()
 }
 
-/** What the first check has said of which address. */
+/** The address that was checked last, with the verdict on it. */
 let last: { address: string; verdict: EmailVerdict } | undefined
 
 const hideNotes = (): JQuery => form().find('.mailexists, .mailerror').hide()
@@ -69,7 +69,7 @@ function check(forceMxCheck = false): void {
       field: addressField(),
       // Whoever has an account is asked for his password.
       options: { onDuplicate: 'warning', ...(forceMxCheck && { forceMxCheck }) },
-      // Another address than the typed one is checked by itself.
+      // A suggested address that he takes in place of his own is checked by itself.
       cbacks: { onDymClick: (chosen) => (chosen === checked ? send() : undefined) },
     },
     (_field, verdict) => {
@@ -106,7 +106,7 @@ function complain(path: string, { mgres, mxCheck }: Partial<EmailVerdict> = {}, 
   const markup = `${icon('warning')} <span${attributes({ 'vimo-lang': known })}></span>${quotes.map((quote) => `<blockquote>${escapeMarkup(quote)}</blockquote>`).join('')}${again}`
   vimo.layout.outContent(form().find('.mailerror'), markup)
   form().find('.mailerror').show()
-  // It says more than the short text under the field.
+  // This notice says more than the short text under the field.
   addressField().closest('.input-icon').find('.input-status-message').empty().hide()
 }
 

@@ -28,7 +28,7 @@ const load = screen({
       isGuest: datas.cart.guest_clicked,
       hasSocial: hasSocialLogin(),
       noSignup: isKiosk() && isOn(cfg.kiosk?.login?.signup?.disabled),
-      // Whoever has chosen something already knows where he is.
+      // Whoever has filled his cart already needs no welcome.
       isWelcome: modules.cart.isEmpty(),
     })
   },

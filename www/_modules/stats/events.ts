@@ -81,7 +81,7 @@ function tellChange(change: Change, item: CartItem): void {
 const cartLines = (): CartItem[] => itemsOf(vimo.datas.cart.customers)
 const inCart = (): string[] => cartLines().map(({ id }) => id)
 
-/** What happens to be worth counting. Whoever tells it, goes on at once. */
+/** Tells the analytics services what customers do. The caller never waits for them. */
 const track = {
   _isEnabled,
 

@@ -74,7 +74,7 @@ export function takeOver(): void {
     const { cart } = restoreCart(vimo.storage.getItem(storeKey('cart')), emptyCart())
     if (choicesOf(cart) === choicesOf(record)) return void Object.assign(record, { storedAt: cart.storedAt })
     const isElsewhere = cart.branch !== record.branch || cart.mode !== record.mode
-    // All that the page shows is of the other branch.
+    // The whole page shows the former branch.
     if (isElsewhere && !isOwnPage()) return location.reload()
     if (isElsewhere && cart.branch && !keepsCart(cart.branch)) dropMenus()
     const rest = Object.fromEntries(own.flatMap((field) => (field in record ? [[field, record[field]]] : [])))

@@ -65,7 +65,7 @@ export function applyParams(given: PageParams | undefined): boolean {
       if (!isSettled) askLater(params)
       return
     }
-    // What the customer has to be asked about goes along.
+    // The choices about which the customer still has to be asked go along in the address.
     if (!isSettled)
       for (const name of ['branch', 'mode', 'duetime'] as const)
         if (params[name]) target.searchParams.set(name, String(params[name]))

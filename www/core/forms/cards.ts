@@ -6,7 +6,7 @@ export interface CardNumber {
   brand?: string
   /** The brand as people write it. */
   name?: string
-  /** It has a length of its brand, and its check digit is right. */
+  /** The number has a length of its brand, and its check digit is right. */
   isValid: boolean
 }
 

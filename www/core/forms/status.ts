@@ -8,7 +8,7 @@ export type FieldStatus = 'loading' | 'success' | 'warning' | 'error'
 interface Look {
   icon?: string
   group?: string
-  /** What the message does when none is passed, or although one is. */
+  /** Whether the message shows; without this, it shows when there is one. */
   message?: boolean
 }
 const looks: Record<string, Look> = {

@@ -2,7 +2,7 @@ import { vimo } from '../vimo'
 
 /** A length of time in its parts. */
 export interface Duration {
-  /** All of it, in milliseconds. */
+  /** The whole length in milliseconds. */
   t: number
   d: number
   h: number

@@ -8,7 +8,7 @@ export interface PushMessage {
   id?: string | number
   /** The customer tapped it in the phone's tray. */
   wasTapped?: boolean
-  /** What it opens, as a record or as its JSON text. */
+  /** What a tap on the notice opens, as a record or as its JSON text. */
   onClick?: string | { action?: string; datas?: unknown }
 }
 export interface PushOptions {

@@ -62,7 +62,7 @@ export function connectTo(server: string, namespace: string): Socket {
   early = undefined
   const socket = manager.socket(`/${namespace}`).offAny()
   socket.off('connect')
-  // Whoever connects listens by then.
+  // In a moment of its own: the caller hangs its listeners on the socket first.
   if (socket.connected)
     queueMicrotask(() => {
       for (const { event, message, came } of missed) {

@@ -29,7 +29,7 @@ export const notices = {
       void slideUp($('#systemMessages .socketOnline').addClass('isTold'), 500)
     }, shown)
     afterContent(() => {
-      // It may have been lost again meanwhile.
+      // The link may have been lost again meanwhile.
       if (!notices._reconnectedInfoTimer) return
       toggle($('#systemMessages, .socketOnline:not(.isTold)'), true)
       const notice = $('#systemMessages .socketOnline')[0]

@@ -37,6 +37,6 @@ $(document)
   .on('keydown', ({ key }) => {
     if (key === 'Escape') closePopovers()
   })
-  // It would lie over the dialog to which it has led.
+  // A popover would lie over the dialog that one of its links opens.
   .on('show.bs.modal', () => closePopovers())
 addEventListener('hashchange', () => closePopovers())

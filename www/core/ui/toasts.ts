@@ -42,7 +42,7 @@ function toastr(type: ToastType, text: string, second?: string): HTMLElement {
     'prepend',
   )
   const toast = $('#toast-container').children('.toast').first().attr('data-toast-id', Date.now())
-  // More would cover the page that they speak of.
+  // More than three notices would cover the page that they speak of.
   toast.siblings().slice(2).remove()
   usePart(clearPlace, ({ keepClear }) => keepClear(toast.parent()[0]!))
   const close = (): void => void fadeOut(toast).then(() => toast.remove())
@@ -59,7 +59,7 @@ function toastr(type: ToastType, text: string, second?: string): HTMLElement {
 
 vimo.toastr = toastr
 
-// They speak of what he has done.
+// The notices speak of what he has done.
 onCustomerLeaves(() => $('#toast-container').empty())
 
 declare module '../vimo' {

@@ -54,7 +54,7 @@ const itemsPerLine = {
   /** Gives the items of every full row the same height and, with `flexWidth`, their even share of the width. */
   getHeight({ elem, flexWidth }: Items & { flexWidth?: boolean }): void {
     const items = $(elem as JQuery).toArray()
-    // What an earlier run has set must not decide this one.
+    // The height and width that an earlier run has set would be measured here.
     for (const item of items.filter((item) => item.hasAttribute('data-linecount')))
       Object.assign(item.style, { height: '', maxWidth: '' })
     const perLine = itemsPerLine.count({ elem })
@@ -87,7 +87,7 @@ const uniform = {
 const portlets = {
   /** The handlers that columns name in `data-onUpdate`. */
   handlers: {} as Record<string, PortletDrop | undefined>,
-  /** What the latest call for a column wants to be told. */
+  /** Who is told of a drop into a column: the latest caller. */
   _onUpdate: new WeakMap() as WeakMap<Element, PortletDrop | undefined>,
 
   /** Lets the portlets of the columns inside the element be dragged within their column and to the others. */

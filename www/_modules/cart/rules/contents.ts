@@ -13,7 +13,7 @@ export const itemsOf = (customers: CartCustomer[]): CartItem[] =>
   customers.flatMap((customer) => customer?.items ?? []).filter(Boolean)
 
 function isMeal(product: ProductRecord | undefined): boolean {
-  // Nobody is told that a meal is missing before it is known.
+  // A product that is still on its way may be a meal: nobody is told yet that one is missing.
   if (product?.isAwaited) return true
   const meal = product?.isMeal
   return typeof meal === 'object' ? isOn(meal.enabled) && meal.mealCount !== '0' : isOn(meal)

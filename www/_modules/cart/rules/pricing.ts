@@ -38,7 +38,7 @@ interface Asked {
 }
 export interface AskedExtras extends Asked {
   extras: PartGroups | false | undefined
-  /** What the extras are for. */
+  /** The item that has the extras. */
   it: Pick<CartItem, 'qty'>
 }
 export interface AskedHalf extends Asked {

@@ -38,7 +38,7 @@ export interface ItemRequest {
   qty?: string | number
   /** What was chosen in the product's form goes in. */
   customized?: boolean
-  /** That form; the one that the customer sees without it. */
+  /** The form to read; without this, the one that the customer sees. */
   form?: JQuery
   /** A favourite: its id. */
   favorite?: { fav: string; orig: string }
@@ -159,7 +159,7 @@ export const build = {
   /** The item that a form stands for now, as far as its products are there: for showing, not for the cart. */
   preview(id: string, form: JQuery): CartItem {
     const { part } = atHand(vimo.modules.products.addToCart).build
-    // It follows each choice: what isn't chosen needn't be read.
+    // This runs at each choice: rows that aren't chosen needn't be read.
     const { product = {} } = vimo.forms.read(form, { without: 'tr[data-checked="false"]' }) as { product?: ProductForm }
     const { extras, inclusions, halfnhalf } = choicesIn(product)
     return complete({

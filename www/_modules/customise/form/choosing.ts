@@ -184,7 +184,7 @@ export function bindExtras(e: JQuery): void {
       currentTarget.dataset.value = $(currentTarget).val() as string
     })
     .on('change.extras', '[data-field="qty"]', ({ currentTarget }) => {
-      // What is typed shows as it counts.
+      // A typed quantity shows as the order will have it.
       const row = currentTarget.closest('tr')
       if (row) $(currentTarget).val(quantityOf(row))
       customizeModal.checkLimits.unit($(currentTarget))

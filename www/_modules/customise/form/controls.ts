@@ -27,7 +27,7 @@ export function bindModal(e: JQuery): void {
     const crow = customers.findIndex(({ items }) => line && items?.includes(line))
     const { edit, build, isListed } = products.addToCart
     if (crow >= 0) edit.fromModal(id, crow, customers[crow]!.items.indexOf(line!))
-    // It has been taken out in another tab, and is wanted after all.
+    // The line has been taken out in another tab, and is wanted after all.
     else build.item({ id, customized: true, form: e, cback: (item) => isListed(item) })
   })
   bind(e, '.gallery .ProductImageElement', 'click', (image) =>

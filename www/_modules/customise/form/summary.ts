@@ -12,7 +12,7 @@ import { isChosen, priceOf, sideOf } from './rows'
 
 // Where a merchant's page has a place for it: a list of the extras that are chosen, and their pictures, one over the other.
 
-/** What stands for an extra; a doubled one has two. */
+/** An entry of the list, or a picture; an extra that is doubled has two. */
 interface Shown {
   id: string
   half: Side

@@ -18,7 +18,7 @@ interface Nutrient {
   unit?: string
   /** The percentage of a day's need stands at the right, else the amount does, or nothing. */
   right?: 'percentage' | 'amount'
-  /** It is a part of the one above. */
+  /** A part of the fact above, such as the sugars among the carbohydrates. */
   isPart?: boolean
   before?: string
 }

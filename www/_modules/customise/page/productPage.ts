@@ -62,7 +62,7 @@ function showPage(product: ProductRecord): void {
     products.customizeModal.updateTotal(present.page)
     return
   }
-  // What hangs on so many elements goes with them: nobody needs to look for it.
+  // By the browser: the library would first visit each of the many elements.
   present?.page[0]?.remove()
   drawn.set(id, { page: draw(product), product, context })
 }

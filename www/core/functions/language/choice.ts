@@ -20,7 +20,7 @@ export function onChange(subscriber: () => void): void {
   _onChangeSubscribes.push(subscriber)
 }
 
-/** What the page spoke before anybody had touched it. */
+/** The language of the page before anybody had touched it. */
 let own = ''
 void firstScreen.then(() => {
   own = vimo.cfg.language

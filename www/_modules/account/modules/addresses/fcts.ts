@@ -16,7 +16,7 @@ export function markDefault(addresses: Addresses, id: string): void {
   for (const address of Object.values(addresses)) address.isDefault = address.id === id
 }
 
-/** What can take the place of the default address. */
+/** The addresses that can become the default one. */
 export const nextDefaults = (addresses: Addresses): AddressRecord[] =>
   Object.values(addresses).filter(({ isDefault, deleted }) => !isOn(isDefault) && !isOn(deleted))
 
@@ -50,7 +50,7 @@ export function usualPhone(user: CustomerRecord | null): string | undefined {
   return choice && numberBehind(user, choice) ? choice : undefined
 }
 
-/** What the address form sends. Nobody but the form needs the last two. */
+/** What the address form sends. `google_address` and `useNow` are for the form alone. */
 export type AddressFields = AddressRecord & { google_address?: string; useNow?: string }
 
 export interface AddressRequest {

@@ -10,7 +10,7 @@ interface State {
   locales?: object
 }
 
-/** Some records hold the word for a missing text. */
+/** Some records hold the word "undefined" in place of a missing text. */
 const plain = (value?: string): string => (value && value !== 'undefined' ? value : '')
 
 /** The order is a guest's: he has one address, which stands in the cart. */

@@ -194,7 +194,7 @@ function finish(
   shown: ListOptions,
   onSuccess: AddOptions['onSuccess'],
 ): void {
-  // Who has closed the dialog meanwhile has given up what was to follow.
+  // What was to follow the new card, such as a refill, is given up with the dialog.
   next = open.isOpen() ? () => onSuccess?.(answer) : undefined
   open.close()
   vimo.modules.account.cards.list(shown)

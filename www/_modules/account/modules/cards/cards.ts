@@ -24,7 +24,7 @@ export interface ListOptions {
 }
 
 let stopWaiting = (): void => {}
-/** What the tiles that show were asked for with. */
+/** The options with which the present tiles were drawn. */
 let shown: ListOptions = {}
 
 const cards = {

@@ -54,6 +54,6 @@ declare module '../../../../core/templates' {
   interface AccountTemplates {
     cards: typeof cards & CardTemplates
   }
-  /** Those of the dialog that adds a card. */
+  /** The templates of the dialog that adds a card. */
   interface CardTemplates {}
 }

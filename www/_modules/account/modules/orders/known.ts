@@ -7,7 +7,7 @@ export function knownOrders(): Record<string, OrderRecord> {
   return typeof userOrders === 'object' && userOrders ? userOrders : {}
 }
 
-/** One of them, by an id that may come from outside. */
+/** One of these orders, by an id that may come from outside. */
 export function orderAt(id = ''): OrderRecord | undefined {
   const orders = knownOrders()
   return Object.hasOwn(orders, id) ? orders[id] : undefined

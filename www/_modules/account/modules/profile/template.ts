@@ -12,7 +12,7 @@ const editLink = (cls: string, label = 'system.edit'): string =>
 const phone = (field: string): string =>
   `{{#${field}}}<span vimo-lang-phone="{{${field}}}" vimo-phone-country="{{land}}"></span>{{/${field}}}`
 
-/** What is known of the customer's address; one of them shows. */
+/** The states of the customer's e-mail address, of which one shows. */
 const emailStates = /* html */ `
 <span class="emailValidationLabel">
   <button type="button" class="label label-warning email-state email-state-unverified validateEmailNow" hidden>${icon('warning')} ${textOf('account.email.status.unverified.short')}</button>

@@ -56,7 +56,7 @@ const catering = {
   show,
 }
 
-/** Those of the fields that the change has. */
+/** Picks the fields that a change has out of those named. */
 function given<Field extends keyof QuoteChange>(change: QuoteChange, ...fields: Field[]): Pick<QuoteChange, Field> {
   const present = fields.filter((field) => change[field] !== undefined)
   return Object.fromEntries(present.map((field) => [field, change[field]])) as Pick<QuoteChange, Field>

@@ -29,7 +29,7 @@ function showStatus({ status: own = '', remarks }: CateringQuote): void {
   const remark = notice.hasRemark && remarks?.[0]?.remarks
   const words = remark ? `<p class="merchantRemark">${escapeMarkup(remark)}</p>` : ''
   const text = `<div class="alert alert-${notice.look}" role="status">${textOf(`cart.catering.status.${status}`)}${words}</div>`
-  // It is looked at after each change: what says the same is read out once.
+  // This runs after each change: a notice that stays the same is read out once.
   if (area.attr('data-shown') !== text) vimo.layout.outContent(area.attr('data-shown', text), text)
 }
 

@@ -86,7 +86,7 @@ export async function send(step?: string): Promise<void> {
   end()
   const quote = vimo.datas.cart.catering
   const tell = (kind: 'success' | 'warning' | 'error', text: string): void => {
-    // Whoever orders is told by the order itself.
+    // Whoever orders is told by the page of his order.
     if (step !== 'order' || kind === 'error') vimo.toastr(kind, textOf(`cart.catering.sending.${text}`))
   }
   if (answer === refused) {

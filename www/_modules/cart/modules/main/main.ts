@@ -86,7 +86,7 @@ async function begin(): Promise<void> {
   drawing = undefined
 }
 
-/** What the page was drawn for. */
+/** The `frameOf` the order for which the page was drawn. */
 let frame = ''
 
 /** The page as it is being drawn: a long order comes onto a new one in parts. */

@@ -33,7 +33,7 @@ export function areTogether(): boolean {
   const lists = rows().parent()
   return (
     lists.length === lists.closest(`[${names.customer}]`).length &&
-    // One that is on its way out has no number any more.
+    // A line that is sliding out of the page has no number any more.
     !lists.children().not(`[${names.itemRow}], ${within('item')}`).length
   )
 }

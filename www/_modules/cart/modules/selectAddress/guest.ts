@@ -54,7 +54,7 @@ function missing(): HTMLElement[] {
   return fields.filter((field) => field.getClientRects().length > 0 && !isFine(field))
 }
 
-/** What he needn't say may stay empty. */
+/** A field that isn't required may stay empty. */
 const isFine = (field: HTMLElement): boolean => isAcceptable(field) || (!$(field).prop('required') && !$(field).val())
 
 /** Takes what the guest has said of himself once nothing is missing. */
@@ -112,6 +112,6 @@ export function bindGuest(page: JQuery): () => void {
       })
     })
   gate()
-  // Whoever goes on at once is known to the server all the same.
+  // What the guest has typed last still goes to the server when he leaves the page at once.
   return () => timer !== undefined && send()
 }

@@ -111,7 +111,7 @@ function drawLines(): void {
     side.addCustomerToSide(crow)
     const rows = (customer.items ?? []).map((item, place) => {
       if (!item) return ''
-      // One that isn't priced yet has the row that it was built for.
+      // A line that isn't priced yet still has the number that it was made with.
       item.irow = place
       // The price of a party combo is that of the whole line already: what has been worked out stays.
       item.total ||= toFixed(unitsOf(item.qty) * toNumber(item.price), 2)

@@ -94,7 +94,7 @@ export function side(): void {
   if (mode.length) vimo.functions.language.parseLocales(mode.attr('vimo-lang', `system.fields.mode.${cart.mode}`))
 }
 
-/** What the figure runs in. Each new run takes over from the one before. */
+/** The subtotal runs to its new figure on this element, so that each run takes over from the one before. */
 const runner = document.createElement('i')
 
 function showSideSubtotal(): void {

@@ -16,7 +16,7 @@ import { permissions } from '../catering/fcts'
 
 const minute = 60_000
 let timer: ReturnType<typeof setTimeout> | undefined
-/** What the order has been worked out for. */
+/** What the clock can change of the order, as it was when the order was worked out last. */
 let known = new Map<string, string>()
 /** Until when the prices on the page have followed the clock. Products may come at any moment, and show at once. */
 let followedUntil: number | undefined

@@ -8,7 +8,7 @@ export interface EmptyOptions {
   noRedirect?: boolean
   /** Somebody else draws the side cart. */
   noSideRender?: boolean
-  /** It has become an order: nobody has changed his mind. */
+  /** The cart was ordered: nobody has taken anything out of it. */
   isOrdered?: boolean
   cback?: () => void
 }

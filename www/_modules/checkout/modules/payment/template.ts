@@ -131,7 +131,7 @@ const keepFields: Row[] = [
   field('alias', { cls: 'ccAlias', maxLength: 50, addons: help('aliasHelp', 'ccAliasInfosModal') }),
 ]
 
-/** What is still to be typed is in sight. */
+/** The owner's part of the card form is open while something is missing there. */
 const unlessKnown = ['firstname', 'lastname', 'address', 'city', 'zipcode']
   .map((name) => `{{^${name}}} open{{/${name}}}`)
   .join('')

@@ -68,7 +68,7 @@ export const isFinal = (status: string): boolean =>
     handledAs(status),
   ) || ['Canceled', 'Incomplete', 'PosFailed'].includes(status)
 
-/** What the analytics services hear of. */
+/** The analytics services hear of this status. */
 export const isReported = (status: string): boolean => reported.has(status)
 const reported = new Set([
   'paymentPreAuthProcessing',

@@ -74,7 +74,7 @@ function keepUp(): void {
     if (!isNew && isOut && ++looks < 4) return
     looks = 0
     seen = loss
-    // Whoever has let his order go needn't do so twice.
+    // The customer has cancelled the order already, and the server hasn't heard it.
     if (!isNew && followed.currentStatus === 'cancelOrder') return cancelMyOrder(order.id)
     if (isNew || isOut) catchUp(order)
   }
@@ -166,7 +166,7 @@ const results = {
   /** What has become of an order that nobody had answered for. */
   settle(fate: OrderRecord | 'lost' | 'unknown'): void {
     if (typeof fate === 'object') return results.take(fate)
-    // It was there before: it has only left the list.
+    // The server had this order before: it has only left the list of the latest ones.
     const isOld = ownTrace()?.isTaken
     release()
     if (isOld) dropTrace()
@@ -344,7 +344,7 @@ const refusals: Record<string, (products: string[]) => void> = {
   },
 }
 
-/** What is to be said on a page that isn't there yet. */
+/** Ends the wait for the page on which `say` puts its notice. */
 let stopSaying = (): void => {}
 
 function say(kind: 'info' | 'danger', markup: string): void {

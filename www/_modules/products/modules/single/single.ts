@@ -34,7 +34,7 @@ const single = {
       if (!id || id === 'smart') continue
       const held = productAt(id)
       if (held && !force && isCurrent(id)) known.add(held)
-      // Of one that has been lost before, the next answer may be lost too.
+      // A product that was lost on its way before may be lost again: another request goes out for it.
       else if (!isComing(id) || (force && isLost(id))) wanted.set(id, heldProduct(id))
       // What is on its way may be older than the change.
       else if (force) doubtProducts([id])
