@@ -23,6 +23,9 @@ const coded = (code: string): Partial<Cart> => {
   return { code_promo: { [promo]: { code, promo, validated: 'true' } } }
 }
 
+/** At Montreal, on a Wednesday. Lunches aren't sold at any hour. */
+const noon = Date.UTC(2027, 0, 6, 17)
+
 // Worked out by hand: subtotal, discount, delivery, taxes, total.
 test.each<[string, Partial<Cart>, CartItem[][], [number, number, number, number[], number]]>([
   [
@@ -125,7 +128,7 @@ test.each<[string, Partial<Cart>, CartItem[][], [number, number, number, number[
 ])('an order with %s', (_name, context, people, amounts) => {
   const customers = people.map((items, crow) => ({ crow, items }))
   const sent = { duetime: 'asap', currentClient: 0, promos: {}, products: {}, ...context, customers } as Cart
-  const { subtotal, discount, deliveryFees, taxlist = [], total } = priceOrder(merchant, sent, Date.now())
+  const { subtotal, discount, deliveryFees, taxlist = [], total } = priceOrder(merchant, sent, noon)
   const taxes = taxlist.map(({ amount }) => Number(Number(amount).toFixed(2)))
   expect([subtotal, discount, deliveryFees, taxes, total]).toEqual(amounts)
 })
