@@ -132,10 +132,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
     // Products without the file of their choice are better than none.
     const draw = isGrouped && !isLate(products.wrapped) ? products.wrapped.draw : drawItems
     const items = part.length && draw({ batch, views: part, container, list, isFirst: isFirst && !position })
-    const bind = (): void => void (items && products.bindListItemEvents.all(items))
-    // Nobody can tap on what doesn't show yet.
-    if (isFirstScreen()) afterFrame(bind)
-    else bind()
+    if (items) bind(items)
     if (position + step < records.length) afterFrame(() => drawFrom(position + step))
     else finish()
   }
@@ -149,6 +146,19 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   // Whoever looks through the categories meanwhile isn't disturbed.
   if (!selector && !$(`.categoriesList .active[data-id="${divisionid}"]`).length)
     afterContent(() => navigation.setActive(divisionid))
+}
+
+/** What the customer can do with products that have just been drawn. */
+function bind(items: JQuery): void {
+  let isBound = false
+  const bindOnce = (): void => {
+    if (!isBound) vimo.modules.products.bindListItemEvents.all(items)
+    isBound = true
+  }
+  if (!isFirstScreen()) return bindOnce()
+  // The first ones show before that, and some fingers are quick.
+  for (const item of items.toArray()) item.addEventListener('click', bindOnce, { capture: true, once: true })
+  afterFrame(bindOnce)
 }
 
 /** The batches that stand in a list, by their start, with the ids of their products. */

@@ -54,8 +54,16 @@ const bindListItemEvents = {
     equalise(items)
   },
 
-  /** Shows the pictures; a click on one opens its product. */
+  /** Shows the pictures; a click on one opens its product, also while it is still on its way. */
   images(items: JQuery): void {
+    items
+      .find<HTMLElement>('.ProductImage')
+      .off('click.early')
+      .on('click.early', ({ currentTarget }) => {
+        if (!['false', 'loading'].includes(currentTarget.dataset.imageLoaded!)) return
+        const { productid } = currentTarget.closest<HTMLElement>('.ItemContainer')?.dataset ?? {}
+        vimo.modules.products.bindListItemEvents.infoModalClicked(productid)
+      })
     vimo.modules.products.loadImages(items, (image) => {
       if (image?.closest('.ProductImage').attr('data-image-loaded') === 'fallback') return
       image?.attr('data-lightbox-bound', 'true')

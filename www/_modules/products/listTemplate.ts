@@ -27,7 +27,7 @@ const named = 'aria-describedby="ProductName{{id}}"'
 const buttons = {
   addBtn: (): string => /* html */ `
 <div class="btn-group ProductAddToCart">
-  <button type="button" class="btn btn-primary addFromList{{#isUncounted}} disabled{{/isUncounted}}{{#outOfStock}} disabled{{/outOfStock}}{{^outOfStock}}{{^isAvailable}} disabled{{/isAvailable}}{{/outOfStock}}" data-productid="{{id}}" data-action="{{#builder}}builder{{/builder}}{{^builder}}add{{/builder}}" ${named}>
+  <button type="button" class="btn btn-primary addFromList{{#isUncounted}} disabled isUncounted{{/isUncounted}}{{#outOfStock}} disabled{{/outOfStock}}{{^outOfStock}}{{^isAvailable}} disabled{{/isAvailable}}{{/outOfStock}}" data-productid="{{id}}" data-action="{{#builder}}builder{{/builder}}{{^builder}}add{{/builder}}" ${named}>
     ${icon('plus')} {{#forceCustomize}}${textOf('products.buttons.customize')}{{/forceCustomize}}{{^forceCustomize}}${textOf('products.buttons.addtocart')}{{/forceCustomize}}
   </button>
   {{^forceCustomize}}{{#customizable}}

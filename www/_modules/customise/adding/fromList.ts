@@ -1,16 +1,23 @@
 import { $ } from '../../../core/dom'
+import { forVisitor } from '../../../core/customer'
 import { atHand } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { goTo } from '../../../core/redirect'
 import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
+import { until } from '../../../core/wait'
 import { withProduct } from '../../products/listEvents'
+import { uncounted } from '../../products/view'
 
 // What the add buttons of a list do.
 
-/** The customer has tapped the add button of a product. */
+/** The customer has tapped the add button of a product. While it is still being asked what is left, the tap waits. */
 export function fromList(button: HTMLElement): void {
   const { action, productid: id = '' } = button.dataset
+  if (uncounted.has(id)) {
+    const again = forVisitor(() => fromList(button))
+    return void until(() => !uncounted.has(id), { every: 20, route: location.hash }, again)
+  }
   if (!button.matches(':disabled, [disabled], .disabled')) withProduct(id, (product) => add(product, action))
 }
 

@@ -61,7 +61,7 @@ export function expectCount(id: string): void {
     else
       $(`[id="Product${CSS.escape(id)}"]`)
         .find('.addFromList')
-        .removeClass('disabled')
+        .removeClass('disabled isUncounted')
   })
 }
 
