@@ -114,6 +114,36 @@ test('what opens beside the first dishes waits for the styles that follow them, 
   expect(complaints).toEqual([expect.stringContaining('ERR_FAILED')])
 })
 
+test('taps on dishes that have just appeared count, before it is known what is left and before there are pictures', async () => {
+  const water = productId('sparkling-water')
+  const { page, demo, complaints } = await openClient({
+    path: query,
+    prepare({ merchant }) {
+      merchant.options.stocks = { enabled: '1' }
+      Object.assign(merchant.branches[branchId('plateau')]!.configs!, { pos: { stockunits: { enabled: '1' } } })
+    },
+  })
+  await open(page, 'drinks')
+  await items(page).first().waitFor()
+  await page.evaluate(() => vimo.modules.cart.saveNow())
+  await page.route('**/medias/**', () => {})
+  const count = demo.hold('products/getStock')
+  await page.reload()
+  const add = page.locator(`#Product${water} .addFromList`)
+  await add.click()
+  const inCart = (): Promise<string[]> =>
+    page.evaluate(() => vimo.datas.cart.customers[0]!.items.map(({ id, qty }) => `${qty} ${id}`))
+  expect([await add.getAttribute('class'), await inCart()]).toEqual([expect.stringContaining('disabled'), []])
+  count.release()
+  await expect.poll(inCart).toEqual([`1 ${water}`])
+  await items(page)
+    .locator('.ProductImage')
+    .first()
+    .click({ position: { x: 5, y: 5 } })
+  await page.locator('#customizeProductModal').waitFor()
+  expect(complaints).toEqual([])
+})
+
 test('what is sold out, dearer or gone shows while the customer looks; a reload opens the same category', async () => {
   const { page, demo, complaints } = await openClient({ setting: 'staging', path: query })
   await open(page, 'starters')

@@ -1,5 +1,5 @@
-import { $ } from '../../../core/dom'
 import { forVisitor } from '../../../core/customer'
+import { $ } from '../../../core/dom'
 import { atHand } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { goTo } from '../../../core/redirect'
