@@ -14,7 +14,8 @@ test('the order buttons end up right, whatever comes late and in whatever order'
   const { page } = await openClient({ demo, path: `#!/guestSelectBranch/${branch.id}/mode=Delivery&duetime=asap` })
   await page.waitForURL('**/#!/category/featured')
   // An order that could go on, on the page that says what stands in its way.
-  const meal = Object.values(demo.merchant.products).find(({ isMeal }) => isMeal)!
+  // Pizzas are sold at any hour, lunches aren't.
+  const meal = Object.values(demo.merchant.products).find(({ isMeal, type }) => isMeal && type?.main === 'pizza')!
   await page.evaluate((id) => {
     Object.assign(vimo.datas.cart, { hasMeal: true, subtotal: 100 })
     vimo.datas.cart.customers[0]!.items.push({ id, qty: 5 })
