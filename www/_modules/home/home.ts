@@ -4,7 +4,7 @@ import { type Late, later } from '../../core/late'
 import { screen } from '../../core/page/screen'
 import { isDriven } from '../../core/phantom'
 import type { Cart } from '../../core/records'
-import { redirect as leadTo } from '../../core/redirect'
+import { redirect } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import { isChosen } from '../../core/rules/chosen'
 import { isOn } from '../../core/rules/flags'
@@ -25,18 +25,18 @@ const report = (status: string, datas?: unknown): void =>
 /** The page that the customer opened before there was a branch for it. */
 let wanted: string | undefined
 
-function redirect(returnURI: true): string | false
-function redirect(returnURI?: false): boolean
-function redirect(returnURI = false): string | boolean {
+function toWantedPage(returnURI: true): string | false
+function toWantedPage(returnURI?: false): boolean
+function toWantedPage(returnURI = false): string | boolean {
   if (isKiosk()) vimo.modules.home.askAnonymousInfos()
   const route = homeRoute() ?? false
   if (!returnURI && wanted) {
-    leadTo(wanted, 'home.redirect')
+    redirect(wanted, 'home.redirect')
     wanted = undefined
     return true
   }
   if (returnURI || !route) return route
-  if (location.hash !== `#!/${route}`) leadTo(`#!/${route}`, 'home.redirect')
+  if (location.hash !== `#!/${route}`) redirect(`#!/${route}`, 'home.redirect')
   return true
 }
 
@@ -97,12 +97,12 @@ const home = {
    * Goes to the page that the customer came for, else to the merchant's own start page; true when there is one. With the
    * flag it only names the start page.
    */
-  redirect,
+  redirect: toWantedPage,
 
   /** Lets the customer choose branch and mode, and then leads him back: a shared link may be where he begins. */
   chooseFirst(): void {
     if (!location.hash.startsWith('#!/home')) wanted = location.hash
-    leadTo('#!/home', 'home.chooseFirst')
+    redirect('#!/home', 'home.chooseFirst')
   },
 
   /** Makes sure that the cart has a due time: the one of the search form where the page has one. */
@@ -179,7 +179,7 @@ function lead([, page]: string[]): void {
   const { cart } = datas
   // A page that was opened without a route is at home already.
   if (!location.hash) history.replaceState(history.state, '', '#!/home')
-  if (!location.hash.includes('#!/home')) return leadTo('#!/home', 'home.show')
+  if (!location.hash.includes('#!/home')) return redirect('#!/home', 'home.show')
   if (isKiosk()) modules.home.askAnonymousInfos()
   for (const choice of ['mode', 'duetime'] as const)
     if (cart[choice] && !isChosen(cart[choice])) modules.cart[choice].set(null)
@@ -198,7 +198,7 @@ function lead([, page]: string[]): void {
   const { duetime, mode } = cart
 
   const { beforeAll, mandatory } = cfg.kiosk?.login ?? {}
-  if (isKiosk() && isOn(beforeAll) && isOn(mandatory) && !datas.user?.id) return leadTo('#!/signin', 'home.show')
+  if (isKiosk() && isOn(beforeAll) && isOn(mandatory) && !datas.user?.id) return redirect('#!/signin', 'home.show')
   if (page === 'custom') {
     ownPage()
     return modules.sessions.inactivityTimer.set()
@@ -212,13 +212,13 @@ function lead([, page]: string[]): void {
 
   const destination = modules.home.pageCheck()
   report('pageCheck', destination)
-  if (destination) return typeof destination === 'string' ? leadTo(destination, 'home.show') : undefined
+  if (destination) return typeof destination === 'string' ? redirect(destination, 'home.show') : undefined
   if (duetime && cart.branch) {
     modules.system.loadMenuLayout()
     if (!modules.home.redirect()) modules.categories.select('featured')
     return
   }
-  if (isOn(datas.options.menu?.guestCheckout?.enabled) && !isDriven()) return leadTo('#!/signin', 'home.show')
+  if (isOn(datas.options.menu?.guestCheckout?.enabled) && !isDriven()) return redirect('#!/signin', 'home.show')
   if (!isKiosk()) open(modules.home, '_start', mode)
 }
 
@@ -229,7 +229,7 @@ function openKiosk(branchs: string[]): void {
   vimo.datas.cart.branch = branchs[0]!
   cart.duetime.set('asap')
   const modes: { mode: Mode }[] = system.getAvailableModes()
-  if (modes.length !== 1) return leadTo('#!/home/selectMode', 'home.show')
+  if (modes.length !== 1) return redirect('#!/home/selectMode', 'home.show')
   cart.mode.set(modes[0]!.mode)
   return home.show()
 }

@@ -4,7 +4,7 @@ import { isLate, type Late, later } from '../../core/late'
 import { fetchPart, usePart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
 import type { Cart, CustomerRecord } from '../../core/records'
-import { redirect as leadTo } from '../../core/redirect'
+import { redirect } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import type { SocialProfile } from '../../core/social'
 import { isFilled, isKiosk, storeKey } from '../../core/state'
@@ -50,7 +50,7 @@ const signin = {
   },
 
   /** Installs a customer who has signed in, whoever says so, and goes to the page named. */
-  signinSuccess({ action, datas }: { action: string; datas: SigninAnswer }, redirect: string): void {
+  signinSuccess({ action, datas }: { action: string; datas: SigninAnswer }, next: string): void {
     const { account, cart, products, sessions } = vimo.modules
     const user = withParts(datas.user ?? {}, vimo.datas.user)
     // Another tab may have stored its own session since: the next start resumes the one that is signed in.
@@ -71,11 +71,11 @@ const signin = {
     if (!isLate(products.bindClientSelection)) products.bindClientSelection(true)
     const from = location.hash
     const goOn = forVisitor(() => {
-      if (redirect && location.hash === from) {
-        vimo.log(`signin.${action}; goto ${redirect}`)
+      if (next && location.hash === from) {
+        vimo.log(`signin.${action}; goto ${next}`)
         // The page that a guest has filled in is another one for who has an account.
-        if (redirect === from) vimo.modules.system.showAgain()
-        else leadTo(redirect)
+        if (next === from) vimo.modules.system.showAgain()
+        else redirect(next)
       }
       announce(user)
     })

@@ -51,10 +51,13 @@ export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<
     const shown = $(`#${CSS.escape(made.attr('id') ?? '')}`)
     element = shown
     const undo = own.bind?.(shown, ...parts)
-    if (!own.stays) addEventListener('hashchange', close)
+    // The word of the way to this page may come after the dialog.
+    const { hash } = location
+    const follow = (): void => void (location.hash !== hash && close())
+    if (!own.stays) addEventListener('hashchange', follow)
     release = () => {
       release = () => {}
-      removeEventListener('hashchange', close)
+      removeEventListener('hashchange', follow)
       undo?.()
     }
     if (own.isHeld)

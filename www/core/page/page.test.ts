@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { forgetCustomer, visitorLeaves } from '../customer'
+import { $ } from '../dom'
 import { openSite } from '../fixture'
 import '../functions/language'
 import '../layout'
@@ -80,6 +81,18 @@ test('a dialog that makes way for another one of its kind ends what it has bound
   open()
   open()
   expect([undo.mock.calls.length, document.querySelectorAll('#one').length]).toEqual([1, 1])
+})
+
+test('a dialog stays on the page to which the customer has just come, and closes when he goes on', () => {
+  const open = dialog({ markup: () => vimo.layout.modal({ id: 'one' }) })
+  open()
+  const modal = vi.spyOn($.fn, 'modal')
+  // The browser tells of the way to a page a moment after it.
+  dispatchEvent(new Event('hashchange'))
+  expect(modal).not.toHaveBeenCalled()
+  location.hash = '#!/home'
+  dispatchEvent(new Event('hashchange'))
+  expect(modal).toHaveBeenCalledWith('hide')
 })
 
 test('each question gets its own answer, a lost one none, and the next customer hears of nothing', async () => {
