@@ -21,7 +21,8 @@ test('a merchant can wrap templates and members of files that load later', async
       body: `(() => {
         template._customLoaded = true
         const notice = template.system.downtime.modal
-        template.system.downtime.modal = () => notice().replace('<table', '<p class="own">Call us.</p><table')
+        template.system.downtime.modal = () =>
+          '<div class="ownFrame">' + notice().replace('<table', '<p class="own">Call us.</p><table') + '</div>'
         const { refundPolicy } = vimo.modules.system
         vimo.modules.system.refundPolicy = async function () {
           await refundPolicy.apply(this, arguments)
@@ -41,6 +42,8 @@ test('a merchant can wrap templates and members of files that load later', async
   demo.push('downtime/getDowntimes', [{ date_start: at(-1), date_end: at(1), type: 'holiday' }])
   await page.locator('#downtimeModal .own').waitFor()
   expect(await page.locator('#downtimeModal table').count()).toBe(1)
+  demo.push('downtime/getDowntimes', [])
+  await page.locator('.ownFrame').waitFor({ state: 'detached' })
   expect(complaints).toEqual([])
 })
 

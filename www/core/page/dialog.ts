@@ -28,12 +28,16 @@ interface OpenDialog<Parts extends unknown[]> {
   close(): void
 }
 
+const dialogIn = (markup: JQuery): JQuery => markup.filter('.modal').add(markup.find('.modal')).first()
+
 /** Milliseconds for which a dialog waits for what it shows. */
 const limit = 20_000
 
 /** Makes the function that opens a dialog. One of its kind is open at a time. */
 export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<Parts> {
   let element: JQuery | undefined
+  /** All that the open dialog has brought into the page: a merchant's template may stand around it, or bring its own styles. */
+  let brought: JQuery | undefined
   let stopWaiting: (() => void) | undefined
   /** Ends what the open dialog has bound beyond its own elements. */
   let release = (): void => {}
@@ -44,11 +48,15 @@ export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<
   }
   const show = (parts: Parts): void => {
     release()
-    element?.remove()
-    const made = $($.parseHTML(own.markup(...parts).trim(), document) as HTMLElement[]).filter('.modal')
-    document.getElementById(made.attr('id') ?? '')?.remove()
-    vimo.layout.outContent('body', made.get(0)!.outerHTML, true)
-    const shown = $(`#${CSS.escape(made.attr('id') ?? '')}`)
+    brought?.remove()
+    const html = own.markup(...parts).trim()
+    const id = dialogIn($($.parseHTML(html, document) as HTMLElement[])).attr('id')
+    document.getElementById(id ?? '')?.remove()
+    const before = new Set(document.body.children)
+    vimo.layout.outContent('body', html, true)
+    const all = $([...document.body.children].filter((one) => !before.has(one)) as HTMLElement[])
+    const shown = dialogIn(all)
+    brought = all
     element = shown
     const undo = own.bind?.(shown, ...parts)
     // The word of the way to this page may come after the dialog.
@@ -67,7 +75,7 @@ export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<
     // The last to hear of it: what follows finds the keyboard where it was before the dialog.
     shown[0]!.addEventListener('hidden.bs.modal', ({ target }) => {
       if (target !== shown[0]) return
-      shown.remove()
+      all.remove()
       // Another one of its kind may have taken its place.
       if (element === shown) {
         element = undefined
