@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { branchId } from '../demo/merchant/branches'
+import { productId } from '../demo/merchant/menu/card'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
 
@@ -65,7 +66,16 @@ test('a downtime covers the page for customers, gives way to staff and ends by i
   await page.keyboard.press('Escape')
   await page.mouse.click(5, 300)
   await page.evaluate(() => $('#downtimeModal').modal('hide'))
-  await page.waitForTimeout(400)
+  // Nor does a product that comes late and still goes into the cart, which closes the form that it was chosen in.
+  await page.evaluate(
+    ([branch, id]) => {
+      Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })
+      const { addToCart } = vimo.modules.products
+      return new Promise<void>((done) => addToCart.build.item({ id, cback: (item) => addToCart.isListed(item, done) }))
+    },
+    [branchId('plateau'), productId('lemonade')] as const,
+  )
+  await page.waitForTimeout(1200)
   expect(await dialog.isVisible()).toBe(true)
 
   await dialog.locator('.overrideMaintenanceModal').click()

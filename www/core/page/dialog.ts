@@ -52,9 +52,9 @@ export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<
     const html = own.markup(...parts).trim()
     const id = dialogIn($($.parseHTML(html, document) as HTMLElement[])).attr('id')
     document.getElementById(id ?? '')?.remove()
-    const before = new Set(document.body.children)
+    const before = $('body').children()
     vimo.layout.outContent('body', html, true)
-    const all = $([...document.body.children].filter((one) => !before.has(one)) as HTMLElement[])
+    const all = $('body').children().not(before)
     const shown = dialogIn(all)
     brought = all
     element = shown

@@ -3,7 +3,7 @@ import { $ } from '../../../core/dom'
 /** Milliseconds after which a dialog counts as closed, even if the UI kit hasn't said so. */
 const patience = 1000
 
-/** Closes a dialog and takes it off the page. */
+/** Closes a dialog and takes it off the page, unless nobody may close it, as with the cover of a downtime. */
 export async function close(dialog: HTMLElement): Promise<void> {
   if (dialog.getClientRects().length)
     await new Promise((resolve) => {
@@ -11,5 +11,5 @@ export async function close(dialog: HTMLElement): Promise<void> {
       $(dialog).modal('hide')
       setTimeout(resolve, patience)
     })
-  dialog.remove()
+  if (!dialog.matches('.show')) dialog.remove()
 }
