@@ -94,6 +94,8 @@ test('hearts are for customers with an account; favourites have their own names,
     products.bindFavBtn(list())
     products.bindListItemEvents.favorites(list())
   }
+  // The next products of the list come, too.
+  products.bindListItemEvents.favorites($('<li class="ItemContainer"></li>'))
   find('.favProducts').click()
   expect(save.mock.calls.map(([, product]) => product)).toEqual([id])
   const entries = [...document.querySelectorAll<HTMLElement>('.favoriteDropdown li')]

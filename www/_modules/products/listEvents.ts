@@ -107,9 +107,9 @@ const bindListItemEvents = {
   /** Lists the customer's favourites of each product under its heart. */
   favorites(items: JQuery): void {
     const active = (vimo.datas.user?.favoriteProducts ?? []).filter((favorite) => Number(favorite.active) === 1)
-    for (const id of new Set(active.map(({ productid }) => productid))) {
-      const menu = $(`.ItemContainer[data-productid="${CSS.escape(id)}"] .favoriteDropdown`)
-      if (menu.length) menu.empty().append(...active.filter(({ productid }) => productid === id).map(entryOf))
+    for (const menu of items.find('.favoriteDropdown').toArray()) {
+      const id = menu.closest<HTMLElement>('.ItemContainer')?.dataset.productid
+      menu.replaceChildren(...active.filter(({ productid }) => productid === id).map(entryOf))
     }
     bind(items, '.favoriteDropdown > li', 'data-favoritedropdown-bound', (entry) => {
       forgetForm()
@@ -119,12 +119,12 @@ const bindListItemEvents = {
   },
 }
 
-function entryOf(favorite: FavoriteRecord): JQuery {
+function entryOf(favorite: FavoriteRecord): HTMLElement {
   // The server stores it as a text.
   if (typeof favorite.data === 'string') favorite.data = vimo.JSON.validate(favorite.data) || {}
   const { alias = '' } = (favorite.data ?? {}) as { alias?: string }
   const link = $('<a class="dropdown-item" href="#">').text(alias)
-  return $('<li>').attr('data-favoriteid', favorite.id).append(link)
+  return $('<li>').attr('data-favoriteid', favorite.id).append(link)[0]!
 }
 
 /** What the merchant has just changed is on its way again: a tap waits for it. */
