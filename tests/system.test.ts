@@ -108,7 +108,8 @@ test('every address opens its screen', async () => {
   }, branch)
   await visit('account', 'account/orderHistory', 'category/featured', 'subcategory/x', 'complements')
   unavailable.delete('subcategory/x')
-  expect([...unavailable]).toEqual([])
+  await visit('nowhere')
+  expect([...unavailable]).toEqual(['nowhere'])
   expect(complaints).toEqual([])
 })
 

@@ -1,3 +1,4 @@
+import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { redirect } from '../../core/redirect'
 import { isFilled } from '../../core/state'
@@ -18,10 +19,14 @@ const pages: Record<string, (part?: string) => void> = {
   },
 }
 
-/** Opens a page of the account. Any address that nobody knows leads here too, and changes nothing. */
+/** Opens a page of the account. Any address that nobody knows leads here too: the present page stays. */
 function load([, page = '', part]: string[]): void {
   const { user } = vimo.datas
-  if (!location.hash.includes('#!/account')) return
+  if (!location.hash.includes('#!/account')) {
+    // Whoever begins at such an address would wait for a page for ever.
+    if (!$('#Pane-Content .colwrapper').children().length) showUnavailable()
+    return
+  }
   if (!isFilled(user)) return redirect('#!/home', 'account.load: nobody is signed in')
   if (page && page !== 'addresses' && user?.accountStatus === 'disabled')
     return redirect('#!/account', 'account.load: the account is disabled')
