@@ -282,6 +282,10 @@ test('on a silent link a form says that its choices are missing, adds no pizza w
   await again.click()
   await page.locator(`${row('crust-thin')} .itemName`).click()
   expect([await add.isDisabled(), await again.isVisible()]).toEqual([false, false])
+  // The keyboard goes on at the dish.
+  await add.click()
+  await page.locator(`#Product${productId('margherita-md')} .addFromList:focus`).waitFor()
+  expect(await page.locator(dialog).count()).toBe(0)
 })
 
 test('another size keeps the flavour and how many, also where a line of the cart is changed', async () => {

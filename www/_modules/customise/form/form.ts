@@ -2,7 +2,6 @@
 import '../../products/menu'
 import './template'
 import '../../cart/modules/calculate/calculate'
-import { $ } from '../../../core/dom'
 import { join } from '../../../core/late'
 import { vimo } from '../../../core/vimo'
 import { show } from '../dialog'
@@ -39,6 +38,9 @@ const form = {
 join(vimo.modules.products, { customizeModal: form })
 
 // A closed dialog would still count as the form that the customer has before him.
-$(document).on('hidden.bs.modal', '#customizeProductModal', ({ currentTarget }) => currentTarget.remove())
+// Not by the library, which would be done before others hear that it has closed.
+document.addEventListener('hidden.bs.modal', ({ target }) => {
+  if ((target as Element).id === 'customizeProductModal') (target as Element).remove()
+})
 
 export type Form = typeof form
