@@ -20,6 +20,11 @@ test('a long category comes as the customer scrolls, from the files of a live si
   page.on('request', (request) => void files.push(...(/products\/[\w-]+\/\d+\.json/.exec(request.url()) ?? [])))
   await open(page, 'drinks')
   await items(page).first().waitFor()
+  // The hours of the branch open over the menu, which stays.
+  await page.locator('#Pane-Sidebar').getByText('Full schedule').click()
+  await page.locator('#openHours.show').waitFor()
+  await page.keyboard.press('Escape')
+  await page.locator('#openHours').waitFor({ state: 'hidden' })
   await expect
     .poll(async () => {
       await page.mouse.wheel(0, 2000)

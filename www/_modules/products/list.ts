@@ -216,10 +216,6 @@ function drawItems({ batch, views, list, isFirst }: Drawing): JQuery {
     render('productsList', () => template.products.list(), view),
     true,
   )
-  if (isFirst)
-    $('.businessHoursSidebar')
-      .off('click.hours')
-      .on('click.hours', () => vimo.modules.cart.openHours())
   return items.children().slice(length)
 }
 

@@ -1,3 +1,4 @@
+import { onPageClick } from '../../../../core/clicks'
 import { $, type Target } from '../../../../core/dom'
 import { atHand } from '../../../../core/late'
 import { escapeMarkup, textOf } from '../../../../core/markup'
@@ -167,13 +168,12 @@ function drawBranch(place: JQuery): void {
   bindBranch(place)
 }
 
+onPageClick('.businessHoursSidebar', (_link, event) => {
+  event.preventDefault()
+  vimo.modules.cart.openHours()
+})
+
 function bindBranch(place: JQuery): void {
-  $('.businessHoursSidebar')
-    .off('click.hours')
-    .on('click.hours', (event) => {
-      event.preventDefault()
-      vimo.modules.cart.openHours()
-    })
   bindToggle(place.find('.branchInfosToggle button'), place.find('.selectedBranchWrapper'))
   place
     .find('.changeBranch')
