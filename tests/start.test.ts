@@ -81,10 +81,11 @@ test('an address that names a product keeps branch, mode and due time over the l
   })
 })
 
-test('texts and data sets that fail are asked for again until they are there', async () => {
+test('texts, styles and data sets that fail are asked for again until they are there', async () => {
   const { page, demo } = await openClient({ path: 'favicon.ico' })
   const asked: Record<string, number> = {}
-  for (const file of ['system/locales.js', 'datasets/states_US.json'])
+  const [styles = ''] = /system\/vimo-[\w-]+\.css/.exec(await (await page.request.get(demo.url)).text()) ?? []
+  for (const file of ['system/locales.js', 'datasets/states_US.json', styles])
     await page.route(`**/${file}`, (route) => {
       asked[file] = (asked[file] ?? 0) + 1
       return asked[file] < 3 ? route.fulfill({ status: 503 }) : route.continue()
@@ -94,7 +95,8 @@ test('texts and data sets that fail are asked for again until they are there', a
   await page.goto(demo.url)
   await page.getByText('Welcome to Tisonnelle').waitFor()
   expect(await page.evaluate(() => Object.keys(vimo.datas.states.US ?? {}).length)).toBeGreaterThan(49)
-  expect(asked).toEqual({ 'system/locales.js': 3, 'datasets/states_US.json': 3 })
+  await expect.poll(() => asked).toEqual({ 'system/locales.js': 3, 'datasets/states_US.json': 3, [styles]: 3 })
+  await expect.poll(() => page.evaluate(() => getComputedStyle(document.body).margin)).toBe('0px')
 })
 
 test('a data set and a session that never come are asked for again, and the customer is told', async () => {
