@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest'
+import { branchId } from '../demo/merchant/branches'
+import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
+
+declare const vimo: Root
 
 test("the merchant's templates and colours are there before the first screen", async () => {
   const { page, complaints } = await openClient()
@@ -44,6 +48,26 @@ test('a merchant can wrap templates and members of files that load later', async
   expect(await page.locator('#downtimeModal table').count()).toBe(1)
   demo.push('downtime/getDowntimes', [])
   await page.locator('.ownFrame').waitFor({ state: 'detached' })
+  expect(complaints).toEqual([])
+})
+
+test('a form that a merchant has put above his menu shows no sooner than its styles are there', async () => {
+  const query = `?branch=${branchId('plateau')}&mode=Carryout&duetime=asap`
+  const { page, demo, complaints } = await openClient({ path: query })
+  await page.locator('.ItemContainer').first().waitFor()
+  await page.evaluate(() => vimo.modules.cart.saveNow())
+  const styles = await page.locator('#restOfStyles').getAttribute('href')
+  await page.route('**/template-custom.min.js', (route) =>
+    route.fulfill({
+      contentType: 'text/javascript',
+      body: `template.system.base.customHeader.base = () => '<input id="own" class="form-control">'`,
+    }),
+  )
+  await page.route(`**/${styles!.slice(2)}`, (route) => setTimeout(() => route.continue(), 1000))
+  await page.goto('about:blank')
+  await page.goto(`${demo.url}/#!/category/featured`)
+  await page.locator('#splashScreen.leaving').waitFor({ state: 'attached' })
+  expect(await page.locator('#own').evaluate((field) => getComputedStyle(field).borderRadius)).not.toBe('0px')
   expect(complaints).toEqual([])
 })
 

@@ -3,6 +3,7 @@ import { afterContent, firstScreenFilled, firstScreenShown } from '../../core/fi
 import { isHostWaiting } from '../../core/parentFrame'
 import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
+import { completeStyles } from '../../core/styles'
 import { play } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 import { areParamsPending } from './params'
@@ -50,9 +51,19 @@ export function loadCompleted(): void {
   bindCustomTabs()
   const codes = $('#customHeader .promoCode')
   if (codes.length) vimo.modules.cart.main.bindParts.promoCodeBtn({ e: codes })
-  whenFilled(splashPatience, showPage)
+  whenFilled(splashPatience, showDressed)
   // Last, because a screen that fails must not keep the splash screen up.
   bindRouter()
+}
+
+/** Forms and tables: on the first page of the menu only a merchant's own templates show any. */
+const furniture = ':is(.form-control, .input-group, .table, .list-group, .progress):not(.isComing *)'
+
+/** Their styles follow the first dishes, unless something there needs them. */
+function showDressed(): void {
+  const styles = document.querySelector(`#site-wrapper ${furniture}`) && completeStyles()
+  if (styles) void styles.then(showPage)
+  else showPage()
 }
 
 function showPage(): void {
