@@ -23,6 +23,8 @@ test('the search follows the typing, whatever comes late, and the keyboard opens
       merchant.products[productId('caesar')]!.locales!.en_CA!.name = '<b>Caesar</b> &amp; co'
     },
   })
+  // Whoever opens it types at once.
+  await page.route('**/system/searchBox-*.js', (route) => setTimeout(() => route.continue(), 500))
   await go(page, `category/${categoryId('salads')}`)
   await page.locator('button.search').click()
   const queries = (): string[] =>

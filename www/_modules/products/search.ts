@@ -16,10 +16,13 @@ function bindSearch(): void {
   const unbound = boxes.not(`[${bound}]`).off('.open')
   unbound.on('focusin.open click.open', ({ currentTarget, target, type }: JQuery.TriggeredEvent) => {
     const box = $(currentTarget)
+    const button = type === 'click' ? $(target).closest('button') : $()
+    const opens = button.length > 0 && !box.hasClass('searchOpen')
+    // At once: a phone shows its keyboard for nothing but the tap itself.
+    if (opens) box.addClass('searchOpen').find('input').trigger('focus')
     void openPart(searchBox, ({ openSearch }) => {
       if (!box.is(`[${bound}]`)) openSearch(box.off('.open').attr(bound, 'true'))
-      // The tap that has brought it opens it.
-      if (type === 'click') $(target).closest('button').trigger('click')
+      if (!opens) button.trigger('click')
     })
   })
 }

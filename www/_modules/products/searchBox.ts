@@ -36,9 +36,10 @@ addTemplates('products', { search })
 /** Counts the searches: an answer to any but the last one comes too late. */
 let latest = 0
 
-/** Makes a search box work. The customer may have typed into it already. */
+/** Makes a search box work. The customer may have opened it and typed into it already. */
 export function openSearch(box: JQuery): void {
   bind(box)
+  box.find('button.search').attr('aria-expanded', String(box.hasClass('searchOpen')))
   const input = box.find('input')
   if (input.val()) input.trigger('input')
 }
