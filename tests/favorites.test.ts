@@ -68,6 +68,24 @@ test('a pizza is kept as it was chosen, opens again so, and is ordered with one 
   await page.locator(`${dialog} .addFromModal`).click()
   await page.locator(dialog).waitFor({ state: 'detached' })
 
+  // What can't be had any more isn't passed over in silence.
+  const bacon = demo.merchant.products[productId('bacon')]!
+  const setBacon = async (enabled: '0' | '1'): Promise<void> => {
+    bacon.enabled!.enabled = enabled
+    demo.push('products/productUpdate', { id: bacon.id })
+    await page.waitForFunction(
+      ([id, on]) => vimo.modules.products._fcts.isAvailable(id!) === (on === '1'),
+      [bacon.id, enabled],
+    )
+  }
+  await setBacon('0')
+  await pizza.locator('.favoriteDropdownToggle').click()
+  await pizza.locator('.favoriteDropdown a', { hasText: '<b>Friday' }).click()
+  await page.locator(`${dialog} .whyChecked`, { hasText: "bacon This can't be had any more" }).waitFor()
+  await page.keyboard.press('Escape')
+  await page.locator(dialog).waitFor({ state: 'detached' })
+  await setBacon('1')
+
   await goTo(page, 'account/favoriteProducts')
   const kept = page.locator('[data-favoriteproduct]')
   await kept.locator('input').fill('3')

@@ -4,7 +4,8 @@ import type { CartItem } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
 import { productsIn } from '../../cart/rules/chosenParts'
-import { productAt } from '../../products/status'
+import { isLost, productAt } from '../../products/status'
+import { heldProduct } from '../../products/store'
 import { whenCome } from '../../products/waiting'
 import type { FavoriteChoices } from '../rules/favorites'
 import { lineOf, quantityOf, readFavorite } from './fcts'
@@ -36,6 +37,16 @@ function openForm(product: string, then: () => void): void {
 /** Without its choices, a favourite is any product: it waits for them. */
 const hold = (change: 1 | -1): void =>
   vimo.modules.products.customizeModal.checkBindFields.hold($('#customizeProductModal'), change)
+
+/** Says that all is chosen as the customer has kept it, or what of it can't be had any more. */
+function noticeOn(products: string[]): string {
+  const gone = products.filter((id) => !isLost(id) && !vimo.modules.products._fcts.isAvailable(id))
+  if (!gone.length)
+    return `<div class="alert alert-info whyChecked">${icon('heart')} <b>${textOf('products.favoriteDetails.whyChecked')}</b></div>`
+  const named = gone.filter((id) => heldProduct(id))
+  const names = named.map((id) => `<b>${textOf(`vimo.datas.products.${id}.locales.%LANG%.name`)}</b>`).join(', ')
+  return `<div class="alert alert-warning whyChecked">${icon('warning')} ${names}<br> ${textOf('products.customize.withdrawn')}</div>`
+}
 
 /** Opens a product as the customer has kept it. */
 export const customizeModal = {
@@ -71,12 +82,12 @@ export const customizeModal = {
     const apply = (): void => {
       if (!dialog[0]?.isConnected) return
       vimo.modules.products.customizeModal.checkBindFields.init(line)
-      const notice = `<div class="alert alert-info whyChecked">${icon('heart')} <b>${textOf('products.favoriteDetails.whyChecked')}</b></div>`
       hold(-1)
       dialog.find('.whyChecked').remove()
-      vimo.layout.outContent(dialog.find('#customizeProductModal_tab_customize'), notice, 'prepend')
+      vimo.layout.outContent(dialog.find('#customizeProductModal_tab_customize'), noticeOn(products), 'prepend')
     }
     hold(1)
-    whenCome(productsIn([line]), apply)
+    const products = productsIn([line])
+    whenCome(products, apply)
   },
 }
