@@ -112,5 +112,19 @@ test('on a phone, price and add button stay under the thumb, and names are no ma
     await page.waitForTimeout(pause)
   }
   expect(await page.evaluate(() => vimo.datas.cart.customers[0]!.items.length)).toBe(1)
+
+  // The Back button of a phone's app closes the pictures with their dialog. The next way back leads to the page before.
+  await page.evaluate((id) => {
+    vimo.modules.cart.side.floating.close()
+    vimo.modules.products.customizeModal.mapProduct.show({ id })
+  }, pizza)
+  await dialog.locator('.nav-tabs .gallery a').click()
+  await dialog.locator('.gallery .ProductImageElement').first().click()
+  await page.locator('.pswp--open').waitFor()
+  await page.evaluate(() => document.dispatchEvent(new Event('backbutton')))
+  await dialog.waitFor({ state: 'detached' })
+  const drinks = page.url()
+  await page.goBack()
+  await expect.poll(() => page.url()).not.toBe(drinks)
   expect(complaints).toEqual([])
 })

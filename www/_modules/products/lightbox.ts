@@ -61,6 +61,8 @@ function showFrom(index: number): void {
   const pictures = $(link)
     .toArray()
     .map((element) => ({ src: (element as HTMLAnchorElement).href, alt: element.querySelector('img')?.alt }))
+  // A dialog keeps the keyboard to what stands in it.
+  const dialog = document.querySelector<HTMLElement>('.modal.show')
   const gallery = new PhotoSwipe({
     dataSource: pictures,
     index,
@@ -68,8 +70,7 @@ function showFrom(index: number): void {
     zoomTitle: getLocale('products.gallery.zoom'),
     arrowPrevTitle: getLocale('products.gallery.previous'),
     arrowNextTitle: getLocale('products.gallery.next'),
-    // A dialog keeps the keyboard to what stands in it.
-    appendToEl: document.querySelector<HTMLElement>('.modal.show') ?? document.body,
+    appendToEl: dialog ?? document.body,
   })
   // A picture's size is known once it has come.
   gallery.on('loadComplete', ({ content }) => {
@@ -92,5 +93,7 @@ function showFrom(index: number): void {
   addEventListener('keydown', leave, true)
   gallery.on('destroy', () => removeEventListener('keydown', leave, true))
   closeOnBack({ isOpen: () => !gallery.isDestroying, close, isOfPage: true })
+  // Whatever closes the dialog closes them too: unseen, they would take the next way back for theirs.
+  if (dialog) $(dialog).one('hide.bs.modal', close)
   gallery.init()
 }
