@@ -41,9 +41,9 @@ function storedText(name: string): string | null {
   }
 }
 
-/** The first screen that shows; any other page is none of those that have files of their own here. */
+/** The first screen that shows; any other page, such as that of the promotions, has no files of its own here. */
 function firstScreen(): keyof typeof screens | undefined {
-  if (page === 'category') return 'menu'
+  if (page === 'category') return category === 'promos' ? undefined : 'menu'
   if (page && page !== 'home') return undefined
   const { branch, mode } = stored('cart')
   return branch && mode ? 'menu' : 'start'
