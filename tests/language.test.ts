@@ -45,6 +45,15 @@ test('the first screens lack no text before those of all others have come; anoth
   await page.evaluate(() => vimo.functions.language.change('fr_CA'))
   release()
   await page.locator('.guestAccount-nav', { hasText: 'Se connecter' }).waitFor()
+
+  // The promotions are in the menu, but no part of its first screens.
+  await page.evaluate(() => vimo.modules.cart.saveNow())
+  await page.route('**/system/locales.js', (route) => setTimeout(() => route.continue(), 1000))
+  await page.goto('about:blank')
+  const [promotion] = Object.keys(demo.merchant.promotions)
+  await page.goto(`${demo.url}/#!/category/promos/${promotion}`, { waitUntil: 'commit' })
+  await page.locator('[vimo-lang="promos.info.modes.Carryout"]').first().waitFor()
+  expect(await speechless()).toEqual([])
   expect(complaints).toEqual([])
 })
 
