@@ -1,4 +1,6 @@
 import { expect, inject, test } from 'vitest'
+import { branchId, openAllDay } from '../demo/merchant/branches'
+import { categoryId, productId } from '../demo/merchant/menu/card'
 import { startDemo } from '../demo/server'
 import type { Cart, CartItem, ProductRecord } from '../www/core/records'
 import type { Root } from '../www/core/vimo'
@@ -111,5 +113,31 @@ test('promotions reach the cart; free products are chosen by keyboard, and no fi
   const tea = Object.values(products).find(({ locales }) => locales?.en_CA?.name === 'Peach iced tea')!.id
   expect(await page.evaluate(() => vimo.datas.cart.customers[0]!.items[0]!.freeWithSelection)).toBe(tea)
 
+  expect(complaints).toEqual([])
+})
+
+test('whoever goes on to his cart before he has chosen his free drink sees it there once he has', async () => {
+  const plateau = branchId('plateau')
+  const { page, complaints } = await openClient({
+    prepare: ({ merchant }) => openAllDay(merchant.branches[plateau]!),
+    context: { viewport: { width: 390, height: 844 }, hasTouch: true },
+  })
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.evaluate(
+    ([branch, category]) => {
+      Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })
+      location.hash = `#!/category/${category}`
+    },
+    [plateau, categoryId('pizzas-large')],
+  )
+  await page.locator(`#Product${productId('margherita-lg')} .addFromList`).tap()
+  await page.locator('#customizeProductModal .addFromModal:enabled').tap()
+  const drink = page.locator('#promoFreeWithSelectModal .freeProduct', { hasText: 'Peach iced tea' })
+  await drink.waitFor()
+  await page.evaluate(() => void (location.hash = '#!/cart'))
+  await page.locator('#fullCart .ItemContainer').waitFor()
+  await drink.tap()
+  await page.locator('#promoFreeWithSelectModal .btnValidate').tap()
+  await page.locator('#fullCart .GreenDiscount', { hasText: 'Peach iced tea' }).waitFor()
   expect(complaints).toEqual([])
 })

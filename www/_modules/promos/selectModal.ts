@@ -90,7 +90,9 @@ function choose({ promo, line, onSelect }: Waiting, product: string): void {
   // The promotions may have come anew while he was thinking.
   for (const one of [promo, vimo.modules.promos._datas.promos[vimo.cfg.site.id]?.[promo.id]])
     if (one) one.freeWithNeedSelection = one.freeWithNeedSelection?.filter((waiting) => waiting !== line)
-  onSelect?.(product)
+  if (onSelect) onSelect(product)
+  // Whoever asked from the menu may be on the cart page by now, whose row has nothing of it yet.
+  else if (location.hash === '#!/cart') vimo.modules.cart.main.redraw()
 }
 
 const element = (): JQuery => $(`#${dialogId}`)
