@@ -146,6 +146,18 @@ test('a page that has lost its system script loads anew', async () => {
   await page.getByText('Welcome to Tisonnelle').waitFor()
 })
 
+test('a page whose files have gone with an update of the site offers to load anew', async () => {
+  const { page } = await openClient()
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  await page.route('**/system/*.js', (route) => route.fulfill({ status: 404 }))
+  await page.evaluate(() => vimo.modules.products.legend())
+  const offer = page.locator('.systemUpdateCompleted button')
+  await offer.waitFor()
+  await page.unroute('**/system/*.js')
+  await Promise.all([page.waitForEvent('load'), offer.click()])
+  await page.getByText('Welcome to Tisonnelle').waitFor()
+})
+
 test('records with gaps and a browser that keeps nothing stop neither the start nor the messages that can be read', async () => {
   const { page, demo, complaints } = await openClient({
     prepare: ({ merchant }) => void Object.assign(merchant, { branches: null, downtimes: [null] }),

@@ -56,6 +56,16 @@ export function usePart<Part>(load: () => Promise<Part>, use: (part: Part) => vo
     .catch((error: Error) => vimo.log('E', `A part of the client could not be used: ${error.message}`))
 }
 
+/** The site has been updated since the page came: the files that it knows are gone, and another try won't bring them. */
+async function isReplaced(): Promise<boolean> {
+  try {
+    const { headers, status } = await fetch(import.meta.url, { method: 'HEAD', cache: 'no-store' })
+    return status < 500 && !headers.get('content-type')?.includes('javascript')
+  } catch {
+    return false
+  }
+}
+
 /** Opens what the customer has asked for and a part holds; one that can't be had says so. */
 export async function openPart<Part, Result>(
   load: () => Promise<Part>,
@@ -67,6 +77,7 @@ export async function openPart<Part, Result>(
   } catch (error) {
     vimo.log('E', `A part of the client could not be loaded: ${(error as Error).message}`)
     vimo.toastr('error', '<span vimo-lang="system.unavailable.dialog"></span>')
+    if (await isReplaced()) vimo.system.systemUpdateCompleted()
     return undefined
   }
   return await open(part)
