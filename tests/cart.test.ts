@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { branchId, openAllDay } from '../demo/merchant/branches'
-import { productId } from '../demo/merchant/menu/card'
+import { categoryId, productId } from '../demo/merchant/menu/card'
 import type { Demo } from '../demo/server'
 import type { CartCustomer } from '../www/core/records'
 import type { Root } from '../www/core/vimo'
@@ -412,7 +412,11 @@ test('on a phone a button counts what is ordered and opens it; what is sold out 
 
 test('on a phone the cart begins with the order and says what is missing; it stays where the customer is at work', async () => {
   const { page, complaints } = await openClient({
-    prepare,
+    prepare(demo) {
+      prepare(demo)
+      // Beer isn't sold at any hour.
+      delete demo.merchant.categories.find(({ id }) => id === categoryId('wines'))!.options!.availability
+    },
     context: { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true },
   })
   const top = (selector: string): Promise<number> =>
