@@ -1,4 +1,5 @@
 import { atHand } from '../../core/late'
+import { isOn } from '../../core/rules/flags'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { isAgreed } from '../branchs/fcts'
@@ -21,7 +22,7 @@ function dropIdlers(): boolean {
 const isFetched = (): boolean => vimo.datas.cart.mode === 'Catering' && vimo.datas.cart.userAddress === 'takeout'
 const lacksAddress = (): boolean => needsAddress() && !isFetched() && !addressOf()
 const isAnonymousKiosk = (): boolean =>
-  Boolean(vimo.cfg.kiosk?.login?.anonymous?.enabled) && vimo.datas.cart.mode !== 'Delivery'
+  isOn(vimo.cfg.kiosk?.login?.anonymous?.enabled) && vimo.datas.cart.mode !== 'Delivery'
 
 /** Where a customer belongs whose order lacks something; nothing for one that can be confirmed. */
 export function elsewhere(): string | false {

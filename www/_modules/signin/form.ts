@@ -65,7 +65,8 @@ function keepBrowserOut(form: JQuery): void {
 
 /** Warns below the password fields of a form while caps lock is on. */
 export function warnOfCapsLock(form: JQuery): void {
-  form.one('focusin', 'input[type="password"]', ({ target }) => vimo.functions.capslock(target))
+  const fields = 'input[type="password"]'
+  form.one('focusin', fields, () => vimo.functions.capslock(form.find(fields)))
 }
 
 /** What is wrong, as an alert. A reason that has no text of its own asks for another try. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { forgetCustomer } from '../../core/customer'
 import { openSite } from '../../core/fixture'
 import '../../core/functions/strings'
 import { haveServices } from '../../../demo/services'
@@ -7,6 +8,7 @@ import { vimo } from '../../core/vimo'
 import type { OrderRecord } from '../checkout/protocol'
 import './stats'
 import { pathOf } from './events'
+import { startPiwik } from './loaders'
 import { page } from './services'
 
 const { gec, track, _status, _t } = vimo.stats
@@ -74,6 +76,31 @@ test('a page is told by its way from the site down, once the service takes it', 
   _status.google.analytics = true
   vi.advanceTimersByTime(500)
   expect(told.google.map(([, , path]) => path)).toEqual(['OnlineOrdering/Cart', 'OnlineOrdering/Checkout'])
+})
+
+test('the web statistics count nobody under the id of a customer who has left', () => {
+  const counted: unknown[] = []
+  const tracker = () => {
+    let owner = ''
+    return {
+      enableLinkTracking() {},
+      enableHeartBeatTimer() {},
+      setDocumentTitle() {},
+      setUserId: (id: string) => void (owner = id),
+      resetUserId: () => void (owner = ''),
+      trackPageView: () => void counted.push(owner),
+    }
+  }
+  Object.assign(page, { Piwik: { getTracker: tracker } })
+  vimo.cfg.settings!.statsurl = 'https://statistics.example.com'
+  vimo.datas.user = { id: 'camille' }
+  startPiwik()
+  page.piwikAsyncInit!()
+  track.page('Cart - Demo')
+  expect(counted).toEqual(Array(4).fill('camille'))
+  forgetCustomer()
+  track.page('Sign in - Demo')
+  expect(counted.slice(4)).toEqual(['', ''])
 })
 
 test('control entries decide on the page view, and go out when the others are refused', () => {

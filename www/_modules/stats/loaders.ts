@@ -1,9 +1,10 @@
+import { onCustomerLeaves } from '../../core/customer'
 import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
 import { hasOptions } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { pause, until } from '../../core/wait'
-import { addressOf, type CommandQueue, fbp, google, gtm, type PixelQueue, page, pixelId } from './services'
+import { addressOf, type CommandQueue, fbp, google, gtm, type PixelQueue, page, pixelId, tellPiwik } from './services'
 
 const { _status, _t } = vimo.stats
 
@@ -40,6 +41,7 @@ function setUpPiwik(address: string): void {
       } catch {}
       one.t = tracker
     }
+    onCustomerLeaves(() => tellPiwik((tracker) => tracker.resetUserId()))
     _status.piwik = true
     vimo.log('I', 'PIWIK LOADED')
   } catch (error) {

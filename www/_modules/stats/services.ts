@@ -21,6 +21,7 @@ export interface PiwikTracker {
   enableLinkTracking(isEnabled: boolean): void
   enableHeartBeatTimer(seconds: number): void
   setUserId(id: string): void
+  resetUserId(): void
   setDocumentTitle(title: string): void
   trackPageView(): void
   setEcommerceView(code: string, name: string, category: string, price: number): void

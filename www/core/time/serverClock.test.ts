@@ -94,6 +94,7 @@ test('the offset is measured on request, but not across an outage', async () => 
   await vi.waitFor(() => expect(measured).toHaveBeenCalledWith({ time: expect.any(Number), ttl: expect.any(Number) }))
   expect(adrift._diffms).toBeCloseTo(2 * minute, -3)
 
+  const log = vi.spyOn(vimo, 'log')
   demo.disturb('core/getTime', { drop: true, times: 1 })
   adrift.request(measured)
   await vi.waitFor(() => expect(demo.received).toHaveLength(2))
@@ -103,6 +104,7 @@ test('the offset is measured on request, but not across an outage', async () => 
   await vi.advanceTimersByTimeAsync(5000)
   await vi.waitFor(() => expect(measured).toHaveBeenCalledTimes(2))
   expect(measured.mock.lastCall![0].ttl).toBeGreaterThan(5)
+  expect(log).not.toHaveBeenCalledWith(expect.anything(), expect.stringContaining('ttl'))
   expect(adrift._diffms).toBeCloseTo(2 * minute, -3)
   vimo.socket!.disconnect()
   await demo.stop()

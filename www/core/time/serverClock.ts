@@ -87,7 +87,8 @@ const adrift = {
       // An answer from the other side of an outage measures the outage, not the clock.
       const measured = !offline && loss === vimo.vars._lastSocketLoss
       const offset = answer.time ? start - answer.time : null
-      if (offset !== null && measured) adrift.handle(offset)
+      if (!measured) return
+      if (offset !== null) adrift.handle(offset)
       if (ttl > 5) vimo.log(ttl > 10 ? 'C' : 'W', `system.adrift.request ttl = ${ttl}, diff=${offset}`)
     })
   },

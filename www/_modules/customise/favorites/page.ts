@@ -4,6 +4,7 @@ import { $ } from '../../../core/dom'
 import { textOf } from '../../../core/markup'
 import { screen } from '../../../core/page/screen'
 import { isOn } from '../../../core/rules/flags'
+import { isFilled } from '../../../core/state'
 import { render, template } from '../../../core/templates'
 import { step } from '../../../core/ui/stepper'
 import { vimo } from '../../../core/vimo'
@@ -35,6 +36,12 @@ function kept(): Kept[] {
 export const load = screen({
   isPartial: true,
   title: () => textOf('account.favoriteProducts'),
+  elsewhere() {
+    const { user } = vimo.datas
+    // A guest keeps nothing for another time.
+    if (user?.type === 'guest') return '#!/cart/selectAddress/force'
+    return !isFilled(user) && '#!/signin'
+  },
   isReady: () => vimo.datas.user?.favoriteProducts && haveCome(namedProducts(kept().map(({ choices }) => choices))),
   markup() {
     for (const { choices } of kept()) vimo.modules.products._fcts.isAvailable(choices.id)

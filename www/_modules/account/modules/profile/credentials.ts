@@ -5,6 +5,7 @@ import { dialog } from '../../../../core/page/dialog'
 import type { MessageOf } from '../../../../core/protocol'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { warnOfCapsLock } from '../../../signin/form'
 import { say, sendOnce } from '../../charging'
 import { receive } from '../../messages'
 import { refusalOf } from './refusal'
@@ -17,9 +18,6 @@ const leastLength = 6
 
 /** The dialogs for the e-mail address and the password, while they are open. */
 const shown: { email?: JQuery; password?: JQuery } = {}
-
-const warnOfCapsLock = (form: JQuery): void =>
-  void form.one('focusin', 'input[type="password"]', () => vimo.functions.capslock(form.find('input[type="password"]')))
 
 function succeed(element: JQuery, place: string, path: string): void {
   say(element.find(place), 'success', `${icon('check')} ${textOf(path)}`)

@@ -2,6 +2,7 @@ import { customerNames } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { asTyped } from '../../../../core/functions/strings'
 import { atHand, isLate } from '../../../../core/late'
+import { attributes, textOf } from '../../../../core/markup'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
 import { toggle } from '../../../../core/ui/visible'
@@ -119,15 +120,16 @@ export function showCount(count: number): void {
   $(within('unitCount')).text(count)
 }
 
-let told = ''
+let told: string | undefined
 
 /** Says what the order has come to, for those who don't see its amounts change. */
 function announce(total: number | undefined): void {
-  const amount = vimo.functions.financial.parseSymbol(toFixed(total ?? 0, 2))
+  const amount = toFixed(total ?? 0, 2)
   if (amount === told) return
   const place = $('.cartAnnouncement')
   // The first amount after a load is only noted, not announced.
-  if (told) place.text(`${vimo.functions.language.getLocale('cart.table.resume.total.label')} ${amount}`)
+  const text = `${textOf('cart.table.resume.total.label')} <span${attributes({ 'vimo-lang-price': amount })}></span>`
+  if (told) vimo.layout.outContent(place, text)
   else if (!place.length) $('<div class="cartAnnouncement sr-only" role="status"></div>').appendTo('body')
   told = amount
 }
