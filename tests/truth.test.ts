@@ -85,6 +85,27 @@ test('whoever changes what the amounts depend on, the clock too, the cart follow
   configs!.zones![zoneid]!.fees = '17.5'
   demo.push('branchs/configUpdated', { id: plateau, configs: configs! })
   total = await follows(page, demo, total)
+  // A part that sells out isn't charged, blocks the order and says so in its line, until there is some again.
+  const bacon = demo.merchant.products[productId('bacon')]!
+  await page.evaluate((id) => {
+    Object.assign(vimo.datas.cart.customers[0]!.items[0]!, {
+      customized: true,
+      extras: [[{ id, qty: 1, side: 'both' }]],
+    })
+    vimo.modules.cart.main.redraw()
+    vimo.modules.cart.update()
+  }, bacon.id)
+  const plain = total
+  total = await follows(page, demo, total)
+  const note = page.locator('#fullCart .extraItem .itemUnavailable')
+  for (const units of [0, 4]) {
+    bacon.stock = { units, action: 'notify' }
+    demo.push('products/stockUpdate', { id: bacon.id, units })
+    expect(await follows(page, demo, units ? plain : total)).toBe(units ? total : plain)
+    await expect.poll(() => note.count()).toBe(units ? 0 : 1)
+    expect((await reasons(page)).includes('hasUnavailableItem')).toBe(!units)
+  }
+
   // A special comes, and ends by itself.
   const [startDate, endDate] = [-60_000, 8000].map((after) => new Date(Date.now() + after).toISOString())
   demo.merchant.products[pizza]!.price!.special = [{ startDate: startDate!, endDate: endDate!, unitPrice: 1 }]

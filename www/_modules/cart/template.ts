@@ -4,6 +4,8 @@ import { addTemplates, template } from '../../core/templates'
 const included = '<span class="right" vimo-lang-price="0.00"></span>'
 const adjust = (turn = ''): string => `<i class="fa fa-adjust ${turn}" aria-hidden="true"></i>`
 const struck = '{{^isAvailable}}unavailable{{/isAvailable}}'
+/** What can't be had any more says so behind its name. */
+const gone = `{{^isAvailable}}${textOf('products.availability.unavailable', '', 'itemUnavailable')}{{/isAvailable}}`
 
 /**
  * What the customer has chosen for an item, drawn in the view of that item. Sections name their path whole: opened
@@ -17,7 +19,7 @@ const customized = {
   <span class="extra_price right" vimo-lang-price="{{price}}"></span>
   {{#side}}{{#left}}${adjust('fa-flip-horizontal')}{{/left}}{{#full}}<i class="fa fa-circle" aria-hidden="true"></i>{{/full}}{{#right}}${adjust()}{{/right}}{{/side}}
   ${productName('product_name_span', '{{{defaultname}}}')}{{#inclusions}}, ${productName(struck)}{{/inclusions}}
-  {{#multiple}}<i>x {{qty}}</i>{{/multiple}}
+  {{#multiple}}<i>x {{qty}}</i>{{/multiple}} ${gone}
 </li>
 {{/items}}`,
   },
@@ -33,7 +35,7 @@ const customized = {
   builderGroups: (): string => /* html */ `
 {{#items.length}}<li vimo-lang="vimo.datas.products.{{id}}.builder.steps.{{stepCount}}.groups.{{groupCount}}.locales.label"></li>{{/items.length}}
 {{#items}}
-<li class="extraItem ${struck}" data-id="{{id}}"><span class="right" vimo-lang-price="{{unitprice}}"></span>${productName()}
+<li class="extraItem ${struck}" data-id="{{id}}"><span class="right" vimo-lang-price="{{unitprice}}"></span>${productName()} ${gone}
   {{#inclusions}}<div>${productName('', '{{{defaultname}}}')}</div>{{/inclusions}}</li>
 {{/items}}
 {{^items.length}}<li class="text-muted" vimo-lang="cart.noItemsInStep"></li>{{/items.length}}`,
@@ -41,8 +43,8 @@ const customized = {
   inclusions(): string {
     const inclusion = /* html */ `
 {{#selected}}
-<li class="inclusion_info" data-inclusion="{{id}}">${included}${productName()} ${textOf('cart.included')}</li>
-{{#inclusions}}{{#selected}}<li class="${struck}">${included}${productName()} ${textOf('cart.included')}</li>{{/selected}}{{/inclusions}}
+<li class="inclusion_info ${struck}" data-inclusion="{{id}}">${included}${productName()} ${textOf('cart.included')} ${gone}</li>
+{{#inclusions}}{{#selected}}<li class="${struck}">${included}${productName()} ${textOf('cart.included')} ${gone}</li>{{/selected}}{{/inclusions}}
 ${template.cart.main.rowParts.customized.extras('inclusions_child', true)}
 {{/selected}}`
     return `{{#inclusions.groups}}${inclusion}{{/inclusions.groups}}{{^inclusions.groups}}{{#inclusions}}${inclusion}{{/inclusions}}{{/inclusions.groups}}`

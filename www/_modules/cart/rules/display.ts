@@ -6,7 +6,7 @@ import type { CartInclusion, CartPart, PartGroups, SecondHalf } from '../protoco
 import { builderOf, entriesOf, groupsOf, listOf, selectedIn } from './chosenParts'
 import { unitPriceOf } from './items'
 import type { Pricing } from './pricing'
-import { stockLimit, unitsOf } from './stock'
+import { canHavePart, stockLimit, unitsOf } from './stock'
 
 type Records = Pick<Pricing, 'cart' | 'branch' | 'options' | 'product' | 'price'>
 /** Tells whether a product can be had, and notes on its customer when it can't. */
@@ -53,7 +53,9 @@ export interface ItemView extends Omit<CartItem, 'builder' | 'extras' | 'halfnha
   price: string
   builder: BuilderView | false
   extras: { groups: GroupView[] } | false
-  halfnhalf: (Omit<SecondHalf, 'extras'> & { extras?: { groups: GroupView<CartPart>[] } | false }) | false
+  halfnhalf:
+    | (Omit<SecondHalf, 'extras'> & { isAvailable: boolean; extras?: { groups: GroupView<CartPart>[] } | false })
+    | false
   /** Their groups count from 1. */
   inclusions: { groups: { grow: number; selected: InclusionView }[] } | false
 }
@@ -82,7 +84,7 @@ export function displayCopy(customers: CartCustomer[], records: Records): Custom
       const product = records.product(id)
       // Without a branch, or before the product's record has come, nobody can say that it isn't available.
       if (!records.cart.branch || isAwaited(product)) return true
-      const isAvailable = isLine ? canOrder(product) : !!product?.isAvailable
+      const isAvailable = isLine ? canOrder(product) : canHavePart(records, product)
       hasUnavailableItem ||= !isAvailable
       return isAvailable
     }
@@ -164,10 +166,10 @@ function insideView({ inclusions }: CartPart, records: Records, see: See): PartV
 }
 
 function halfView(half: SecondHalf, see: See): ItemView['halfnhalf'] {
-  see(half.id)
+  const isAvailable = see(half.id)
   if (!half.customized) return false
   const extras = extrasView(half.extras, (part) => ({ ...part, price: toFixed(part.price ?? 0, 2) }))
-  return { ...half, unitprice: toFixed(half.unitprice ?? 0, 2), extras }
+  return { ...half, isAvailable, unitprice: toFixed(half.unitprice ?? 0, 2), extras }
 }
 
 function builderView(item: CartItem, records: Records, see: See): BuilderView | false {

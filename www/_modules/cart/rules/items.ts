@@ -6,7 +6,7 @@ import type { CartPart, UnavailableItem } from '../protocol'
 import { builderOf, groupsOf, insideOf, listOf, productOf } from './chosenParts'
 import { minutesOf } from './measures'
 import type { AskedExtras, AskedHalf, AskedInclusions, Pricing } from './pricing'
-import { stockLimit, unitsOf } from './stock'
+import { canHavePart, stockLimit, unitsOf } from './stock'
 
 type Prices = Pick<Pricing, 'product' | 'price'>
 
@@ -20,7 +20,7 @@ export function priceExtras(pricing: Pricing, { cust, extras, nutrition, it }: A
   let sum = 0
   for (const part of groupsOf(extras).flat()) {
     const product = pricing.product(part.id)
-    if (!product?.isAvailable) {
+    if (!product || !canHavePart(pricing, product)) {
       reportMissing(cust, part.id, 'extra')
       continue
     }
@@ -32,7 +32,7 @@ export function priceExtras(pricing: Pricing, { cust, extras, nutrition, it }: A
     part.price = qty * unitPriceOf(pricing, part)
     sum += part.price
     for (const id of insideOf(part.inclusions))
-      if (!pricing.product(id)?.isAvailable) reportMissing(cust, id, 'inclusion')
+      if (!canHavePart(pricing, pricing.product(id))) reportMissing(cust, id, 'inclusion')
   }
   return sum
 }
@@ -60,7 +60,7 @@ function halfPrice(pricing: Prices, part: CartPart): number {
 /** An item of two halves costs as much as the dearer one. */
 export function priceHalf(pricing: Pricing, { cust, _hnh, it, nutrition }: AskedHalf): number {
   const product = pricing.product(_hnh.id)
-  if (!product?.isAvailable) reportMissing(cust, _hnh.id, 'hnh')
+  if (!canHavePart(pricing, product)) reportMissing(cust, _hnh.id, 'hnh')
   const surcharge = Math.max(0, toNumber(pricing.price(_hnh.id)) - toNumber(it.unitprice))
   _hnh.unitprice = surcharge
   if (nutrition) pricing.steps.nutrition(cust, product?.infos?.nutritionfacts, unitsOf(it.qty), true)
@@ -73,7 +73,7 @@ export function priceInclusions(pricing: Pricing, { cust, inc, nutrition }: Aske
   for (const inclusion of inc) {
     if (!inclusion) continue
     const id = productOf(inclusion)
-    if (!pricing.product(id)?.isAvailable) reportMissing(cust, id, 'calculateParts.inclusions')
+    if (!canHavePart(pricing, pricing.product(id))) reportMissing(cust, id, 'calculateParts.inclusions')
     if (inclusion.extras) sum += pricing.steps.extras({ cust, extras: inclusion.extras, nutrition, it: inclusion })
   }
   return sum
@@ -90,7 +90,7 @@ function priceBuilder(pricing: Pricing, customer: CartCustomer, item: CartItem):
       group.free = isOn(rules[place]?.forcePriceZero)
       for (const part of listOf(group.items)) {
         if (!part) continue
-        if (!pricing.product(part.id)?.isAvailable) reportMissing(customer, part.id, 'product')
+        if (!canHavePart(pricing, pricing.product(part.id))) reportMissing(customer, part.id, 'product')
         // The mode or the branch may have changed since it was chosen, and its price with it.
         part.unitprice = group.free ? '0.00' : (knownPrice(pricing, part.id) ?? part.unitprice)
         sum += toNumber(part.unitprice)

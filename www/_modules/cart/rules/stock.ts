@@ -1,5 +1,6 @@
 import type { BranchRecord, Cart, ProductRecord, SiteOptions } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
+import { isOutOfStock } from '../../products/fcts'
 
 /** How many units a line or a part stands for: a whole number, at least one. */
 export function unitsOf(qty: unknown): number {
@@ -13,11 +14,18 @@ export interface StockRecords {
   options: SiteOptions
 }
 
+type CountRecords = Pick<StockRecords, 'branch' | 'options'>
+const isCounted = ({ branch, options }: CountRecords): boolean =>
+  isOn(options.stocks?.enabled) && isOn(branch?.configs?.pos?.stockunits?.enabled)
+
+/** Whether a product can be had as a part of another one. */
+export const canHavePart = (records: CountRecords, product: ProductRecord | undefined): boolean =>
+  !!product?.isAvailable && !(isCounted(records) && isOutOfStock(product.stock))
+
 /** The units that there are of a product; nothing where stock isn't counted. */
-function unitsInStock({ branch, options }: StockRecords, product: ProductRecord | undefined): number | undefined {
+function unitsInStock(records: CountRecords, product: ProductRecord | undefined): number | undefined {
   const units: unknown = product?.stock?.units
-  const isCounted = isOn(options.stocks?.enabled) && isOn(branch?.configs?.pos?.stockunits?.enabled)
-  return isCounted && units !== undefined && units !== null ? Number(units) || 0 : undefined
+  return isCounted(records) && units !== undefined && units !== null ? Number(units) || 0 : undefined
 }
 
 /** The most that one line may hold of a product. One that is sold out has no such limit: it blocks the order instead. */

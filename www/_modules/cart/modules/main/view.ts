@@ -5,7 +5,7 @@ import { isOn, isTurnedOff } from '../../../../core/rules/flags'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
-import { productAt } from '../../../products/status'
+import { isSoldOut, productAt } from '../../../products/status'
 import { productsIn } from '../../rules/chosenParts'
 import { itemsOf, modeOf } from '../../rules/contents'
 import type { CustomerView } from '../../rules/display'
@@ -84,7 +84,7 @@ export function frameOf(): string {
   const { country, state } = branchs[cart.branch ?? '']?.address ?? {}
   const missing = productsIn(itemsOf(cart.customers)).flatMap((id) => {
     const { isAvailable, isAwaited, isOffMenu } = productAt(id) ?? {}
-    return isAvailable && !isOffMenu ? [] : [id, isAvailable, isAwaited]
+    return isAvailable && !isOffMenu && !isSoldOut(id) ? [] : [id, isAvailable, isAwaited]
   })
   return JSON.stringify([
     [cart.branch, country, state, purpose()],

@@ -4,7 +4,7 @@ import { textOf } from '../../../../core/markup'
 import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
 import { enabled, productAt } from '../../status'
-import { heldProduct } from '../../store'
+import { heldProduct, refreshCart } from '../../store'
 import { get } from './counting'
 import { block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
 
@@ -28,6 +28,9 @@ const stock = {
     own.hold(id)
     vimo.modules.products.addToCart.freeButtons()
     changed()
+    // As a part of something in the cart it is gone now, or is there again.
+    const isGone = vimo.datas.cart.unavailableItems?.some((one) => one.id === id) ?? false
+    if (isOutOfStock(product.stock) !== isGone) refreshCart(id)
     const { checkAvailableQty } = atHand(vimo.modules.products.addToCart).build
     // An order that is on its way has taken it itself.
     if (units < 1 || checkAvailableQty(id, 0) || vimo.datas.sendingOrder) return
