@@ -131,6 +131,8 @@ test('as a list: what can be ordered alone chooses itself, and the rest of the c
     },
   })
   await page.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<i id="other" class="disabled"></i>'))
+  // The start asks for products too.
+  await page.locator('.ItemContainer').first().waitFor()
   const first = demo.hold('products/get')
   await go(page, `category/${categoryId('drinks')}`)
   await expect.poll(() => first.waiting, { timeout: 8000 }).toBe(1)

@@ -215,7 +215,8 @@ function lead([, page]: string[]): void {
   if (destination) return typeof destination === 'string' ? redirect(destination, 'home.show') : undefined
   if (duetime && cart.branch) {
     modules.system.loadMenuLayout()
-    if (!modules.home.redirect()) modules.categories.select('featured')
+    // Its file may come when the customer has opened something else by himself.
+    if (!modules.home.redirect()) open(modules.categories, 'select', 'featured')
     return
   }
   if (isOn(datas.options.menu?.guestCheckout?.enabled) && !isDriven()) return redirect('#!/signin', 'home.show')
