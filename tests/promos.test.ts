@@ -47,7 +47,7 @@ test('promotions reach the cart; free products are chosen by keyboard, and no fi
   expect(given).toEqual(['Two medium pizzas for $32: 8', 'A drink with a large pizza: 0', 'First delivery free: 4'])
   expect(await page.locator('.customerMessages').innerText()).toMatch(/Pale ale in pairs requires a set number/)
 
-  // Two pizzas wait for their drink: the first is asked for again when its question is closed.
+  // Two pizzas wait for their drink: nobody gets past the question for the first.
   await page.evaluate(
     (id) => {
       const { selectModal } = vimo.modules.promos.freeWith
@@ -64,7 +64,9 @@ test('promotions reach the cart; free products are chosen by keyboard, and no fi
   await page.waitForFunction(() => document.activeElement?.id === 'promoFreeWithSelectModal')
   await dialog.getByRole('button', { name: 'Peach iced tea' }).click()
   await page.keyboard.press('Escape')
-  await dialog.locator('.btnValidate:disabled').waitFor()
+  expect(await dialog.locator('.close').isVisible()).toBe(false)
+  await page.waitForTimeout(500)
+  expect(await dialog.locator('.freeProduct.selected').innerText()).toBe('Peach iced tea')
   await dialog.getByText('pizza 1').waitFor()
 
   const choose = async (name: string): Promise<void> => {

@@ -1,3 +1,4 @@
+import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
@@ -155,6 +156,20 @@ const selectModal = {
   },
 }
 
+/** He has a free product already, and may keep it. */
+const hasOne = (request: Waiting): boolean => offered(request).includes(String(request.line.freeWithSelection))
+
+/** A first choice can't be skipped. */
+function mustChoose(): boolean {
+  const [request] = selectModal._queued
+  return !!request && isOpen(request) && !hasOne(request)
+}
+
+// Before the dialog hears of it, which closes then.
+onCustomerLeaves(() => {
+  selectModal._queued = []
+})
+
 const choice = dialog({
   stays: true,
   markup: () => render('promoFreeWithBase', () => template.promos.freeWith.selectModal.base()),
@@ -165,12 +180,12 @@ const choice = dialog({
         shown.find('.btnValidate').prop('disabled', false)
       })
       .on('click', '.btnValidate', validate)
+      .on('hide.bs.modal', (event) => void (mustChoose() && event.preventDefault()))
     draw()
   },
   closed() {
     const [request] = selectModal._queued
-    // A first choice can't be skipped. Whoever has a product already may keep it.
-    if (request && offered(request).includes(String(request.line.freeWithSelection))) selectModal._queued.shift()
+    if (request && hasOne(request)) selectModal._queued.shift()
     selectModal.show()
   },
 })
@@ -230,8 +245,9 @@ function draw(): void {
     render('promoFreeWithInner', () => template.promos.freeWith.selectModal.inner(), view),
   )
   element().find('.btnValidate').prop('disabled', true)
+  element().find('[data-bs-dismiss="modal"]').toggleClass('hidden', mustChoose())
   if (request.line.freeWithSelection) mark(request.line.freeWithSelection)
-  for (const id of offered(request)) showProduct(id)
+  for (const button of choices().toArray()) showProduct(button)
 }
 
 const choices = (): JQuery => element().find('[data-product]')
@@ -244,13 +260,18 @@ function mark(product: string): void {
   element().find('[name="freeWithSelection"]').val(product)
 }
 
+/** Milliseconds between two looks at a product that has been lost on its way. */
+const every = 1000
+
 /** Gives an offered product its picture and its name, as soon as its record is there. */
-function showProduct(id: string): void {
+function showProduct(button: HTMLElement): void {
   const { functions, modules } = vimo
+  const { product: id = '' } = button.dataset
   whenCome([id], () => {
-    const choice = choices().filter((_, { dataset }) => dataset.product === id)
+    const choice = $(button)
     const [request] = selectModal._queued
-    if (!request || isLost(id)) return
+    if (!request || !button.isConnected) return
+    if (isLost(id)) return void setTimeout(() => showProduct(button), every)
     if (!offered(request).includes(id)) {
       choice.remove()
       return selectModal.follow()
