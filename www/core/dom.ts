@@ -15,3 +15,11 @@ export function counterpartOf(element: Element): Element | undefined {
   const alike = (place: Element): Element[] => [...place.querySelectorAll(element.localName)]
   return present ? alike(present)[alike(former).indexOf(element)] : undefined
 }
+
+/** Draws something anew: whoever is at a button of it by keyboard goes on there. */
+export function keepFocus(draw: () => void): void {
+  const { activeElement } = document
+  draw()
+  if (activeElement && !activeElement.isConnected)
+    (counterpartOf(activeElement) as HTMLElement | undefined)?.focus({ preventScroll: true })
+}

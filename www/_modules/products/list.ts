@@ -1,4 +1,4 @@
-import { $, counterpartOf } from '../../core/dom'
+import { $, keepFocus } from '../../core/dom'
 import { afterContent, isFirstScreen } from '../../core/firstScreen'
 import { atHand, fetchLate, isLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
@@ -234,11 +234,8 @@ function updateItem(id: string): false | undefined {
   // Hidden, the product keeps its place: it may be sold again.
   if (!view.isAvailable) return void item.hide()
   const html = render('productsListItem', () => template.products.listItem(), { ...view, ...customerView() })
-  const { activeElement } = document
-  vimo.layout.outContent(item, html, 'replaceWith')
+  keepFocus(() => vimo.layout.outContent(item, html, 'replaceWith'))
   vimo.modules.products.bindListItemEvents.all(itemOf())
-  // Whoever is at one of its buttons goes on there.
-  if (!activeElement?.isConnected) (counterpartOf(activeElement!) as HTMLElement)?.focus({ preventScroll: true })
   equalise($('.categoriesPageBody'))
   return undefined
 }
