@@ -28,14 +28,12 @@ type Records = Pick<GateFacts, 'cart' | 'branch' | 'options' | 'product'>
 
 /** The name of a product that is somewhere in a record: by itself, or chosen for another one. */
 function nameIn(record: unknown, id: string): string | undefined {
-  if (!record || typeof record !== 'object') return undefined
-  const { id: own, name } = record as { id?: string; name?: string }
-  if (own === id && name) return name
-  for (const part of Object.values(record)) {
-    const found = nameIn(part, id)
-    if (found) return found
-  }
-  return undefined
+  let name: string | undefined
+  JSON.stringify(record, (_key, part) => {
+    if (part?.id === id) name ??= part.name
+    return part
+  })
+  return name
 }
 
 /** By the code of the reason. One without causes that are known speaks for itself. */
