@@ -38,7 +38,7 @@ const together: Record<string, RegExp> = {
   wholeOrder: /cart.(rules.display|modules.update.(badges|howTo|pages))|complements.(gate|scss)/,
   orderRows: /cart.(template|rowTemplate)|lastOrdered|recentOrders/,
   shipping: /shipping|update.calculator/,
-  productPages: /customise.(productScreen|rules.builder)/,
+  productPages: /customise.(productScreen|rules.builder|favorites.(adding|fcts))/,
   afterOrder: /_modules.orders|checkout.(kioskHost|modules.results.fcts)/,
   // What else comes from others, or from the device.
   maps: /core.(maps|functions.distances)|home.branchMap/,

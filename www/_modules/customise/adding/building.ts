@@ -2,6 +2,7 @@ import { forVisitor } from '../../../core/customer'
 import { $ } from '../../../core/dom'
 import { atHand } from '../../../core/late'
 import { textOf } from '../../../core/markup'
+import { openPart } from '../../../core/parts'
 import type { CartItem, ProductRecord } from '../../../core/records'
 import { toCents, toNumber } from '../../../core/rules/money'
 import { type Mode, vimo } from '../../../core/vimo'
@@ -12,7 +13,7 @@ import { isLost, productAt } from '../../products/status'
 import { whenCome } from '../../products/waiting'
 import { formOf } from '../container'
 import { checkAvailableQty } from '../customise'
-import { readFavorite } from '../favorites/fcts'
+import type { FavoriteRequest } from '../favorites/adding'
 import {
   type BuilderForm,
   builtFrom,
@@ -25,7 +26,7 @@ import {
   type PartOptions,
   type ProductForm,
 } from '../rules/choices'
-import { choicesOf, favoriteToBuilder } from '../rules/favorites'
+import { favoriteToBuilder } from '../rules/favorites'
 
 // Makes cart items of products and of what was chosen for them.
 
@@ -256,29 +257,11 @@ export const build = {
     },
 
     /** What the customer has saved. */
-    favorite(request: { favorite: { fav: string }; item: CartItem; cback: Built }): void {
-      const { favorite, item, cback } = request
-      const favorites = vimo.datas.user?.favoriteProducts
-      const warn = (text: string, values: unknown): void =>
-        vimo.log('W', `User addToCart from favorites -> ${text}${JSON.stringify(values)}`, true)
-      if (!favorites?.length)
-        return warn('no favorites; logging vars and user favs', { favs: favorites, vars: request })
-      const saved = favorites.find(({ id }) => id === favorite.fav)
-      if (!saved) return
-      const choices = readFavorite(saved)?.choices
-      if (!choices) return warn('no choices saved; logging favorite', saved)
-      vimo.log('L', `Adding favorite product: ${JSON.stringify(choices)}`)
-      const addToCart = atHand(vimo.modules.products.addToCart)
-      const qty = unitsOf(item.qty)
-      if (choices.builder) {
-        const builder = addToCart.format.favoriteToBuilder(choices.builder)
-        return addToCart.build.item({ builder, id: choices.id, qty, cback: (built) => addToCart.isListed(built) })
-      }
-      const { _extras, _inclusions } = choices
-      if (_extras && !_extras.length) return warn('no custom extras; logging custom', choices)
-      if (_inclusions && !_inclusions.length) return warn('custom.inclusions; logging custom', choices)
-      item.qty = qty
-      addToCart.build.customized._init(item, choicesOf(choices), cback)
+    favorite(request: FavoriteRequest): void {
+      void openPart(
+        () => import('../favorites/adding'),
+        ({ addFavorite }) => addFavorite(request),
+      )
     },
 
     /** What was chosen step by step. */
