@@ -1,4 +1,4 @@
-import type { CartItem } from '../../../core/records'
+import type { CartCustomer, CartItem } from '../../../core/records'
 import { unitsOf } from './stock'
 
 /** What makes two lines the same order, beside their quantities. */
@@ -45,6 +45,12 @@ function keyOf(item: CartItem): string {
 export function sameOrderAs(line: CartItem): (other: CartItem | undefined) => boolean {
   const key = keyOf(line)
   return (other) => other?.id === line.id && keyOf(other) === key
+}
+
+/** The rows at which a line stands now: others may have come or gone. Both are -1 once the line is gone. */
+export function placeOf(customers: CartCustomer[], line: CartItem | undefined): [crow: number, irow: number] {
+  const crow = customers.findIndex(({ items }) => line && items?.includes(line))
+  return [crow, customers[crow]?.items.indexOf(line!) ?? -1]
 }
 
 /** Its extras belong to its quantity: of a box of six, six more would have no flavours. */

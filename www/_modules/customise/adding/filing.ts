@@ -4,7 +4,7 @@ import { render, template } from '../../../core/templates'
 import { isCalm, slideDown } from '../../../core/ui/motion'
 import { vimo } from '../../../core/vimo'
 import { nextTask } from '../../../core/wait'
-import { fileLine } from '../../cart/rules/lines'
+import { fileLine, placeOf } from '../../cart/rules/lines'
 import { close } from './dialogs'
 
 // Puts built items into the cart, and shows that they have arrived.
@@ -78,11 +78,9 @@ export const updateCart = {
 
 /** Draws a new line in the small carts, before its amounts are known, unless they have been drawn with it meanwhile. */
 function showLine(line: CartItem): void {
-  const { customers } = vimo.datas.cart
-  const customer = customers.findIndex(({ items }) => items?.includes(line))
-  const row = customers[customer]?.items.indexOf(line)
+  const [customer, row] = placeOf(vimo.datas.cart.customers, line)
   const content = $('.smallCartContentWrapper .cartContent')
-  if (!content.length || row === undefined) return
+  if (!content.length || row < 0) return
   vimo.modules.cart.side?.addCustomerToSide?.(customer)
   const html = render('sidecartitem', () => template.cart.side.layout.itemRow(), { ...line, irow: row })
   const place = `.ItemContainer[data-item-row="${row}"]`

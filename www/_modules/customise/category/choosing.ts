@@ -6,6 +6,7 @@ import { isOn, isTurnedOff } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
 import { until } from '../../../core/wait'
+import { placeOf } from '../../cart/rules/lines'
 import { fillBanner } from '../../categories/banner'
 import { currentMenu } from '../../categories/view'
 import { productAt } from '../../products/status'
@@ -124,8 +125,7 @@ function complete(place: JQuery, view: DialogView, edited?: CartItem): void {
 
 /** Until the customer leaves, the add buttons of the category change a line of the cart in place of adding another. */
 function offerUpdate(place: JQuery, line: CartItem): void {
-  const crow = vimo.datas.cart.customers.findIndex(({ items }) => items?.includes(line))
-  const irow = vimo.datas.cart.customers[crow]?.items.indexOf(line) ?? -1
+  const [crow, irow] = placeOf(vimo.datas.cart.customers, line)
   const wrapper = place.closest('.categoryWrapper')
   const buttons = wrapper.find('.addFromModal').add('#itemSummary .addFromModal')
   buttons.attr({ 'data-action': 'update', crow, irow }).data('line', line)

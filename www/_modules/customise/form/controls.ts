@@ -5,6 +5,7 @@ import type { CartItem } from '../../../core/records'
 import { toggle } from '../../../core/ui/visible'
 import { vimo } from '../../../core/vimo'
 import { nextTask, until } from '../../../core/wait'
+import { placeOf } from '../../cart/rules/lines'
 import { editedLine } from './editedLine'
 import { askAgain } from './lost'
 
@@ -22,11 +23,9 @@ export function bindModal(e: JQuery): void {
   bind(e, '.addFromModal', 'click', (button) => add(button, e))
   bind(e, '.editFromModal', 'click', (button) => {
     const id = button.attr('data-productid') ?? ''
-    const line = editedLine(button)
-    const { customers } = vimo.datas.cart
-    const crow = customers.findIndex(({ items }) => line && items?.includes(line))
+    const [crow, irow] = placeOf(vimo.datas.cart.customers, editedLine(button))
     const { edit, build, isListed } = products.addToCart
-    if (crow >= 0) edit.fromModal(id, crow, customers[crow]!.items.indexOf(line!))
+    if (crow >= 0) edit.fromModal(id, crow, irow)
     // The line has been taken out in another tab, and is wanted after all.
     else build.item({ id, customized: true, form: e, cback: (item) => isListed(item) })
   })
@@ -69,14 +68,11 @@ export function putAt(item: CartItem, irow: number, crow: number): void {
 
 /** Puts an item in place of the line that a button changes. Without the line, which may be gone, it is a new one. */
 function change(button: JQuery, item: CartItem): void {
-  const line = editedLine(button)
   const { customers } = vimo.datas.cart
-  const crow = customers.findIndex(({ items }) => line && items?.includes(line))
-  if (!line || crow < 0) return vimo.modules.products.addToCart.isListed(item)
-  const { items } = customers[crow]!
-  const irow = items.indexOf(line)
+  const [crow, irow] = placeOf(customers, editedLine(button))
+  if (crow < 0) return vimo.modules.products.addToCart.isListed(item)
   putAt(item, irow, crow)
-  button.data('line', items[irow])
+  button.data('line', customers[crow]!.items[irow])
 }
 
 /** Puts the product into the cart as it is chosen, or changes the line that the button names, and says so for a moment. */

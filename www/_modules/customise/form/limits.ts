@@ -4,8 +4,7 @@ import type { ProductRecord } from '../../../core/records'
 import { type Flag, isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
 import { unitsLeft, unitsOf } from '../../cart/rules/stock'
-import { isOutOfStock } from '../../products/fcts'
-import { canOrderNow, isLost, productAt } from '../../products/status'
+import { canOrderNow, isLost, isSoldOut, productAt } from '../../products/status'
 import { judgeCombo, judgeLimits, type Limits, type Row } from '../rules/limits'
 import { editedLine } from './editedLine'
 import { formAround, innerForm, isChosen, quantityOf } from './rows'
@@ -138,8 +137,7 @@ function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
     updateTotalSoon(form)
   }
   if (button.length) return true
-  const isSoldOut = vimo.modules.products.stock.enabled() && !!product.stock && isOutOfStock(product.stock)
-  return canOrderNow(product.id) && !isSoldOut && !vimo.datas.fullCount?.includes(product.id)
+  return canOrderNow(product.id) && !isSoldOut(product.id) && !vimo.datas.fullCount?.includes(product.id)
 }
 
 /** The dropdowns that count: those of an extra while it is chosen. */

@@ -5,6 +5,7 @@ import type { CartItem } from '../../../../core/records'
 import { step } from '../../../../core/ui/stepper'
 import { vimo } from '../../../../core/vimo'
 import { byId, names, within } from '../../names'
+import { placeOf } from '../../rules/lines'
 import { stockLimit, unitsOf } from '../../rules/stock'
 import { report } from '../../statistics'
 import { pricing } from '../calculate/calculate'
@@ -66,15 +67,9 @@ async function offerRemoval(button: Element, line: CartItem): Promise<void> {
   })
   // The page may have been drawn anew meanwhile, and other lines may have moved up.
   if (!(await answer)) return
-  const [crow, irow] = rowsOf(line)
+  const [crow, irow] = placeOf(vimo.datas.cart.customers, line)
   const row = $(`${byId('fullCart')} [${names.customer}="${crow}"] [${names.itemRow}="${irow}"]`)
   if (irow >= 0) vimo.modules.cart.items.remove(row.length ? row : $(button as HTMLElement))
-}
-
-function rowsOf(line: CartItem): [crow: number, irow: number] {
-  const { customers } = vimo.datas.cart
-  const crow = customers.findIndex(({ items }) => items.includes(line))
-  return [crow, customers[crow]?.items.indexOf(line) ?? -1]
 }
 
 /** Nobody can enter more than there is. */
