@@ -35,6 +35,8 @@ test('the first screens lack no text before those of all others have come; anoth
   // The browser counts the page as loaded only once the texts have come, too.
   await page.goto(demo.url, { waitUntil: 'commit' })
   await page.locator('.welcomePage').waitFor()
+  // The page is whole once it is no longer covered.
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   expect(await speechless()).toEqual([])
   await page.evaluate((branch) => {
     Object.assign(vimo.datas.cart, { branch, mode: 'Carryout' })
