@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import { $ } from '../../core/dom'
 import { fetchAfterwards, firstContent } from '../../core/firstScreen'
 import { fetchLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
@@ -53,6 +54,9 @@ const load = screen({
     if (location.hash.includes('@')) home.mobileBtnsClick('newCustomerBox', true)
     changed()
     system.hashChangedDomReady()
+    // The welcome has a logo of its own.
+    const beside = $('.vimoSidebar > .logo').toggleClass('hidden', page.find('.welcomePage').length > 0)
+    return () => beside.removeClass('hidden')
   },
 })
 
