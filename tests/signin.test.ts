@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { branchId } from '../demo/merchant/branches'
 import type { Demo } from '../demo/server'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
@@ -246,5 +247,28 @@ test('a site that approves its customers tells the others why they see no menu, 
   )
   await goTo(page, 'categories')
   await expect.poll(() => page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch, duetime: '1140' })
+  expect(complaints).toEqual([])
+})
+
+test('branches that come after the sign-in page still bring its dishes; beside an order it shows one logo', async () => {
+  const { page, demo, complaints } = await openClient()
+  const { branches, options } = demo.merchant
+  await page.waitForFunction(() => vimo.vars?.sessionID && vimo.datas.user)
+  const sessionid = await page.evaluate((branch) => {
+    Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })
+    vimo.modules.cart.saveNow()
+    return vimo.vars.sessionID
+  }, branchId('plateau'))
+  demo.disturb('sessions/init', { reply: { sessionid } })
+  await page.goto(`${demo.url}/?again#!/signin`)
+  await page.waitForFunction(() => vimo.socketStatus === 'Connected')
+  demo.push('system/getSiteOptions', options)
+  await page.locator('.signinPage').waitFor()
+  demo.push('system/getBranchs', branches)
+  await page.locator('.welcomeDishes .dish').first().waitFor()
+  await page.locator('#Pane-Sidebar .branchName').waitFor()
+  expect(await page.locator('.logo:visible').count()).toBe(1)
+  await page.evaluate(() => void (location.hash = '#!/category/featured'))
+  await page.locator('.vimoSidebar > .logo').waitFor()
   expect(complaints).toEqual([])
 })

@@ -1,7 +1,9 @@
 import { $ } from '../../core/dom'
 import { request } from '../../core/request'
+import { isFilled } from '../../core/state'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 
 const dishes = {
   /** The place for a taste of the menu, on the first page that a customer sees. */
@@ -18,13 +20,20 @@ declare module '../../core/templates' {
   }
 }
 
-/** A taste of the menu: the dishes that the merchant puts first. */
+/** A taste of the menu: the dishes that the merchant puts first. The branches, which have the menu, may come after the page. */
 export function showDishes(): void {
-  const { branchs, cart } = vimo.datas
-  const [first] = Object.keys(branchs)
   const list = $('.welcomeDishes')
-  if (!first) return void list.remove()
-  const branch = vimo.modules.branchs.getCentralMenuBranch(cart.branch || first)
+  until(
+    () => isFilled(vimo.datas.branchs),
+    { every: 50, limit: 10_000 },
+    () => list[0]?.isConnected && askFor(list),
+    () => list.remove(),
+  )
+}
+
+function askFor(list: JQuery): void {
+  const { branchs, cart } = vimo.datas
+  const branch = vimo.modules.branchs.getCentralMenuBranch(cart.branch || Object.keys(branchs)[0]!)
   request('products/get', { branch, mode: null, divisionid: 'featured', start: 0 }, ({ items }) => {
     const dishes = Object.values(items ?? {}).filter(({ imageid }) => imageid && imageid !== 'none')
     const names = dishes.map(({ locales, defaultname }) => ({
