@@ -17,7 +17,13 @@ const goTo = (page: Page, route: string): Promise<void> =>
 /** Somebody new here has signed in, and looks at the pizzas. */
 async function openMenu(): ReturnType<typeof openClient> {
   const plateau = branchId('plateau')
-  const client = await openClient({ prepare: ({ merchant }) => openAllDay(merchant.branches[plateau]!) })
+  const client = await openClient({
+    prepare({ merchant }) {
+      openAllDay(merchant.branches[plateau]!)
+      merchant.options.stocks = { enabled: '1' }
+      Object.assign(merchant.branches[plateau]!.configs!, { pos: { stockunits: { enabled: '1' } } })
+    },
+  })
   const { page } = client
   page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
@@ -78,13 +84,36 @@ test('a pizza is kept as it was chosen, opens again so, and is ordered with one 
       [bacon.id, enabled],
     )
   }
+  const openWithout = async (): Promise<void> => {
+    await pizza.locator('.favoriteDropdownToggle').click()
+    await pizza.locator('.favoriteDropdown a', { hasText: '<b>Friday' }).click()
+    await page.locator(`${dialog} .whyChecked`, { hasText: "bacon This can't be had any more" }).waitFor()
+  }
+  const close = async (): Promise<void> => {
+    await page.keyboard.press('Escape')
+    await page.locator(dialog).waitFor({ state: 'detached' })
+  }
   await setBacon('0')
-  await pizza.locator('.favoriteDropdownToggle').click()
-  await pizza.locator('.favoriteDropdown a', { hasText: '<b>Friday' }).click()
-  await page.locator(`${dialog} .whyChecked`, { hasText: "bacon This can't be had any more" }).waitFor()
-  await page.keyboard.press('Escape')
-  await page.locator(dialog).waitFor({ state: 'detached' })
+  await openWithout()
+  await close()
   await setBacon('1')
+
+  // Nor is what is sold out: with it the order couldn't be sent.
+  const countBacon = async (units: number): Promise<void> => {
+    demo.push('products/stockUpdate', { id: bacon.id, units })
+    await page.waitForFunction(
+      ([id, left]) => {
+        const product = vimo.datas.products[id]
+        return typeof product === 'object' && product.stock?.units === left
+      },
+      [bacon.id, units] as const,
+    )
+  }
+  await countBacon(0)
+  await openWithout()
+  expect(await page.locator(row('bacon')).getAttribute('data-checked')).toBe('false')
+  await close()
+  await countBacon(9)
 
   await goTo(page, 'account/favoriteProducts')
   const kept = page.locator('[data-favoriteproduct]')

@@ -4,7 +4,7 @@ import type { CartItem } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
 import { productsIn } from '../../cart/rules/chosenParts'
-import { isLost, productAt } from '../../products/status'
+import { isLost, isSoldOut, productAt } from '../../products/status'
 import { heldProduct } from '../../products/store'
 import { whenCome } from '../../products/waiting'
 import type { FavoriteChoices } from '../rules/favorites'
@@ -40,7 +40,8 @@ const hold = (change: 1 | -1): void =>
 
 /** Says that all is chosen as the customer has kept it, or what of it can't be had any more. */
 function noticeOn(products: string[]): string {
-  const gone = products.filter((id) => !isLost(id) && !vimo.modules.products._fcts.isAvailable(id))
+  const { _fcts } = vimo.modules.products
+  const gone = products.filter((id) => !isLost(id) && (!_fcts.isAvailable(id) || isSoldOut(id)))
   if (!gone.length)
     return `<div class="alert alert-info whyChecked">${icon('heart')} <b>${textOf('products.favoriteDetails.whyChecked')}</b></div>`
   const named = gone.filter((id) => heldProduct(id))

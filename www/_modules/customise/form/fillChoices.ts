@@ -6,6 +6,7 @@ import { toFixed } from '../../../core/rules/money'
 import { vimo } from '../../../core/vimo'
 import { parse, waiting } from '../../products/modules/single/fill'
 import { type Filling, inForms } from '../../products/modules/single/inForms'
+import { isSoldOut } from '../../products/status'
 import { markChoices, receiveRow } from './fillRows'
 import { keepInclusion } from './inclusions'
 
@@ -113,11 +114,13 @@ function fillHalves(options: JQuery, { record, main, size }: Halves): void {
   const priceOf = (one: string): number => Number(vimo.modules.products.getProductPrice(one)) || 0
   const more = priceOf(id) - priceOf(main.id)
   const price = more > 0 ? `(+${toFixed(more, 2)}$)` : ''
+  const isOut = isSoldOut(id)
   parse(
-    options.attr({
+    options.prop('disabled', isOut).attr({
       'data-rendered': 'true',
       'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
       'vimo-lang-append': `${size}${price}` || null,
+      'vimo-inStock': isOut ? 0 : null,
     }),
   )
 }

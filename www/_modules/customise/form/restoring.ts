@@ -6,6 +6,7 @@ import { nextTask, until } from '../../../core/wait'
 import type { CartInclusion } from '../../cart/protocol'
 import { groupsOf, insideOf, listOf, productOf } from '../../cart/rules/chosenParts'
 import { unitsOf } from '../../cart/rules/stock'
+import { isSoldOut } from '../../products/status'
 import { giveWay, showElsewhere } from './choosing'
 import { markInclusion } from './inclusions'
 import { markLimits } from './limits'
@@ -70,7 +71,9 @@ export const checkBindFields = {
 function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
   const inner = form.find(innerForm)
   const area = form.find('.ExtForToggle').filter((_, one) => !inner.has(one).length)
-  for (const [group, parts] of groupsOf(extras).entries()) {
+  for (const [group, chosen] of groupsOf(extras).entries()) {
+    // What has been sold out since would stand in the way of the order.
+    const parts = chosen.filter(({ id }) => !isSoldOut(id))
     const rows = area.find(`.itemExtrasGroup[data-group="${group}"] tr[data-id]`)
     if (!rows.is((_, { dataset }) => parts.some(({ id }) => id === dataset.id))) continue
     // The form has made a choice of its own where there must be one.
@@ -130,7 +133,7 @@ function restoreInclusions(form: JQuery, inclusions: CartInclusion['inclusions']
 }
 
 const offers = (select: JQuery, id: string): boolean =>
-  select.find('option').is((_, option) => option.getAttribute('value') === id)
+  !isSoldOut(id) && select.find('option').is((_, option) => option.getAttribute('value') === id)
 
 function setChoice(select: JQuery, id: string | undefined): void {
   if (!id || !offers(select, id)) return
