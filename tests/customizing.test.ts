@@ -46,7 +46,10 @@ const total = (page: Page): Promise<string> => page.locator(`${dialog} .priceAnd
 const row = (key: string): string => `${dialog} .ExtraGroupItems tr[data-id="${productId(key)}"]`
 
 test('a pizza with a dearer second half and toppings on halves costs in the cart what its form says, and opens again as it was', async () => {
-  const { page, demo, complaints } = await openMenu('pizzas-medium')
+  const { page, demo, complaints } = await openMenu('pizzas-medium', ({ branches, options }) => {
+    options.stocks = { enabled: '1' }
+    Object.assign(branches[plateau]!.configs!, { pos: { stockunits: { enabled: '1' } } })
+  })
   const pizza = productId('margherita-md')
   await openProduct(page, pizza)
   // The crust that must be chosen is, and can be changed, but not left out.
@@ -71,6 +74,10 @@ test('a pizza with a dearer second half and toppings on halves costs in the cart
       demo.merchant.products[pizza]!.halfnhalf!.items.some((half) => (half as { id: string }).id === id),
     )
     .sort((one, other) => Number(other.price!.Carryout) - Number(one.price!.Carryout))[0]!
+  // A half that sells out meanwhile isn't left out in silence: another one is to be chosen.
+  await halves.selectOption(productId('forestiere-md'))
+  demo.push('products/stockUpdate', { id: productId('forestiere-md'), units: 0 })
+  await page.locator(`${dialog} .addFromModal:disabled`).waitFor()
   await halves.selectOption(dearest.id)
   await page.locator(`${dialog} [name="product.qty"]`).fill('2')
   await page.locator(`${dialog} [name="product.qty"]`).blur()

@@ -219,6 +219,10 @@ function switchHalves(button: JQuery, form: JQuery): void {
 export function bindFields(e: JQuery = $('#customizeProductModal')): void {
   const { customizeModal } = vimo.modules.products
   const form = formAround(e)
+  const followHalf = (): void => {
+    customizeModal.blockAdd.init({ e: form })
+    customizeModal.updateTotal(form)
+  }
   customizeModal.bindExtras(e)
   form
     .off('.choices')
@@ -232,9 +236,9 @@ export function bindFields(e: JQuery = $('#customizeProductModal')): void {
     })
     .on('click.choices', '.yesno button', ({ currentTarget }) => {
       switchHalves($(currentTarget), form)
-      customizeModal.updateTotal(form)
+      followHalf()
     })
-    .on('change.choices', '.halfnhalfSelection', () => customizeModal.updateTotal(form))
+    .on('change.choices', '.halfnhalfSelection', followHalf)
     .on('click.choices', '.stepper [data-step]', ({ currentTarget }) => step(currentTarget))
 
   const halves = e.find('.halfnhalfSelection')

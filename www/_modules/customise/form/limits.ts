@@ -153,10 +153,11 @@ const countedIn = (form: JQuery): HTMLSelectElement[] =>
 /** Holds a product that is still to come. */
 const isComing = ({ selectedOptions: [option] }: HTMLSelectElement): boolean => option?.dataset.rendered === 'false'
 
-/** The other half is one whose product hasn't come. */
+/** The other half is one whose product hasn't come, or that has been sold out since: the list has no value then. */
 function lacksHalf(form: JQuery): boolean {
   const isWanted = isOn(form.find('[name="product.halfnhalf.customize"]').val() as Flag)
-  return isWanted && isLost(String(form.find('.halfnhalfSelection').val() ?? ''))
+  const half = form.find('.halfnhalfSelection').val()
+  return isWanted && (half === null || isLost(String(half ?? '')))
 }
 
 /** Each dropdown that counts holds a product. */
