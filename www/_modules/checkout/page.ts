@@ -136,7 +136,11 @@ let shown = { lines: '', prices: '' }
 /** Says what of them is new. */
 function noteLines(people: CustomerView[]): { isNew: boolean; costsElse: boolean } {
   const items = people.map((person) => person.items)
-  const lines = JSON.stringify(items.map((list) => list.map(({ id, qty, isAvailable }) => [id, qty, isAvailable])))
+  const lines = JSON.stringify([
+    items.map((list) => list.map(({ id, qty, isAvailable }) => [id, qty, isAvailable])),
+    // Parts of a line may be gone too.
+    people.map(({ unavailableItems }) => unavailableItems),
+  ])
   const prices = JSON.stringify(items.map((list) => list.map(({ unitprice }) => unitprice)))
   const isNew = lines !== shown.lines
   const costsElse = !isNew && prices !== shown.prices
