@@ -146,6 +146,20 @@ test('a page that has lost its system script loads anew', async () => {
   await page.getByText('Welcome to Tisonnelle').waitFor()
 })
 
+test('a first file that neither comes nor fails is asked for by a new load of the page', async () => {
+  const { page, demo } = await openClient({ path: 'favicon.ico' })
+  await page.clock.install()
+  for (const file of ['cfg.js', 'vimo-*.css', 'client-*.js', 'start-*.js']) {
+    let asked = 0
+    await page.route(`**/system/${file}`, (route) => (asked++ ? route.continue() : undefined))
+    await page.goto(demo.url, { waitUntil: 'commit' })
+    await expect.poll(() => asked).toBeGreaterThan(0)
+    await page.clock.fastForward(20_000)
+    await page.getByText('Welcome to Tisonnelle').waitFor()
+    await page.goto('about:blank')
+  }
+})
+
 test('a page whose files have gone with an update of the site offers to load anew', async () => {
   const { page } = await openClient()
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })

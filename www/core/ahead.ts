@@ -13,6 +13,8 @@ export const host = globalThis as {
   sendAhead?: (event: string, message: { datas?: unknown }) => void
   /** The content of that message. */
   saidAhead?: unknown
+  /** The timer that loads the page anew when a file of the first screen doesn't come. */
+  startLimit?: number
 }
 
 // The system script begins to run: the server answers while a slow phone is busy with it.

@@ -1,3 +1,4 @@
+import { host } from '../../core/ahead'
 import { firstContent } from '../../core/firstScreen'
 import { fetchLate } from '../../core/late'
 import { currentRoute } from '../../core/state'
@@ -25,6 +26,8 @@ export function fetchFirstScreen(): void {
   // The screen itself asks again for what can't be had now.
   const files = Object.hasOwn(pages, page) ? fetchLate(...pages[page]!) : Promise.resolve()
   files.catch(() => {}).then(showFonts)
+  // Nor does anything begin without the server link.
+  void Promise.allSettled([files, import('../../core/socket/client')]).then(() => clearTimeout(host.startLimit))
 }
 
 /** The page can be read without them. Some buttons are nothing but an icon: these come while the first screen is built. */
