@@ -239,6 +239,10 @@ test('a code is typed and taken; what explains it goes with the page', async () 
   await settled(page)
   // Once for the promotions to judge, and once with what they give.
   expect(await page.locator('body').getAttribute('data-calculations')).toBe('2')
+  // Whoever takes it back stays beside the entry of codes too.
+  await page.locator('.promoCodeRemoveFromCart').click()
+  await page.locator('.validatedPromos').waitFor({ state: 'detached' })
+  await page.locator('#fullCart .validatePromoCode button:focus').waitFor()
   expect(complaints).toEqual([])
 })
 

@@ -259,6 +259,6 @@ export const trays: ProductRecord[] = (
     category: 'catering',
     modes: ['Catering'],
     picture: dish(key, '#f4e7d6', main, beside, '🍽️'),
-    record: { type: { main: 'catering' }, preparation: { time: { unit: 30 } } },
+    record: { type: { main: 'catering' }, isMeal: '1', preparation: { time: { unit: 30 } } },
   }),
 )

@@ -6,7 +6,7 @@ const steps: { name: string; icon: string; label: string }[] = [
   {
     name: 'address',
     icon: 'map-marker',
-    label: `<span class="modespecific Delivery mode-Delivery">${text('address')}</span><span class="modespecific Carryout Inhouse mode-Carryout mode-Inhouse">${text('branch')}</span>`,
+    label: `<span class="modespecific Delivery mode-Delivery">${text('address')}</span><span class="modespecific Carryout Inhouse Catering mode-Carryout mode-Inhouse mode-Catering">${text('branch')}</span>`,
   },
   { name: 'complements', icon: 'plus', label: text('pushProds') },
   { name: 'checkout', icon: 'credit-card', label: text('confirm') },

@@ -10,10 +10,12 @@ import './gate'
 const load = vi.fn()
 const back = vi.spyOn(history, 'back').mockImplementation(() => {})
 let reasons: string[]
+let isCartEmpty: boolean
 
 beforeEach(() => {
   vi.clearAllMocks()
   reasons = []
+  isCartEmpty = false
   location.hash = '#!/complements'
   openSite({
     _pagesHistory: [{ data: '/complements' }],
@@ -25,6 +27,7 @@ beforeEach(() => {
   })
   vimo.functions.btnsCheck = (() => reasons) as never
   vimo.modules.products = { load } as never
+  vimo.modules.cart = { isEmpty: () => isCartEmpty } as never
   vimo.toastr = vi.fn()
 })
 
@@ -53,6 +56,13 @@ test.each([
   const told = vi.mocked(vimo.toastr).mock.calls.flat().join()
   if (hash === '#!/home') expect(told).toContain('branch_is_offline')
   else expect(told).toBe('')
+})
+
+test('whoever steps back from an order that has gone hears of nothing that the next one lacks', () => {
+  reasons.push('min_amount_lower_than_zone_min')
+  isCartEmpty = true
+  vimo.modules.complements.show()
+  expect([location.hash, vi.mocked(vimo.toastr).mock.calls]).toEqual(['#!/home', []])
 })
 
 test('a page that is turned off lets the customer step back from the checkout', () => {

@@ -31,7 +31,8 @@ function show(): void {
     return leaveFor('#!/cart/selectAddress', { branch, isKnown: !!branchs[branch ?? ''] })
   const reasons = vimo.functions.btnsCheck(false, true)
   if (reasons.length) {
-    sayWhy(reasons[0]!)
+    // Whoever steps back from an order that has gone lacks nothing.
+    if (!vimo.modules.cart.isEmpty()) sayWhy(reasons[0]!)
     return leaveFor('#!/home', ['the cart is blocked', reasons])
   }
   vimo.modules.products.load('complements')

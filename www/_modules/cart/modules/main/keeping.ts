@@ -7,6 +7,10 @@ import { byId, names } from '../../names'
 /** What tells a control of the page from its neighbours, beside the rows that it stands in. */
 const controls = ['[name="customername"]', '.stepper input', '.menuButton', '#promoCode', '.nextStepBtn']
 
+/** An entry of a menu goes with it, which leaves the button that opens the menu; a promo code leaves the entry of others. */
+const whatIsLeft = (control: Element): string =>
+  control.closest('.promoCode_wrapper') ? '.validatePromoCode .btn' : '.menuButton'
+
 /** Puts the keyboard back where it was. */
 function keepFocus(page: HTMLElement): () => void {
   const { activeElement } = document
@@ -15,8 +19,7 @@ function keepFocus(page: HTMLElement): () => void {
     const row = activeElement.closest(`[${mark}]`)?.getAttribute(mark)
     return row ? [`[${mark}="${row}"]`] : []
   })
-  // An entry of a menu goes with it: the button that opens the menu is what is left.
-  const control = controls.find((selector) => activeElement.matches(selector)) ?? '.menuButton'
+  const control = controls.find((selector) => activeElement.matches(selector)) ?? whatIsLeft(activeElement)
   const caret = activeElement instanceof HTMLInputElement ? activeElement.selectionStart : null
   return () => {
     const find = (...path: string[]): HTMLElement | null =>

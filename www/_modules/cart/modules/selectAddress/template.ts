@@ -23,7 +23,7 @@ const modes = {
 
   toggle: (): string => /* html */ `
 <div class="selectAddressToggle">
-  <p ${tab('Delivery Inhouse')} vimo-lang="cart.selectAddress.info"></p>
+  <p ${tab('Delivery')} vimo-lang="cart.selectAddress.info"></p>
   <p ${tab('Carryout')} vimo-lang="cart.selectBranch.info"></p>
   {{^guest}}${template.cart.selectAddress.modes.toggleInner()}{{/guest}}
 </div>`,

@@ -44,13 +44,14 @@ export function common(): void {
   const fees = toNumber(cart.deliveryFees)
   const isFree = !!cart.freeDelivery || !!cart.deliveryFeesExempt
   const isShown = cart.mode === 'Delivery' && (hasCalculator() || fees !== 0 || isFree)
-  toggle(totals.find(within('delivery')), isShown).toggleClass(names.reduced, isShown && isFree)
+  // No promotion takes anything off what a carrier asks.
+  const isReduced = isShown && isFree && !fees && !hasCalculator()
+  toggle(totals.find(within('delivery')), isShown).toggleClass(names.reduced, isReduced)
   if (isShown) offerCalculator()
   show('delivery', fees)
 
   const discount = toNumber(cart.discount)
-  const isReduced = discount > 0
-  toggle(totals.find(`${within('discount')}, ${within('afterPromotions')}`), isReduced)
+  toggle(totals.find(`${within('discount')}, ${within('afterPromotions')}`), discount > 0)
   show('discount', discount, '-')
   show('afterPromotions', toNumber(cart.subtotal) + fees - discount)
 
