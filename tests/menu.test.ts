@@ -48,6 +48,34 @@ test('a long category comes as the customer scrolls, from the files of a live si
   expect(complaints).toEqual([])
 })
 
+test('promotions and a salad of one’s own that come late find their entries, the salad a place that was kept', async () => {
+  const { page, demo, complaints } = await openClient({ path: 'favicon.ico' })
+  const promotions = { ...demo.merchant.promotions }
+  for (const id of Object.keys(promotions)) delete demo.merchant.promotions[id]
+  let release = (): void => {}
+  const released = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  await page.route(`**/products/${productId('your-salad')}.json`, (route) => released.then(() => route.continue()))
+  // What works promotions out comes last of all.
+  await page.route('**/system/order-*.js', () => {})
+  await page.goto(`${demo.url}/${query}#!/categories`)
+  const next = page
+    .locator('.categoryEntry, #Pane-Categories .topLvlCat')
+    .filter({ hasText: 'Salads', hasNotText: 'own' })
+  const places = (): Promise<unknown> =>
+    next.evaluateAll((entries) => entries.map((entry) => entry.getBoundingClientRect().x))
+  await expect.poll(() => next.count()).toBe(2)
+  demo.push('promos/getPromos', promotions)
+  await page.locator('#Pane-Categories').getByText('Current promotions').waitFor()
+  const kept = await places()
+  release()
+  await page.locator('.categoryEntry').getByText('Your own salad').waitFor()
+  await page.locator('#Pane-Categories').getByText('Your own salad').waitFor()
+  expect(await places()).toEqual(kept)
+  expect(complaints).toEqual([])
+})
+
 test('who comes back sees his menu before all branches have come, and the start screen once his own is no more', async () => {
   const { page, demo, complaints } = await openClient({ path: query })
   await open(page, 'drinks')

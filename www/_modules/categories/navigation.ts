@@ -61,6 +61,7 @@ function draw(): void {
   whenCome(builders, () => {
     // A product that hasn't come yet updates its own entry when it does.
     for (const id of builders) if (productAt(id)) products.checkAvailability(id)
+    entries('.isComing').removeClass('isComing')
     // Their names make the list longer.
     requestAnimationFrame(() => reveal())
   })

@@ -14,7 +14,7 @@ ${special('returnToCategories', 'categories', 'categories', 'home', 'categories.
 {{#featuredProductsEnabled}}${special('featuredProducts', 'featured', 'category/featured', 'star', 'categories.featured.label')}{{/featuredProductsEnabled}}
 ${special('currentPromotions', 'promos', 'category/promos', 'gift', 'promos.label')}
 {{#favoriteProductsEnabled}}${special('favoriteProducts', '', 'account/favoriteProducts', 'heart', 'products.favoriteProducts.title')}{{/favoriteProductsEnabled}}
-{{#productBuilderItems}}<li class="topLvlCat productBuilderItem" data-id="{{.}}"><a href="#!/productBuilder/{{.}}"><span vimo-lang="vimo.datas.products.{{.}}.locales.%LANG%.name"></span> ${icon('chevron-right', 'chevron')}</a></li>{{/productBuilderItems}}
+{{#productBuilderItems}}<li class="topLvlCat productBuilderItem isComing" data-id="{{.}}"><a href="#!/productBuilder/{{.}}"><span vimo-lang="vimo.datas.products.{{.}}.locales.%LANG%.name"></span> ${icon('chevron-right', 'chevron')}</a></li>{{/productBuilderItems}}
 ${template.categories.navigation()}`,
 
   /** The categories, each with those under it. */

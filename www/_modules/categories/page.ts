@@ -126,6 +126,7 @@ function showBuilder(shown: JQuery, id: string): void {
   const { products } = vimo.modules
   const { imageid, imageInfos } = (atHand(products.checkAvailability)(id) && productAt(id)) || {}
   const place = shown.find('.productBuilderItem').filter((_, { dataset }) => dataset.id === id)
+  place.removeClass('isComing')
   if (imageid) products.setImageDOM(place.find('.categoryPicture'), { imageid, imageInfos })
 }
 

@@ -47,7 +47,7 @@ const page = {
 /** The categories as pictures, each with those under it. */
 const categories = (): string => /* html */ `
 {{#productBuilderItems}}
-<li class="categoryEntry productBuilderItem" data-id="{{.}}">
+<li class="categoryEntry productBuilderItem isComing" data-id="{{.}}">
   <a class="categoryPicture" href="#!/productBuilder/{{.}}" tabindex="-1" aria-hidden="true"></a>
   <h2 class="categoryName"><a href="#!/productBuilder/{{.}}"><span vimo-lang="vimo.datas.products.{{.}}.locales.%LANG%.name"></span> ${icon('chevron-right', 'chevron')}</a></h2>
 </li>

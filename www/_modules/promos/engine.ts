@@ -1,4 +1,3 @@
-import { $ } from '../../core/dom'
 import { atHand, isLate, join } from '../../core/late'
 import type { Cart, CartItem } from '../../core/records'
 import { isFilled } from '../../core/state'
@@ -219,10 +218,8 @@ const offerOf = (promos: Record<string, PromoRecord>): string =>
  * the same ones once more.
  */
 function offerChanged(former: Record<string, PromoRecord>): void {
-  const { cart, categories } = vimo.modules
-  if (isFilled(former) !== isFilled(site.promos) && $('.categoriesList').length) categories.display()
   const isWorkedOut = customer !== undefined
-  if (isWorkedOut && offerOf(former) !== offerOf(site.promos)) cart.reprice()
+  if (isWorkedOut && offerOf(former) !== offerOf(site.promos)) vimo.modules.cart.reprice()
 }
 
 /** Lists the codes that concern an order, as soon as its menu and the promotions are there. */

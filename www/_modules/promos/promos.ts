@@ -1,9 +1,11 @@
+import { $ } from '../../core/dom'
 import { fetchAfterwards } from '../../core/firstScreen'
 import { isLate, type Late, later } from '../../core/late'
 import { byId } from '../../core/merge'
 import { fetchPart } from '../../core/parts'
 import type { Cart, CategoryRecord, ProductRecord } from '../../core/records'
 import { routed } from '../../core/routed'
+import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { EngineMembers, PassMembers, TypeModule } from './engine'
 import type { PageMembers } from './page'
@@ -75,8 +77,11 @@ const promos = {
     getPromos(records) {
       const { promos: offers } = promos._datas
       const former = offers[vimo.cfg.site.id] ?? {}
-      offers[vimo.cfg.site.id] = byId(records)
-      const { offerChanged } = vimo.modules.promos
+      const present = (offers[vimo.cfg.site.id] = byId(records))
+      const { categories, promos: whole } = vimo.modules
+      // The navigation leads to them as long as there are some.
+      if (isFilled(former) !== isFilled(present) && $('.categoriesList').length) categories.display()
+      const { offerChanged } = whole
       if (!isLate(offerChanged)) offerChanged(former)
     },
   }),
