@@ -108,17 +108,15 @@ if (!isPackaged) {
   }
   const assets = cdn.system && isLive ? cdn.system : `${cdn.userContent}/assets`
   for (const set of datasets) readAhead(`${assets}/datasets/${set}`)
-  void Promise.all([templates, ...Object.values(filesAhead)]).then(() => {
+  void Promise.all([templates, ...Object.values(filesAhead)]).then(async () => {
     // The first use of the browser's calendars takes a slow phone long. Now it has nothing else to do.
     new Intl.DateTimeFormat('en-US', { timeZone: 'America/New_York' })
     // The system script needs the line more than the screen: by now most of it is here.
     const scripts = screen ? screens[screen].map((file) => fetchAhead(file)) : []
-    const isMenu = screen === 'menu'
-    // The first dishes do without these. Whoever sees them wants to tap on one.
-    void Promise.all(isMenu ? [client, ...scripts] : []).then(() => {
-      void fetchAhead(styles, 'style')
-      if (isMenu) for (const file of actions) void fetchAhead(file)
-    })
+    // The first dishes do without what follows. Whoever sees them wants to tap on one.
+    if (screen === 'menu') await Promise.all([client, ...scripts])
+    void fetchAhead(styles, 'style')
+    if (screen === 'menu') for (const file of actions) void fetchAhead(file)
   })
   const client = fetchAhead(system)
   // No sooner: the list of branches, which the server then sends, would take the line from the system script.

@@ -9,17 +9,11 @@ const running = new WeakMap<Load, Promise<unknown>>()
 const loaded = new WeakSet<Load>()
 export const isLoaded = (load: Load): boolean => loaded.has(load)
 
-const withTexts = new WeakSet<Load>()
-/** Marks a part that doesn't wait for the texts of the later screens: its own are among the first ones. */
-export function hasTexts<Part extends Load>(load: Part): Part {
-  withTexts.add(load)
-  return load
-}
 const immediate = new WeakSet<Load>()
-/** Marks one that doesn't wait for their styles either: it draws the first dishes, or shows nothing. */
+/** Marks a part that waits for neither texts nor styles of the later screens: it does without them, or shows nothing. */
 export function runsAtOnce<Part extends Load>(load: Part): Part {
   immediate.add(load)
-  return hasTexts(load)
+  return load
 }
 
 /** The texts of all screens but the first ones. Parts that come beside them wait, or they would have nothing to say. */
@@ -36,11 +30,12 @@ export function awaitTexts(loading: Promise<unknown>): void {
 export function fetchPart<Part>(load: () => Promise<Part>): Promise<Part> {
   const present = running.get(load) as Promise<Part> | undefined
   if (present) return present
-  const styles = immediate.has(load) ? undefined : completeStyles()
+  const isImmediate = immediate.has(load)
+  const styles = isImmediate ? undefined : completeStyles()
   const loading = (styles ? styles.then(load) : load())
     .catch(() => pause(1000).then(load))
     .then(async (part) => {
-      if (!withTexts.has(load)) await texts
+      if (!isImmediate) await texts
       loaded.add(load)
       return part
     })
