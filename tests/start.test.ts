@@ -154,7 +154,7 @@ test('a first file that neither comes nor fails is asked for by a new load of th
     await page.route(`**/system/${file}`, (route) => (asked++ ? route.continue() : undefined))
     await page.goto(demo.url, { waitUntil: 'commit' })
     await expect.poll(() => asked).toBeGreaterThan(0)
-    await page.clock.fastForward(20_000)
+    await page.clock.fastForward(30_000)
     await page.getByText('Welcome to Tisonnelle').waitFor()
     await page.goto('about:blank')
   }
