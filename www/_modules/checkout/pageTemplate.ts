@@ -72,7 +72,7 @@ const lines = (): string =>
   `{{#cart}}${template.panel({
     cls: 'default cartPanel',
     attr: 'data-customer="{{crow}}"',
-    title: `${icon('user')} {{#name}}Client #{{nb}}: {{name}}{{/name}}{{^name}}${textOf('cart.customers.unknown')}{{/name}}`,
+    title: `${icon('user')} {{#name}}Client #{{nb}}: {{name}}{{/name}}{{^name}}<span>${textOf('cart.customers.unknown')} {{nb}}</span>{{/name}}`,
     body: template.cart.main.items(),
   })}{{/cart}}`
 

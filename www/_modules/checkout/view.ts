@@ -1,5 +1,5 @@
 import { cleanNames } from '../../core/clean'
-import { customerNames } from '../../core/customer'
+import { customerNames, nameAt } from '../../core/customer'
 import { asTyped } from '../../core/functions/strings'
 import { atHand } from '../../core/late'
 import { escapeMarkup, textOf } from '../../core/markup'
@@ -207,7 +207,7 @@ export function linesNow(): CustomerView[] {
   const customers = atHand(vimo.modules.cart.formatForDisplay)()
   for (const customer of customers) {
     cleanNames(customer.items)
-    Object.assign(customer, { custList: undefined })
+    Object.assign(customer, { custList: undefined, name: nameAt(customer.crow) })
   }
   return customers
 }

@@ -5,7 +5,7 @@ import { byId, names } from '../../names'
 // The page is drawn anew under the hands of whoever changes the order: what he has before him stays.
 
 /** What tells a control of the page from its neighbours, beside the rows that it stands in. */
-const controls = ['[name="customername"]', '.stepper input', '.menuButton', '#promoCode', '.nextStepBtn']
+const controls = ['[name="customername"]', '.stepper input', '.menuButton', '#promoCode', '.newPerson', '.nextStepBtn']
 
 /** An entry of a menu goes with it, which leaves the button that opens the menu; a promo code leaves the entry of others. */
 const whatIsLeft = (control: Element): string =>
