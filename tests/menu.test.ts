@@ -76,6 +76,18 @@ test('promotions and a salad of one’s own that come late find their entries, t
   expect(complaints).toEqual([])
 })
 
+test('the notice of a closed branch is there with the first dishes, which it would push away later', async () => {
+  const { page, demo } = await openClient({ path: 'favicon.ico' })
+  const { modes = {} } = demo.merchant.branches[branchId('plateau')]!.configs!
+  for (const day of modes.Carryout!.hours!)
+    Object.assign(day, { status: 'closed', rows: [{ status: 'closed', time_open: 0, time_close: 0 }] })
+  // What judges an order comes last of all.
+  await page.route('**/system/order-*.js', () => {})
+  await page.goto(`${demo.url}/${query}#!/category/${categoryId('drinks')}`)
+  await items(page).first().waitFor()
+  expect(await page.locator('#productsPage .offHoursWarning').isVisible()).toBe(true)
+})
+
 test('who comes back sees his menu before all branches have come, and the start screen once his own is no more', async () => {
   const { page, demo, complaints } = await openClient({ path: query })
   await open(page, 'drinks')

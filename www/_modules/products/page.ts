@@ -213,6 +213,8 @@ function prepare(id: string): void {
   products.setLayoutViewType()
   products.setSortView()
   vimo.stats.track.category(id)
+  // Later, the notice that the branch is closed would push the dishes from under a finger.
+  vimo.modules.branchs._fcts.checkStatus.checks.hoursAvailable()
   // They have their place, and show once they can be used.
   const controls = $(pageId).find('.sortFilterAndLayout').addClass('isComing')
   afterContent(async () => {
