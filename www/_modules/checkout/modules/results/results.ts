@@ -178,6 +178,8 @@ const results = {
   /** The customer waits, and knows for what. */
   sayInDoubt(): void {
     if (!ownTrace()?.isTaken) say('info', `${icon('refresh', 'fa-spin')} ${textOf('checkout.process.inDoubt')}`)
+    // An order that has arrived only has to be found again.
+    else if (!followed.order) vimo.spin(place())
   },
 
   /** Says why there is no order. */
