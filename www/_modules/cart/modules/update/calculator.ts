@@ -18,7 +18,7 @@ export const openCalculator = dialog({
   bind(element) {
     const field = element.find<HTMLInputElement>('[name="address.google_address"]')
     const { cart, user } = vimo.datas
-    const address = user?.addresses?.[cart.userAddress ?? '']
+    const address = user?.addresses?.[cart.userAddress ?? ''] ?? cart.guestAddress
     if (address) {
       field.val(lineOf(address))
       askRates(address.zipcode)
