@@ -56,12 +56,12 @@ export function log(this: unknown, ...parts: [unknown, unknown?, boolean?]): voi
   const location = ` | ${typeof this === 'string' ? this : placeOf(getStackFile(2))}`
   const write = (): void => {
     try {
-      const write = trace ? console.trace : console[level.channel]
+      const print = trace ? console.trace : console[level.channel]
       if (vimo.cfg?.mobile) {
         const text = typeof safe === 'string' ? safe : JSON.stringify(safe)
-        write.call(console, `[${time}]  [${level.name}] - ${text}`, location)
-      } else if (vimo.env === 'dev') write.call(console, `[${time}] [${level.name}] -`, safe, millis, location)
-      else write.call(console, `[${time}] [${level.name}] -`, safe, location)
+        print.call(console, `[${time}]  [${level.name}] - ${text}`, location)
+      } else if (vimo.env === 'dev') print.call(console, `[${time}] [${level.name}] -`, safe, millis, location)
+      else print.call(console, `[${time}] [${level.name}] -`, safe, location)
     } catch (error) {
       console.log('-LOG-')
       console.error(error, location)

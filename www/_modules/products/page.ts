@@ -161,7 +161,7 @@ function layoutOf(own: LayoutView): string {
   const { cart, options } = vimo.datas
   const customers = cart.customers.map(({ name }, row) => ({ row, nb: row + 1, name }))
   const { customerCanSort, searchEngine } = options.design?.products ?? {}
-  // They work a moment later. If they showed only then, the products would move under the customer's finger.
+  // They show a moment later. Without a place until then, they would push the products from under the customer's finger.
   const offers = { canSearch: isOn(searchEngine?.enabled), canSort: isOn(customerCanSort?.enabled) }
   return render('productsBaseLayout', () => template.products.layout(), { ...own, ...offers, customers })
 }

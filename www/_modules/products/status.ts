@@ -1,8 +1,8 @@
 import type { ProductRecord } from '../../core/records'
 import { dueOf } from '../../core/rules/dueTime'
-import { isOn } from '../../core/rules/flags'
 import { nowAt } from '../../core/time/timeZones'
 import { vimo } from '../../core/vimo'
+import { isCounted } from '../cart/rules/stock'
 import { categoryIn } from '../categories/status'
 import {
   type CustomizeFlags,
@@ -58,7 +58,7 @@ export const isCurrent = (id: string): boolean =>
 /** Whether a branch, the cart's unless another is named, counts what it has. */
 export function enabled(branch: string | null | undefined = vimo.datas.cart.branch): boolean {
   const { branchs, options } = vimo.datas
-  return isOn(options.stocks?.enabled) && isOn(branchs[branch ?? '']?.configs?.pos?.stockunits?.enabled)
+  return isCounted({ branch: branchs[branch ?? ''], options })
 }
 
 /** Nothing is left of a product, at a branch that counts what it has. */

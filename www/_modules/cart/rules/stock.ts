@@ -15,7 +15,8 @@ export interface StockRecords {
 }
 
 type CountRecords = Pick<StockRecords, 'branch' | 'options'>
-const isCounted = ({ branch, options }: CountRecords): boolean =>
+/** Whether a branch counts what it has. */
+export const isCounted = ({ branch, options }: CountRecords): boolean =>
   isOn(options.stocks?.enabled) && isOn(branch?.configs?.pos?.stockunits?.enabled)
 
 /** Whether a product can be had as a part of another one. */
