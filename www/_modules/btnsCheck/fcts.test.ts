@@ -133,6 +133,16 @@ test.each<[string, Parameters<typeof reasonsOf>[0], string[]]>([
   ],
   ['the same on the cart page', { ...noPhone, customer: {}, cart: { guest: true, guestInfos: signup } }, []],
   ['no carrier', { isShop: true, options: parcels }, ['shipping_method_not_selected']],
+  [
+    'too small an order for a zone',
+    { isShop: true, options: { shipping: { useDeliveryZones: '1' } }, cart: { subtotal: 19.99 } },
+    ['min_amount_lower_than_zone_min'],
+  ],
+  [
+    'a small parcel',
+    { isShop: true, options: parcels, cart: { subtotal: 9, shipping: { selection: { price: 9 } } as never } },
+    [],
+  ],
   ['no carrier for what is collected', { isShop: true, options: parcels, cart: { mode: 'Carryout' } }, []],
   ['a carrier', { isShop: true, options: parcels, cart: { shipping: { selection: { price: 9 } } as never } }, []],
 ])('%s stands in the way as it should', (_name, facts, codes) => {

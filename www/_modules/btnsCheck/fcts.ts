@@ -4,7 +4,7 @@ import { toNumber } from '../../core/rules/money'
 import type { Phone } from '../account/protocol'
 import type { BranchStatus } from '../branchs/fcts'
 import { isEmpty } from '../cart/fcts'
-import { enabledCarriers } from '../cart/rules/carriers'
+import { countsZones, enabledCarriers } from '../cart/rules/carriers'
 import { unitsLeft } from '../cart/rules/stock'
 
 /** What the order gate looks at. */
@@ -89,8 +89,7 @@ const lacks = ({ cart, product }: GateFacts, isAwaited: boolean): boolean =>
 
 /** A shop sends its orders as parcels, and the customer has to choose how. */
 function needsCarrier({ cart, options, isShop }: GateFacts): boolean {
-  const { shipping } = options
-  const sendsParcels = isShop && isOn(shipping?.enabled) && !isOn(shipping?.useDeliveryZones)
+  const sendsParcels = isOn(options.shipping?.enabled) && !countsZones({ options, isShop })
   if (!sendsParcels || cart.mode !== 'Delivery' || isEmpty(cart) || cart.guestInfos) return false
   return enabledCarriers(options).length > 0 && !toNumber(cart.shipping?.selection?.price)
 }
@@ -133,7 +132,7 @@ const reasons: Reason[] = [
   {
     code: 'min_amount_lower_than_zone_min',
     inCart: true,
-    asked: ({ cart }) => cart.mode === 'Delivery',
+    asked: (facts) => facts.cart.mode === 'Delivery' && countsZones(facts),
     stands: ({ branch, cart }) =>
       toNumber(cart.subtotal) < toNumber(branch?.configs?.zones?.[cart.zoneid ?? '']?.min_amount),
   },

@@ -1,7 +1,7 @@
 import { isOn } from '../../../core/rules/flags'
 import { toCents, toNumber } from '../../../core/rules/money'
 import type { DeliveryZone } from '../../branchs/protocol'
-import { enabledCarriers } from './carriers'
+import { countsZones, enabledCarriers } from './carriers'
 import type { Pricing } from './pricing'
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== ''
@@ -14,8 +14,8 @@ function zoneOfAddress({ branch, address }: Pricing): string | undefined {
 
 /** The zone whose terms a delivery follows. A shop that sends parcels has none. */
 export function zoneOf(pricing: Pricing): DeliveryZone | undefined {
-  const { cart, branch, options, isShop } = pricing
-  if (cart.mode !== 'Delivery' || (isShop && !isOn(options.shipping?.useDeliveryZones))) return undefined
+  const { cart, branch } = pricing
+  if (cart.mode !== 'Delivery' || !countsZones(pricing)) return undefined
   const zones = branch?.configs?.zones
   return zones?.[cart.zoneid ?? ''] ?? zones?.[zoneOfAddress(pricing) ?? '']
 }

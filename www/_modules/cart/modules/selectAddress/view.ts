@@ -9,6 +9,7 @@ import '../../../account/modules/addresses/addresses'
 import { typedAddress } from '../../../account/modules/addresses/fcts'
 import type { AddressRecord } from '../../../account/protocol'
 import { isEnabled } from '../../../branchs/fcts'
+import { hasZones } from '../../../branchs/zones'
 import { branchList } from '../../../home/branchList'
 import type { BranchRow, ResultView } from '../../../home/protocol'
 import { type AddressGroup, groupAddresses, type Served } from './fcts'
@@ -42,10 +43,8 @@ export function pageView(): PageView {
   const { address } = cart.searchOptions ?? {}
   const searched = cart.homeSearch ?? (address && { ...address, _full: address.full })
   const typed = cart.guestAddress ?? (searched && typedAddress(searched))
-  const { shipping } = vimo.datas.options
-  const servesAll = isRetail() && !isOn(shipping?.useDeliveryZones)
   return {
-    types: groupAddresses(addresses, { branch: cart.branch, servesAll }),
+    types: groupAddresses(addresses, { branch: cart.branch, servesAll: !hasZones() }),
     count: addresses.length,
     modes: vimo.modules.system.getAvailableModes(),
     branchs: [],
