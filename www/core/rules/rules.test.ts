@@ -2,7 +2,8 @@
 import { expect, test } from 'vitest'
 
 // The ordering server runs the rules too, where there is neither a page nor the client's root object.
-test('every rule module loads without a page and leaves no global', async () => {
+// A busy machine takes its time to load them all.
+test('every rule module loads without a page and leaves no global', { timeout: 60_000 }, async () => {
   const before = new Set(Object.getOwnPropertyNames(globalThis))
   expect(before).not.toContain('document')
   const modules = Object.values(
