@@ -3,7 +3,7 @@ import { joinLocales } from '../scripts/locales'
 import type { OrderRecord } from '../www/_modules/checkout/protocol'
 import { type TextGroup, type Texts, textsIn } from '../www/_modules/orders/fcts'
 import { orders } from '../www/_modules/orders/template'
-import { toFixed } from '../www/core/rules/money'
+import { toCents, toFixed } from '../www/core/rules/money'
 import type { Merchant } from './merchant'
 
 /** Fills `vimo-lang` elements, as whoever shows an e-mail does. */
@@ -32,12 +32,12 @@ function dataOf({ infos, options, accounts, branches }: Merchant, order: OrderRe
     invoice,
     mode: modes?.[mode] ?? mode,
     due: order.duedate === 'asap' ? lang.asap : order.duedatetime?.slice(11, 16),
-    total: toFixed(amounts.total, 2),
+    total: toFixed(toCents(amounts.total), 2),
     shortID: id.slice(0, 13),
   }
   return {
     ...facts,
-    amounts: { tip: amounts.tip && toFixed(amounts.tip, 2), [isPaid ? 'paidAmnt' : 'due']: toFixed(total, 2) },
+    amounts: { tip: amounts.tip && toFixed(amounts.tip, 2), [isPaid ? 'paidAmnt' : 'due']: toFixed(toCents(total), 2) },
     payment: { media: medias?.[payment_media] ?? payment_media, infos: { authCode: isPaid && `A${invoice}` } },
     hasAttachments: !!attachments?.length,
     order: { ...facts, statuses },

@@ -84,6 +84,8 @@ interface Disturbance {
   repeat?: number
   /** Takes the place of the server's own answer; the request is not done. */
   reply?: unknown
+  /** What becomes of the server's own answer on the way. */
+  change?: (reply: never) => unknown
   /** The number of requests that this concerns; all of them without it. */
   times?: number
 }
@@ -279,7 +281,7 @@ export function openLink(port: Port, answers: Answers): Link {
     const isAsker = (one: Socket): boolean => (socket.connected ? one === socket : isSession(one))
     const then: (() => void)[] = []
     const how = disturbance(name)
-    const reply =
+    const own =
       'reply' in how
         ? how.reply
         : await answer(asked, {
@@ -294,6 +296,7 @@ export function openLink(port: Port, answers: Answers): Link {
             },
             afterwards: (step) => void then.push(step),
           })
+    const reply = how.change && own !== undefined ? how.change(own as never) : own
     if (how.delay) await pause(how.delay)
     const leave = (): void => {
       const times = reply === undefined || how.drop ? 0 : (how.repeat ?? 1)

@@ -123,7 +123,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
     booked.charges++
     const account = merchant.accounts[booked.customer ?? '']
     if (account && booked.order.payment_media === 'balance')
-      account.balance = toCents(account.balance - booked.order.total)
+      account.balance = toCents(account.balance - toCents(booked.order.total))
   }
   /** The steps that an order takes from here on. */
   const wayOf = ({ order, customer }: BookedOrder, form: OrderForm): Step[] => {

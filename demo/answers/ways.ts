@@ -1,6 +1,7 @@
 import type { OrderForm, OrderRecord, OrderStatusEvent } from '../../www/_modules/checkout/protocol'
 import type { BranchRecord } from '../../www/core/records'
 import { isOn } from '../../www/core/rules/flags'
+import { toCents } from '../../www/core/rules/money'
 
 /** A step of an order, with how many times as long as others it takes. */
 export type Step = Omit<OrderStatusEvent, 'id'> & { paces?: number }
@@ -87,7 +88,7 @@ export function stepsOf({ order, branch, form, balance, isShop }: Paid): Step[] 
   const { newcc, existcc } = form.checkout?.cc ?? {}
   if (medium === 'creditcard' && [newcc?.cvv, existcc?.cvv].includes('000'))
     return [{ newStatus: 'paymentPreAuthProcessing' }, { newStatus: 'paymentPreAuthFailed', message: 'Declined (05)' }]
-  if (medium === 'balance' && balance < total)
+  if (medium === 'balance' && balance < toCents(total))
     return [{ newStatus: 'balanceCheckProcessing' }, { newStatus: 'balanceCheckFailed', code: 'insufficient_funds' }]
   const isCard = ['creditcard', 'loyalty', 'TPV'].includes(medium)
   const reserve: Step[] = isCard

@@ -1,6 +1,7 @@
 import { changed } from '../../core/changed'
 import { forVisitor } from '../../core/customer'
 import { $ } from '../../core/dom'
+import { usePart } from '../../core/parts'
 import type { MessageOf } from '../../core/protocol'
 import type { CustomerRecord } from '../../core/records'
 import { routed } from '../../core/routed'
@@ -69,8 +70,11 @@ const take = routed<'account'>({
   listOrders(_datas, message) {
     vimo.modules.account.orders.list.processResult(message)
   },
-  listFavs({ orders }) {
-    vimo.datas.userFavs = orders
+  listFavs(datas) {
+    usePart(
+      () => import('./modules/orders/records'),
+      ({ takeSaved }) => takeSaved(datas),
+    )
   },
 
   'creditcard.add': addCard,

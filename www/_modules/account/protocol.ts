@@ -1,5 +1,6 @@
 import type { CustomerRecord } from '../../core/records'
 import type { Switch } from '../../core/rules/flags'
+import type { Sent } from '../../core/rules/whole'
 import type { SocialProfile } from '../../core/social'
 import type { OrderRecord } from '../checkout/protocol'
 
@@ -151,8 +152,8 @@ declare module '../../core/protocol' {
     'account/verifyEmail': Pick<CustomerRecord, 'bounced' | 'validation'>
     'account/changePass': ChangeAnswer
     'account/statusChanged': { status: string; configs?: CustomerRecord['accountConfig'] }
-    'account/listOrders': { orders: Record<string, OrderRecord>; start: number; limit: number }
-    'account/listFavs': { orders: Record<string, OrderRecord> }
+    'account/listOrders': { orders?: Record<string, Sent<OrderRecord>> | null; start: number; limit: number }
+    'account/listFavs': { orders?: Record<string, Sent<OrderRecord>> | null }
   }
   interface Requests {
     'account/editAccount': { datas: { account: Partial<CustomerRecord> } }

@@ -1,6 +1,7 @@
 import type { BranchRecord, Cart, CartCustomer } from '../../core/records'
 import type { Flag } from '../../core/rules/flags'
-import type { TaxLine } from '../../core/rules/money'
+import type { Amount, TaxLine } from '../../core/rules/money'
+import type { Sent } from '../../core/rules/whole'
 import type { AddressRecord } from '../account/protocol'
 import type { SentCart } from '../cart/rules/copy'
 import type { OrderStage } from '../orders/protocol'
@@ -19,18 +20,18 @@ export interface OrderRecord {
   duedate?: string
   duedatetime?: string
   amounts: {
-    subTotal: number
-    discounts: number
-    fees: { Delivery: number }
+    subTotal?: Amount
+    discounts?: Amount
+    fees?: { Delivery?: Amount }
     taxes: Pick<TaxLine, 'code' | 'ratetext' | 'amount'>[]
-    tip: number
+    tip?: Amount
     /** Without the tip. */
-    total: number
+    total?: Amount
     /** What has been paid already, without the tip. */
-    amntPaid?: number | string
+    amntPaid?: Amount
   }
   /** What the customer pays in all. */
-  total: number
+  total?: Amount
   payment_media: string
   memos?: string[]
   /** The customers of the order with their items, as in the cart. */
@@ -167,7 +168,8 @@ declare module '../../core/protocol' {
     'checkout/submitOrder': {
       sessid?: string
       result: string
-      order?: OrderRecord
+      /** Its id, mode and means of payment are sure to be there. */
+      order?: Sent<OrderRecord> | null
       code?: string
       products?: string[]
     }
@@ -180,7 +182,7 @@ declare module '../../core/protocol' {
   }
   interface Requests {
     'checkout/submitOrder': { datas: OrderSubmission }
-    'checkout/checkLastOrder': { datas: Record<string, never>; reply: OrderRecord[] }
+    'checkout/checkLastOrder': { datas: Record<string, never>; reply: Sent<OrderRecord>[] }
     'checkout/retryPayment': { datas: { id: string; form?: OrderForm; cart?: Proofs; method?: string } }
     'checkout/cancelOrder': { datas: { id: string; isAnonymous?: boolean }; reply: undefined }
   }

@@ -19,7 +19,7 @@ const row = (): string => /* html */ `
   <td class="orderDate">{{j}} ${textOf('account.savedOrders.at')} {{h}} <small class="visible-xs">#${reference}</small></td>
   <td class="noRetail hidden-xs">{{branchname.name}}</td>
   <td>${status()}</td>
-  <td class="orderTotal" vimo-lang-price="{{total}}"></td>
+  <td class="orderTotal">{{#total}}<span vimo-lang-price="{{total}}"></span>{{/total}}</td>
   <td><a class="btn btn-default viewOrder" id="view-{{id}}" href="#!/account/order/{{id}}" vimo-lang-title="${texts}.view">${icon('chevron-right')}</a></td>
 </tr>`
 

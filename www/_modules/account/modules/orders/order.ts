@@ -13,6 +13,7 @@ import { vimo } from '../../../../core/vimo'
 import '../../../cart/modules/update/pages'
 import type { CustomerView } from '../../../cart/rules/display'
 import type { OrderRecord } from '../../../checkout/protocol'
+import { readOrder } from '../../../checkout/rules/order'
 import { canOrderNow, productAt } from '../../../products/status'
 import { isAbsent as isGone } from '../../../products/store'
 import { haveCome, namedProducts, whenCome } from '../../../products/waiting'
@@ -20,7 +21,7 @@ import { errorOf, modeNamed } from './fcts'
 import { orderAt } from './known'
 import './orderTemplate'
 import { isAbsent, renew, renewOrder, takeOrder } from './records'
-import { parseRow } from './view'
+import { parseRow, told } from './view'
 
 const pathOf = (id: string): string => `#!/account/order/${id}`
 
@@ -57,6 +58,7 @@ function viewOf(record: OrderRecord): object {
   const attachments = `${cfg.mobile ? serverurl : ''}/${cfg.site.id}/modules/orders/attachment`
   return {
     ...row,
+    amounts: { ...record.amounts, subTotal: told(record.amounts.subTotal), total: told(record.amounts.total) },
     mode: modeNamed(record.mode),
     branchname: cfg.site.mode !== 'retail' &&
       row.branchname && {
@@ -141,9 +143,10 @@ const latestPage = screen({
     return newest !== undefined && (newest ? pathOf(newest.id) : '#!/account/orderHistory')
   },
   async load() {
-    newest = await ask('account/orders/getLatest', {})
-    if (newest === undefined) throw new Error('no answer')
-    takeOrder(newest)
+    const answer = await ask('account/orders/getLatest', {})
+    if (answer === undefined) throw new Error('no answer')
+    takeOrder(answer)
+    newest = answer && readOrder(answer)
   },
   markup: () => '',
 })

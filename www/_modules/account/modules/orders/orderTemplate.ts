@@ -90,9 +90,9 @@ const orderTotals = (): string => {
 <ul class="orderTotals">
   ${lineWhen('discounts', 'discount')}
   ${lineWhen('fees.Delivery', 'fees.Delivery')}
-  ${line(textOf(`${totals}.subTotal`), 'amounts.subTotal')}
+  ${lineWhen('subTotal', 'subTotal')}
   {{#amounts.taxes}}${line('<span><span vimo-lang="system.taxs.{{code}}"></span> ({{ratetext}})</span>', 'amount')}{{/amounts.taxes}}
-  ${line(`<b vimo-lang="${totals}.total"></b>`, 'amounts.total', 'b')}
+  {{#amounts.total}}${line(`<b vimo-lang="${totals}.total"></b>`, 'amounts.total', 'b')}{{/amounts.total}}
   ${lineWhen('tip', 'tip')}
 </ul>
 {{#amounts.discounts}}<div class="alert alert-warning">${icon('warning')} <span vimo-lang="account.promos.onReorder"></span></div>{{/amounts.discounts}}`,

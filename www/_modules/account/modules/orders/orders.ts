@@ -1,5 +1,6 @@
 import { join } from '../../../../core/late'
 import { routed } from '../../../../core/routed'
+import type { Sent } from '../../../../core/rules/whole'
 import { vimo } from '../../../../core/vimo'
 import type { OrderRecord } from '../../../checkout/protocol'
 import { get, list } from './history'
@@ -10,7 +11,7 @@ import { page, removeAction, removeSavedOrders } from './saved'
 import { parseRow } from './view'
 
 /** An order that nobody waits for any more: whoever has gone elsewhere since stays there. */
-function take(order: OrderRecord | null): void {
+function take(order: Sent<OrderRecord> | null): void {
   takeOrder(order)
   followOrder()
 }

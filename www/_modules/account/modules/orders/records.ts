@@ -1,14 +1,15 @@
 import { onCustomerLeaves } from '../../../../core/customer'
 import { ask } from '../../../../core/page/ask'
+import type { Sent } from '../../../../core/rules/whole'
 import { vimo } from '../../../../core/vimo'
 import type { OrderRecord } from '../../../checkout/protocol'
+import { readOrders } from '../../../checkout/rules/order'
 import { endOf } from './fcts'
 import { knownOrders, orderAt } from './known'
 
 // What the page knows of the customer's orders, and what it still has to ask. While the link is lost an order goes on, and
 // nobody tells: what was heard before counts as old from then on.
 
-type Orders = Record<string, OrderRecord>
 type Wanted = 'first page' | 'saved orders' | (string & {})
 
 /** Milliseconds after which a question without an answer may be asked again. */
@@ -51,19 +52,19 @@ async function fetch<Answer>(
 }
 
 /** Keeps copies of orders that the server has sent, by id or in a list. */
-function keep(orders: Orders | OrderRecord[] | null | undefined): OrderRecord[] {
-  const received = structuredClone(Object.values(orders ?? {})).filter((order) => order?.id)
+function keep(orders: Page['orders']): OrderRecord[] {
+  const received = readOrders(structuredClone(orders))
   for (const { id } of received) state.heard.set(id, vimo.vars._lastSocketLoss)
   vimo.datas.userOrders = { ...knownOrders(), ...Object.fromEntries(received.map((order) => [order.id, order])) }
   return received
 }
 
-export function takeOrder(order: OrderRecord | null): void {
-  if (order?.id) keep([order])
+export function takeOrder(order: Sent<OrderRecord> | null | undefined): void {
+  if (order) keep([order])
 }
 
 interface Page {
-  orders?: Orders | OrderRecord[]
+  orders?: Record<string, Sent<OrderRecord>> | Sent<OrderRecord>[] | null
   start?: number
   limit?: number
 }
@@ -108,15 +109,15 @@ export function renew(wanted: 'first page' | 'saved orders', then?: () => void):
 
 const fetchSaved = (): Promise<boolean> => fetch('saved orders', () => ask('account/listFavs', undefined), takeSaved)
 
-function takeSaved({ orders }: { orders?: Orders }): void {
-  vimo.datas.userFavs = { ...orders }
+export function takeSaved({ orders }: Pick<Page, 'orders'>): void {
+  vimo.datas.userFavs = Object.fromEntries(readOrders(orders).map((order) => [order.id, order]))
   state.heard.set('saved orders', vimo.vars._lastSocketLoss)
 }
 
 /** The same for one order. */
 export function renewOrder(id: string, then?: () => void): void {
   if (isCurrent(id) || isAbsent(id)) return
-  const take = (order: OrderRecord | null): void => {
+  const take = (order: Sent<OrderRecord> | null): void => {
     takeOrder(order)
     if (!orderAt(id)) state.absent.add(id)
   }

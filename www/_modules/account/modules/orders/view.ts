@@ -1,6 +1,6 @@
 import { asTyped } from '../../../../core/functions/strings'
 import type { BranchRecord, CustomerRecord } from '../../../../core/records'
-import { toFixed } from '../../../../core/rules/money'
+import { type Amount, toFixed } from '../../../../core/rules/money'
 import { dayjs } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
 import type { OrderRecord } from '../../../checkout/protocol'
@@ -22,6 +22,9 @@ export interface OrderRow extends Omit<OrderRecord, 'total'> {
   extendedStatus: OrderStage | null
 }
 
+/** An amount as a template takes it: what the server hasn't told isn't free. */
+export const told = (amount: Amount | undefined): string => (amount === undefined ? '' : toFixed(amount, 2))
+
 /** Turns a copy of an order into what is shown of it, in place. */
 export function parseRow(record: OrderRecord): OrderRow {
   if (!record.id) return record as unknown as OrderRow
@@ -31,7 +34,7 @@ export function parseRow(record: OrderRecord): OrderRow {
     user: structuredClone(vimo.datas.user),
     shortid: record.id.slice(0, 13),
     branchname: vimo.datas.branchs[record.branchid],
-    total: toFixed(record.total, 2),
+    total: told(record.total),
     j: date.format('DD-MM-YYYY'),
     h: date.format('HH:mm'),
     extendedStatus: record.extendedStatuses?.[0] ?? null,

@@ -5,6 +5,7 @@ import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { OrderRecord } from '../../protocol'
+import { readOrders } from '../../rules/order'
 import { orderOf } from '../submission/fcts'
 import { dropTrace, ownTrace, storedTrace } from '../submission/trace'
 
@@ -25,7 +26,7 @@ const checkLastOrder = {
     void ask('checkout/checkLastOrder', {}).then((orders) => {
       // The customer may have gone on meanwhile.
       if (checkLastOrder._status !== 'loading') return
-      checkLastOrder._status = Array.isArray(orders) ? { lastCheck: Date.now(), orders } : null
+      checkLastOrder._status = Array.isArray(orders) ? { lastCheck: Date.now(), orders: readOrders(orders) } : null
       checkLastOrder._emptyTimer = setTimeout(() => checkLastOrder.clear(), kept)
       clearTimeout(checkLastOrder._displayTimer)
       checkLastOrder._displayTimer = setTimeout(() => checkLastOrder.display(), 100)

@@ -67,8 +67,10 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
   warnOf(summary, answer)
   if (order) {
     const { isPaid, amount } = amountOf(order)
-    const place = show(summary.find(isPaid ? '.amount_paid' : '.amount_due')).find('.amount')
-    vimo.functions.language.parseLocales(place.attr('vimo-lang-price', toFixed(amount, 2)))
+    if (amount !== undefined) {
+      const place = show(summary.find(isPaid ? '.amount_paid' : '.amount_due')).find('.amount')
+      vimo.functions.language.parseLocales(place.attr('vimo-lang-price', toFixed(amount, 2)))
+    }
     show(summary.find(emailRow()))
   }
   const { checkout } = vimo.modules

@@ -98,13 +98,18 @@ export function paymentCards(medium: string): string[] {
 const isPaid = (medium: string): boolean =>
   ['creditcard', 'TPV', 'balance', 'points', 'stripe', 'paypal'].includes(medium) || medium.includes('loyalty')
 
-/** What the customer has paid or owes, his tip included. The server's amounts are texts or numbers. */
-export function amountOf({ amounts, payment_media }: Pick<OrderRecord, 'amounts' | 'payment_media'>): {
+/** What the customer has paid or owes, his tip included; nothing where the server hasn't told it. */
+export function amountOf({ amounts, payment_media, total }: Pick<OrderRecord, 'amounts' | 'payment_media' | 'total'>): {
   isPaid: boolean
-  amount: number
+  amount?: number
 } {
-  const { amntPaid, total, tip } = amounts
-  return { isPaid: isPaid(payment_media), amount: toNumber(amntPaid || total) + toNumber(tip) }
+  const { amntPaid, tip } = amounts
+  const bare = amntPaid || amounts.total
+  const isTold = (bare ?? total) !== undefined
+  return {
+    isPaid: isPaid(payment_media),
+    ...(isTold && { amount: bare === undefined ? toNumber(total) : toNumber(bare) + toNumber(tip) }),
+  }
 }
 
 /** The number of an order as customers see it, in the part before its last characters and those. */

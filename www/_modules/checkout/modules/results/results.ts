@@ -9,6 +9,7 @@ import { until } from '../../../../core/wait'
 import { orderAt } from '../../../account/modules/orders/known'
 import { hasTerminal, kioskHost } from '../../kioskHost'
 import type { OrderRecord } from '../../protocol'
+import { readOrder, readStep } from '../../rules/order'
 import { dropProofs, stopSending } from '../../sending'
 import { latestOrders, line } from '../submission/fate'
 import { orderOf, type Trace } from '../submission/fcts'
@@ -109,7 +110,8 @@ const results = {
     if (datas.sessid && sessionID && datas.sessid !== sessionID) return
     // After a reload nobody waits for the answer yet.
     if (!isInDoubt()) return results.recall()
-    const { order, result } = datas
+    const { order: sent, result } = datas
+    const order = sent && completed(readOrder(sent))
     if (order && isEarlier(order)) return
     vimo.parentFrame.scroll(0)
     vimo.scrollTop(600)
@@ -199,7 +201,7 @@ const results = {
 
   /** A step of an order: the one that the page follows, or another of the customer's. */
   statusUpdate(message: Answer<'orderStatusUpdate'>): void {
-    const { id, newStatus } = message.datas
+    const { id, newStatus } = readStep(message.datas)
     const listed = orderAt(id)
     if (listed) {
       listed.orderstatus = newStatus
@@ -239,6 +241,14 @@ const results = {
     stopSending()
     endTrace()
   },
+}
+
+/** What the answer needn't say of an order: the page has sent it itself. */
+function completed(order: OrderRecord): OrderRecord {
+  const { branch, customers } = followed.cart ?? vimo.datas.cart
+  order.branchid ||= branch ?? ''
+  if (!order.products.length) order.products = structuredClone(customers)
+  return order
 }
 
 /** The answer for an earlier order may be the last to come. One that its customer has changed keeps its number. */

@@ -2,6 +2,7 @@ import { ask } from '../../../../core/page/ask'
 import { vimo } from '../../../../core/vimo'
 import { pause } from '../../../../core/wait'
 import type { OrderRecord } from '../../protocol'
+import { readOrders } from '../../rules/order'
 import { orderOf, type Trace } from './fcts'
 
 /** Milliseconds for which the server may be silent before somebody looks after the order, and for one answer. */
@@ -24,7 +25,7 @@ export async function latestOrders(): Promise<OrderRecord[] | undefined> {
     user.id ? ask('account/listOrders', { start: 0, limit: 10 }, { patience }) : undefined,
   ])
   const isWhole = user.id ? listed : Array.isArray(recent)
-  return isWhole ? [...Object.values(listed?.orders ?? {}), ...(Array.isArray(recent) ? recent : [])] : undefined
+  return isWhole ? [...readOrders(listed?.orders), ...readOrders(recent)] : undefined
 }
 
 /**

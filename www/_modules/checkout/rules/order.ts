@@ -1,0 +1,47 @@
+import type { CartCustomer } from '../../../core/records'
+import { toNumber } from '../../../core/rules/money'
+import { listOf, maybe, text, texts, whole } from '../../../core/rules/whole'
+import type { OrderRecord, OrderStatusEvent } from '../protocol'
+
+const customersOf = listOf(
+  whole<CartCustomer>({
+    crow: toNumber,
+    // What has no product can't be shown, counted or ordered again.
+    items: (items) => listOf(whole<CartCustomer['items'][number]>({ id: text }))(items).filter(({ id }) => id),
+  }),
+)
+
+/** An order as it comes from the server: only its number, its mode and the means of payment are sure to be there. */
+export const readOrder = whole<OrderRecord>({
+  id: text,
+  orderdate: text,
+  orderstatus: text,
+  pos_orderid: maybe(text),
+  branchid: text,
+  mode: text,
+  duedate: maybe(text),
+  duedatetime: maybe(text),
+  amounts: whole<OrderRecord['amounts']>({ taxes: listOf(whole({ code: text, ratetext: text, amount: toNumber })) }),
+  payment_media: text,
+  memos: maybe(texts),
+  products: customersOf,
+  statuses: listOf(whole({ date: text, status: text, code: maybe(text), message: maybe(text) })),
+  extendedStatuses: maybe(listOf(whole({ status: text, date: text }))),
+  orderName: maybe(text),
+  addressid: maybe(text),
+  time: toNumber,
+  attachments: maybe(listOf(whole({ id: text, serial: text, name: text }))),
+})
+
+/** The orders of a list, or by their ids. One without an id can't be told from the others. */
+export const readOrders = (orders: unknown): OrderRecord[] => listOf(readOrder)(orders).filter(({ id }) => id)
+
+/** A step of an order. */
+export const readStep = whole<OrderStatusEvent>({
+  id: text,
+  newStatus: text,
+  code: maybe(text),
+  message: maybe(text),
+  data: maybe(whole({ txnid: maybe(text), authCode: maybe(text), eta: maybe(text), message: maybe(text) })),
+  answer: maybe(whole({ invoice: maybe(text), result: maybe(text), message: maybe(text) })),
+})
