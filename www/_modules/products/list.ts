@@ -1,3 +1,4 @@
+import { onCustomerLeaves } from '../../core/customer'
 import { $, keepFocus } from '../../core/dom'
 import { afterContent, isFirstScreen } from '../../core/firstScreen'
 import { atHand, fetchLate, isLate, join } from '../../core/late'
@@ -224,8 +225,24 @@ function fadeIn(list: JQuery, moves: boolean, duration: number): Promise<void> {
   return play(list, [{ opacity: 0, transform: moves ? 'translateY(400px)' : 'none' }, {}], duration)
 }
 
+/** What prices, offers and favourites go by. */
+function order(): string {
+  const { cart, user } = vimo.datas
+  return [cart.branch, cart.mode, cart.duetime, user?.id].join()
+}
+/** What the page of a category was drawn for. Once it is nothing, the page is drawn anew for whoever comes back to it. */
+let shownFor = ''
+// The next customer finds no favourites of this one, nor what he has searched for.
+onCustomerLeaves(() => {
+  shownFor = ''
+})
+export const noteOrder = (): void => void (shownFor = order())
+export const isForThisOrder = (): boolean => shownFor === order()
+
 /** Draws a product of the lists anew; false when there is nothing to show of it. */
 function updateItem(id: string): false | undefined {
+  // Without a branch, say, it has no price, and the others keep theirs.
+  if (!isForThisOrder()) shownFor = ''
   const itemOf = (): JQuery => $('.ProductsList .ItemContainer').filter((_, { dataset }) => dataset.productid === id)
   const item = itemOf()
   if (!item.length) return undefined

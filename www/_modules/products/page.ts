@@ -14,7 +14,7 @@ import { until } from '../../core/wait'
 import { bannerOf } from '../categories/banner'
 import { categoriesOf, currentMenu, isMaster } from '../categories/view'
 import { open as openPage } from '../system/screens'
-import { expectProducts } from './list'
+import { expectProducts, isForThisOrder, noteOrder } from './list'
 import type { BatchVars } from './protocol'
 
 /** A category that can't be told after so many milliseconds isn't offered. */
@@ -74,7 +74,7 @@ const open = screen({
     if (isBack) return ''
     // The library would first visit every element that goes.
     $(pageId)[0]?.remove()
-    shownFor = sale()
+    noteOrder()
     return layoutOf(view)
   },
   put(column) {
@@ -189,16 +189,9 @@ function nameGroup({ id, title_localepath, description_localepath }: LayoutView)
   if (group.length) vimo.functions.language.parseLocales(group)
 }
 
-/** What prices, offers and favourites go by. */
-function sale(): string {
-  const { cart, user } = vimo.datas
-  return [cart.branch, cart.mode, cart.duetime, user?.id].join()
-}
-let shownFor = ''
-
 const isShown = ({ id, isAvailable }: LayoutView): boolean =>
   isAvailable &&
-  shownFor === sale() &&
+  isForThisOrder() &&
   $(pageId).attr('data-catid') === id &&
   $(pageId).find('.ItemContainer, .categoryWrapper').length > 0
 

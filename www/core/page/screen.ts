@@ -78,8 +78,9 @@ const end = (undo: Undo): void => undo?.()
 /** Something has come that pages wait for: the present one needn't wait until it looks again by itself. */
 export const lookAgain = (): void => present?.look?.()
 
-// After a sign-out in the middle a page that needs a customer is no place any more.
-onCustomerLeaves(() => setTimeout(() => present?.isRefused()))
+// After a sign-out in the middle a page that needs a customer is no place any more. Where its customer has been led on, such
+// as to the start page, it has no say.
+onCustomerLeaves(() => setTimeout(() => present?.hash === location.hash && present.isRefused()))
 
 /** Makes the function that opens a page. */
 export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<Parts> {
