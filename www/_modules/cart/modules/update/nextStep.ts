@@ -1,5 +1,6 @@
 import { $, type Target } from '../../../../core/dom'
 import type { Cart, CustomerRecord } from '../../../../core/records'
+import { goTo } from '../../../../core/redirect'
 import { vimo } from '../../../../core/vimo'
 import { byId, names } from '../../names'
 
@@ -29,9 +30,13 @@ export function _exec(cartOnly = false, { elem, emulateHash }: { elem?: Target; 
   const { cart, user } = vimo.datas
   const reasons = vimo.functions.btnsCheck(false, true)
   const page = emulateHash || $(elem as JQuery).attr(names.emulatedHash) || location.hash
-  const next = nextPage({ page, reasons, cartOnly, cart, user })
+  const nextAfter = (page: string): string | undefined => nextPage({ page, reasons, cartOnly, cart, user })
+  const next = nextAfter(page)
   if (page === '#!/checkout') return void vimo.scrollTo(byId('top'), 500)
   if (!next) return
+  // The floating cart speaks for the cart's page, also where that has led already.
+  if (next === location.hash)
+    return next === '#!/complements' ? goTo(nextAfter(next)!, 'cart.nextStep') : vimo.modules.cart.side.floating.close()
   vimo.log(`cart.nextStep from ${page}, goto ${next} ${JSON.stringify(reasons)}`)
   location.hash = next
 }
