@@ -1,7 +1,7 @@
 import { $, type Target } from './dom'
 import type { FormDescription } from './forms/description'
 import { classes } from './markup'
-import { attachWidgets } from './ui/attachWidgets'
+import { attachWidgets, offerKeyboard } from './ui/attachWidgets'
 import { vimo } from './vimo'
 
 /** Where HTML goes: in place of the content, before it ("p"), in place of the element itself, or after the content. */
@@ -78,6 +78,7 @@ export function outContent(element: Target, html: string, mode?: InsertionMode):
   vimo.forms.bindFields.all(fragment)
   vimo.functions.language.parseLocales(fragment)
   attachWidgets(fragment)
+  offerKeyboard(fragment)
 }
 
 /** The browser's own parser is several times as fast as the library's, which looks after scripts. */

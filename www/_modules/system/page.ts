@@ -2,14 +2,12 @@ import { $ } from '../../core/dom'
 import type { BackgroundImage } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { isKiosk } from '../../core/state'
+import { offerKeyboard } from '../../core/ui/attachWidgets'
 import { fadeIn } from '../../core/ui/motion'
 import { type Mode, vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 
 const column = (): JQuery => $('#Pane-Content .colwrapper')
-
-/** The kiosk host's on-screen keyboard. */
-type Host = typeof globalThis & { _kiosk?: { keyboard?: { bind?: (column: JQuery) => void } } }
 
 /**
  * Where pages wait for the customer's return on which he has scrolled far, or chosen something. They keep up to date there.
@@ -23,8 +21,7 @@ export function outContent(html: string): void {
   // The library would first visit every element that goes.
   column()[0]?.replaceChildren()
   const content = column().html(html)
-  const keyboard = (globalThis as Host)._kiosk?.keyboard
-  if (keyboard?.bind && content.find('form').length) keyboard.bind(content)
+  offerKeyboard(content)
   vimo.functions.language.parseLocales(content)
   $('.defaultSpinArea').hide()
 }

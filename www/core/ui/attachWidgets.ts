@@ -13,6 +13,14 @@ export function attachWidgets(fragment: JQuery): void {
   fragment.find<HTMLInputElement>('.colorPicker').each((_, field) => pickColour(field))
 }
 
+type Host = typeof globalThis & { _kiosk?: { keyboard?: { bind?: (place: JQuery) => void } } }
+
+/** A kiosk has no keys: its host shows a keyboard on the screen for the forms that come into the page, or into a dialog. */
+export function offerKeyboard(place: JQuery): void {
+  const keyboard = (globalThis as Host)._kiosk?.keyboard
+  if (keyboard?.bind && place.find('form').length) keyboard.bind(place)
+}
+
 /** Keeps a field's placeholder readable as a small label once the field is filled, where it has no label of its own. */
 function floatLabel(field: HTMLInputElement): void {
   const group = field.closest('.form-group')

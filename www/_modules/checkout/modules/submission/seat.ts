@@ -9,11 +9,14 @@ const seatingNumber = (): string =>
     id: 'seatingNumber',
     attr: ' data-bs-backdrop="static"',
     title: `${textOf('checkout.modals.seatingNumber.title')}{{label}}`,
+    // The kiosk's keyboard serves forms.
     body: /* html */ `
-<label for="seatingNumberField" vimo-lang="vimo.cfg.kiosk.modules.seatings.messageClient">{{label}}</label>
-<input id="seatingNumberField" class="form-control input-lg" inputmode="numeric" autocomplete="off" maxlength="12">`,
+<form id="seatingNumberForm">
+  <label for="seatingNumberField" vimo-lang="vimo.cfg.kiosk.modules.seatings.messageClient">{{label}}</label>
+  <input id="seatingNumberField" class="form-control input-lg" inputmode="numeric" autocomplete="off" maxlength="12">
+</form>`,
     close: false,
-    btns: `<button type="button" class="btn btn-primary btn-lg">${textOf('checkout.modals.seatingNumber.continue')} ${icon('chevron-right')}</button>`,
+    btns: `<button type="submit" form="seatingNumberForm" class="btn btn-primary btn-lg">${textOf('checkout.modals.seatingNumber.continue')} ${icon('chevron-right')}</button>`,
   })
 addTemplates('checkout', { modals: { seatingNumber } })
 
@@ -25,7 +28,8 @@ export const askSeat = dialog({
     }),
   bind(element) {
     const field = element.find<HTMLInputElement>('input')
-    const accept = (): void => {
+    const accept = (event: JQuery.Event): void => {
+      event.preventDefault()
       const number = String(field.val()).trim()
       if (!number) return void field.trigger('focus')
       const { cart } = vimo.datas
@@ -33,10 +37,7 @@ export const askSeat = dialog({
       cart.seatingLabel = vimo.cfg.kiosk?.modules?.seatings?.invoiceText
       element.modal('hide')
     }
-    element
-      .on('shown.bs.modal', () => field.trigger('focus'))
-      .on('click', '.btn-primary', accept)
-      .on('keydown', 'input', ({ key }) => key === 'Enter' && accept())
+    element.on('shown.bs.modal', () => field.trigger('focus')).on('submit', accept)
   },
   closed(then) {
     if (vimo.datas.cart.seatingNumber) then()
