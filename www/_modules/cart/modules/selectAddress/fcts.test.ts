@@ -21,6 +21,12 @@ test.each<[string | undefined, string, Partial<Visit>]>([
   ],
   ['#!/home', 'somebody at a table', { cart: { branch: 'b', mode: 'Inhouse' } }],
   ['#!/complements', 'the same with an order', { cart: { ...ordered, branch: 'b', mode: 'Inhouse' } }],
+  ['#!/home', 'a guest at a table', { user: {}, cart: { guest: true, branch: 'b', mode: 'Inhouse' } }],
+  [
+    undefined,
+    'the same with an order, before he has said who he is',
+    { user: {}, cart: { ...ordered, guest: true, branch: 'b', mode: 'Inhouse' } },
+  ],
   ['#!/complements', 'a kiosk', { isForced: true, isKiosk: true, cart: { ...ordered, branch: 'b', mode: null } }],
   ['#!/home', 'a kiosk without a branch', { isKiosk: true, cart: { ...ordered, branch: null, mode: 'Carryout' } }],
   [undefined, 'a delivery from a kiosk', { isKiosk: true, cart: { ...ordered, branch: 'b', mode: 'Delivery' } }],

@@ -31,7 +31,10 @@ export function exitOf({ isForced, cart, user, isBranchKnown, isKiosk }: Visit):
     if (isBranchKnown && guestAddress && mode === 'Carryout') return '#!/complements'
   }
   // The start screen sends a delivery without its address back here, at a kiosk too.
-  return (cart.branch && mode === 'Inhouse') || (isKiosk && mode !== 'Delivery') ? onward : undefined
+  const isSettled = (cart.branch && mode === 'Inhouse') || (isKiosk && mode !== 'Delivery')
+  // Whoever has scanned his table first still has to say who he is: the next pages send him back.
+  const isNameless = guest && !guestInfos?.signup?.firstname && onward === '#!/complements'
+  return isSettled && !isNameless ? onward : undefined
 }
 
 /** An address, with what its group depends on. */
