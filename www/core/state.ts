@@ -73,6 +73,7 @@ export function restoreCart(stored: string | null, empty: Cart): { cart: Cart; g
     const previousBranch = cart.branch ?? undefined
     Object.assign(cart, { mode: null, previousBranch, branch: null, duetime: null } satisfies Partial<Cart>)
     delete cart.inhouse_config
+    delete cart.scannedAt
   }
   return { cart, guest }
 }

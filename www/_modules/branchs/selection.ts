@@ -32,7 +32,9 @@ export function keepsCart(id: string): boolean {
  * present branch's, or that of the branch given up last.
  */
 export function takeMenu(id: string): void {
-  vimo.datas.cart.zoneid = null
+  const { cart } = vimo.datas
+  cart.zoneid = null
+  if (id !== cart.branch) delete cart.inhouse_config
   if (keepsCart(id)) return
   dropMenus()
   vimo.modules.cart.empty()

@@ -81,5 +81,7 @@ declare module '../../core/records' {
   interface Cart {
     /** The table at which the customer sits. */
     inhouse_config?: TableConfig
+    /** When its code was read, in milliseconds of the server's clock. */
+    scannedAt?: number
   }
 }

@@ -9,6 +9,7 @@ const ownFields = [
   'faultyUsers',
   'layoutopts',
   'meal',
+  'scannedAt',
 ] as const satisfies (keyof Cart)[]
 
 /** A cart on its way to the server, with the client that it was made with. */
@@ -23,5 +24,7 @@ export function copyToSend(cart: Cart, client: { mobileApp: boolean; version: st
   copy.source = client.mobileApp ? 'mobileApp' : 'web'
   for (const field of ownFields) delete (copy as Partial<Cart>)[field]
   for (const customer of copy.customers) delete customer.nutrition
+  // Whoever has left his table for another way to order may still come back to it.
+  if (copy.mode !== 'Inhouse') delete copy.inhouse_config
   return Object.assign(copy, client)
 }

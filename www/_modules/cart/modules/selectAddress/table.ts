@@ -6,7 +6,12 @@ import { vimo } from '../../../../core/vimo'
 import type { TableCheck } from '../../../inhouse/inhouse'
 
 const texts = 'cart.selectAddress.inhouse.errors'
-const tell = (error: string, reason = ''): void => void vimo.toastr('error', `${textOf(`${texts}.${error}`)} ${reason}`)
+/** What was wrong with the code before this one. */
+let told: HTMLElement | undefined
+function tell(error: string, reason = ''): void {
+  told?.remove()
+  told = vimo.toastr('error', `${textOf(`${texts}.${error}`)} ${reason}`)
+}
 
 /** Reads the code of the table at which the customer sits. */
 export function scanTable(): void {
@@ -41,12 +46,14 @@ const isTable = (table: TableCheck): table is Extract<TableCheck, { result: 'suc
 function takeTable(table: TableCheck): void {
   if (!isTable(table))
     return tell('check', textOf(`${texts}.${table.code === 'network_error' ? 'network' : 'otherCode'}`))
+  told?.remove()
   const { branch, id, location: place, version } = table
   const { branchs, cart } = vimo.modules
   branchs.settleMenu(branch, () => {
     if (branch !== vimo.datas.cart.branch) branchs.takeMenu(branch)
     cart.duetime.set(String($('select[name="search.duetime"]').val() || 'asap'))
-    Object.assign(vimo.datas.cart, { branch, inhouse_config: { id, location: place, version } })
+    const scannedAt = vimo.Date.get().getTime()
+    Object.assign(vimo.datas.cart, { branch, inhouse_config: { id, location: place, version }, scannedAt })
     cart.save()
     cart.update()
     location.hash = '#!/home'

@@ -48,6 +48,24 @@ test.each([
   expect(told).toHaveBeenCalledTimes(duetime === later ? 0 : 1)
 })
 
+test('a table that was scanned for dinner is that of the whole evening, and not of the next day', () => {
+  const clearSelected = vi.fn()
+  Object.assign(vimo.modules, { branchs: { clearSelected } })
+  const { cart: module } = vimo.modules
+  Object.assign(module, { mode: { set: (mode: null) => Object.assign(vimo.datas.cart, { mode }) } })
+  const inhouse_config = { id: '7', location: 'Table 7', version: '1' }
+  vimo.datas.cart = { ...emptyCart(), mode: 'Inhouse', branch: 'b', inhouse_config, scannedAt: noon }
+  followClock()
+  vi.advanceTimersByTime(5 * 3_600_000)
+  expect(vimo.datas.cart).toMatchObject({ mode: 'Inhouse', inhouse_config })
+  // The timers of a phone in a pocket stand still.
+  vi.setSystemTime(noon + day)
+  followClock()
+  expect(vimo.datas.cart).toMatchObject({ mode: null })
+  expect(vimo.datas.cart).not.toHaveProperty('inhouse_config')
+  expect([clearSelected.mock.calls.length, told.mock.calls.length]).toEqual([1, 1])
+})
+
 test('at midnight the order is worked out anew', () => {
   vimo.datas.cart = emptyCart()
   followClock()

@@ -15,6 +15,8 @@ import { permissions } from '../catering/fcts'
 // Time changes an order without anybody's doing: specials and promotions begin and end, days too, and due times pass.
 
 const minute = 60_000
+/** Nobody sits at a table for longer. */
+const evening = 6 * 60 * minute
 let timer: ReturnType<typeof setTimeout> | undefined
 /** What the clock can change of the order, as it was when the order was worked out last. */
 let known = new Map<string, string>()
@@ -92,14 +94,28 @@ function dropPassed(): void {
     modules.cart.reprice()
     vimo.toastr('info', textOf('cart.passed.duetime'))
   }
+  const time = vimo.Date.get().getTime()
+  // An order that was sent from a table may be changed there.
+  if (cart.inhouse_config && time > (cart.scannedAt ??= time) + evening) leaveTable()
   const quote = cart.catering
-  const now = dateAndTime(vimo.Date.get().getTime())
+  const now = dateAndTime(time)
   if (quote?.duedate && quote.duedate < now && permissions(quote, now).edit) {
     delete quote.duedate
     modules.cart.save()
     if (location.hash === '#!/cart') modules.cart.main.redraw()
     vimo.toastr('info', textOf('cart.passed.duedate'))
   }
+}
+
+/** The next order isn't for the table of the last visit: the customer chooses again, as after a restart. */
+function leaveTable(): void {
+  const { cart } = vimo.datas
+  const { modules } = vimo
+  delete cart.inhouse_config
+  if (cart.mode !== 'Inhouse') return
+  modules.cart.mode.set(null)
+  modules.branchs.clearSelected()
+  vimo.toastr('info', textOf('cart.passed.table'))
 }
 
 /** A due time is one of the day on which it was stored. */
