@@ -23,6 +23,20 @@ test('a session starts with its answer and the pushes of the site, in their orde
   })
 })
 
+test('a message that is no record does no harm, and pages of other sites get no connection', async () => {
+  const demo = await start()
+  const { socket, send, payload } = await connect(demo)
+  for (const message of [null, undefined, 'sessions/init', 7]) socket.emit('user.event', message)
+  send('core/getTime', undefined, 1)
+  await payload('core/getTime')
+
+  const handshake = async (origin: string): Promise<number> => {
+    const address = `${demo.url}/socket.io/?EIO=4&transport=polling`
+    return (await fetch(address, { headers: { origin } })).status
+  }
+  expect(await Promise.all([demo.url, 'http://localhost.example', 'null'].map(handshake))).toEqual([200, 403, 403])
+})
+
 test('a request that comes again is answered again, and done once for each session', async () => {
   const demo = await start()
   const [one, two] = await Promise.all([connect(demo), connect(demo)])

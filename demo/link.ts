@@ -11,7 +11,7 @@ import {
   type SentMessage,
 } from '../www/core/socket/protocol'
 import type { Network } from './network'
-import type { Port } from './port'
+import { isOwnPage, type Port } from './port'
 
 type PushName = keyof FromServer
 type RequestName = keyof Requests
@@ -158,7 +158,10 @@ function closed(
 }
 
 export function openLink(port: Port, answers: Answers): Link {
-  const io = new Server(port.server, { serveClient: false })
+  const io = new Server(port.server, {
+    serveClient: false,
+    allowRequest: ({ headers }, decide) => decide(null, isOwnPage(headers)),
+  })
   const web = io.of('/web')
   const sessions = new Map<string, Session>()
   const given = new WeakMap<Session, Map<string, Promise<unknown>>>()
@@ -319,7 +322,8 @@ export function openLink(port: Port, answers: Answers): Link {
   })
 
   web.on('connection', (socket) => {
-    socket.on(events.request, (request: Request) => {
+    socket.on(events.request, (request?: Request | null) => {
+      if (typeof request !== 'object' || !request) return
       take(socket, request).catch((error: Error) => console.error(`${request.module}/${request.action}:`, error))
     })
   })

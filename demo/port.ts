@@ -1,4 +1,4 @@
-import type { Server } from 'node:http'
+import type { IncomingHttpHeaders, Server } from 'node:http'
 import type { AddressInfo, Server as NetServer } from 'node:net'
 import { type Network, openRelay } from './network'
 
@@ -6,10 +6,28 @@ import { type Network, openRelay } from './network'
 export interface Port {
   server: Server
   readonly number: number
+  /** The name of the machine that others reach the server under. */
+  readonly host: string
   network: Network
   open: () => Promise<void>
   cut: () => void
   close: () => Promise<void>
+}
+
+const loopback = '127.0.0.1'
+/** Who can reach the server: this machine only, unless the environment names an address that others see. */
+const listened = process.env.HOST || loopback
+const ownNames = ['localhost', loopback, '[::1]']
+
+/**
+ * Tells whether a connection comes from a page of this server, or from no browser at all. Any site that is open in the same
+ * browser could speak to it otherwise.
+ */
+export function isOwnPage({ origin, host = '' }: IncomingHttpHeaders): boolean {
+  if (!origin) return true
+  if (!URL.canParse(origin)) return false
+  const page = new URL(origin)
+  return ownNames.includes(page.hostname) || (listened !== loopback && page.host === host)
 }
 
 const portOfAddress = (server: NetServer): number => (server.address() as AddressInfo).port
@@ -19,13 +37,14 @@ export function portOf(server: Server, wanted = 0): Port {
   let number = wanted
   return {
     server,
+    host: [loopback, '0.0.0.0', '::', '::1'].includes(listened) ? 'localhost' : listened,
     get number() {
       return number
     },
     network: relay,
     async open() {
-      await listening(server, 0, '127.0.0.1')
-      await listening(relay.server, number)
+      await listening(server, 0, loopback)
+      await listening(relay.server, number, listened)
       number = portOfAddress(relay.server)
     },
     cut: relay.cut,
@@ -37,7 +56,7 @@ export function portOf(server: Server, wanted = 0): Port {
   }
 }
 
-function listening(server: NetServer, port: number, host?: string): Promise<void> {
+function listening(server: NetServer, port: number, host: string): Promise<void> {
   return new Promise((resolve, reject) => {
     server.once('error', reject)
     server.listen(port, host, () => {

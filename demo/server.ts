@@ -56,7 +56,7 @@ export async function startDemo(options: DemoOptions = {}): Promise<Demo> {
     answersOf(merchant, () => link.now()),
   )
   await port.open()
-  const demo: Demo = Object.assign(link, { url: `http://localhost:${port.number}`, merchant, stop: port.close })
+  const demo: Demo = Object.assign(link, { url: `http://${port.host}:${port.number}`, merchant, stop: port.close })
   return demo
 }
 
