@@ -24,11 +24,15 @@ export function openStore(name: string): Store {
   const get = (key: string): string | null => memory.get(key) ?? attempt((store) => store.getItem(`${name}/${key}`))
   const set = (key: string, value: string): void => {
     memory.delete(key)
+    const path = `${name}/${key}`
     const kept = attempt((store) => {
-      store.setItem(`${name}/${key}`, value)
+      if (store.getItem(path) !== value) store.setItem(path, value)
       return true
     })
-    if (!kept) memory.set(key, value)
+    if (kept) return
+    memory.set(key, value)
+    // What is stored is out of date: a session that has ended must not be there for the next visitor.
+    attempt((store) => store.removeItem(path))
   }
   return {
     get,

@@ -4,7 +4,7 @@ import type { Cart } from '../../core/records'
 import { emptyCart } from '../../core/state'
 import { openStore } from '../../core/storage'
 import { vimo } from '../../core/vimo'
-import { isOthers, kept, store } from './storing'
+import { isChangedHere, isOthers, kept, store } from './storing'
 
 test('of two tabs that write in the same moment, without seeing each other, the one that came last is the order of both', () => {
   openSite({ storage: openStore('test'), datas: { branchs: {} } })
@@ -21,4 +21,18 @@ test('of two tabs that write in the same moment, without seeing each other, the 
     return isOthers(kept())
   })
   expect([kept()!.branch, seen]).toEqual(['last', [true, false]])
+})
+
+test('a tab that has come to the same as another one goes on hearing of its changes', () => {
+  openSite({ storage: openStore('test'), datas: { branchs: {} } })
+  vimo.datas.cart.duetime = '660'
+  store(true)
+  const write = (change: Partial<Cart>): void =>
+    vimo.storage.setItem('vimo.demo.cart', JSON.stringify({ ...kept(), ...change }))
+  // The time has passed in both.
+  write({ duetime: 'asap', storedAt: 1 })
+  vimo.datas.cart.duetime = 'asap'
+  store()
+  write({ branch: 'other', storedAt: 2 })
+  expect([isOthers(kept()), isChangedHere()]).toEqual([true, false])
 })

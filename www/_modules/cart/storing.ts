@@ -36,7 +36,11 @@ export function store(isWanted = false): void {
   if (isOutdated()) return
   const former = kept()
   if (isOthers(former) && !isChangedHere()) return takeOver()
-  if (former && !isWanted && choicesOf(former) === choicesOf(cart)) return
+  if (former && !isWanted && choicesOf(former) === choicesOf(cart)) {
+    // Both have come to the same, such as another due time: what the other one changes from now on counts here too.
+    cart.storedAt = former.storedAt
+    return agree()
+  }
   // No other tab writes the same time, and a clock that was put back doesn't make it older than it was.
   cart.storedAt = Math.max(Date.now(), (former?.storedAt ?? 0) + 1) + Math.random()
   vimo.storage.setItem(key(), storedText(cart))

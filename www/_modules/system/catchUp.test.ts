@@ -1,8 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openSite } from '../../core/fixture'
+import { openStore } from '../../core/storage'
 import { vimo } from '../../core/vimo'
 import { heldRecords } from '../sessions/start'
 
+const startAnew = vi.hoisted(() => vi.fn())
+vi.mock('../sessions/start', async (original) => ({ ...(await original<object>()), startAnew }))
 vi.mock('../cart/modules/update/clock', () => ({ followClock: () => {} }))
 afterEach(() => {
   vi.useRealTimers()
@@ -39,4 +42,16 @@ test('an outage in the middle of catching up begins it anew, and nobody orders b
   comeBack()
   expect(isBehind()).toBe(false)
   expect(update).toHaveBeenCalledTimes(2)
+})
+
+test('a tab that another one has overtaken while both started joins its session', async () => {
+  vi.resetModules()
+  openSite({ storage: openStore('test'), vars: { sessionID: 'own' } })
+  vimo.storage.setItem('vimo.demo.sessionid', 'own')
+  await import('./catchUp')
+  expect(startAnew).not.toHaveBeenCalled()
+  vimo.storage.setItem('vimo.demo.sessionid', "the other one's")
+  vi.resetModules()
+  await import('./catchUp')
+  expect(startAnew).toHaveBeenCalledOnce()
 })

@@ -107,5 +107,5 @@ document.addEventListener('visibilitychange', wake)
 addEventListener('storage', ({ key }) => {
   if ([storeKey('cart'), storeKey('sessionid')].some((own) => key?.endsWith(own))) wake()
 })
-// The page has read the order before this file could hear of a change.
-if (vimo.storage) takeOver()
+// The page has read its session and its order before this file could hear of a change.
+wake()
