@@ -30,6 +30,18 @@ test('secrets are blanked wherever they stand, the rest is copied', () => {
   expect(form.datas.ccnumber).toBe('4111111111111111')
 })
 
+test.each([
+  ['Card 4242424242424242 12/29 declined', 'Card ***/29 declined'],
+  ['12 4242 4242 4242 4242 739', '***'],
+  ['n°2223003122003222!', 'n°***!'],
+  ['378282246310005', '***'],
+  // Nobody pays with these.
+  ['at 1798934400000, call 514-555-0123', 'at 1798934400000, call 514-555-0123'],
+])('of the text "%s" others read "%s"', (text, shown) => {
+  openSite()
+  expect(mask(text)).toBe(shown)
+})
+
 test('whatever is logged gives something to log', () => {
   const one: Record<string, unknown> = { name: 'one' }
   one.self = one

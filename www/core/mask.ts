@@ -64,11 +64,20 @@ function maskText(text: string): string {
     result = result.replace(/"([\w.]+)"\s*:\s*(?:"((?:[^"\\]|\\.)+)"|\d+)/g, (pair, key: string, value = '') =>
       session.test(lastPart(key)) ? `"${key}":"${digest(value)}"` : isSecretName(key) ? `"${key}":"${hidden}"` : pair,
     )
-  return result.replace(/\b[3-6](?:[ -]?\d){12,18}\b/g, (digits) => (isCardNumber(digits) ? hidden : digits))
+  return result.replace(/\d(?:[\s-]?\d){12,}/g, (digits) => (holdsCardNumber(digits) ? hidden : digits))
 }
 
-function isCardNumber(text: string): boolean {
+/** Before and after the number there may be others, such as its expiry or its code: they go with it. */
+function holdsCardNumber(text: string): boolean {
   const digits = text.replace(/\D/g, '')
+  for (let start = 0; start <= digits.length - 13; start++)
+    if (/[2-6]/.test(digits[start]!))
+      for (let length = 13; length <= 19; length++)
+        if (start + length <= digits.length && isCardNumber(digits.slice(start, start + length))) return true
+  return false
+}
+
+function isCardNumber(digits: string): boolean {
   let sum = 0
   for (let at = 0; at < digits.length; at++) {
     const digit = Number(digits[digits.length - 1 - at])
@@ -76,6 +85,9 @@ function isCardNumber(text: string): boolean {
   }
   return sum % 10 === 0
 }
+
+/** The session as others than the ordering server may know it: whoever has its id can resume it. */
+export const shownSession = (id = vimo.vars.sessionID): string => (id ? digest(id) : String(id))
 
 /** A short text that tells session ids apart in logs and can't be turned back into the id. */
 export function digest(text: string): string {

@@ -1,7 +1,7 @@
 import { changed } from '../../core/changed'
 import { forgetCustomer } from '../../core/customer'
 import { afterContent } from '../../core/firstScreen'
-import { digest } from '../../core/mask'
+import { shownSession } from '../../core/mask'
 import { merge } from '../../core/merge'
 import type { MessageOf } from '../../core/protocol'
 import type { Cart, CustomerRecord } from '../../core/records'
@@ -62,7 +62,7 @@ const sessions = {
     if (isOther)
       vimo.log(
         'L',
-        `sessions.set datas.sessionid!=vars.sessionID, ${shown(answer.sessionid)}!=${shown(vars.sessionID)}`,
+        `sessions.set datas.sessionid!=vars.sessionID, ${shownSession(answer.sessionid)}!=${shownSession()}`,
       )
     if (answer.signedIn === false) vimo.log('L', 'sessions.set datas.signedIn === false')
     if (isOther || answer.signedIn === false) afterContent(() => setTimeout(() => vimo._signOut(true), 10))
@@ -90,8 +90,7 @@ const sessions = {
     if (id) vimo.functions.cookies.write('sessionID', id, keptFor)
     else vimo.functions.cookies.erase('sessionID')
     vimo.storage.setItem(storeKey('sessionid'), id)
-    // Whoever knows the id can resume the session: others than the ordering server get its digest.
-    vimo.stats.trackJS.metadata.add('sessionID', shown(id))
+    vimo.stats.trackJS.metadata.add('sessionID', shownSession())
   },
 }
 
@@ -125,7 +124,6 @@ function joinOtherTab(own: string): boolean {
   return true
 }
 
-const shown = (id: string | null): string => (id ? digest(id) : String(id))
 const named = ({ firstname, lastname, email }: CustomerRecord): CustomerRecord => ({ firstname, lastname, email })
 
 function applyCustomer(message: Answer, isOtherSession: boolean): void {

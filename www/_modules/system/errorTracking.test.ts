@@ -47,7 +47,7 @@ test('an error arrives with what led to it and its picture, without secrets', as
   const id = _sendErrorTrackingInfos({ message: 'broken', url: `http://x/?s=${session}` }, new TypeError('broken'))
   await vi.waitFor(() => expect(sent.map(({ action }) => action)).toEqual(['trackError', 'sendScreenshot']))
   const [report, picture] = sent as [Sent, Sent]
-  expect(id).toMatch(new RegExp(`^${session}T\\d{13}$`))
+  expect(id).toMatch(new RegExp(`^${digest(session)}T\\d{13}$`))
   expect(picture.datas).toEqual({ id, name: 'a.png', screenshot: 'data:' })
   const { metadatas, ...rest } = report.datas
   expect(metadatas).toMatchObject({ eventID: id, version: '3.9.2', branchName: 'Plateau', address: false })
@@ -60,7 +60,7 @@ test('an error arrives with what led to it and its picture, without secrets', as
     payload: { message: 'broken' },
     error: expect.stringContaining('TypeError: broken'),
   })
-  const text = JSON.stringify(rest)
+  const text = JSON.stringify(report.datas)
   for (const secret of ['4242424242424242', 'hunter2', session, '"keys"', '"taxs"']) expect(text).not.toContain(secret)
   expect(told.sessionID).toBe(digest(session))
   expect(JSON.stringify(told)).not.toContain(session)

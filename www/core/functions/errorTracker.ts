@@ -1,4 +1,5 @@
 import { firstContent } from '../firstScreen'
+import { shownSession } from '../mask'
 import { fetchPart } from '../parts'
 import { isDriven } from '../phantom'
 import { vimo } from '../vimo'
@@ -61,7 +62,7 @@ export function _sendErrorTrackingInfos(
   const told = typeof payload === 'string' ? describe(payload) : payload
   if (told.file?.includes(inlineScript)) return undefined
   vimo._pagesHistory ??= []
-  const id = `${vimo.vars.sessionID}T${vimo.Date.get().getTime()}`
+  const id = `${shownSession()}T${vimo.Date.get().getTime()}`
   const send = ({ sendReport }: Reports): Promise<void> => sendReport(id, told, error, options)
   const sent = reports ? send(reports) : loadReports().then(send)
   sent.catch((failure: Error) => vimo.log('W', `The error report failed: ${failure.message}`))

@@ -1,6 +1,6 @@
 import { atHand } from '../../late'
 import '../featureTests'
-import { digest } from '../../mask'
+import { shownSession } from '../../mask'
 import { merge } from '../../merge'
 import type { DeviceRecord } from '../../mobile/shell'
 import { isKiosk } from '../../state'
@@ -20,7 +20,7 @@ export async function sendReport(
 ): Promise<void> {
   const { cfg, datas, functions, modules } = vimo
   const metadatas = describeEvent(id)
-  tellService(metadatas)
+  for (const [field, value] of Object.entries(metadatas)) vimo.stats.trackJS.metadata.add(field, value)
   const { taxs: _taxs, keys: _keys, ...configs } = cfg
   const { errorTracking } = modules.system
   errorTracking.sendEvent({ metadatas, configs, user: datas.user, deviceInfos: describeDevice(), payload, error })
@@ -30,15 +30,6 @@ export async function sendReport(
   setTimeout(() => (picturing = false), picturePause)
 }
 
-/** Whoever knows the session's id can resume the session: the error-tracking service gets its digest. */
-function tellService(metadatas: Record<string, unknown>): void {
-  const { sessionID } = vimo.vars
-  for (const [field, value] of Object.entries(metadatas)) {
-    const isText = typeof value === 'string' && sessionID
-    vimo.stats.trackJS.metadata.add(field, isText ? value.replaceAll(sessionID, digest(sessionID)) : value)
-  }
-}
-
 /** Where and in which state the error happened. What is missing reads as false. */
 function describeEvent(eventID: string): Record<string, unknown> {
   const { cfg, datas, functions, layout, vars } = vimo
@@ -46,7 +37,7 @@ function describeEvent(eventID: string): Record<string, unknown> {
   const { site } = cfg
   const record: Record<string, unknown> = {
     eventID,
-    sessionID: vars.sessionID,
+    sessionID: shownSession(),
     version: cfg.patch ? `${cfg.version}.${cfg.patch}` : cfg.version,
     platform: cfg.mobile ? 'mobile' : 'web',
     windowSize: layout.getWindowSize(),
