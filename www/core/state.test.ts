@@ -28,23 +28,34 @@ test('an older cart gains the fields that it lacks and keeps all its customers',
   expect(cart.customers).toEqual([{ crow: 0, items: [{ id: 'p1' }] }, { crow: 1 }])
 })
 
-test('an order at a table, a guest and payment proofs do not survive a restart', () => {
-  const { cart, guest } = restore({
+test('an order at a table, a guest with all that he has said and payment proofs do not survive a restart', () => {
+  const order = { branch: 'b1', code_promo: { p1: { code: 'FIRE' } }, customers: [{ crow: 0, items: [{ id: 'p1' }] }] }
+  const atTable = {
+    ...order,
     mode: 'Inhouse',
-    branch: 'b1',
     duetime: 'asap',
     inhouse_config: { table: 4 },
+    stripePayment: { id: 'tok' },
+  }
+  expect(restore(atTable).cart).toEqual({
+    ...emptyCart(1_700_000_000_000),
+    ...order,
+    previousBranch: 'b1',
+    branch: null,
+  })
+
+  const restored = restore({
+    ...order,
+    mode: 'Delivery',
+    customers: [{ crow: 0, name: 'Guy', items: [{ id: 'p1' }] }],
     guest: true,
     guestInfos: { signup: { email: 'a@b.ca' } },
-    stripePayment: { id: 'tok' },
-    customers: [{ crow: 0, items: [{ id: 'p1' }] }],
+    userPhone: { type: 'home', number: '5145550123' },
+    homeSearch: { _full: '5 rue du Guet' },
+    unCompletedOrder: 'o1',
+    addedLater: 'Guy',
   })
-  expect(guest).toBe(true)
-  expect(cart).toEqual({
-    ...emptyCart(1_700_000_000_000),
-    previousBranch: 'b1',
-    customers: [{ crow: 0, items: [{ id: 'p1' }] }],
-  })
+  expect(restored).toEqual({ cart: { ...emptyCart(1_700_000_000_000), ...order, mode: 'Delivery' }, guest: true })
 })
 
 test('a merge never reaches the prototype of all records', () => {

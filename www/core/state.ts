@@ -60,6 +60,21 @@ const forgotten = [
 ] as const satisfies (keyof Cart)[]
 
 /**
+ * What else of a guest's cart the next visitor may find, who may be anybody: what was ordered, and how the empty cart has it
+ * that it goes out. All other fields may tell who he was or where he lives.
+ */
+const ofOrder = ['code_promo', 'duedate', 'previousBranch', 'storedAt'] as const satisfies (keyof Cart)[]
+
+function withoutGuest(cart: Cart, empty: Cart): Cart {
+  const kept = [...Object.keys(empty), ...ofOrder].flatMap((field) =>
+    field in cart ? [[field, cart[field as keyof Cart]]] : [],
+  )
+  // Those who order together have names of their own.
+  const customers = cart.customers.map(({ crow, items }) => ({ crow, items }))
+  return { ...Object.fromEntries(kept), customers }
+}
+
+/**
  * The cart that the store has kept, with every field that an older version lacked; else a copy of the empty one.
  * `guest` tells that it was a guest's.
  */
@@ -67,6 +82,7 @@ export function restoreCart(stored: string | null, empty: Cart): { cart: Cart; g
   let cart = merge(structuredClone(empty), readRecord(stored))
   if (!Array.isArray(cart.customers) || !cart.customers.length) cart = structuredClone(empty)
   const guest = Boolean(cart.guest)
+  if (guest) cart = withoutGuest(cart, empty)
   for (const field of forgotten) delete cart[field]
   if (cart.mode === 'Inhouse') {
     // The items are still those of that branch's menu.

@@ -194,6 +194,8 @@ test('emptying keeps where, how and when', () => {
   // An accepted code would open its promotion for the next order.
   record()._codes = { p: [{ value: 'FIRE', enabled: 'true', validated: true }] }
   expect(cart.isEmpty()).toBe(false)
+  // The next order in this browser may be another guest's.
+  vimo.datas.user = { id: 'g', type: 'guest', firstname: 'Guy' }
   const done = vi.fn()
   Object.assign(cart, { updateParts: { refresh: (_options: object, then: () => void) => then(), emptied } })
   location.hash = '#!/checkout'
@@ -208,6 +210,7 @@ test('emptying keeps where, how and when', () => {
     _codes: {},
     subtotal: 0,
   })
+  expect(record().customers).toEqual([{ crow: 0, items: [] }])
   expect(record()).not.toHaveProperty('orderName')
   expect(record()).not.toHaveProperty('stripePayment')
   expect(record()).not.toHaveProperty('tip')

@@ -318,6 +318,8 @@ function showMenuAgain(): void {
 
 onCustomerLeaves(() => {
   const { cart: record } = vimo.datas
+  // Whatever else he has ordered: it is no longer he who orders it.
+  delete record.customers[0]?.name
   // A guest's address stands in the cart itself: it is that of the order.
   if (!record.guest) Object.assign(record, { userAddress: null, zoneid: null, userPhone: null } satisfies Partial<Cart>)
 })

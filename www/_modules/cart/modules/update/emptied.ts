@@ -1,4 +1,4 @@
-import { customerNames } from '../../../../core/customer'
+import { customerNames, hasAccount } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { vimo } from '../../../../core/vimo'
 import { byId } from '../../names'
@@ -30,7 +30,8 @@ export function emptied({ noRedirect, noSideRender, cback }: EmptyOptions): void
       .prop('disabled', false)
   datas.fullCount = []
   const [customer] = datas.cart.customers
-  if (customer) customer.name = (datas.user && customerNames(datas.user).firstname) || undefined
+  // A guest says who he is for each order: the next one in this browser may be somebody else's.
+  if (customer) customer.name = (hasAccount() && customerNames(datas.user!).firstname) || undefined
   if (!noSideRender) modules.cart.side?.display({ force: true, isWorkedOut: true })
   vimo.log('L', 'Cart has been cleared.')
   cback?.()
