@@ -1,5 +1,6 @@
 import { centralMenuBranch } from '../www/_modules/branchs/fcts'
 import { calculateCart, stepsOf } from '../www/_modules/cart/rules/calculation'
+import { countsZones } from '../www/_modules/cart/rules/carriers'
 import type { Pricing } from '../www/_modules/cart/rules/pricing'
 import { isAvailable as isServedThen } from '../www/_modules/categories/fcts'
 import { customizeFlags, isOffMenu, priceOf, refusalOf } from '../www/_modules/products/fcts'
@@ -74,6 +75,7 @@ export function priceOrder(merchant: Merchant, sent: Cart, now: number, account?
       user: account ? { ...account.record, stats: statsOf(account) } : {},
       now: new Date(now),
       clock: (at) => nowAt(branch, at),
+      sendsParcels: !countsZones(pricing),
     }),
   )
   calculateCart(pricing)

@@ -3,6 +3,7 @@ import type { Cart, CartItem } from '../../core/records'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { hasZones } from '../branchs/zones'
 import { itemsOf } from '../cart/rules/contents'
 import { haveCome } from '../products/waiting'
 import { calendar } from './calendar'
@@ -51,6 +52,9 @@ const site: PromoSite = {
     return calendar.now
   },
   clock: calendar.clock,
+  get sendsParcels() {
+    return !hasZones()
+  },
   get notes() {
     return vimo.modules.promos._datas
   },

@@ -35,6 +35,7 @@ interface Setting {
   user?: CustomerRecord
   now?: Date
   log?: PromoSite['log']
+  sendsParcels?: boolean
 }
 
 /** An order as the price calculation leaves it. */
@@ -567,6 +568,9 @@ test('free delivery is worth the fee, and needs its code where it has one', () =
   const free = run({ promos: [{ type: 'freeDeliv' }], customers, cart: { deliveryFees: 0 } })
   expect(free).toMatchObject({ freeDelivery: true, promos: {} })
   expect(run({ promos: [{ ...coded(), type: 'freeDeliv' }], customers }).freeDelivery).toBeUndefined()
+  // It isn't used up by a parcel, whose carrier is paid all the same.
+  const parcel = run({ promos: [{ type: 'freeDeliv' }], customers, sendsParcels: true })
+  expect([parcel.freeDelivery, parcel.promos]).toEqual([undefined, {}])
 })
 
 test('a free product goes with the first large item that is free, or with each', () => {

@@ -228,6 +228,8 @@ export interface PromoSite {
   now: Date
   /** What the clocks show at a moment, where the promotions' days begin and end. */
   clock(at: Date): ZoneTime
+  /** A carrier brings the orders. What he asks is paid whatever promotion there is. */
+  sendsParcels?: boolean
   notes: PromoNotes
   apply: PromoWriters
   log(level: string, entry: unknown): void

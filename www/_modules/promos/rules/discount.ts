@@ -51,7 +51,7 @@ function worthOf({ id, data }: WorkingPromo, order: Cart): number {
 
 /** The delivery costs nothing. */
 export function freeDeliv({ promo, order }: PromoDispatch, site: PromoSite): void {
-  if (!site.apply._checkCode(promo.id, order)) return
+  if (site.sendsParcels || !site.apply._checkCode(promo.id, order)) return
   order.freeDelivery = true
   // A percentage that the last pass took off the fee is no matter of this one.
   giverOf(promo, order, 'freeDeliv', site).cart(toNumber(order.deliveryFeesRegular ?? order.deliveryFees))
