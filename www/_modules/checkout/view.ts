@@ -125,7 +125,6 @@ function agreedTime(): { value: number; date: string; text: string } | false {
 /** What the order comes to, as texts with 2 decimals. */
 export function amountsNow() {
   const { cart } = vimo.datas
-  const fees = cart.mode === 'Delivery' ? toNumber(cart.deliveryFees) : 0
   const withFees = toNumber(cart.subtotal) + toNumber(cart.deliveryFees)
   return {
     subtotal: money(withFees),
@@ -133,7 +132,7 @@ export function amountsNow() {
     newSubtotal: money(withFees - toNumber(cart.discount)),
     discount: unlessZero(cart.discount),
     deliveryFees: unlessZero(cart.deliveryFees),
-    custDelFees: unlessZero(fees / cart.customers.length),
+    custDelFees: unlessZero(cart.custDelFees),
     tip: money(cart.tip),
     total: money(cart.total),
     taxlist: cart.taxlist ?? [],

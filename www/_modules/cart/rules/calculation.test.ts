@@ -352,6 +352,9 @@ test('the fee of a delivery is shared by all customers', () => {
   const cart = priced({ customers, cart: { mode: 'Delivery', zoneid: 'far' }, branch: { configs: { zones } } })
   expect(cart.customers.map(({ total }) => total)).toEqual(['11.67', '11.67', '11.67'])
   expect(cart.total).toBe(35)
+
+  const parcel = priced({ customers, isShop: true, options: parcels({ carriers: {} }), cart: { mode: 'Delivery' } })
+  expect([parcel.custDelFees, parcel.customers[2]!.total, parcel.total]).toEqual([3.33, '14.83', 44.5])
 })
 
 const parcels = (fields: object = {}): SiteOptions => ({
@@ -376,7 +379,7 @@ test.each<[string, SiteOptions, Partial<Cart>, number]>([
   expect(result).toMatchObject({ deliveryFees: fees, total: 11.5 + fees })
 })
 
-test('a parcel is as large and heavy as its items together', () => {
+test('a parcel weighs what its items weigh, and holds them laid flat upon one another', () => {
   const cart = priced({
     isShop: true,
     items: [
@@ -385,10 +388,10 @@ test('a parcel is as large and heavy as its items together', () => {
     ],
     passes: 2,
   })
-  expect(cart.shipping).toEqual({ size: { depth: 21, height: 41, width: 11 }, weight: 3.2 })
+  expect(cart.shipping).toEqual({ size: { depth: 20, height: 11, width: 10 }, weight: 3.2 })
 })
 
-const selectedFor = { from: 'H2H 1X1', to: 'H2X1Y4', measures: '2.000,2.000,2.000,2.000' }
+const selectedFor = { from: 'H2H 1X1', to: 'H2X1Y4', measures: '2.000,1.000,2.000,1.000' }
 test.each<[string, Setting, number]>([
   ['the same parcel', {}, 12.4],
   ['an address that hasn’t come yet', { address: undefined }, 12.4],

@@ -69,8 +69,11 @@ export function calculateCart(pricing: Pricing): void {
   })
   delete cart.deliveryFeesRegular
   steps.clock()
+  if (pricing.isShop) {
+    emptyParcel(pricing)
+    dropOldRate(pricing)
+  }
   if (cart.mode === 'Delivery') steps.delivFees()
-  if (pricing.isShop) emptyParcel(pricing)
   cart.custDelFees = toCents(cart.custDelFees)
 
   let subtotal = 0
@@ -86,8 +89,6 @@ export function calculateCart(pricing: Pricing): void {
       if (item) priceItem(pricing, customer, item, [crow, irow], isNutritionShown)
     subtotal += totalCustomer(pricing, customer)
   }
-
-  if (pricing.isShop && dropOldRate(pricing) && cart.mode === 'Delivery') steps.delivFees()
 
   cart.subtotal = toCents(subtotal)
   cart.discount = toCents(cart.discount)

@@ -36,7 +36,7 @@ export function setDeliveryFees(pricing: Pricing): void {
   const isFree = cart.freeDelivery || cart.deliveryFeesExempt
   const fee = zone ? (isFree ? 0 : toNumber(zone.fees)) : isShop ? parcelPrice(pricing) : 0
   cart.deliveryFees = discounted(pricing, fee)
-  cart.custDelFees = zone ? cart.deliveryFees / (cart.customers.length || 1) : 0
+  cart.custDelFees = cart.deliveryFees / (cart.customers.length || 1)
 }
 
 /** What the chosen service costs, never less than the shop's flat rate; the flat rate alone where there are no carriers. */

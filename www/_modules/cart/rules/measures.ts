@@ -4,7 +4,7 @@ import { toFixed, toNumber } from '../../../core/rules/money'
 import type { ProductInfos } from '../../products/protocol'
 import { postalCode } from '../../shipping/fcts'
 import { noNutrition } from '../fcts'
-import type { ChosenParcel } from '../protocol'
+import type { ChosenParcel, ParcelSize } from '../protocol'
 import { itemsOf } from './contents'
 import type { Pricing } from './pricing'
 import { unitsOf } from './stock'
@@ -40,7 +40,7 @@ export function addPreparation({ cart, options, product }: Pricing, item: CartIt
 export function emptyParcel({ cart }: Pick<Pricing, 'cart'>): void {
   const { selection, selectedFor } = cart.shipping ?? {}
   cart.shipping = {
-    size: { depth: 0, height: 0, width: 0 },
+    size: { ...nothing },
     weight: 0,
     ...(selection && { selection, ...(selectedFor && { selectedFor }) }),
   }
@@ -48,26 +48,24 @@ export function emptyParcel({ cart }: Pick<Pricing, 'cart'>): void {
 
 /** The parcel by what the cart's lines say of themselves: some of their products may not have come yet. */
 function parcelNow({ address, branch, cart }: Pricing): ChosenParcel {
-  const items = itemsOf(cart.customers)
-  const sum = (read: (item: CartItem) => unknown): string =>
-    toFixed(
-      items.reduce((total, item) => total + unitsOf(item.qty) * toNumber(read(item)), 0),
-      3,
-    )
-  const sides = (['depth', 'height', 'width'] as const).map((side) =>
-    sum(({ shipping }) => shipping?.size?.[side] ?? 1),
-  )
+  const size = { ...nothing }
+  let weight = 0
+  for (const { qty, shipping } of itemsOf(cart.customers)) {
+    if (!shipping) continue
+    weight += unitsOf(qty) * toNumber(shipping.weight)
+    pile(size, shipping.size, unitsOf(qty))
+  }
   return {
     from: branch?.address?.zipcode,
     to: address?.zipcode && postalCode(address.zipcode),
-    measures: [sum(({ shipping }) => shipping?.weight), ...sides].join(),
+    measures: [weight, size.depth, size.height, size.width].map((measure) => toFixed(measure, 3)).join(),
   }
 }
 
-/** A carrier's price holds for one parcel on one way. Once that is another, the customer chooses anew: true tells so. */
-export function dropOldRate(pricing: Pricing): boolean {
+/** A carrier's price holds for one parcel on one way. Once that is another, the customer chooses anew. */
+export function dropOldRate(pricing: Pricing): void {
   const { shipping } = pricing.cart
-  if (!shipping?.selection) return false
+  if (!shipping?.selection) return
   const before = shipping.selectedFor ?? {}
   const now = parcelNow(pricing)
   // After a reload the customer's addresses come late.
@@ -78,7 +76,19 @@ export function dropOldRate(pricing: Pricing): boolean {
     delete shipping.selection
     delete shipping.selectedFor
   } else shipping.selectedFor = { ...now, ...before }
-  return isOther
+}
+
+const nothing: ParcelSize = { depth: 0, height: 0, width: 0 }
+/** What nobody has measured. */
+const unmeasured: ParcelSize = { depth: 1, height: 1, width: 1 }
+
+/** Lays units flat on a pile: it is as long and as wide as the largest of them, and their shortest sides add up. */
+function pile(parcel: ParcelSize, size: ParcelSize = unmeasured, qty: number): void {
+  const sides = [size.depth, size.height, size.width].map(toNumber)
+  const [height = 0, width = 0, depth = 0] = sides.sort((one, other) => one - other)
+  parcel.depth = Math.max(parcel.depth, depth)
+  parcel.width = Math.max(parcel.width, width)
+  parcel.height += qty * height
 }
 
 /** Adds the weight and the size of an item to the parcel, which itself weighs 1. */
@@ -86,8 +96,7 @@ export function addToParcel({ cart, options }: Pricing, item: CartItem): void {
   if (!item.shipping || !cart.shipping || isOn(options.shipping?.useDeliveryZones)) return
   const { shipping: parcel } = cart
   const qty = unitsOf(item.qty)
-  item.shipping.size ??= { depth: 1, height: 1, width: 1 }
+  item.shipping.size ??= { ...unmeasured }
   parcel.weight = (parcel.weight || 1) + qty * toNumber(item.shipping.weight)
-  for (const side of ['depth', 'height', 'width'] as const)
-    parcel.size[side] += qty * toNumber(item.shipping.size[side])
+  pile(parcel.size, item.shipping.size, qty)
 }

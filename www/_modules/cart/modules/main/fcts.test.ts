@@ -1,14 +1,5 @@
 import { expect, test } from 'vitest'
-import { codesView, deliveryShare, hasNutrition, sortAddresses, taxLines } from './fcts'
-
-test.each([
-  ['four people', 9, 4, '2.25'],
-  ['three people', 10, 3, '3.33'],
-  ['no delivery', undefined, 2, 0],
-])('%s share the delivery', (_case, deliveryFees, count, share) => {
-  const customers = Array.from({ length: count }, (_, crow) => ({ crow, items: [] }))
-  expect(deliveryShare({ customers, deliveryFees })).toBe(share)
-})
+import { codesView, hasNutrition, sortAddresses, taxLines } from './fcts'
 
 test('the usual address comes first, then the newest', () => {
   const addresses = {

@@ -1,15 +1,9 @@
 import type { Cart, CartCustomer } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
-import { type Amount, calculateTaxes, type Tax, type TaxLine, toFixed, toNumber } from '../../../../core/rules/money'
+import { calculateTaxes, type Tax, type TaxLine, toNumber } from '../../../../core/rules/money'
 import type { AddressRecord } from '../../../account/protocol'
 import type { PromoRecord, PromoRestrictions } from '../../../promos/protocol'
 import { isSameCode, isTaken } from '../../../promos/rules/apply'
-
-/** Each customer's equal part of what the delivery costs. */
-export function deliveryShare({ customers, deliveryFees }: Pick<Cart, 'customers' | 'deliveryFees'>): Amount {
-  const fees = toNumber(deliveryFees)
-  return fees && toFixed(fees / (customers.length || 1), 2)
-}
 
 /** Something is known of what somebody is about to eat. */
 export function hasNutrition(customers: Pick<CartCustomer, 'nutrition'>[]): boolean {

@@ -12,7 +12,7 @@ import type { CustomerView } from '../../rules/display'
 import { addressView } from '../catering/address'
 import type { CateringQuote } from '../catering/protocol'
 import { chosenAddress, dueTime } from '../side/panels'
-import { codesView, deliveryShare, hasNutrition, sortAddresses, taxLines } from './fcts'
+import { codesView, hasNutrition, sortAddresses, taxLines } from './fcts'
 import { editing } from './people'
 
 /** What the templates of the cart page show. */
@@ -102,14 +102,13 @@ export function code_promo(view: FullCartView): FullCartView {
   return Object.assign(view, codesView(vimo.datas.cart, vimo.modules.promos._datas.promos[id], id))
 }
 
-/** Works out what the page shows, and each customer's part of the delivery. */
+/** Works out what the page shows. */
 export function viewOf(): FullCartView {
   const { cfg, datas, modules } = vimo
   const { branchs, cart, options, user } = datas
   const branch = branchs[cart.branch ?? '']
   const { country = '', state = '' } = branch?.address ?? {}
   const rates = cfg.taxs?.[country]?.[state]
-  cart.custDelFees = deliveryShare(cart)
   const customers = customersView(rates)
   return atHand(modules.cart.main).code_promo({
     siteid: cfg.site.id,
