@@ -14,6 +14,7 @@ import '../account/wallet'
 import type { LoyaltyCardView } from '../loyalty/protocol'
 import { guestOf } from './fcts'
 import { hasTerminal } from './kioskHost'
+import { possibleModes } from './modes'
 import { type PaymentModel, paymentModel } from './rules/payment'
 
 /** Who orders, and where: a card is mostly his own. */
@@ -176,6 +177,7 @@ export function paymentNow(): PaymentModel & Places & { guestCheckout: unknown }
       isAnonymous: modules.checkout.isAnonymous(),
       isKiosk: !!cfg.kiosk,
       isRetail: cfg.site.mode === 'retail',
+      modes: possibleModes(cart.branch),
     }),
     ...places(),
     hasTerminal: hasTerminal(),

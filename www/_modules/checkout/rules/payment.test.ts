@@ -36,6 +36,7 @@ function model(options: SiteOptions = {}, invoice: object = {}, more: Partial<Pa
     isAnonymous: false,
     isKiosk: false,
     isRetail: false,
+    modes: [],
     ...more,
   })
 }

@@ -18,6 +18,8 @@ export interface PaymentFacts {
   isAnonymous: boolean
   isKiosk: boolean
   isRetail: boolean
+  /** The modes that the device offers at the branch. */
+  modes: string[]
 }
 
 /** A card on which a payment with a credit card earns points. */
@@ -110,9 +112,11 @@ export function paymentModel(facts: PaymentFacts): PaymentModel {
         currentBalance: { mode: 'points' as const, amount: facts.points },
       }),
     retail: facts.isRetail,
-    modes: Object.entries(branch?.configs?.modes ?? {})
-      .filter(([, mode]) => isOn(mode?.enabled))
-      .map(([mode]) => ({ mode, selected: mode === cart.mode ? 'selected' : '' })),
+    // That of the order always shows.
+    modes: [...new Set([...facts.modes, cart.mode ?? []].flat())].map((mode) => ({
+      mode,
+      selected: mode === cart.mode ? 'selected' : '',
+    })),
   }
 }
 

@@ -1,3 +1,4 @@
+import { setContext } from '../../../../core/context'
 import { forVisitor } from '../../../../core/customer'
 import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
@@ -9,6 +10,7 @@ import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { pause } from '../../../../core/wait'
+import { possibleModes } from '../../../checkout/modes'
 import type { OrderRecord } from '../../../checkout/protocol'
 import { canOrderNow, isLost, productAt } from '../../../products/status'
 import { namedProducts, whenCome } from '../../../products/waiting'
@@ -108,18 +110,26 @@ export async function reorder(id: string, isfromfavorites = false, branchid?: st
   }
 }
 
+/** How an order goes again: as it went, or else in a way that this device has. */
+function modeOf(former: string | undefined, branch: string | null): string {
+  const wanted = modeNamed(former)
+  const possible = possibleModes(branch)
+  return possible.includes(wanted)
+    ? wanted
+    : (possible.find((mode) => mode === vimo.datas.cart.mode) ?? possible[0] ?? wanted)
+}
+
 async function fillCart({ id, mode, orderName, products }: OrderRecord, branch: string | null): Promise<void> {
   const { datas, modules } = vimo
   const { cart } = datas
   const isNewBranch = cart.branch !== branch
   // Without a mode there is no cart to work out.
-  if (!cart.mode) modules.cart.mode.set(modeNamed(mode))
+  if (!cart.mode) modules.cart.mode.set(modeOf(mode, branch))
   if (branch && isNewBranch) modules.branchs.takeMenu(branch)
   await told((cback) => modules.cart.empty({ noSideRender: true, noRedirect: true, cback }))
   const customers = copyWithout(products)
+  setContext({ branch, duetime: cart.duetime ?? 'asap' })
   Object.assign(cart, {
-    branch,
-    duetime: cart.duetime ?? 'asap',
     oldID: id,
     orderName,
     customers,
@@ -197,15 +207,10 @@ export const reorderParts = {
   async reorder(context: Reorder, from = location.hash): Promise<void> {
     const { branchid, commande, isfromfavorites } = context
     const { datas, modules } = vimo
-    modules.cart.mode.set(modeNamed(commande.mode))
-    Object.assign(datas.cart, {
-      ...(branchid && { branch: branchid }),
-      ...(isfromfavorites && { fav: true }),
-      userAddress: addressOf(commande),
-      // The zone belonged to the former address, whose delivery has another price.
-      zoneid: null,
-      hasMeal: true,
-    } satisfies Partial<Cart>)
+    modules.cart.mode.set(modeOf(commande.mode, branchid))
+    // The zone belonged to the former address, whose delivery has another price.
+    setContext({ ...(branchid && { branch: branchid }), userAddress: addressOf(commande), zoneid: null })
+    Object.assign(datas.cart, { ...(isfromfavorites && { fav: true }), hasMeal: true } satisfies Partial<Cart>)
     modules.system.loadMenuLayout()
     await refreshed()
     await leadOn('#!/checkout', from, context)
