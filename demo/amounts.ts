@@ -1,11 +1,11 @@
 import { centralMenuBranch } from '../www/_modules/branchs/fcts'
 import { calculateCart, stepsOf } from '../www/_modules/cart/rules/calculation'
-import { countsZones } from '../www/_modules/cart/rules/carriers'
 import type { Pricing } from '../www/_modules/cart/rules/pricing'
 import { isAvailable as isServedThen } from '../www/_modules/categories/fcts'
 import { customizeFlags, isOffMenu, priceOf, refusalOf } from '../www/_modules/products/fcts'
 import { applyPromotions, siteOf } from '../www/_modules/promos/fcts'
 import type { Cart, CategoryRecord, ProductRecord } from '../www/core/records'
+import { addressOf, countsZones } from '../www/core/rules/delivery'
 import { dueOf } from '../www/core/rules/dueTime'
 import { nowAt } from '../www/core/time/timeZones'
 import taxes from '../www/public/datasets/taxes.json' with { type: 'json' }
@@ -49,7 +49,7 @@ export function priceOrder(merchant: Merchant, sent: Cart, now: number, account?
     isShop: options.mode === 'retail',
     taxes: taxes as unknown as Pricing['taxes'],
     promos,
-    address: account?.addresses[cart.userAddress ?? ''] ?? cart.guestAddress,
+    address: addressOf(cart, account ? { ...account.record, addresses: account.addresses } : null),
     product,
     price: (id) => {
       const record = product(id)

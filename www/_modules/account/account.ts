@@ -1,10 +1,10 @@
-import { changed } from '../../core/changed'
+import { setContext } from '../../core/context'
 import { forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { type Late, later } from '../../core/late'
 import { usePart } from '../../core/parts'
 import type { EventMessage, MessageOf } from '../../core/protocol'
-import type { Cart, CustomerRecord, SiteOptions } from '../../core/records'
+import type { CustomerRecord, SiteOptions } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
@@ -104,8 +104,7 @@ function takeBranch(id: string): void {
   const { branchs, cart } = vimo.datas
   if (cart.branch === id || !Object.hasOwn(branchs, id)) return
   vimo.modules.branchs.takeMenu(id)
-  Object.assign(cart, { branch: id, duetime: cart.duetime ?? 'asap' } satisfies Partial<Cart>)
-  changed()
+  setContext({ branch: id, duetime: cart.duetime ?? 'asap' })
 }
 
 onCustomerLeaves(() => {

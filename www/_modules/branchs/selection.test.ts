@@ -73,14 +73,19 @@ test('what was ordered stays as long as the menu does', () => {
   expect(vimo.datas.products).toEqual({})
 })
 
-test('a cart with items goes on, and the server keeps the branch of the address', () => {
+test('a cart with items goes on, and the server keeps the branch that delivers to the address', () => {
   Object.assign(vimo.datas.cart, { userAddress: 'home', subtotal: 12 })
-  vimo.datas.user = { id: 'u' }
+  vimo.datas.user = { id: 'u', addresses: { home: { branch: { uid: 'a2' } } } }
+  // He picks his order up there, or wants it elsewhere.
+  branchs.branchSelect('b')
+  vimo.datas.cart.mode = 'Delivery'
   branchs.branchSelect('a')
+  expect(emitted).not.toHaveBeenCalled()
+  branchs.branchSelect('a2', 'near')
   expect(emitted).toHaveBeenCalledWith({
     module: 'account',
     action: 'saveBranchToAddress',
-    data: { branch: 'a', address: 'home' },
+    data: { branch: 'a2', zoneid: 'near', address: 'home' },
   })
   expect(location.hash).toBe('#!/complements')
 })

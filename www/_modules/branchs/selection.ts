@@ -1,9 +1,11 @@
 import { changed } from '../../core/changed'
+import { delivery, setContext } from '../../core/context'
 import { $ } from '../../core/dom'
 import { textOf } from '../../core/markup'
 import { openPart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
 import { goTo, redirect } from '../../core/redirect'
+import { isServed } from '../../core/rules/delivery'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -105,19 +107,19 @@ export function branchSave(id: string, route?: string): void {
   // A guest who gets a new id in the middle of his order stays where he is.
   if (id === cart.branch && id !== picked) return
   picked = undefined
-  cart.branch = id
-  changed()
+  setContext({ branch: id, zoneid: cart.zoneid })
   if (cart.mode !== 'Delivery' && cart.searchOptions) cart.searchOptions.branch = branchs[id]
   vimo.modules.cart.save()
-  vimo.modules.branchs.branchSelected({ id, route })
+  vimo.modules.branchs.branchSelected({ id, zoneid: cart.zoneid || undefined, route })
   vimo.layout.setLogo('#site-wrapper')
 }
 
 /** Brings the rest of the page in line with the branch that was chosen. */
 export function branchSelected({ id, zoneid, route }: { id?: string; zoneid?: string; route?: string }): void {
   const { cart, user } = vimo.datas
-  if (id) cart.branch = id
-  if (isFilled(user) && cart.userAddress) {
+  if (id) setContext({ branch: id, zoneid: zoneid ?? cart.zoneid })
+  // What is picked up says nothing about who delivers.
+  if (isFilled(user) && cart.userAddress && cart.mode === 'Delivery' && isServed(delivery())) {
     const data = { branch: cart.branch, ...(zoneid && { zoneid }), address: cart.userAddress }
     // The server reads this one message from `data`.
     vimo._emit({ module: 'account', action: 'saveBranchToAddress', data } as EventMessage)

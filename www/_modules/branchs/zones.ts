@@ -1,5 +1,5 @@
+import { countsZones } from '../../core/rules/delivery'
 import { vimo } from '../../core/vimo'
-import { countsZones } from '../cart/rules/carriers'
 
 /** A delivery of this site goes by the zones of its branches; without them, every branch sends to every address. */
 export const hasZones = (): boolean =>

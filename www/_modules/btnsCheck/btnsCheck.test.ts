@@ -125,6 +125,18 @@ test('a reason names what is behind it, and the place where it can be mended', (
   clearMisfits()
 })
 
+test('who has moved sees which branch delivers there, if any', () => {
+  const { cart, branchs } = vimo.datas
+  Object.assign(branchs, { b: { id: 'b', name: 'Plateau' }, far: { id: 'far', name: 'ByWard' } })
+  vimo.modules.branchs._fcts.userCanView = () => true
+  const home = { lastgeocoderesult: 'SUCCESS', stnumber: '1100', street: 'Bank Street' }
+  Object.assign(cart, { mode: 'Delivery', guestAddress: { ...home, branch: { uid: 'far', zone: 'z' } } })
+  const told = (): string => $(reasonMarkup('address_not_served')).text().replace(/\s+/g, ' ').trim()
+  expect(told()).toBe('Plateau 1100 Bank Street. ByWard')
+  cart.guestAddress = home
+  expect(told()).toBe('1100 Bank Street.')
+})
+
 test('the way back to the cart is the top of the page when the cart shows already', () => {
   vimo.datas.cart.hasMeal = false
   vimo.functions.btnsCheck()

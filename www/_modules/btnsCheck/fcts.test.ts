@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { BranchRecord, Cart, CartCustomer, SiteOptions } from '../../core/records'
+import type { AddressRecord } from '../account/protocol'
 import { type GateFacts, judgeOrder } from './fcts'
 
 const stocked: SiteOptions = { stocks: { enabled: '1' } }
@@ -56,6 +57,12 @@ function reasonsOf({
 
 const twoPizzasEach = [1, 2].map(() => ({ items: [{ id: 'pizza', qty: 2 }] })) as CartCustomer[]
 const noPhone = { phone: () => undefined }
+/** An order to the address of a customer. */
+const to = (home: AddressRecord, cart: Partial<Cart> = {}): Parameters<typeof reasonsOf>[0] => ({
+  customer: { id: 'c', type: 'user', addresses: { home } },
+  cart: { userAddress: 'home', ...cart },
+})
+const served: AddressRecord = { lastgeocoderesult: 'SUCCESS', branch: { uid: 'b', zone: 'z' } }
 const checkout = { route: '#!/checkout' }
 const signup = { signup: { firstname: 'Léa' } }
 
@@ -96,6 +103,22 @@ test.each<[string, Parameters<typeof reasonsOf>[0], string[]]>([
   ['more than the stock holds', { options: stocked, cart: { customers: twoPizzasEach } }, ['out_of_stock_item']],
   ['a stock that is not counted', { cart: { customers: twoPizzasEach } }, []],
   ['too small an order', { cart: { subtotal: 19.99 } }, ['min_amount_lower_than_zone_min']],
+  ['an address of the branch', to(served), []],
+  ['an address of another branch', to({ branch: { uid: 'other', zone: 'z' } }), ['address_not_served']],
+  ['an address to which nobody delivers', to({ lastgeocoderesult: 'SUCCESS' }), ['address_not_served']],
+  ['an address of an older record, which says nothing of branches', to({ street: 'rue Fabre' }), []],
+  ['one that only names its zone', to({ lastgeocoderesult: 'SUCCESS', zone: { zone: 'z' } }), []],
+  ['a faraway address of who picks his order up', to({ branch: { uid: 'other' } }, { mode: 'Carryout' }), []],
+  [
+    'a guest who has moved away',
+    { customer: { type: 'guest' }, cart: { guest: true, guestAddress: { lastgeocoderesult: 'SUCCESS' } } },
+    ['address_not_served'],
+  ],
+  [
+    'a faraway address for a parcel',
+    { ...to({ branch: { uid: 'other' } }), isShop: true, options: { shipping: { enabled: '1' } } },
+    [],
+  ],
   ['a small one that is picked up', { cart: { subtotal: 19.99, mode: 'Carryout' } }, []],
   ['a large order of a registered customer', { options: guests, cart: { subtotal: 50 } }, []],
   [

@@ -1,10 +1,11 @@
 import type { BranchRecord, Cart, CustomerRecord, ProductRecord, SiteOptions } from '../../core/records'
+import { addressOf, countsZones, isServed } from '../../core/rules/delivery'
 import { isOn, overrideOf } from '../../core/rules/flags'
 import { toNumber } from '../../core/rules/money'
 import type { Phone } from '../account/protocol'
 import type { BranchStatus } from '../branchs/fcts'
 import { isEmpty } from '../cart/fcts'
-import { countsZones, enabledCarriers } from '../cart/rules/carriers'
+import { enabledCarriers } from '../cart/rules/carriers'
 import { unitsLeft } from '../cart/rules/stock'
 
 /** What the order gate looks at. */
@@ -108,6 +109,12 @@ const reasons: Reason[] = [
   { code: 'branch_is_down', inCart: true, asked: isRestaurant, stands: ({ status }) => !status?.isOn },
   { code: 'branch_unavailable_at_time', inCart: true, asked: isRestaurant, stands: ({ status }) => !status?.isInHours },
   { code: 'branch_disabled', inCart: true, stands: ({ status }) => !status?.isEnabled },
+  {
+    code: 'address_not_served',
+    inCart: true,
+    asked: ({ branch, cart }) => !!branch && cart.mode === 'Delivery',
+    stands: (facts) => !isServed({ ...facts, address: addressOf(facts.cart, facts.customer) }),
+  },
   { code: 'validEmailRequired', stands: ({ isEmailValid }) => !isEmailValid() },
   { code: 'system_is_adrift', asked: isCheckout, stands: ({ drift }) => drift > 5 },
   { code: 'order_already_processing', ofPayment: true, asked: isCheckout, stands: ({ isSending }) => isSending },

@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import { setContext } from '../../core/context'
 import { forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { fetchAfterwards } from '../../core/firstScreen'
@@ -147,7 +148,7 @@ const cart = {
       const mode = textOrNull(value)
       if (mode !== 'Catering') delete vimo.datas.cart.catering
       if (mode === vimo.datas.cart.mode) return
-      setContext('mode', mode)
+      choose('mode', mode)
       tellParent('mode', { mode: value })
       vimo.modules.cart.save()
     },
@@ -155,14 +156,14 @@ const cart = {
   duetime: {
     /** Stores the due time: "asap" or minutes since midnight. The caller saves and refreshes. */
     set(value: string | number | null | undefined): void {
-      setContext('duetime', textOrNull(value))
+      choose('duetime', textOrNull(value))
       tellParent('duetime', { duetime: value })
     },
   },
   duedate: {
     /** Stores the due date. The caller saves and refreshes. */
     set(value: string | null | undefined): void {
-      setContext('duedate', textOrNull(value))
+      choose('duedate', textOrNull(value))
       tellParent('duedate', { duedate: value })
     },
   },
@@ -275,11 +276,10 @@ const contentFields = [
 const textOrNull = (value: string | number | null | undefined): string | null =>
   value === null || value === undefined ? null : String(value)
 
-function setContext(field: 'mode' | 'duetime' | 'duedate', value: string | null): void {
+function choose(field: 'mode' | 'duetime' | 'duedate', value: string | null): void {
   const record = vimo.datas.cart
   const isNew = record[field] !== value
-  record[field] = value
-  changed()
+  setContext({ [field]: value })
   // The page says how and when the order goes wherever it names the branch.
   if (isNew) vimo.modules.cart.side.selectedBranch()
   if (record.searchOptions && field in record.searchOptions) record.searchOptions[field] = value

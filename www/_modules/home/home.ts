@@ -1,3 +1,4 @@
+import { setContext } from '../../core/context'
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { type Late, later } from '../../core/late'
@@ -86,7 +87,9 @@ const home = {
       choices.duetime = 'asap'
     }
     const served = cart.guestAddress?.branch?.uid
-    if (choices.isGuest && choices.mode && served) cart.branch = served
+    // What is picked up stays at the branch that was chosen for it.
+    if (choices.isGuest && choices.mode === 'Delivery' && served && vimo.modules.branchs.keepsCart(served))
+      setContext({ branch: served })
     const destination = destinationOf(choices)
     if (destination === 'menu') return vimo.modules.home.redirect()
     if (destination === 'start') return false
@@ -185,14 +188,14 @@ function lead([, page]: string[]): void {
     if (cart[choice] && !isChosen(cart[choice])) modules.cart[choice].set(null)
   // Nobody orders from a restaurant that is no more.
   if (cart.branch && isFilled(datas.branchs) && !Object.hasOwn(datas.branchs, cart.branch))
-    Object.assign(cart, { previousBranch: cart.branch, branch: null } satisfies Partial<Cart>)
+    setContext({ previousBranch: cart.branch, branch: null })
   // Nobody plans ahead at a kiosk, and whoever comes from the selection page would only be sent back there.
   if (cart.branch && !cart.duetime && (isKiosk() || comesFromSelection())) modules.cart.duetime.set('asap')
   const branchs = Object.keys(datas.branchs)
   if (cfg.site.mode === 'retail' && branchs.length === 1) {
-    cart.branch = branchs[0]!
+    setContext({ branch: branchs[0]! })
     modules.cart.duetime.set('asap')
-    modules.cart.mode.set(modules.system.getShopMode(cart.branch))
+    modules.cart.mode.set(modules.system.getShopMode(branchs[0]!))
     if (modules.home.redirect()) return
   }
   const { duetime, mode } = cart
@@ -227,7 +230,7 @@ function lead([, page]: string[]): void {
 function openKiosk(branchs: string[]): void {
   const { cart, home, system } = vimo.modules
   if (branchs.length !== 1) return void open(home, '_chooseBranch')
-  vimo.datas.cart.branch = branchs[0]!
+  setContext({ branch: branchs[0]! })
   cart.duetime.set('asap')
   const modes: { mode: Mode }[] = system.getAvailableModes()
   if (modes.length !== 1) return redirect('#!/home/selectMode', 'home.show')

@@ -1,3 +1,4 @@
+import { setContext } from '../../core/context'
 import { atHand, join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
@@ -110,7 +111,7 @@ function nextPage(): string {
   if (cart.mode === 'Delivery' && !(searchOptions?.address?.full && searchOptions.branch)) {
     // Nobody knows yet whether the branch delivers to the customer: he searches by his address.
     vimo.modules.cart.duetime.set(null)
-    cart.branch = null
+    setContext({ branch: null })
     delete cart.searchOptions
     vimo.modules.cart.save()
     return '#!/home'

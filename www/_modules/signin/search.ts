@@ -1,3 +1,4 @@
+import { setContext } from '../../core/context'
 import { forVisitor } from '../../core/customer'
 import { join } from '../../core/late'
 import { vimo } from '../../core/vimo'
@@ -18,12 +19,13 @@ function addressMatch(_message: { datas: SigninAnswer }, then: () => void = () =
   cart.duetime ||= search.duetime ?? null
   if (search.mode !== 'Delivery') {
     if (!search.mode) vimo.log('D', ['Signed in and not keeping search options', search])
-    else if (!cart.branch && search.branch?.id) cart.branch = search.branch.id
+    else if (!cart.branch && search.branch?.id) setContext({ branch: search.branch.id })
     return then()
   }
   const take = forVisitor(() => {
     // He may have chosen one himself meanwhile.
-    cart.userAddress ||= matchingAddress(vimo.datas.user?.addresses, search.address?.zipcode) ?? null
+    const found = matchingAddress(vimo.datas.user?.addresses, search.address?.zipcode) ?? null
+    setContext({ userAddress: cart.userAddress || found })
     if (cart.userAddress) vimo.modules.cart.side.selectedAddress()
     then()
   })

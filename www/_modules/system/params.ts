@@ -1,4 +1,4 @@
-import { changed } from '../../core/changed'
+import { setContext } from '../../core/context'
 import { firstScreen } from '../../core/firstScreen'
 import type { Cart } from '../../core/records'
 import { isChosen } from '../../core/rules/chosen'
@@ -91,12 +91,12 @@ export function takeParams(params: PageParams, page?: string): void {
     const { branch, ...choice } = choiceOf(params)
     if (branch)
       return branchs.settleMenu(branch, () => {
-        Object.assign(vimo.datas.cart, choice)
+        setContext(choice)
         branchs.branchSelect(branch, null, route)
         // The search form of the start screen has a due time too.
         if (choice.duetime) cart.duetime.set(choice.duetime)
       })
-    Object.assign(vimo.datas.cart, choice)
+    setContext(choice)
     if (isFilled(choice)) cart.update()
     if (route) location.hash = route
     else if (isFilled(choice) && location.hash.startsWith('#!/home')) void home.show()
@@ -119,11 +119,10 @@ function prepare(params: PageParams, route: string | undefined): boolean {
   const choice = choiceOf(params)
   if (choice.branch && !branchs.keepsCart(choice.branch) && !cart.isEmpty()) return false
   if (choice.branch) branchs.takeMenu(choice.branch)
-  Object.assign(vimo.datas.cart, choice)
   if (route) history.replaceState(history.state, '', route)
   if (!isFilled(choice)) return true
+  setContext(choice)
   cart.save()
-  changed()
   return true
 }
 

@@ -1,3 +1,4 @@
+import { setContext } from '../../core/context'
 import { redirect } from '../../core/redirect'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
@@ -54,14 +55,13 @@ const terms: Route = (parts) => {
 
 /** Takes the branch that an address names, with the mode and the due time that follow it. */
 function selectBranch(branch: string, choices: string): void {
-  const { cart } = vimo.datas
   vimo.modules.branchs.takeMenu(branch)
-  cart.branch = branch
-  for (const choice of choices.split('&')) {
-    const [key, value] = choice.split('=')
-    if (key === 'mode') cart.mode = vimo.vars.modes.find((mode) => mode === value) ?? 'Delivery'
-    if (key === 'duetime') cart.duetime = isDueTime(value) ? value! : 'asap'
-  }
+  const { duetime, mode } = Object.fromEntries(choices.split('&').map((choice) => choice.split('=')))
+  setContext({
+    branch,
+    ...(mode !== undefined && { mode: vimo.vars.modes.find((one) => one === mode) ?? 'Delivery' }),
+    ...(duetime !== undefined && { duetime: isDueTime(duetime) ? duetime : 'asap' }),
+  })
 }
 
 /** The screens by the first part of their address. Any other address leads to the account. */

@@ -1,7 +1,8 @@
+import { countsZones, isServed } from '../../../core/rules/delivery'
 import { isOn } from '../../../core/rules/flags'
 import { toCents, toNumber } from '../../../core/rules/money'
 import type { DeliveryZone } from '../../branchs/protocol'
-import { countsZones, enabledCarriers } from './carriers'
+import { enabledCarriers } from './carriers'
 import type { Pricing } from './pricing'
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== ''
@@ -12,10 +13,10 @@ function zoneOfAddress({ branch, address }: Pricing): string | undefined {
   return zone && branch?.configs?.zones?.[zone] ? zone : undefined
 }
 
-/** The zone whose terms a delivery follows. A shop that sends parcels has none. */
+/** The zone whose terms a delivery follows. */
 export function zoneOf(pricing: Pricing): DeliveryZone | undefined {
   const { cart, branch } = pricing
-  if (cart.mode !== 'Delivery' || !countsZones(pricing)) return undefined
+  if (cart.mode !== 'Delivery' || !countsZones(pricing) || !isServed(pricing)) return undefined
   const zones = branch?.configs?.zones
   return zones?.[cart.zoneid ?? ''] ?? zones?.[zoneOfAddress(pricing) ?? '']
 }

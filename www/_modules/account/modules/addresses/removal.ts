@@ -1,3 +1,4 @@
+import { setContext } from '../../../../core/context'
 import { $ } from '../../../../core/dom'
 import { escapeMarkup, icon, textOf } from '../../../../core/markup'
 import { dialog } from '../../../../core/page/dialog'
@@ -65,7 +66,7 @@ const openQuestion = dialog({
 })
 
 function removeChosen(id: string, next: string | undefined, isCurrent: boolean): void {
-  const { cart, user } = vimo.datas
+  const { user } = vimo.datas
   const address = own()[id]
   if (!address || !user?.id) return
   if (next) markDefault(own(), next)
@@ -74,7 +75,7 @@ function removeChosen(id: string, next: string | undefined, isCurrent: boolean):
   if (next) request('account/defaultAddress', { id: next, user: user.id })
   vimo.log('I', `Address ${id} has been removed${next ? `; ${next} is the default now` : ''}`)
   if (!isCurrent) return vimo.modules.account.addresses.list.redraw()
-  cart.userAddress = null
+  setContext({ userAddress: null })
   vimo.modules.cart.save()
   location.hash = '#!/cart/selectAddress'
 }

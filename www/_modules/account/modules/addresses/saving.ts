@@ -1,4 +1,5 @@
 import { changed } from '../../../../core/changed'
+import { setContext } from '../../../../core/context'
 import { icon, textOf } from '../../../../core/markup'
 import { ask, refused } from '../../../../core/page/ask'
 import { isOn } from '../../../../core/rules/flags'
@@ -79,12 +80,12 @@ const withoutMark = ({ cbackid: _, ...address }: SavedAddress): AddressRecord =>
 
 /** Keeps an address that the server has saved, also one that comes from another tab or too late for its form. */
 export function editAddressAnswer({ datas }: { datas: SavedAddress }): void {
-  const { branchs, cart, user } = vimo.datas
+  const { branchs, user } = vimo.datas
   const address = withoutMark(datas)
   const { id, branch } = address
   if (!id || !address.lastgeocoderesult || !user) return
   if (isGuest()) {
-    cart.guestAddress = address
+    setContext({ guestAddress: address })
     // He has an id now, but no cards that could still come.
     if (address.userid) Object.assign(user, { id: address.userid, cards: null, loyaltyCards: null })
     vimo.modules.cart.save()

@@ -1,5 +1,6 @@
 import { atHand, join } from '../../../../core/late'
 import type { Cart, CartItem } from '../../../../core/records'
+import { addressOf } from '../../../../core/rules/delivery'
 import { toFixed } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { productAt } from '../../../products/status'
@@ -29,8 +30,7 @@ export const pricing: Pricing = {
     return vimo.modules.promos._datas.promos[vimo.cfg.site.id]
   },
   get address() {
-    const { cart, user } = vimo.datas
-    return user?.addresses?.[cart.userAddress ?? ''] ?? cart.guestAddress
+    return addressOf(vimo.datas.cart, vimo.datas.user)
   },
   get steps() {
     return atHand(vimo.modules.cart.calculate).calculateParts

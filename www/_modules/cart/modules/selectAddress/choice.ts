@@ -1,10 +1,11 @@
+import { setContext } from '../../../../core/context'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { escapeMarkup, textOf } from '../../../../core/markup'
 import { question } from '../../../../core/page/dialog'
-import type { Cart } from '../../../../core/records'
 import { goTo } from '../../../../core/redirect'
 import { isChosen } from '../../../../core/rules/chosen'
+import { serverOf } from '../../../../core/rules/delivery'
 import { clocks, localTime } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
 import '../../../btnsCheck/btnsCheck'
@@ -68,6 +69,8 @@ interface Choice {
   branch: string
   zone?: string | null
   address?: string
+  /** The page on which he stays. Otherwise he goes where his order leads. */
+  route?: string
 }
 
 /** Takes a branch for the order, and goes on. Nothing has changed when the customer doesn't want what comes with it. */
@@ -76,17 +79,26 @@ async function take(choice: Choice): Promise<void> {
   if (await settleDueTime(branch)) vimo.modules.branchs.settleMenu(branch, () => goOnWith(choice))
 }
 
-function goOnWith({ branch, zone, address }: Choice): void {
+function goOnWith({ branch, zone, address, route }: Choice): void {
   const { datas, modules } = vimo
   const { cart } = datas
-  if (address) cart.userAddress = address
-  if (branch !== cart.branch) return modules.branchs.branchSelect(branch, zone)
-  if (address) cart.zoneid = zone || null
+  if (address) {
+    keepServer(address, branch, zone)
+    setContext({ userAddress: address })
+  }
+  if (branch !== cart.branch) return modules.branchs.branchSelect(branch, zone, route)
   modules.cart.update()
   modules.cart.side.selectedAddress('body')
   modules.cart.side.selectedBranch('body')
   if (Number(cart.subtotal) > 0) modules.cart.selectAddress.pageCheck()
   else goTo('#!/home', 'selectAddress.select')
+}
+
+/** Several branches may deliver to an address: the customer has chosen this one. */
+function keepServer(id: string, uid: string, zone?: string | null): void {
+  const address = vimo.datas.user?.addresses?.[id]
+  if (!address || serverOf(address) === uid) return
+  address.branch = { uid, ...(zone && { zone }), name: vimo.datas.branchs[uid]?.name }
 }
 
 /** Sends the order to one of the customer's addresses, by the branch that delivers there. Without one, it is searched. */
@@ -110,7 +122,8 @@ function pageCheck(): void {
 /** Lets the customer choose another address. */
 function change(): void {
   const { cart } = vimo.datas
-  Object.assign(cart, { category: 'featured', userAddress: null, zoneid: null } satisfies Partial<Cart>)
+  cart.category = 'featured'
+  setContext({ userAddress: null, zoneid: null })
   vimo.modules.cart.save()
   vimo.modules.cart.side.selectedAddress('body')
   goTo('#!/cart/selectAddress/force', 'selectAddress.change')

@@ -1,4 +1,4 @@
-import { changed } from '../../../../core/changed'
+import { setContext } from '../../../../core/context'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
@@ -65,8 +65,7 @@ function takeOnlyBranch(): void {
   const isShop = cfg.site.mode === 'retail' && cart.mode === 'Carryout' && known.length === 1
   const only = cfg.site.type === 'standalone' ? branchs[cfg.site.id] : isShop ? known[0] : undefined
   if (!only || cart.branch === only.id) return
-  cart.branch = only.id
-  changed()
+  setContext({ branch: only.id })
 }
 
 const list = screen({

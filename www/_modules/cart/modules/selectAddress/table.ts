@@ -1,3 +1,4 @@
+import { setContext } from '../../../../core/context'
 import { forVisitor } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
@@ -52,8 +53,9 @@ function takeTable(table: TableCheck): void {
   branchs.settleMenu(branch, () => {
     if (branch !== vimo.datas.cart.branch) branchs.takeMenu(branch)
     cart.duetime.set(String($('select[name="search.duetime"]').val() || 'asap'))
+    setContext({ branch })
     const scannedAt = vimo.Date.get().getTime()
-    Object.assign(vimo.datas.cart, { branch, inhouse_config: { id, location: place, version }, scannedAt })
+    Object.assign(vimo.datas.cart, { inhouse_config: { id, location: place, version }, scannedAt })
     cart.save()
     cart.update()
     location.hash = '#!/home'

@@ -1,4 +1,5 @@
 import { onPageClick } from '../../../../core/clicks'
+import { setContext } from '../../../../core/context'
 import { $, type Target } from '../../../../core/dom'
 import { atHand } from '../../../../core/late'
 import { escapeMarkup, textOf } from '../../../../core/markup'
@@ -64,11 +65,10 @@ export function chosenAddress(): AddressView | false {
 
 /** The zone that the address lies in is the one whose fees the order pays. */
 function settleZone(): void {
-  const { cart, user } = vimo.datas
-  const own = user?.addresses?.[cart.userAddress ?? '']
-  const zone = own?.branch?.zone ?? own?.zone?.zone
-  if (!zone || zone === cart.zoneid) return
-  cart.zoneid = zone
+  const { cart } = vimo.datas
+  const former = cart.zoneid
+  setContext({})
+  if (cart.zoneid === former) return
   vimo.modules.cart.update()
   // The branch tells what a delivery there costs.
   vimo.modules.cart.side.selectedBranch()

@@ -1,0 +1,25 @@
+import { beforeEach, expect, test } from 'vitest'
+import { setContext } from './context'
+import { openSite } from './fixture'
+import { emptyCart } from './state'
+import { vimo } from './vimo'
+
+const near = { lastgeocoderesult: 'SUCCESS', branch: { uid: 'a', zone: 'near' } }
+const far = { lastgeocoderesult: 'SUCCESS', branch: { uid: 'b', zone: 'far' } }
+
+beforeEach(() => {
+  const cart = { ...emptyCart(), branch: 'a', mode: 'Delivery', zoneid: 'near', userAddress: 'home' }
+  openSite({ datas: { cart, user: { addresses: { home: near, work: far } } } })
+})
+
+test.each<[string, Parameters<typeof setContext>[0], string | null]>([
+  ['another address of the branch’s has its own', { userAddress: 'home', zoneid: 'old' }, 'near'],
+  ['an address of another branch has none', { userAddress: 'work' }, null],
+  ['with its branch it has one', { userAddress: 'work', branch: 'b' }, 'far'],
+  ['a branch that delivers elsewhere has none', { branch: 'b', mode: 'Delivery' }, null],
+  ['one that was found for a search stays until there is an address', { userAddress: null, zoneid: 'found' }, 'found'],
+  ['and goes with its branch', { userAddress: null, branch: 'b' }, null],
+])('the zone follows address and branch: %s', (_case, change, zone) => {
+  setContext(change)
+  expect(vimo.datas.cart).toMatchObject({ ...change, zoneid: zone })
+})

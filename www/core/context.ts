@@ -1,0 +1,28 @@
+import { changed } from './changed'
+import type { Cart } from './records'
+import { addressOf, type Delivery, zoneFor } from './rules/delivery'
+import { vimo } from './vimo'
+
+/** Where an order goes, how it gets there, and who makes it. */
+type Context = Pick<
+  Cart,
+  'branch' | 'duedate' | 'duetime' | 'guestAddress' | 'mode' | 'previousBranch' | 'userAddress' | 'zoneid'
+>
+
+/** What tells whether the order gets to its address. */
+export function delivery(): Delivery {
+  const { cart, options, user } = vimo.datas
+  return { cart, address: addressOf(cart, user), options, isShop: vimo.cfg.site.mode === 'retail' }
+}
+
+/**
+ * Every change of where an order goes, how, or who makes it, ends here: they have to agree. A zone is one of its branch, and
+ * the one in which the address lies.
+ */
+export function setContext(change: Partial<Context>): void {
+  const { cart } = vimo.datas
+  if (change.branch !== undefined && change.branch !== cart.branch) cart.zoneid = null
+  Object.assign(cart, change)
+  cart.zoneid = zoneFor(delivery())
+  changed()
+}
