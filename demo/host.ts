@@ -12,6 +12,7 @@ import { productId } from './merchant/menu/card'
 import { dish } from './merchant/pictures'
 import type { Demo } from './server'
 import { haveServices } from './services'
+import { sparse } from './sparse'
 
 const plateau = branchId('plateau')
 const soon = (minutes: number): string => new Date(Date.now() + minutes * 60_000).toISOString()
@@ -85,6 +86,9 @@ const acts: Record<string, (demo: Demo) => void> = {
     else haveServices(merchant)
   },
   'have its clock 6 minutes ahead': (demo) => void (demo.clock = demo.clock ? 0 : 6 * 60_000),
+  'send as little as it can, and that carelessly, or not (load the page again)': (demo) => {
+    demo.treat = demo.treat ? undefined : sparse
+  },
   'announce an update': (demo) => demo.control('systemUpdateCompleted'),
 }
 

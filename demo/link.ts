@@ -114,6 +114,8 @@ export interface Link {
     datas?: ControlEvents[Action],
     more?: Pick<ControlEvent, 'force' | 'pid'>,
   ) => void
+  /** What becomes of everything that the server sends, by the name of the message: `sparse` is one of these. */
+  treat?: (name: string, datas: unknown) => unknown
   /** Treats the answers to requests of this name differently, until the returned function is called. */
   disturb: (name: RequestName, how: Disturbance) => () => void
   /** Keeps the answers to requests of this name back. */
@@ -229,7 +231,14 @@ export function openLink(port: Port, answers: Answers): Link {
   }
 
   const send = (socket: Socket, message: ReceivedMessage): void => {
-    socket.emit(events.reply, { ...message, time: link.now() })
+    socket.emit(events.reply, { ...treated(message), time: link.now() })
+  }
+  const treated = (message: ReceivedMessage): ReceivedMessage => {
+    const { treat } = link
+    if (!treat) return message
+    const { name, datas, inner } = opened(message as Request)
+    const own = treat(name, datas)
+    return { ...message, datas: inner ? { ...inner, datas: own } : own }
   }
 
   /** The session that a request names, else that of its connection. A start opens one where it names none. */

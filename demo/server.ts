@@ -79,6 +79,11 @@ async function serve(
     (await serviceContentAt(demo.merchant, request)) ??
     (await deviceContentAt(path)) ??
     (await contentAt(demo.merchant, path))
+  const menu = /^\/catalogue\/demo\/(categories|products|products\/[^/]+)\/[^/]+\.json$/.exec(path)?.[1]
+  if (content && menu && demo.treat) {
+    const message = menu === 'products' ? 'products/file' : `${menu.split('/')[0]}/get`
+    return answer(content.type, JSON.stringify(demo.treat(message, JSON.parse(String(content.body)))))
+  }
   if (content) return answer(content.type, content.body)
 
   const name = path.replace(/^\/|\/$/g, '')

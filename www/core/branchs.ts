@@ -37,23 +37,9 @@ export function restoreBranchs({ branch, mode }: Cart): Branchs {
 const factsOf = ({ configs, timezone }: BranchRecord): string =>
   JSON.stringify([timezone, configs?.menu, configs?.pos?.centralmenu])
 
-/** A telephone number is a text, whatever its writer has made of it. */
-export function withPhones(branch: BranchRecord): BranchRecord {
-  for (const record of [branch, branch.address])
-    for (const field of ['phone', 'tollfree'] as const)
-      if (typeof record?.[field] === 'number') record[field] = String(record[field])
-  return branch
-}
-
-/** The branches that somebody sends, read as they are meant. */
-export function readBranchs(given: Branchs | BranchRecord[] | null | undefined): Branchs {
-  const branchs = byId(given)
-  for (const branch of Object.values(branchs)) withPhones(branch)
-  return branchs
-}
-
 /** Takes the list of all branches. The menu that shows may be that of a branch which has changed since, or is no more. */
-export function takeBranchs(branchs: Branchs): void {
+export function takeBranchs(given: Branchs | BranchRecord[] | null | undefined): void {
+  const branchs = byId(given)
   const shown = Object.entries(restored)
   restored = {}
   vimo.datas.branchs = branchs

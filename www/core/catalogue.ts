@@ -1,4 +1,5 @@
 import { takeAhead } from './ahead'
+import { mend } from './mend'
 import { isOn } from './rules/flags'
 import { vimo } from './vimo'
 
@@ -40,7 +41,7 @@ export async function readCatalogue<Content>(
   const file = ahead && (await ahead)
   if (file) {
     known.add(address)
-    return file
+    return mend(file, 0)
   }
   const stop = new AbortController()
   let timer = setTimeout(() => stop.abort(), patience)
@@ -50,7 +51,7 @@ export async function readCatalogue<Content>(
     const answer = await fetch(`${address}.json`, { signal: stop.signal, cache })
     clearTimeout(timer)
     timer = setTimeout(() => stop.abort(), filePatience)
-    return answer.ok ? ((await answer.json()) ?? undefined) : undefined
+    return answer.ok ? (mend(await answer.json(), 0) ?? undefined) : undefined
   } catch (error) {
     // A file that can't be read says nothing of the others.
     if (!(error instanceof SyntaxError)) restsUntil = Date.now() + rest

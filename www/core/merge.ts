@@ -28,10 +28,15 @@ export function merge<Target extends object>(target: Target, source: unknown): T
   return target
 }
 
-/** Records by their ids, also where their writer sends them as a list. */
-export const byId = <Entry extends { id: string }>(
+/** Records by their ids, also where their writer sends them as a list. What is no record among them is left out. */
+export function byId<Entry extends { id?: string }>(
   entries: Record<string, Entry> | Entry[] | null | undefined,
-): Record<string, Entry> =>
-  Array.isArray(entries)
-    ? Object.fromEntries(entries.filter(Boolean).map((entry) => [entry.id, entry]))
-    : (entries ?? {})
+): Record<string, Entry> {
+  const records: Record<string, Entry> = {}
+  for (const [key, entry] of Object.entries(entries ?? {})) {
+    if (typeof entry !== 'object' || !entry) continue
+    if (!isList(entries)) entry.id ??= key
+    if (entry.id) records[entry.id] = entry
+  }
+  return records
+}

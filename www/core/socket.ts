@@ -3,6 +3,7 @@ import { changed } from './changed'
 import './time/microtime'
 import { afterContent } from './firstScreen'
 import { mask } from './mask'
+import { mend } from './mend'
 import { network, networkDown, networkUp } from './mobile/network'
 import type { EventMessage } from './protocol'
 import { receiver } from './receiver'
@@ -257,6 +258,8 @@ function receive(reply: ReceivedMessage): void {
       vimo.log('I', vimo.vars.nodename)
     }
     vimo.system.adrift.check(reply.time)
+    // These take a field away by `null`. Whoever makes the change reads the record afterwards.
+    if (action !== 'userUpdate' && action !== 'adminUpdate') mend(reply.datas, 3)
     if (callBacks.route(reply)) return
     attempt(() => vimo.system.socket.event(reply), `on system.socket.event with action:${action}`)
     const own = receiver(vimo.modules, module, 'routeEvent')

@@ -1,10 +1,11 @@
 import { ownStyles } from './ahead'
-import { readBranchs, restoreBranchs } from './branchs'
+import { restoreBranchs } from './branchs'
 import { changed } from './changed'
 import { $ } from './dom'
 import { afterContent, firstContent, firstScreenBegins, isFirstScreen } from './firstScreen'
 import { followPage } from './followPage'
-import { merge } from './merge'
+import { mend } from './mend'
+import { byId, merge } from './merge'
 import { phoneShell } from './mobile/shell'
 import { fetchPart } from './parts'
 import { isDriven } from './phantom'
@@ -250,7 +251,7 @@ function _start(): void {
     setTimeout(_start, 20)
     return
   }
-  if (isFilled(page._branchs)) datas.branchs = readBranchs(page._branchs)
+  if (isFilled(page._branchs)) datas.branchs = byId(mend(page._branchs, 3))
   if (cfg.mobile && cfg.site.id) vimo.mobile.pushNotifications.start()
   vars.modes = enabledModes()
   if (vars.urlParams && modules.system.applyParams(vars.urlParams)) return

@@ -1,4 +1,3 @@
-import { withPhones } from '../../core/branchs'
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { type Late, later } from '../../core/late'
@@ -41,7 +40,6 @@ const branchs = {
       const branch = recordOf(id)
       if (!branch) return
       branch.address = address
-      withPhones(branch)
       // The taxes are those of its region.
       judgeAnew(id)
     },

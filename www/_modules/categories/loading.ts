@@ -2,7 +2,9 @@ import { cacheSwitches, hasCatalogue, readCatalogue } from '../../core/catalogue
 import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
 import { join } from '../../core/late'
-import { merge } from '../../core/merge'
+import { mend } from '../../core/mend'
+import { byId, merge } from '../../core/merge'
+import { withNames } from '../../core/names'
 import { lookAgain } from '../../core/page/screen'
 import type { CategoryRecord } from '../../core/records'
 import { request } from '../../core/request'
@@ -105,7 +107,8 @@ function store(menu: string, records: CategoryRecord[]): void {
   const { categories } = vimo.datas
   // A menu without categories counts as not loaded: the next visit asks again.
   const stored = (categories[menu] = categoriesOf(menu))
-  for (const record of records) if (record?.id) stored[record.id] = Object.assign(record, { hasslaves: false })
+  for (const record of Object.values(byId(records)))
+    stored[record.id] = Object.assign(withNames(mend(record)), { hasslaves: false })
   vimo.modules.promos._datas.categories = categories
   if (menu !== currentMenu()) return
   listBuilders(menu)
@@ -129,7 +132,7 @@ function updateCategory(datas: Partial<CategoryRecord> & { clientid: string; id:
   const records = Object.hasOwn(vimo.datas.categories, clientid) ? categoriesOf(clientid) : {}
   const record = Object.hasOwn(records, id) ? records[id] : undefined
   if (!record) return
-  merge(record, datas)
+  mend(merge(record, datas))
   const isShownAs = record.isAvailable
   record.isAvailable = vimo.modules.categories._fcts.isAvailable(id)
   if (record.isAvailable !== isShownAs) judgeCart()

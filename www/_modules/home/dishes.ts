@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { byId } from '../../core/merge'
 import { request } from '../../core/request'
 import { isFilled } from '../../core/state'
 import { addTemplates, render, template } from '../../core/templates'
@@ -35,7 +36,7 @@ function askFor(list: JQuery): void {
   const { branchs, cart } = vimo.datas
   const branch = vimo.modules.branchs.getCentralMenuBranch(cart.branch || Object.keys(branchs)[0]!)
   request('products/get', { branch, mode: null, divisionid: 'featured', start: 0 }, ({ items }) => {
-    const dishes = Object.values(items ?? {}).filter(({ imageid }) => imageid && imageid !== 'none')
+    const dishes = Object.values(byId(items)).filter(({ imageid }) => imageid && imageid !== 'none')
     const names = dishes.map(({ locales, defaultname }) => ({
       names: vimo.cfg.supportedLanguages.system.map((language) => ({
         language,

@@ -3,6 +3,7 @@ import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
 import { join } from '../../core/late'
 import { textOf } from '../../core/markup'
+import { byId } from '../../core/merge'
 import type { DatasOf } from '../../core/protocol'
 import type { CategoryRecord, ProductRecord } from '../../core/records'
 import { request } from '../../core/request'
@@ -143,7 +144,14 @@ function take(wish: Wish, answer: ProductBatch | undefined, time?: number | stri
   // The customer has another menu before him now, or has asked again for another order.
   if (menuOf(branch) !== currentMenu() || order !== orderOf(customer())) return
   // Whom the products are for is the client's own business, whatever the answer says.
-  const batch: ProductBatch = { ...answer, divisionid, start, vars }
+  const sent = Object.keys(answer.items ?? {}).length
+  const batch: ProductBatch = {
+    ...answer,
+    items: byId(answer.items),
+    count: Number(answer.count ?? sent),
+    totalAvailable: Number(answer.totalAvailable ?? sent),
+    ...{ divisionid, start, vars },
+  }
   const record = categoryOf(divisionid)
   if (!record) return vimo.modules.products._parseReceived(batch)
   record.productsSort = order

@@ -1,4 +1,6 @@
+import { mend } from '../../core/mend'
 import { merge } from '../../core/merge'
+import { withNames } from '../../core/names'
 import type { ProductRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { withLists } from './rules/lists'
@@ -42,7 +44,7 @@ export function noteAsked(id: string): void {
  * added to it, unless the new one tells of changes.
  */
 export function keep(received: ProductRecord, isChange = false, since?: number): ProductRecord {
-  const record = withLists(received)
+  const record = withNames(withLists(mend(received)))
   const { id } = record
   const held = (!isChange && isCurrent(id) && heldProduct(id)) || record
   trustProduct(id, since)

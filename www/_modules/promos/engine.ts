@@ -226,6 +226,9 @@ function offerChanged(former: Record<string, PromoRecord>): void {
   if (isWorkedOut && offerOf(former) !== offerOf(site.promos)) vimo.modules.cart.reprice()
 }
 
+/** Milliseconds for which the promotions may be on their way beside the menu. Later ones have the cart priced anew. */
+const patience = 1000
+
 /** Lists the codes that concern an order, as soon as its menu and the promotions are there. */
 export function requestCodes(order: Cart, done: (order: Cart) => void): void {
   const run = (): void => {
@@ -233,8 +236,14 @@ export function requestCodes(order: Cart, done: (order: Cart) => void): void {
     safely(() => checkCodes(order, site))
     done(order)
   }
-  const isThere = (): boolean => !!menu() && !!vimo.modules.promos._datas.promos[vimo.cfg.site.id]
-  until(isThere, { every: 500, limit: 30_000 }, run, run)
+  const began = Date.now()
+  const isThere = (): boolean => {
+    const { promos } = vimo.modules.promos._datas
+    // They come by themselves: a merchant without any may never send a word of them.
+    if (Date.now() - began >= patience) promos[vimo.cfg.site.id] ??= {}
+    return !!menu() && !!promos[vimo.cfg.site.id]
+  }
+  until(isThere, { every: 100, limit: 30_000 }, run, run)
 }
 
 export interface TypeModule {

@@ -1,6 +1,7 @@
 import { $ } from '../../core/dom'
 import { fetchAfterwards } from '../../core/firstScreen'
 import { isLate, type Late, later } from '../../core/late'
+import { mend } from '../../core/mend'
 import { byId } from '../../core/merge'
 import { fetchPart } from '../../core/parts'
 import type { Cart, CategoryRecord, ProductRecord } from '../../core/records'
@@ -77,7 +78,9 @@ const promos = {
     getPromos(records) {
       const { promos: offers } = promos._datas
       const former = offers[vimo.cfg.site.id] ?? {}
-      const present = (offers[vimo.cfg.site.id] = byId(records))
+      const present = (offers[vimo.cfg.site.id] = byId(mend(records)))
+      // Without its rules nobody can tell what a promotion gives.
+      for (const [id, { data }] of Object.entries(present)) if (!data) delete present[id]
       const { categories, promos: whole } = vimo.modules
       // The navigation leads to them as long as there are some.
       if (isFilled(former) !== isFilled(present) && $('.categoriesList').length) categories.display()

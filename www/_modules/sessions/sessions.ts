@@ -2,6 +2,7 @@ import { changed } from '../../core/changed'
 import { forgetCustomer } from '../../core/customer'
 import { afterContent } from '../../core/firstScreen'
 import { shownSession } from '../../core/mask'
+import { mend } from '../../core/mend'
 import { merge } from '../../core/merge'
 import type { MessageOf } from '../../core/protocol'
 import type { Cart, CustomerRecord } from '../../core/records'
@@ -33,7 +34,7 @@ const sessions = {
     },
     userUpdate(changes) {
       if (!vimo.datas.user) return
-      merge(vimo.datas.user, changes)
+      mend(merge(vimo.datas.user, changes))
       if (location.hash === '#!/account') vimo.modules.account.base.show.redraw()
       changed()
     },

@@ -1,4 +1,4 @@
-import { readBranchs, takeBranchs } from '../../core/branchs'
+import { takeBranchs } from '../../core/branchs'
 import '../../core/time/microtime'
 import { afterContent, fetchAfterwards } from '../../core/firstScreen'
 import { type Late, later } from '../../core/late'
@@ -51,7 +51,7 @@ const take = routed<'system'>({
     received('system.getSiteOptions')
   },
   getBranchs(branchs) {
-    takeBranchs(readBranchs(branchs))
+    takeBranchs(branchs)
     vimo.modules.cart.reprice()
     vimo.modules.cart.side?.display()
     vimo.modules.cart.side?.selectedBranch()
@@ -61,7 +61,7 @@ const take = routed<'system'>({
   distanceMatrix(_datas, message) {
     vimo.functions.geoLocation.gotDistance(message)
   },
-  getLastOrderedProducts({ lastOrderedProducts }) {
+  getLastOrderedProducts({ lastOrderedProducts = [] }) {
     const customer = vimo.datas.user?.id
     usePart(
       () => import('./lastOrdered'),

@@ -7,7 +7,7 @@ const texts = 'account.orders.history'
 
 /** What the kitchen says of an order. */
 const status = (): string => /* html */ `
-<span class="orderStatus" vimo-lang="account.orders.status.{{orderstatus}}"></span>
+<span class="orderStatus"{{#orderstatus}} vimo-lang="account.orders.status.{{orderstatus}}"{{/orderstatus}}></span>
 <small class="extendedStatus"{{#extendedStatus}} vimo-lang="locales.orders.extendedStatus.{{status}}.label"{{/extendedStatus}}></small>`
 
 const reference = '{{#pos_orderid}}{{pos_orderid}}{{/pos_orderid}}{{^pos_orderid}}{{shortid}}{{/pos_orderid}}'
@@ -16,7 +16,7 @@ const row = (): string => /* html */ `
 <tr class="{{cls}}" data-id="{{id}}">
   <td class="orderMarks">{{#orderName}}<b>{{orderName}}</b>{{/orderName}} {{#attachments.length}}${icon('paperclip')}{{/attachments.length}}</td>
   <td class="hidden-xs">${reference}</td>
-  <td class="orderDate">{{j}} ${textOf('account.savedOrders.at')} {{h}} <small class="visible-xs">#${reference}</small></td>
+  <td class="orderDate">{{#j}}{{j}} ${textOf('account.savedOrders.at')} {{h}}{{/j}} <small class="visible-xs">#${reference}</small></td>
   <td class="noRetail hidden-xs">{{branchname.name}}</td>
   <td>${status()}</td>
   <td class="orderTotal">{{#total}}<span vimo-lang-price="{{total}}"></span>{{/total}}</td>

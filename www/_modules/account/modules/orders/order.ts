@@ -54,7 +54,8 @@ function addressView(address: NonNullable<OrderRecord['address_infos']>): Record
 function viewOf(record: OrderRecord): object {
   const { cfg, datas, serverurl } = vimo
   const row = parseRow(structuredClone(record))
-  const write = (date: string, format: string): string => dayjs(date).locale(dateLocale(cfg.language)).format(format)
+  const write = (date: string, format: string): string =>
+    date && dayjs(date).locale(dateLocale(cfg.language)).format(format)
   const attachments = `${cfg.mobile ? serverurl : ''}/${cfg.site.id}/modules/orders/attachment`
   return {
     ...row,

@@ -28,15 +28,15 @@ export const told = (amount: Amount | undefined): string => (amount === undefine
 /** Turns a copy of an order into what is shown of it, in place. */
 export function parseRow(record: OrderRecord): OrderRow {
   if (!record.id) return record as unknown as OrderRow
-  const date = dayjs(record.orderdate)
+  const write = (format: string): string => (record.orderdate ? dayjs(record.orderdate).format(format) : '')
   return Object.assign(record as object as OrderRow, {
     cls: colourOf(record.orderstatus),
     user: structuredClone(vimo.datas.user),
     shortid: record.id.slice(0, 13),
     branchname: vimo.datas.branchs[record.branchid],
     total: told(record.total),
-    j: date.format('DD-MM-YYYY'),
-    h: date.format('HH:mm'),
+    j: write('DD-MM-YYYY'),
+    h: write('HH:mm'),
     extendedStatus: record.extendedStatuses?.[0] ?? null,
     orderName: asTyped(record.orderName),
   })
