@@ -32,7 +32,12 @@
     kioskType: 'counter',
     kioskID: 'demo-kiosk-1',
     msgApi: { routeEvent: call('message') },
-    keyboard: { bind: call('keyboard') },
+    keyboard: {
+      bind(place) {
+        const fields = [...place.find('form').find('input, textarea')].filter(({ type }) => type !== 'hidden')
+        call('keyboard')(fields.map(({ id, name }) => name || id))
+      },
+    },
     storage: { set: call('keep') },
     payment: {
       cfg: { enabled: false },

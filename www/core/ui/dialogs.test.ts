@@ -61,3 +61,15 @@ test('who closes a dialog over another one has the page below both still locked,
   outside[0]!.focus()
   expect(document.activeElement).toBe(below[0])
 })
+
+test('a dialog that the kit lets go once it has left the page takes neither the lock nor the keyboard from the next one', async () => {
+  const first = open()
+  await vi.waitFor(() => expect(document.activeElement).toBe(first[0]))
+  first.remove()
+  const next = open()
+  await vi.waitFor(() => expect(document.activeElement).toBe(next[0]))
+  first.modal('dispose')
+  expect([$('.modal-backdrop').length, document.body.className]).toEqual([1, 'modal-open'])
+  $('<button>').appendTo('body')[0]!.focus()
+  expect(document.activeElement).toBe(next[0])
+})

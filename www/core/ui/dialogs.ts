@@ -17,10 +17,12 @@ interface Dialog {
   _isTransitioning: boolean
   show(opener?: Element): void
   hide(): void
+  dispose(): void
+  _adjustDialog(): void
   _showElement(opener?: Element): void
 }
 const { prototype: dialogs } = ($.fn.modal as unknown as { Constructor: { prototype: Dialog } }).Constructor
-const { show, hide, _showElement: slideIn } = dialogs
+const { show, hide, dispose, _showElement: slideIn } = dialogs
 
 /** The last one lies on top. */
 const shown = new Set<Dialog>()
@@ -28,6 +30,7 @@ const isGone = ({ _element }: Dialog): boolean => !_element?.isConnected
 const open = (): Dialog[] => [...shown].filter((dialog) => dialog._isShown && !isGone(dialog))
 
 function clearAway(dialog: Dialog): void {
+  dialog._focustrap?.deactivate()
   const { _backdrop: shade, _scrollBar: scrollBar } = dialog
   if (!shown.delete(dialog) || !shade?._isAppended) return
   shade.dispose()
@@ -84,6 +87,16 @@ dialogs.hide = function () {
   if (isArriving(this)) this._element!.addEventListener('shown.bs.modal', () => hide.call(this), { once: true })
   else hide.call(this)
 }
+
+// The kit would free the page for which another dialog is open, and no longer fit that one into the window.
+dialogs.dispose = function () {
+  if (!open().length) clearAway(this)
+  shown.delete(this)
+  dispose.call(this)
+}
+addEventListener('resize', () => {
+  for (const dialog of open()) if (!dialog._isTransitioning) dialog._adjustDialog()
+})
 
 addEventListener(
   'keydown',
