@@ -58,10 +58,19 @@ test('a refused card is tried again, the order is changed, and all of it stays o
   const { page, demo, complaints } = await openClient({ prepare, context: { viewport: { width: 390, height: 844 } } })
   await signIn(page)
   await prepareOrder(page, '000')
+  await page.locator('[data-tip="15"]').click()
   await send(page)
   const failed = card(page, 'paymentPreAuthFailed')
   await failed.getByText('Declined (05)').waitFor()
   const id = await number(page)
+
+  // The tip is for a card, and goes when another way to pay has none.
+  const charged = page.locator('.reProcessPayment .orderTotals')
+  await expect.poll(() => charged.innerText()).toContain('18,13')
+  await page.locator('#reProcessPayment .payChoice[value="cash"]').click()
+  await expect.poll(() => charged.innerText()).toContain('16,04')
+  await page.locator('#reProcessPayment .payChoice:enabled').first().click()
+  await expect.poll(() => charged.innerText()).toContain('18,13')
 
   // Twice tapped, once sent; and the second refusal still knows what was ordered.
   await page.locator('#reProcessPayment [name="checkout.cc.existcc.cvv"]').fill('000')

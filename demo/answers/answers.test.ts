@@ -63,16 +63,19 @@ test('an order that comes again is the same one; another try to pay sets it goin
   openAllDay(merchant.branches[plateau]!)
   const client = await connect(demo)
   await signIn(client)
-  const submission = { ...order(plateau, 'new', '123'), sent: new Date().toISOString() }
+  const first = order(plateau, 'new', '123')
+  const submission = { ...first, cart: { ...first.cart, tip: 2 }, sent: new Date().toISOString() }
   for (const _ of [1, 2]) client.send('checkout/submitOrder', submission)
   const booked = (): BookedOrder[] => Object.values(merchant.book)
   const status = (wanted: string): Promise<void> =>
     vi.waitFor(() => expect(booked().map(({ order: { orderstatus } }) => orderstatus)).toEqual([wanted]))
   await status('paymentPreAuthFailed')
-  const { id } = booked()[0]!.order
-  for (const _ of [1, 2]) client.send('checkout/retryPayment', { id, form: submission.form })
+  const { id, total } = booked()[0]!.order
+  expect(total).toBe(18.04)
+  const form = { checkout: { ...submission.form.checkout, amount: { tip: '3.00' } } }
+  for (const _ of [1, 2]) client.send('checkout/retryPayment', { id, form })
   await status('Completed')
-  expect(booked()[0]!.charges).toBe(1)
+  expect(booked()[0]).toMatchObject({ charges: 1, order: { total: 19.04, amounts: { tip: 3 } } })
   client.send('checkout/cancelOrder', { id })
   client.send('checkout/submitOrder', { ...submission, sent: '', id })
   // Meanwhile the order tells of its delivery.

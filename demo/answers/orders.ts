@@ -2,10 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
 import { branchRules } from '../../www/_modules/branchs/fcts'
 import { unitsLeft } from '../../www/_modules/cart/rules/stock'
+import { takesTips } from '../../www/_modules/cart/rules/tip'
 import { mediumOf } from '../../www/_modules/checkout/fcts'
 import type { OrderForm, OrderRecord, OrderSubmission } from '../../www/_modules/checkout/protocol'
+import { isTipped, typedTip } from '../../www/_modules/checkout/rules/payment'
 import type { Cart } from '../../www/core/records'
-import { toCents } from '../../www/core/rules/money'
+import { toCents, toNumber } from '../../www/core/rules/money'
 import { instantIn, nowAt, partsIn, zoneOf } from '../../www/core/time/timeZones'
 import { priceOrder } from '../amounts'
 import type { Answers, Context } from '../link'
@@ -136,6 +138,13 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       isShop: merchant.options.mode === 'retail',
     })
   }
+  /** Another try to pay brings its own tip. */
+  const tipAnew = (order: OrderRecord, method: string | undefined, form?: OrderForm): void => {
+    const { amounts, branchid } = order
+    const isTaken = isTipped(method) && takesTips(merchant.branches[branchid], merchant.options.mode === 'retail')
+    amounts.tip = isTaken ? typedTip(form?.checkout?.amount?.tip) : 0
+    order.total = toCents(toNumber(amounts.total) + amounts.tip)
+  }
   /** What becomes of an order once it has been accepted. */
   const deliver = async (order: OrderRecord, push: Context['push']): Promise<void> => {
     order.extendedStatuses = []
@@ -172,7 +181,8 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
 
       const account = ownAccount(merchant, session)
       if (edited) take(edited.order.products, -1, context)
-      const cart = priceOrder(merchant, datas.cart, now(), account)
+      const tip = isTipped(datas.form.checkout?.cc?.select) ? datas.cart.tip : 0
+      const cart = priceOrder(merchant, { ...datas.cart, tip }, now(), account)
       const refused = refusal(merchant, datas, cart, now(), session.customer)
       if (refused) {
         if (edited) take(edited.order.products, 1, context)
@@ -201,9 +211,10 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       const { order } = booked
       if (order.orderstatus === 'Completed') return { result: 'order_already_completed', id }
       if (!isUnpaid(order)) return { result: 'success', id }
-      const medium = method ?? mediumOf(form?.checkout?.cc?.select)
-      if (!paidBy(medium, cart)) return { result: 'payment_mode_required', id }
-      order.payment_media = medium
+      const chosen = method ?? form?.checkout?.cc?.select
+      if (!paidBy(chosen, cart)) return { result: 'payment_mode_required', id }
+      order.payment_media = mediumOf(chosen)
+      tipAnew(order, chosen, form)
       order.orderstatus = 'received'
       context.afterwards(() => void process(booked, wayOf(booked, form ?? {}), context))
       return { result: 'success', id }

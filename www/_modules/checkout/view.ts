@@ -1,5 +1,6 @@
 import { cleanNames } from '../../core/clean'
 import { customerNames, nameAt } from '../../core/customer'
+import { $ } from '../../core/dom'
 import { asTyped } from '../../core/functions/strings'
 import { atHand } from '../../core/late'
 import { escapeMarkup, textOf } from '../../core/markup'
@@ -15,6 +16,7 @@ import type { LoyaltyCardView } from '../loyalty/protocol'
 import { guestOf } from './fcts'
 import { hasTerminal } from './kioskHost'
 import { possibleModes } from './modes'
+import { followed } from './modules/results/followed'
 import { type PaymentModel, paymentModel } from './rules/payment'
 
 /** Who orders, and where: a card is mostly his own. */
@@ -164,7 +166,10 @@ export const loyaltyCards = (): (LoyaltyCardView & { amount: string })[] =>
 /** What the customer may pay with now. */
 export function paymentNow(): PaymentModel & Places & { guestCheckout: unknown } {
   const { cfg, datas, modules } = vimo
-  const { branchs, cart, options, user } = datas
+  const { branchs, options, user } = datas
+  // The cart may hold something else by the time that an order is paid anew.
+  const order = $('#timeline').length ? followed.order : undefined
+  const cart = order ? { ...datas.cart, branch: order.branchid, mode: order.mode } : datas.cart
   return {
     ...paymentModel({
       options,

@@ -165,6 +165,16 @@ test.each<[string, Partial<CartItem>, Partial<CartItem>]>([
   expect(line(item)).toMatchObject(expected)
 })
 
+const tipped = { configs: { pos: { invoice: { options: { tip: 'true' } } } } }
+test.each<[string, Setting, number, number]>([
+  ['a branch that takes tips', { branch: tipped }, 2, 13.5],
+  ['a branch that takes none', {}, 0, 11.5],
+  ['a shop', { branch: tipped, isShop: true }, 0, 11.5],
+])('a tip that was chosen elsewhere counts at %s as it shows there', (_name, setting, tip, total) => {
+  const cart = priced({ items: [{ id: 'ten' }], cart: { tip: 2 }, ...setting })
+  expect([cart.tip, cart.total]).toEqual([tip, total])
+})
+
 test('a customer pays for what can be had, less the promotions, with taxes on what is taxed', () => {
   const untaxed = { id: 'ten', taxable: { enabled: '0' as const } }
   const promos = { a: { discount: 8 }, b: { discount: '5' } }
@@ -178,6 +188,7 @@ test('a customer pays for what can be had, less the promotions, with taxes on wh
       { items: [], promos, taxlist: [{ code: 'GST', rate: '0.05', ratetext: '', amount: 1 }] },
     ],
     cart: { tip: '1.25' },
+    branch: tipped,
   })
   expect(cart.customers).toMatchObject([
     {

@@ -7,6 +7,7 @@ import { priceExtras, priceHalf, priceInclusions, priceItem } from './items'
 import { addNutrients, addPreparation, addToParcel, dropOldRate, emptyParcel } from './measures'
 import type { Pricing, PricingSteps } from './pricing'
 import { taxCustomer } from './taxes'
+import { takesTips } from './tip'
 
 /** The steps of the calculation as they are unless somebody replaces them. */
 export function stepsOf(pricing: Pricing): PricingSteps {
@@ -92,6 +93,8 @@ export function calculateCart(pricing: Pricing): void {
 
   cart.subtotal = toCents(subtotal)
   cart.discount = toCents(cart.discount)
+  // What was given at another branch stays there.
+  if (branch && !takesTips(branch, pricing.isShop)) cart.tip = 0
   cart.tip ??= 0
   cart.total = toCents(
     toNumber(cart.taxAmount) + subtotal + toNumber(cart.deliveryFees) - cart.discount + toCents(cart.tip),

@@ -95,6 +95,11 @@ test('a share of the order as a tip is rounded half up, and never below nothing'
 test.each([
   ['5', 5],
   ['2,555', 2.56],
+  ['2$', 2],
+  ['$2', 2],
+  ['2.50 $', 2.5],
+  ['1 000', 1000],
+  ['1,000.50', 1000.5],
   ['-3', 0],
   ['', 0],
   ['a lot', 0],

@@ -1,7 +1,8 @@
 import type { BranchRecord, Cart, CustomerRecord, SiteOptions } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
-import { toFixed, toNumber } from '../../../core/rules/money'
+import { toCents, toFixed, toNumber } from '../../../core/rules/money'
 import type { StoredCard } from '../../account/protocol'
+import { takesTips } from '../../cart/rules/tip'
 import type { LoyaltyCardView } from '../../loyalty/protocol'
 
 /** What the ways to pay depend on. */
@@ -99,7 +100,7 @@ export function paymentModel(facts: PaymentFacts): PaymentModel {
     userBalance: hasPrepaid ? (facts.balance ?? null) : 0,
     loyaltyMandatory: payments_loyalty && onlyLoyalty && !hasPrepaid,
     balanceMandatory: !!limits && noCards && noCash,
-    tipsallowed: isOn(accepted?.tip),
+    tipsallowed: takesTips(branch, facts.isRetail),
     mode_Carryout: cart.mode === 'Carryout',
     mode_Delivery: cart.mode === 'Delivery',
     mode_Inhouse: cart.mode === 'Inhouse',
@@ -137,25 +138,19 @@ export function kindOf(method: string): MethodKind {
   return storedCard.test(method) ? 'stored' : 'other'
 }
 
+/** A tip is for whoever pays by card. */
+export const isTipped = (method = ''): boolean => ['new', 'stored', 'loyalty'].includes(kindOf(method))
+
 /** Shares of the order that are offered as a tip, in per cent. */
 export const tipShares = [10, 15, 18] as const
 
 /** A tip is a share of what was ordered, after promotions and before taxes and fees. */
 export const tipOf = ({ subtotal, discount }: Pick<Cart, 'subtotal' | 'discount'>, percent: number): number =>
-  Number(toFixed((Math.max(0, toNumber(subtotal) - toNumber(discount)) * percent) / 100, 2))
+  toCents((Math.max(0, toNumber(subtotal) - toNumber(discount)) * percent) / 100)
 
-/** A tip as it was typed, in whole cents; what is no amount, or less than nothing, is none. */
-export const typedTip = (typed: unknown): number =>
-  Math.max(
-    0,
-    Number(
-      toFixed(
-        toNumber(
-          String(typed ?? '')
-            .replace(',', '.')
-            .trim(),
-        ),
-        2,
-      ),
-    ),
-  )
+/** A tip as it was typed, in whole cents: "2.50 $", "2,50" or "1 000". What is no amount, or less than nothing, is none. */
+export function typedTip(typed: unknown): number {
+  const amount = String(typed ?? '').replace(/[\s$]/g, '')
+  // Of several signs only the last one stands before the cents.
+  return Math.max(0, toCents(amount.replace(/[.,](?=.*[.,])/g, '').replace(',', '.')))
+}

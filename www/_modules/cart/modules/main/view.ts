@@ -9,6 +9,7 @@ import { isSoldOut, productAt } from '../../../products/status'
 import { productsIn } from '../../rules/chosenParts'
 import { itemsOf, modeOf } from '../../rules/contents'
 import type { CustomerView } from '../../rules/display'
+import { takesTips } from '../../rules/tip'
 import { addressView } from '../catering/address'
 import type { CateringQuote } from '../catering/protocol'
 import { chosenAddress, dueTime } from '../side/panels'
@@ -132,7 +133,7 @@ export function viewOf(): FullCartView {
     caneditqty: true,
     showimage: true,
     tip: cart.tip,
-    tipsallowed: isOn(branch?.configs?.pos?.invoice?.options?.tip),
+    tipsallowed: takesTips(branch, cfg.site.mode === 'retail'),
     retail: cfg.site.mode === 'retail',
     orderMinAmount: positive(cart.orderMinAmount),
     custDelFees: positive(cart.custDelFees),

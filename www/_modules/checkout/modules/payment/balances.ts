@@ -1,7 +1,7 @@
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { loyaltyCards } from '../../view'
-import { payForm } from './form'
+import { methodField, payForm } from './form'
 import './template'
 
 /** An entry of the list of ways to pay. */
@@ -10,7 +10,7 @@ export const loyaltyEntry = (card: object): string =>
 
 /** A card may be refilled, or charged, while the customer chooses. */
 export function followBalances(): void {
-  const methods = payForm().find<HTMLSelectElement>('select[name="checkout.cc.select"]')
+  const methods = methodField(payForm())
   const chosen = methods.val()
   for (const card of loyaltyCards()) {
     const entry = methods.find('option').filter((_, { value }) => value === `loyalty:${card.id}`)

@@ -1,6 +1,7 @@
 import { $ } from '../../../../core/dom'
-import { toNumber } from '../../../../core/rules/money'
+import { toCents, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
+import { typedTip } from '../../rules/payment'
 import { followed } from '../results/followed'
 
 const retryForm = (): JQuery => $('#reProcessPayment form')
@@ -10,12 +11,27 @@ export const isPayingAgain = (): boolean => retryForm().length > 0
 /** The form in which the customer pays: that of another try, or that of the page. An order's end may hold a form too. */
 export const payForm = (): JQuery => (isPayingAgain() ? retryForm() : $('#checkoutPage form').not('#timeline form'))
 
+/** The tip that an order left with, and what it comes to without it: another try to pay may have another tip. */
+export const sentTip = (): number => toCents(followed.order?.amounts?.tip)
+export const untipped = (): number => toCents(toNumber(followed.order?.total) - sentTip())
+
 /** The amount that the customer pays with this form. */
-export const amountDue = (): number => toNumber(isPayingAgain() ? followed.order?.total : vimo.datas.cart.total)
+export const amountDue = (): number =>
+  isPayingAgain() ? toCents(untipped() + tipIn(retryForm())) : toNumber(vimo.datas.cart.total)
 
 export const fieldIn = (form: JQuery, name: string): JQuery<HTMLInputElement | HTMLSelectElement> =>
   form.find<HTMLInputElement | HTMLSelectElement>(`[name="${name}"]`)
 export const valueIn = (form: JQuery, name: string): string => String(fieldIn(form, name).val() ?? '').trim()
+
+/** The field that says how the customer pays. */
+export const method = 'checkout.cc.select'
+export const methodField = (form: JQuery): JQuery<HTMLSelectElement> =>
+  form.find<HTMLSelectElement>(`select[name="${method}"]`)
+export const methodIn = (form: JQuery): string => valueIn(form, method)
+
+export const tipField = (form: JQuery): JQuery<HTMLInputElement> =>
+  form.find<HTMLInputElement>('[name="checkout.amount.tip"]')
+export const tipIn = (form: JQuery): number => typedTip(tipField(form).val())
 
 /** Name of a field of a card that isn't stored. */
 export const cardField = (name: string): string => `checkout.cc.newcc.${name}`

@@ -7,17 +7,26 @@ import { render, template } from '../../../../core/templates'
 import { slideDown } from '../../../../core/ui/motion'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
-import { kindOf, loyaltyCardIn, type PaymentModel } from '../../rules/payment'
+import { isTipped, kindOf, loyaltyCardIn, type PaymentModel } from '../../rules/payment'
 import { dropProofs } from '../../sending'
 import { loyaltyCards, paymentNow } from '../../view'
 import { loyaltyEntry } from './balances'
 import { showAsRows } from './choices'
-import { amountDue, cardField, fieldIn, payForm, valueIn } from './form'
+import {
+  amountDue,
+  cardField,
+  fieldIn,
+  isPayingAgain,
+  method,
+  methodField,
+  methodIn,
+  payForm,
+  sentTip,
+  tipField,
+  valueIn,
+} from './form'
 import { missing } from './ready'
 import { bindTips, setTip, showShares } from './tips'
-
-const method = 'checkout.cc.select'
-const select = (form: JQuery): JQuery<HTMLSelectElement> => form.find<HTMLSelectElement>(`select[name="${method}"]`)
 
 /** Shows a part of the panel. The fields of one that is hidden are neither checked nor sent. */
 function open(part: JQuery, isOpen: boolean): void {
@@ -26,7 +35,7 @@ function open(part: JQuery, isOpen: boolean): void {
 
 /** Binds the payment panel inside a form: that of the page, or that of another try to pay. */
 export function manageCCFields(form: JQuery): void {
-  const methods = select(form)
+  const methods = methodField(form)
   if (!isFilled(vimo.datas.user?.cards) && methods.find('option[value="new"]').length) methods.val('new')
   if (methods.is('.atKiosk')) methods.prop('selectedIndex', methods.find('option').length - 1)
   vimo.modules.checkout.generateDatesFields(form)
@@ -82,7 +91,7 @@ function bindHelp(form: JQuery): void {
 
 /** Follows the choice of how to pay. */
 function choose(form: JQuery): void {
-  const methods = select(form)
+  const methods = methodField(form)
   const chosen = String(methods.val() ?? '')
   const kind = kindOf(chosen)
   const model = paymentNow()
@@ -96,7 +105,7 @@ function choose(form: JQuery): void {
   form.find('.paypalArea').hide()
   // A payment service has had its own in its place. Whether there shall be another order so soon is still to be answered.
   if (!form.find('.recentOrderExists').is(':visible')) form.find('.submitBtn').show()
-  offerTip(form, ['new', 'stored', 'loyalty'].includes(kind) && model.tipsallowed)
+  offerTip(form, isTipped(chosen) && model.tipsallowed)
   offerRewards(form, kind === 'new' || kind === 'stored' ? model : undefined)
   showTiles(form, chosen, model)
   if (chosen === 'stripe') vimo.modules.checkout.hostedCard.open(form)
@@ -104,10 +113,14 @@ function choose(form: JQuery): void {
   changed()
 }
 
-/** A tip is for whoever pays by card, and begins anew with each way to pay. */
+/**
+ * A tip is for whoever pays by card, and begins anew with each way to pay. An order that has left keeps its own, for every
+ * card that is tried.
+ */
 function offerTip(form: JQuery, isOffered: boolean): void {
-  if (!form.find('[name="checkout.amount.tip"]').length) return
-  if (Number(vimo.datas.cart.tip)) setTip(0)
+  if (!tipField(form).length) return
+  if (isPayingAgain()) setTip(sentTip())
+  else if (Number(vimo.datas.cart.tip)) setTip(0)
   showShares()
   const places = form.find('.tipsPanel, .tipRow')
   if (!isOffered) return void places.hide()
@@ -148,12 +161,12 @@ export const manageLoyaltyCards = {
   /** The tiles have been drawn anew. */
   bind(model: PaymentModel = paymentNow()): void {
     const form = payForm()
-    showTiles(form, valueIn(form, method), model)
+    showTiles(form, methodIn(form), model)
     const loyal = tilesIn(form).filter('[data-type="loyalty"]')
     const { loyaltyMandatory, payments_loyalty } = model
     if (loyaltyMandatory) toggle(form.find('.loyaltyNoCardsError'), !loyal.length)
     // Whoever has chosen already has his reasons, and a card that can't pay is no offer.
-    if (!payments_loyalty || valueIn(form, method)) return
+    if (!payments_loyalty || methodIn(form)) return
     const canPay = loyal.filter((_, { dataset }) => balanceOf(dataset.id) >= amountDue())
     const first = canPay.length || !loyaltyMandatory ? canPay : loyal
     if (first.length) vimo.modules.checkout.manageLoyaltyCards.selected(first.first())
@@ -165,7 +178,7 @@ export const manageLoyaltyCards = {
     const { id = '', type = '' } = tile.get(0)?.dataset ?? {}
     if (!id || id === 'new') return
     const value = ['loyalty', 'giftcard'].includes(type) ? `loyalty:${id}` : id
-    const methods = select(form)
+    const methods = methodField(form)
     if (methods.val() === value) return
     const entry = (): JQuery => methods.find('option').filter((_, option) => option.value === value)
     if (!entry().length) addCard(methods, id)

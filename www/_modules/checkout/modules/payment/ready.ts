@@ -8,7 +8,7 @@ import { vimo } from '../../../../core/vimo'
 import { hasTerminal } from '../../kioskHost'
 import { isExpired, kindOf, loyaltyCardIn } from '../../rules/payment'
 import { followBalances } from './balances'
-import { amountDue, cardField, fieldIn, payForm, valueIn } from './form'
+import { amountDue, cardField, fieldIn, method, methodIn, payForm, valueIn } from './form'
 
 /** What still has to be done before the order can be paid. */
 interface Missing {
@@ -18,7 +18,6 @@ interface Missing {
   field: string
 }
 
-const method = 'checkout.cc.select'
 const brands = ['visa', 'mastercard']
 
 const path = (field: string): string => `checkout.cc.newcc.fields.${field}.errormessage`
@@ -90,7 +89,7 @@ const hasChoice = (form: JQuery): boolean =>
 function lack(): Missing | undefined {
   const form = payForm()
   if (!form.length) return undefined
-  const chosen = valueIn(form, method)
+  const chosen = methodIn(form)
   const kind = kindOf(chosen)
   if (kind === 'none') return hasChoice(form) ? unchosen : unpayable
   if (kind === 'new') return cardMissing(form)

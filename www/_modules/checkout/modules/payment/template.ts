@@ -235,6 +235,13 @@ const tips = (): string =>
       .join('')}</div>`,
   })}{{/tipsallowed}}`
 
+/** The tip, where it can be typed. */
+const tipRow = (): string => /* html */ `
+<div class="tipRow" ${hidden}>
+  <label for="tip" vimo-lang="checkout.panels.orderTotals.amounts.tip"></label>
+  <span><input type="text" class="form-control" id="tip" name="checkout.amount.tip" value="{{tip}}" inputmode="decimal" autocomplete="off" enterkeyhint="done"> $</span>
+</div>`
+
 const line = (cls: string, label: string, amount: string, attributes = ''): string =>
   `<div class="${cls}" ${attributes}>${label} <span class="amount">${amount}</span></div>`
 const unlessReduced = `{{^discount}}${hidden}{{/discount}}`
@@ -252,10 +259,7 @@ const totals = (): string =>
   ${line('cartSubtotalAfterPromo', textOf('cart.subtotal.afterPromo'), price('newSubtotal'), unlessReduced)}
   {{#taxlist}}${line('tax', '<span><span vimo-lang="system.taxs.{{code}}"></span> ({{ratetext}})</span>', price('amount'), 'data-tax-code="{{code}}"')}{{/taxlist}}
   {{^retail}}{{#tipsallowed}}
-  <div class="tipRow" ${hidden}>
-    <label for="tip" vimo-lang="checkout.panels.orderTotals.amounts.tip"></label>
-    <span><input type="text" class="form-control" id="tip" name="checkout.amount.tip" value="{{tip}}" inputmode="decimal" autocomplete="off" enterkeyhint="done"> $</span>
-  </div>
+  ${template.checkout.panels.tipRow()}
   {{/tipsallowed}}{{/retail}}
   ${line('total', textOf('cart.table.resume.total.label'), price('total'))}
   {{#useDeposit}}${line('deposit', `<span>${textOf('cart.table.resume.deposit.label')} ({{depositpct}}%)</span>`, price('depositamt'))}{{/useDeposit}}
@@ -265,7 +269,7 @@ const totals = (): string =>
   })
 
 const paymentsForm = { base, hints, methods, loyalty, loyaltyOption, storedOption, existingCard, newCC }
-const panels = { paymentsForm, tips, totals }
+const panels = { paymentsForm, tips, tipRow, totals }
 addTemplates('checkout', { panels })
 
 type Form = typeof paymentsForm
@@ -273,6 +277,7 @@ declare module '../../../../core/templates' {
   interface CheckoutPanels {
     paymentsForm: PaymentTemplates
     tips: typeof tips
+    tipRow: typeof tipRow
     totals: typeof totals
   }
   interface PaymentTemplates extends Form {

@@ -3,25 +3,31 @@ import { $ } from '../../../../core/dom'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { showAmount } from '../../../cart/modules/update/money'
-import { tipOf, tipShares, typedTip } from '../../rules/payment'
+import { isTipped, tipOf, tipShares, typedTip } from '../../rules/payment'
+import { amountDue, isPayingAgain, methodIn, payForm, tipField } from './form'
 
-const fields = (): JQuery => $('[name="checkout.amount.tip"]')
 const runner = document.createElement('i')
 
-/** Gives the order a tip. The total runs to what will be charged. */
-export function setTip(amount: number): void {
+/** Gives the order a tip, if its customer pays in a way that can have one. The total runs to what will be charged. */
+export function setTip(wanted: number): void {
   const { datas, modules } = vimo
-  const before = toNumber(datas.cart.total)
-  datas.cart.tip = amount
-  modules.cart.calculate.calculate()
-  const after = toNumber(datas.cart.total)
-  fields().val(toFixed(amount, 2))
-  markShare(amount)
-  modules.cart.updateParts.display.common()
-  const totals = $('#checkoutPage .orderTotals .total .amount')
-  // With nothing to run to, the figure stands already.
-  if (after && after !== before) vimo.spinAmount(runner, before, after, 500, (_, figure) => showAmount(totals, figure))
-  modules.cart.save()
+  const amount = isTipped(methodIn(payForm())) ? wanted : 0
+  const before = amountDue()
+  tipField(payForm()).val(toFixed(amount, 2))
+  // The server has the order of another try to pay: its new tip goes with the payment.
+  if (isPayingAgain()) showAmount($('.retryFooter .orderTotals'), amountDue())
+  else {
+    datas.cart.tip = amount
+    modules.cart.calculate.calculate()
+    markShare(amount)
+    modules.cart.updateParts.display.common()
+    modules.cart.save()
+    const after = amountDue()
+    const totals = $('#checkoutPage .orderTotals .total .amount')
+    // With nothing to run to, the figure stands already.
+    if (after && after !== before)
+      vimo.spinAmount(runner, before, after, 500, (_, figure) => showAmount(totals, figure))
+  }
   changed()
 }
 

@@ -3,6 +3,7 @@ import { fillFromObj } from '../../../../core/forms/record'
 import { textOf } from '../../../../core/markup'
 import type { MessageOf } from '../../../../core/protocol'
 import { request } from '../../../../core/request'
+import { toFixed } from '../../../../core/rules/money'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
@@ -10,6 +11,7 @@ import { mediumOf } from '../../fcts'
 import { hasTerminal, kioskHost } from '../../kioskHost'
 import type { OrderForm, Proofs } from '../../protocol'
 import { dropProofs, keepSent, proofs, startSending, stopSending } from '../../sending'
+import { amountDue, sentTip, tipIn, untipped } from '../payment/form'
 import { all } from '../payment/ready'
 import { cartToEdit } from '../submission/fcts'
 import { label, lock, unlock } from '../submission/lock'
@@ -48,8 +50,8 @@ function explain(failed: JQuery, message: string, text: string): void {
 
 function drawForm(id: string, sent: OrderForm | undefined): void {
   const { checkout } = vimo.modules
-  const due = followed.order?.total
-  const view = { ...ownerKnown(), ...checkout._vars?.fields, ...sent?.checkout?.cc?.newcc, id, due }
+  const amounts = { due: followed.order?.total, untipped: untipped(), tip: toFixed(sentTip(), 2) }
+  const view = { ...ownerKnown(), ...checkout._vars?.fields, ...sent?.checkout?.cc?.newcc, id, ...amounts }
   checkout.generatePaymentFields(view)
   vimo.layout.outContent(
     place(),
@@ -117,7 +119,12 @@ function tryAgain(id: string, values: OrderForm): void {
   if (!pay({ id, form: values, ...(isFilled(cart) && { cart }) })) return
   dropProofs()
   keepSent({ module: 'checkout', action: 'retryPayment', datas: { id, form: values } })
-  if (followed.order) payWith(followed.order, mediumOf(values.checkout?.cc?.select))
+  const { order } = followed
+  if (order) {
+    const [total, tip] = [amountDue(), tipIn(place())]
+    Object.assign(order, { total, amounts: { ...order.amounts, tip } })
+    payWith(order, mediumOf(values.checkout?.cc?.select))
+  }
   lock(place())
 }
 

@@ -5,7 +5,7 @@ import { merge } from '../../../../core/merge'
 import { addTemplates } from '../../../../core/templates'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
-import { amountDue, isPayingAgain, payForm } from '../payment/form'
+import { amountDue, isPayingAgain, methodField, payForm } from '../payment/form'
 import { cardKey, cents, walletSettings } from './fcts'
 
 // Two services take the payment in windows of their own, and hand back a proof that travels with the order. The ordering
@@ -45,12 +45,9 @@ const services = globalThis as { StripeCheckout?: CardWindow; paypal?: Wallet }
 
 const submitButton = (form: JQuery): JQuery => form.find('.submitBtn')
 
-const methodIn = (form: JQuery): JQuery<HTMLSelectElement> =>
-  form.find<HTMLSelectElement>('select[name="checkout.cc.select"]')
-
 /** The customer hasn't paid in one of the windows: he chooses again how he wants to. */
 export function chooseAgain(form: JQuery): void {
-  const method = methodIn(form)
+  const method = methodField(form)
   if (['stripe', 'paypal'].includes(String(method.val()))) method.val('').trigger('change')
 }
 
@@ -71,7 +68,7 @@ function send(method: 'stripe' | 'paypal', proof: object): void {
   // The page may have been drawn anew meanwhile, or left.
   const form = payForm()
   if (!form.length) return vimo.modules.checkout.results.alert('unpaid')
-  if (methodIn(form).val() !== method) methodIn(form).val(method).trigger('change.rows')
+  if (methodField(form).val() !== method) methodField(form).val(method).trigger('change.rows')
   vimo.datas.cart[`${method}Payment`] = proof
   if (dropOutdated()) return
   vimo.functions.btnsCheck()
