@@ -290,6 +290,14 @@ test.each<[string, Setting, Given]>([
     { lines: [['-', 'p0 5', 'p0 2'], ['-']], customers: [{ p0: 7 }, {}], cart: { p0: 7 } },
   ],
   [
+    'a bundle that costs more than its units takes nothing off what another one saves',
+    {
+      promos: [bundle(2, 18, covering('pizzas'))],
+      customers: [[line('pizzas', 8.5, 2), line('pizzas', 10, 2)]],
+    },
+    { lines: [['p0 2', '-']], customers: [{ p0: 2 }], cart: { p0: 2 } },
+  ],
+  [
     'the price of a party combo is that of all its units',
     {
       promos: [

@@ -47,7 +47,10 @@ export function bundleByCategory({ promo, order }: PromoContext, site: PromoSite
   give.cart(round(give.settle()))
 }
 
-/** What full bundles save against the prices of their units, the first ones in the order of the cart. */
+/**
+ * What full bundles save against the prices of their units, the first ones in the order of the cart. The dearest of them go
+ * together: a bundle that costs more than its units isn't made, and takes nothing off what another one saves.
+ */
 function savingOf(
   { id, options }: PromoRules,
   items: CartItem[],
@@ -58,12 +61,27 @@ function savingOf(
   const bundles = size > 0 ? Math.floor(unitsOf(items) / size) : 0
   if (!bundles) return 0
   note(id, items, site)
-  let units = bundles * size
-  let full = 0
-  for (const item of items) {
-    const own = Math.min(units, toNumber(item.qty))
-    full += own * priceOf(item)
-    units -= own
+  let left = bundles * size
+  const taken = items.map((item) => {
+    const units = Math.min(left, toNumber(item.qty))
+    left -= units
+    return { units, price: priceOf(item) }
+  })
+  taken.sort((one, other) => other.price - one.price)
+  const priceOfFirst = (count: number): number => {
+    let [open, sum] = [count, 0]
+    for (const { units, price } of taken) {
+      const own = Math.min(open, units)
+      sum += own * price
+      open -= own
+    }
+    return sum
   }
-  return Math.max(toNumber(full - bundles * decimal(options?.value)), 0)
+  let saving = 0
+  for (let made = 1; made <= bundles; made++) {
+    const more = priceOfFirst(made * size) - made * decimal(options?.value)
+    if (!(more > saving)) break
+    saving = more
+  }
+  return saving
 }
