@@ -211,13 +211,14 @@ test('a form takes no more than its limits and no less than it needs, and follow
   expect(
     await body.evaluate((one) => one.getBoundingClientRect().right - one.parentElement!.getBoundingClientRect().right),
   ).toBe(0)
-  for (const [key, qty] of [
-    ['pepperoni', 3],
-    ['goat-cheese', 3],
-    ['mozzarella', 2],
+  for (const [key, typed, qty] of [
+    ['pepperoni', 5, 3],
+    ['goat-cheese', 3, 3],
+    ['mozzarella', 3, 2],
   ] as const) {
     await page.locator(`${row(key)} .itemName`).click()
-    await set(quantity(key), qty)
+    await set(quantity(key), typed)
+    expect(await quantity(key).inputValue()).toBe(String(qty))
   }
   expect(await page.locator(`${row('pepperoni')} .itemMaximum`).isVisible()).toBe(true)
   expect(await page.locator(`${row('mozzarella')} .itemMaximum`).isVisible()).toBe(false)

@@ -5,7 +5,7 @@ import type { Side } from '../../cart/protocol'
 import { productAt } from '../../products/status'
 import { whenCome } from '../../products/waiting'
 import { activate, keepInclusion, pressInclusion } from './inclusions'
-import { markLimits, showLimits } from './limits'
+import { markLimits, mostOf, showLimits } from './limits'
 import {
   choose,
   formAround,
@@ -186,7 +186,7 @@ export function bindExtras(e: JQuery): void {
     .on('change.extras', '[data-field="qty"]', ({ currentTarget }) => {
       // A typed quantity shows as the order will have it.
       const row = currentTarget.closest('tr')
-      if (row) $(currentTarget).val(quantityOf(row))
+      if (row) $(currentTarget).val(Math.min(quantityOf(row), mostOf(row)))
       customizeModal.checkLimits.unit($(currentTarget))
       customizeModal.blockAdd.init({ e: form })
       customizeModal.updateTotal(form)

@@ -23,8 +23,8 @@ export function showLimits(element: JQuery): void {
   if (area.length && markLimits(area[0]!)) vimo.scrollTo(area, 250, { isUnasked: true })
 }
 
-/** Marks the extras, groups and notices of a form by their limits. Tells whether the product has just become full. */
-export function markLimits(area: Element): boolean {
+/** What the limits of a form say, with the elements that they are about. */
+function judge(area: Element) {
   const bundles = Array.from(area.querySelectorAll('.itemExtrasConsolidatedGroups'))
   const groups = Array.from(area.querySelectorAll('.itemExtrasGroup'), (group) => {
     const list = group.querySelector('.ExtraGroupItems') ?? group
@@ -54,7 +54,21 @@ export function markLimits(area: Element): boolean {
     ),
     numberOf(area, 'data-max-extras'),
   )
+  return { bundles, groups, verdict }
+}
 
+/** How many of a chosen extra may be ordered beside the others: a quantity can be typed, too. */
+export function mostOf(row: HTMLElement): number {
+  const area = row.closest('.ExtForToggle')
+  if (!area || !isChosen(row)) return Number.POSITIVE_INFINITY
+  const { groups, verdict } = judge(area)
+  const place = groups.findIndex(({ rows }) => rows.includes(row))
+  return verdict.groups[place]?.rows[groups[place]!.rows.indexOf(row)]?.most ?? Number.POSITIVE_INFINITY
+}
+
+/** Marks the extras, groups and notices of a form by their limits. Tells whether the product has just become full. */
+export function markLimits(area: Element): boolean {
+  const { bundles, groups, verdict } = judge(area)
   for (const [place, { group, rows }] of groups.entries()) {
     const judged = verdict.groups[place]!
     closeGroup(group, judged.isFull, '.groupLimits')

@@ -45,6 +45,16 @@ test('quantities end at the limit of the unit, and where they stand once the gro
   ])
 })
 
+test.each<[string, Partial<Group>, number, number]>([
+  ['of one extra', { unitMost: 3, most: 9 }, 0, 3],
+  ['of its group', { most: 4 }, 0, 2],
+  ['of the product', { unitMost: 9 }, 3, 1],
+  ['that is passed without it', { most: 1 }, 0, 1],
+  ['that nobody has set', {}, 0, Number.POSITIVE_INFINITY],
+])('five of an extra beside two of another keep to the limit %s', (_name, limits, mostOfAll, most) => {
+  expect(judgeLimits([group([5, 2], limits)], [], mostOfAll).groups[0]!.rows[0]!.most).toBe(most)
+})
+
 test('a party combo takes as many extras as products, in all or in each group', () => {
   const rows = [group([1, 1]).rows, group([1]).rows]
   expect(judgeCombo(rows, 3, false)).toMatchObject({ isComplete: true, groups: [{ count: 3 }, { count: 3 }] })

@@ -27,6 +27,8 @@ interface RowVerdict {
   isMaxed: boolean
   /** The most that its quantity can be raised to. */
   max?: number
+  /** The most that there may be of it beside what else is chosen, however it gets there. */
+  most: number
 }
 export interface LimitVerdict {
   /** The product takes no more extras. */
@@ -40,19 +42,27 @@ const countChosen = (rows: Row[]): number => rows.reduce((sum, { isChosen, qty }
 
 const isReached = (count: number, most: number): boolean => most > 0 && count >= most
 
+/** What a limit leaves for one of those that share it. */
+const roomFor = (qty: number, count: number, most: number): number =>
+  most > 0 ? most - (count - qty) : Number.POSITIVE_INFINITY
+
 /** What the limits of a product's extras leave to choose. */
 export function judgeLimits(groups: Group[], bundles: Limits[], mostOfAll: number): LimitVerdict {
   const countIn = (some: Group[]): number => countChosen(some.flatMap(({ rows }) => rows))
-  const isFull = isReached(countIn(groups), mostOfAll)
-  const judged = bundles.map(({ most }, row) => ({
-    isFull: isReached(countIn(groups.filter(({ bundle }) => bundle === row)), most),
-  }))
+  const countOfAll = countIn(groups)
+  const isFull = isReached(countOfAll, mostOfAll)
+  const judged = bundles.map(({ most }, row) => {
+    const count = countIn(groups.filter(({ bundle }) => bundle === row))
+    return { count, most, isFull: isReached(count, most) }
+  })
   return {
     isFull,
     bundles: judged,
     groups: groups.map((group) => {
-      const isGroupFull = isReached(countChosen(group.rows), group.most)
-      const isClosed = isFull || isGroupFull || !!judged[group.bundle ?? -1]?.isFull
+      const count = countChosen(group.rows)
+      const isGroupFull = isReached(count, group.most)
+      const bundle = judged[group.bundle ?? -1]
+      const isClosed = isFull || isGroupFull || !!bundle?.isFull
       const unitMosts = [group.unitMost, bundles[group.bundle ?? -1]?.unitMost ?? 0].filter((most) => most > 0)
       const unitMost = unitMosts.length ? Math.min(...unitMosts) : undefined
       return {
@@ -61,6 +71,15 @@ export function judgeLimits(groups: Group[], bundles: Limits[], mostOfAll: numbe
           isMuted: isClosed && !isChosen && !group.isMandatory,
           isMaxed: isChosen && unitMost !== undefined && qty >= unitMost,
           max: isClosed && isChosen ? qty : unitMost,
+          most: Math.max(
+            1,
+            Math.min(
+              unitMost ?? Number.POSITIVE_INFINITY,
+              roomFor(qty, count, group.most),
+              roomFor(qty, countOfAll, mostOfAll),
+              bundle ? roomFor(qty, bundle.count, bundle.most) : Number.POSITIVE_INFINITY,
+            ),
+          ),
         })),
       }
     }),
