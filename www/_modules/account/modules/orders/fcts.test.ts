@@ -20,12 +20,16 @@ test.each<[days: [day: number, time?: number][], end: number | undefined]>([
   expect(endOf(days.map(([day, time]) => ({ orderdate: `2027-01-0${day}`, time }) as OrderRecord))).toBe(end)
 })
 
-test('the last failure of an order counts', () => {
-  const statuses = ['paymentPreAuthFailed', 'sendingOrder', 'posFailed', 'voidOrderCompleted'].map((status) => ({
-    status,
-  }))
-  expect(errorOf({ statuses } as OrderRecord)?.status).toBe('posFailed')
-  expect(errorOf({ statuses: statuses.slice(1, 2) } as OrderRecord)).toBeUndefined()
+test.each([
+  ['paymentPreAuthFailed sendingOrder posFailed voidOrderCompleted', 'posFailed'],
+  ['received paymentPreAuthFailed userCanceled', 'paymentPreAuthFailed'],
+  // Another card was good, or the customer has paid at the door.
+  ['paymentPreAuthFailed paymentPreAuthProcessed sendingOrder Completed', undefined],
+  ['paymentPreAuthFailed pendingApproval', undefined],
+  ['sendingOrder', undefined],
+])('of the steps "%s" the customer reads that %s', (steps, error) => {
+  const statuses = steps.split(' ').map((status) => ({ date: '', status }))
+  expect(errorOf({ statuses })?.status).toBe(error)
 })
 
 test('what is ordered again leaves the past order as it is, and tells the prices that have changed', () => {

@@ -26,9 +26,18 @@ export function modeNamed(mode = ''): string {
   return mode ? mode[0]!.toUpperCase() + mode.slice(1).toLowerCase() : 'Delivery'
 }
 
-/** What has gone wrong with an order, the last time. */
-export const errorOf = ({ statuses }: OrderRecord): OrderRecord['statuses'][number] | undefined =>
-  (statuses ?? []).findLast(({ status }) => status === 'posFailed' || status === 'paymentPreAuthFailed')
+/** The order has been paid for otherwise, or somebody has seen to it. */
+const goesOn =
+  /^(paymentPreAuthProcessed|balanceCheckCleared|pendingApproval|sendingOrder|retailOrderProcessing|Completed)$/
+
+/** What has gone wrong with an order, the last time. Once the order has gone on since, nobody needs to know. */
+export function errorOf({ statuses }: Pick<OrderRecord, 'statuses'>): OrderRecord['statuses'][number] | undefined {
+  const told = (statuses ?? []).filter(
+    ({ status }) => /^(posFailed|paymentPreAuthFailed)$/.test(status) || goesOn.test(status),
+  )
+  const last = told.at(-1)
+  return last && !goesOn.test(last.status) ? last : undefined
+}
 
 /** A copy of what was ordered, without some products. What the merchant has quoted for them was for that order alone. */
 export function copyWithout(customers: CartCustomer[], products: string[] = []): CartCustomer[] {
