@@ -1,6 +1,6 @@
 import type { CartCustomer } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
-import { calculateTaxes, toNumber } from '../../../core/rules/money'
+import { calculateTaxes, toCents, toNumber } from '../../../core/rules/money'
 import { zoneOf } from './delivery'
 import type { Pricing } from './pricing'
 
@@ -20,7 +20,7 @@ export function taxCustomer(pricing: Pricing, customer: CartCustomer): CartCusto
     // One by one, as the server adds them: another order gives another last digit.
     cart.taxAmount = toNumber(cart.taxAmount) + amount
     const sum = cart.taxlist.find(({ code }) => code === line.code)
-    if (sum) sum.amount = toNumber(sum.amount) + amount
+    if (sum) sum.amount = toCents(toNumber(sum.amount) + amount)
     else cart.taxlist.push({ ...line })
   }
   return customer
