@@ -6,20 +6,33 @@ import { orders } from '../www/_modules/orders/template'
 import { toCents, toFixed } from '../www/core/rules/money'
 import type { Merchant } from './merchant'
 
-/** Fills `vimo-lang` elements, as whoever shows an e-mail does. */
-const fillLabels = (markup: string, texts: Texts): string =>
-  markup.replace(
-    /(vimo-lang="orders\.emails\.\w+\.([\w.]+)">)[^<]*/g,
-    (_, tag, path: string) =>
-      tag + path.split('.').reduce<Texts | string | undefined>((at, step) => (at as Texts)?.[step], texts),
-  )
+/** An amount as the readers of a language write it. */
+const money = (amount: unknown, language: string): string => {
+  const text = toFixed(toCents(amount), 2)
+  return language === 'en_CA' ? text : text.replace('.', ',')
+}
+
+/** Fills `vimo-lang` and `vimo-lang-price` elements, as whoever shows an e-mail does. */
+const fillLabels = (markup: string, texts: Texts, language: string): string =>
+  markup
+    .replace(
+      /(vimo-lang="orders\.emails\.\w+\.([\w.]+)">)[^<]*/g,
+      (_, tag, path: string) =>
+        tag + path.split('.').reduce<Texts | string | undefined>((at, step) => (at as Texts)?.[step], texts),
+    )
+    .replace(/(vimo-lang-price="([\d.]+)">)[^<]*/g, (_, tag, amount) => `${tag}${money(amount, language)}$`)
 
 /** Everything that an ordering server tells about an order, in one record that serves every template. */
-function dataOf({ infos, options, accounts, branches }: Merchant, order: OrderRecord, lang: Texts): object {
+function dataOf(
+  { infos, options, accounts, branches }: Merchant,
+  order: OrderRecord,
+  lang: Texts,
+  medias: Texts,
+  language: string,
+): object {
   const customer = Object.values(accounts).find((account) => account.orders[order.id])?.record
   const { amounts, attachments, id, mode, orderdate, payment_media, pos_orderid: invoice, statuses, total } = order
   const isPaid = !['cash', 'card'].includes(payment_media)
-  const medias = (lang.payment as Texts | undefined)?.medias as Record<string, string> | undefined
   const modes = lang.modes as Record<string, string> | undefined
   const date = orderdate.slice(0, 16).replace('T', ' ')
   const facts = {
@@ -32,13 +45,16 @@ function dataOf({ infos, options, accounts, branches }: Merchant, order: OrderRe
     invoice,
     mode: modes?.[mode] ?? mode,
     due: order.duedate === 'asap' ? lang.asap : order.duedatetime?.slice(11, 16),
-    total: toFixed(toCents(amounts.total), 2),
+    total: money(amounts.total, language),
     shortID: id.slice(0, 13),
   }
   return {
     ...facts,
-    amounts: { tip: amounts.tip && toFixed(amounts.tip, 2), [isPaid ? 'paidAmnt' : 'due']: toFixed(toCents(total), 2) },
-    payment: { media: medias?.[payment_media] ?? payment_media, infos: { authCode: isPaid && `A${invoice}` } },
+    amounts: {
+      tip: amounts.tip && money(amounts.tip, language),
+      [isPaid ? 'paidAmnt' : 'due']: money(total, language),
+    },
+    payment: { media: medias[payment_media] ?? payment_media, infos: { authCode: isPaid && `A${invoice}` } },
     hasAttachments: !!attachments?.length,
     order: { ...facts, statuses },
     duetime: date,
@@ -56,6 +72,8 @@ export function emailsPage(merchant: Merchant, language: string): string {
   const all = Object.values(merchant.accounts).flatMap((account) => Object.values(account.orders))
   const [latest] = all.sort((one, other) => other.time - one.time)
   const texts = joinLocales().table as { orders: { emails: Record<string, TextGroup>; ticket: TextGroup } }
+  const { payment } = texts.orders.emails.orderConfirmation as { payment: { medias: TextGroup } }
+  const medias = textsIn(payment.medias, language)
   const shown = Object.entries({ ...orders.emails, ...orders.tickets }).map(([name, template]) => {
     const group = texts.orders.emails[name.replace(/Text$/, '')] ?? texts.orders.ticket
     const lang = textsIn(group, language, 'Halvorix')
@@ -65,13 +83,15 @@ export function emailsPage(merchant: Merchant, language: string): string {
       message: (lang.message as Texts | undefined)?.failed,
     }
     const data = {
-      ...dataOf(merchant, latest!, { ...lang, ...more } as Texts),
+      ...dataOf(merchant, latest!, { ...lang, ...more } as Texts, medias, language),
       ...(name === 'posFailed' && failure),
-      // It names the mode by its key, for whoever shows it.
-      ...(name === 'orderConfirmation' && { mode: latest!.mode }),
+      // It names the mode by its key and the total as a number, for whoever shows it.
+      ...(name === 'orderConfirmation' && { mode: latest!.mode, total: latest!.amounts.total }),
     }
     const written = Mustache.render(template(), data)
-    const content = name.endsWith('Text') ? `<pre>${Mustache.escape(written)}</pre>` : fillLabels(written, lang)
+    const content = name.endsWith('Text')
+      ? `<pre>${Mustache.escape(written)}</pre>`
+      : fillLabels(written, lang, language)
     return `<section id="${name}"><h6>${name}</h6>${content}</section>`
   })
   return /* html */ `<!doctype html>
