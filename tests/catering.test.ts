@@ -75,6 +75,10 @@ test('a catering is quoted, agreed to, opened again and ordered on a day when th
   await expect
     .poll(() => Object.values(demo.merchant.book).map(({ order }) => [order.mode, order.duedatetime]))
     .toEqual([['Catering', `${day} 12:30`]])
+  expect((await demo.wait('checkout/submitOrder')).datas.cart.catering).toMatchObject({
+    remark: 'Sans noix',
+    remarks: [{ remarks: 'Avec plaisir! Pains et couverts compris.' }],
+  })
   await page.locator('.pendingQuotes').waitFor({ state: 'detached' })
   expect(complaints).toEqual([])
 })

@@ -11,7 +11,7 @@ import { ownAccount } from './mine'
 export const tellQuotes = ({ quotes }: Account, tell: Context['tell']): void =>
   tell(
     'cart/catering/getPendingQuotes',
-    Object.values(quotes).map(({ cart, sent, ...pending }) => pending),
+    Object.values(quotes).map(({ cart, sent, answer, ...pending }) => pending),
   )
 
 const fees = { deposit: { amount: 25 } }
@@ -22,8 +22,8 @@ export function answerQuotes(
   change: Omit<QuoteChange, 'id'>,
 ): void {
   for (const quote of Object.values(merchant.accounts).flatMap(({ quotes }) => Object.values(quotes))) {
-    const { result, ...kept } = change
-    Object.assign(quote, kept)
+    const { result, remark: answer, ...kept } = change
+    Object.assign(quote, { ...kept, answer })
     push('cart/catering/quoteStatusUpdate', { id: quote.id, fees, ...change })
   }
 }
@@ -40,7 +40,9 @@ export function cateringAnswers(merchant: Merchant, now: () => number): Answers 
       const id = given ?? repeated?.id ?? randomUUID()
       const date = new Date(now()).toISOString()
       const { duedate = '' } = cart.catering ?? {}
-      quotesOf(context)[id] = { id, date, duedate, status, remark, branchid: cart.branch ?? '', cart, sent }
+      const former = quotesOf(context)[id]
+      const answer = former?.status === status ? former.answer : undefined
+      quotesOf(context)[id] = { id, date, duedate, status, remark, branchid: cart.branch ?? '', cart, sent, answer }
       context.afterwards(() => {
         const account = ownAccount(merchant, context.session)
         if (account) tellQuotes(account, context.push)
@@ -50,7 +52,8 @@ export function cateringAnswers(merchant: Merchant, now: () => number): Answers 
   const review = async (id: string, context: Context): Promise<void> => {
     await pause(merchant.pace * 6, undefined, { ref: false })
     const change = { status: 'pendingClientInput', remark: 'Avec plaisir! Pains et couverts compris.' }
-    Object.assign(quotesOf(context)[id] ?? {}, change)
+    const quote = quotesOf(context)[id]
+    if (quote) Object.assign(quote, { status: change.status, answer: change.remark })
     context.push('cart/catering/quoteStatusUpdate', { id, fees, ...change })
   }
 
@@ -66,8 +69,8 @@ export function cateringAnswers(merchant: Merchant, now: () => number): Answers 
     'cart/catering/getQuoteDatas': ({ id }, context) => {
       const quote = quotesOf(context)[id]
       if (!quote) return undefined
-      const { status, cart, remark, date } = quote
-      return { id, status, products: cart, remarks: remark ? [{ remarks: remark }] : [], fees, updated: date }
+      const { status, cart, answer, date } = quote
+      return { id, status, products: cart, remarks: answer ? [{ remarks: answer }] : [], fees, updated: date }
     },
   }
 }

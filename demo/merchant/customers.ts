@@ -20,7 +20,8 @@ export interface Account {
   orders: Record<string, OrderRecord>
   favorites: FavoriteRecord[]
   /** Open quotations for catering, each with the cart that it is for. */
-  quotes: Record<string, PendingQuote & { cart: Cart; sent: string }>
+  /** `answer` is what the merchant says to the present status. */
+  quotes: Record<string, PendingQuote & { cart: Cart; sent: string; answer?: string }>
   /** Prepaid balance, and the devices that may spend it. */
   balance: number
   devices: PrepaidDevice[]

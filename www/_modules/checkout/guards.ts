@@ -2,7 +2,7 @@ import { atHand } from '../../core/late'
 import { isOn } from '../../core/rules/flags'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
-import { isAgreed } from '../branchs/fcts'
+import { canOrderQuote } from '../cart/modules/catering/fcts'
 import { addressOf, isGuest, needsAddress } from './view'
 
 const toAddress = '#!/cart/selectAddress'
@@ -37,7 +37,8 @@ function whereTo(): { hash: string; reason: string } | undefined {
   if (vimo.modules.cart.isEmpty()) return go('#!/cart', 'the cart is empty')
   if (dropIdlers()) return go('#!/cart', 'somebody has ordered nothing')
   if (isFilled(branchs) && !branchs[cart.branch ?? '']) return go('#!/cart', 'no branch is chosen')
-  if (cart.mode === 'Catering' && !isAgreed(cart)) return go('#!/cart', 'the merchant has agreed to no quotation')
+  if (cart.mode === 'Catering' && !canOrderQuote(cart.catering))
+    return go('#!/cart', 'the merchant has agreed to no quotation')
   if (isGuest()) {
     if (lacksAddress()) return go(toAddress, 'the guest has no address')
     return cart.guestInfos?.signup?.firstname ? undefined : go(toAddress, 'the guest has no name')

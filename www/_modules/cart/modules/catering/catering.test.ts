@@ -70,6 +70,17 @@ test('a change reaches the quotation that it names, in the cart and in the list,
   expect(vimo.toastr).toHaveBeenLastCalledWith('error', expect.any(String))
 })
 
+test('what the merchant says stands beside the customer’s own remark, and goes with the status that it was for', () => {
+  Object.assign(vimo.datas.cart.catering!, { remark: 'Allergie aux noix' })
+  push('quoteStatusUpdate', { id: 'a', status: 'pendingClientInput', remark: 'Avec plaisir!' })
+  const said = { remark: 'Allergie aux noix', remarks: [{ remarks: 'Avec plaisir!' }] }
+  expect(vimo.datas.cart.catering).toMatchObject(said)
+  push('quoteStatusUpdate', { id: 'a', fees: {} })
+  expect(vimo.datas.cart.catering).toMatchObject(said)
+  push('quoteStatusUpdate', { id: 'a', status: 'preAuthFailed' })
+  expect(vimo.datas.cart.catering).toEqual({ id: 'a', status: 'preAuthFailed', remark: 'Allergie aux noix', fees: {} })
+})
+
 test('what the customer changes becomes another, and all else of the quotation stays', () => {
   const kept = { id: 'a', status: 'Saved', version: '3', fees: {}, remarks: [{ remarks: 'Hello' }], updated: 'today' }
   vimo.datas.cart.catering = { ...kept, remark: 'No nuts' }
@@ -107,8 +118,26 @@ test('a quotation leaves once, without what was entered to pay with, and a lost 
   vi.useRealTimers()
 })
 
+test('a new quotation whose answer got lost is looked for before it leaves again', async () => {
+  vi.useFakeTimers({ now: Date.parse('2027-01-04T12:00:00Z') })
+  const emit = vi.fn(() => true)
+  // The list comes with each connection, and hadn't come before the quotation left.
+  const renew = vi.fn(() => push('getPendingQuotes', [{ ...pending('old'), date: '2027-01-02' }, pending('lost')]))
+  const site = { _emit: emit, _socket: { renew }, blockUI: vi.fn(), unblockUI: vi.fn(), socketStatus: 'Connected' }
+  Object.assign(vimo, site)
+  vimo.modules.cart.catering._datas.pendingQuotes = undefined
+  Object.assign(vimo.datas.cart, { branch: 'plateau', catering: { duedate: '2027-01-09 12:00' } })
+  void send('submit')
+  await vi.advanceTimersByTimeAsync(21_000)
+  await send('submit')
+  expect([emit, renew].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
+  expect(vimo.datas.cart.catering).toMatchObject({ id: 'lost', status: 'pendingApproval' })
+  vi.useRealTimers()
+})
+
 test('a new quotation whose answer got lost stays one: it keeps its time, and is found in the list', async () => {
   vi.useFakeTimers({ now: Date.parse('2027-01-04T12:00:00Z') })
+  Object.assign(vimo, { _socket: { renew: vi.fn() } })
   const sent: { id?: string; sent: string; cart: Cart }[] = []
   const emit = ({ datas }: { datas: (typeof sent)[0] }): boolean => !!sent.push(datas)
   Object.assign(vimo, { _emit: emit, blockUI: vi.fn(), unblockUI: vi.fn(), socketStatus: 'Connected' })
@@ -116,7 +145,7 @@ test('a new quotation whose answer got lost stays one: it keeps its time, and is
   push('getPendingQuotes', [pending('other')])
   for (const step of ['submit', 'save']) {
     void send(step)
-    await vi.advanceTimersByTimeAsync(21_000)
+    await vi.advanceTimersByTimeAsync(30_000)
   }
   expect(sent.map((request) => [request.id, request.sent])).toEqual(
     Array(2).fill([undefined, '2027-01-04T12:00:00.000Z']),

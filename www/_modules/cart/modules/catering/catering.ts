@@ -5,10 +5,10 @@ import { icon, textOf } from '../../../../core/markup'
 import type { EventMessage } from '../../../../core/protocol'
 import { routed } from '../../../../core/routed'
 import { vimo } from '../../../../core/vimo'
-import { bindInputs, checkBtns, datePickerChanged, showRemark } from './form'
+import { bindInputs, checkBtns, datePickerChanged } from './form'
 import { list, loadSaved, show } from './list'
 import type { PendingQuote, QuoteChange } from './protocol'
-import { findInList } from './sending'
+import { findInList, isSending } from './sending'
 import './template'
 
 const catering = {
@@ -21,17 +21,17 @@ const catering = {
     getPendingQuotes(quotes) {
       catering._datas.pendingQuotes = quotes
       tellPending()
-      findInList()
+      // An answer that is still to come says more.
+      if (!isSending()) findInList()
       list.redraw()
     },
     quoteStatusUpdate(change) {
       const quote = vimo.datas.cart.catering
       if (quote?.id === change.id) {
-        Object.assign(quote, given(change, 'status', 'remark', 'fees'))
-        if (change.remark) {
-          quote.remarks = [{ remarks: change.remark }, ...(quote.remarks ?? [])]
-          showRemark(change.remark)
-        }
+        // What was said before belongs to the former status. The customer's own remark stays: his order needs it.
+        if (change.remark) quote.remarks = [{ remarks: change.remark }, ...(quote.remarks ?? [])]
+        else if (change.status && change.status !== quote.status) delete quote.remarks
+        Object.assign(quote, given(change, 'status', 'fees'))
         vimo.modules.cart.save()
         vimo.modules.cart.catering.checkBtns()
       }

@@ -113,6 +113,3 @@ function addAddress(address: AddressRecord, list: JQuery): void {
   list.val(String(address.id)).trigger('change')
   $('#addAddressModal').modal('hide')
 }
-
-/** Shows the remark that has come with a change, where the customer answers it. */
-export const showRemark = (remark: string): void => void field('remark').val(remark)

@@ -12,8 +12,10 @@ export interface CateringQuote {
   billingAddress?: string
   /** The same, or "takeout". */
   deliveryAddress?: string
+  /** What the customer has written: it travels with his order. */
   remark?: string
   fees?: QuoteFees
+  /** What the merchant says to the present status, the latest first. */
   remarks?: { remarks: string }[]
   updated?: string
   /** Of a new quotation that has left and has no id yet: when it first did so, and the open ones of that moment. */
@@ -27,6 +29,7 @@ export interface QuoteFees {
 export interface QuoteChange {
   id: string
   status?: string
+  /** What the merchant says to it. */
   remark?: string
   fees?: QuoteFees
   duedate?: string

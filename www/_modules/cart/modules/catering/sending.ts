@@ -3,8 +3,10 @@ import { $ } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
 import { ask, refused } from '../../../../core/page/ask'
 import { vimo } from '../../../../core/vimo'
+import { pause } from '../../../../core/wait'
 import { copyToSend } from '../../rules/copy'
-import type { CateringQuote, QuoteAnswer, QuoteRequest } from './protocol'
+import { isWithCustomer } from './fcts'
+import type { CateringQuote, PendingQuote, QuoteAnswer, QuoteRequest } from './protocol'
 
 const steps = ['save', 'submit', 'order'] as const
 type Step = (typeof steps)[number]
@@ -37,21 +39,37 @@ function quoteToSend(): QuoteRequest {
   }
 }
 
+const listed = (): PendingQuote[] | undefined => vimo.modules.cart.catering._datas.pendingQuotes
+
+/** The clocks of device and server may differ by so many milliseconds. */
+const slack = 120_000
+
 /**
  * A new quotation whose answer got lost may stand in the customer's list all the same: it goes on as that one, and isn't made
  * twice. True when it is there.
  */
 export function findInList(): boolean {
-  const { cart } = vimo.modules
   const { branch, catering: quote } = vimo.datas.cart
-  const { others } = quote?.unanswered ?? {}
-  if (pending || !quote || !others) return false
+  if (!quote?.unanswered) return false
+  const { others, sent } = quote.unanswered
+  // Without a list from before it was sent, its date tells.
+  const isNew = ({ id, date }: PendingQuote): boolean =>
+    others ? !others.includes(id) : Date.parse(date) >= Date.parse(sent) - slack
   const due = Date.parse(quote.duedate ?? '')
-  const found = cart.catering._datas.pendingQuotes?.find(
-    ({ id, branchid, duedate }) => !others.includes(id) && branchid === branch && Date.parse(duedate) === due,
-  )
+  const found = listed()?.find((one) => isNew(one) && one.branchid === branch && Date.parse(one.duedate) === due)
   if (found) accept(quote, found)
   return Boolean(found)
+}
+
+/** Milliseconds that the list may take which comes with each connection. */
+const patience = 8000
+
+/** Looks whether the server has the quotation for which nobody has answered. */
+async function lookForIt(): Promise<boolean> {
+  const former = listed()
+  vimo._socket.renew()
+  for (let waited = 0; listed() === former && waited < patience; waited += 250) await pause(250)
+  return findInList()
 }
 
 /** The server has the quotation, and says how it stands. */
@@ -66,16 +84,24 @@ function accept(quote: CateringQuote, { id, status, version }: QuoteAnswer): voi
 export async function send(step?: string): Promise<void> {
   if (pending || !isStep(step)) return
   const { cart } = vimo.modules
-  const request = quoteToSend()
   const { catering: own } = vimo.datas.cart
+  pending = true
+  vimo.blockUI({ target: '#fullCart' })
+  cart.catering.checkBtns()
+  if (own?.unanswered && (await lookForIt()) && !isWithCustomer(own)) {
+    // The merchant has it already.
+    end()
+    vimo.toastr('success', textOf(`cart.catering.sending.${step}`))
+    return cart.catering.checkBtns()
+  }
+  // He may have left meanwhile, or have begun another order.
+  if (!pending || vimo.datas.cart.catering !== own) return end()
+  const request = quoteToSend()
   const isFirst = !own?.unanswered
   if (own && !own.id && isFirst) {
     own.unanswered = { sent: request.sent, others: cart.catering._datas.pendingQuotes?.map(({ id }) => id) }
     cart.save()
   }
-  pending = true
-  vimo.blockUI({ target: '#fullCart' })
-  cart.catering.checkBtns()
   const asked = ask(`cart/catering.${step}`, request, { once: true, patience: 20_000 })
   // Without a link the customer stays where he can try again.
   if (step === 'order' && vimo.socketStatus === 'Connected') {
