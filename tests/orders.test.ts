@@ -135,11 +135,20 @@ test('an order is ordered again, at its own branch and address, without what the
 
   await page.locator('#toast-container .close').tap()
 
-  // A saved order works without the others, and loses its name when nobody wants it any more.
+  // A saved order works without the others, asks which drink comes with its pizza, and loses its name when nobody wants it
+  // any more.
   await page.evaluate(() => void vimo.modules.cart.empty())
+  const large = demo.merchant.products[productId('margherita-lg')]!
+  const [line] = demo.merchant.accounts[id('customer', 'camille')]!.orders[order(1)]!.products[0]!.items
+  Object.assign(line!, { id: large.id, size: 'lg', divisionid: large.divisionid })
   await goTo(page, 'account/savedOrders')
   await again.tap()
   await page.waitForURL('**/#!/checkout')
+  const choice = page.locator('#promoFreeWithSelectModal')
+  await choice.locator('[data-product]').first().tap()
+  await choice.locator('.btnValidate').tap()
+  await choice.waitFor({ state: 'detached' })
+  expect(await page.locator('.orderLines').innerText()).toContain('lemonade')
   expect(await cart(page)).toMatchObject({ fav: true, orderName: 'Vendredi soir' })
   await goTo(page, 'account/savedOrders')
   await page.locator('.removeSavedOrder').tap()

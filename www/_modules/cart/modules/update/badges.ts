@@ -5,6 +5,7 @@ import { vimo } from '../../../../core/vimo'
 import type { PromoRecord } from '../../../promos/protocol'
 import { byId, names, within } from '../../names'
 import type { ItemView } from '../../rules/display'
+import { rowsIn } from './amounts'
 import { showAmount } from './money'
 
 /** The promotion that has claimed an item, as the server describes it. */
@@ -64,6 +65,19 @@ function showBadge(row: JQuery, item: CartItem, promo: PromoRecord, isOpen: bool
   return isNew
 }
 
+/** Asks for the free product of an item that is still to be chosen; false when there is none. */
+function asksChoice(item: CartItem, promo: PromoRecord, then: () => void): boolean {
+  if (promo.data.type !== 'freeWith' || !promo.data.options?.products?.length || selectionOf(item, promo)) return false
+  const line = vimo.datas.cart.customers[item.crow ?? 0]?.items[item.irow ?? 0]
+  if (!line) return true
+  delete line.freeWithSelection
+  vimo.modules.products.addToCart.updateCart.askFreeProduct(line, (id) => {
+    item.freeWithSelection = id
+    then()
+  })
+  return true
+}
+
 /** Shows the promotion of an item on the cart page. A free product that is still to be chosen is asked for. */
 export function mainPromo(shown: CartItem | ItemView): void {
   const item = shown as CartItem
@@ -75,16 +89,8 @@ export function mainPromo(shown: CartItem | ItemView): void {
     const row = rowOf()
     if (showBadge(row, item, promo, true)) explain(row, promo.id)
   }
-  if (promo.data.type === 'freeWith' && promo.data.options?.products?.length && !selectionOf(item, promo)) {
-    removeBadge(rowOf())
-    const line = vimo.datas.cart.customers[crow]?.items[irow]
-    if (!line) return
-    delete line.freeWithSelection
-    vimo.modules.products.addToCart.updateCart.askFreeProduct(line, (id) => {
-      item.freeWithSelection = id
-      draw()
-    })
-  } else draw()
+  if (asksChoice(item, promo, draw)) removeBadge(rowOf())
+  else draw()
 }
 
 /** A tap on a promotion tells what it is about; one on the free product changes the choice. */
@@ -106,9 +112,13 @@ function explain(row: JQuery, id: string): void {
   })
 }
 
-/** Shows the promotion of an item on the checkout page, where nothing is chosen any more. */
-export function markCheckout(item: ItemView, row: JQuery): void {
-  const promo = promoOf(item as unknown as CartItem)
-  if (promo) showBadge(row, item as unknown as CartItem, promo, false)
-  else removeBadge(row)
+/** Shows the promotion of an item on the checkout page. Not every way there leads past the cart, which asks for choices. */
+export function markCheckout(shown: ItemView, row: JQuery): void {
+  const item = shown as unknown as CartItem
+  const promo = promoOf(item)
+  if (!promo) return removeBadge(row)
+  // The lines may be drawn anew while somebody chooses.
+  const again = (): void => markCheckout(shown, rowsIn(byId('checkoutPage'))(item.crow, item.irow))
+  if (asksChoice(item, promo, again)) removeBadge(row)
+  else showBadge(row, item, promo, false)
 }
