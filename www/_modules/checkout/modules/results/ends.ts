@@ -4,48 +4,19 @@ import { textOf } from '../../../../core/markup'
 import { dialog } from '../../../../core/page/dialog'
 import { type Flag, isOn } from '../../../../core/rules/flags'
 import { toFixed } from '../../../../core/rules/money'
-import { storeKey } from '../../../../core/state'
 import { template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
-import { pause } from '../../../../core/wait'
 import { orderAt } from '../../../account/modules/orders/known'
 import { takeOrder } from '../../../account/modules/orders/records'
 import type { OrderRecord, OrderStatusEvent } from '../../protocol'
 import { clearsSession } from '../registration/registration'
-import { storedTrace } from '../submission/trace'
 import { amountOf } from './fcts'
 import { followed } from './followed'
+import { reportOrder } from './reporting'
 import type { StatusMessage } from './statuses'
 import { card, scrollTo, show, writeNumber } from './timeline'
 
 export const isShop = (): boolean => vimo.cfg.site.mode === 'retail'
-
-const reported = new Set<string>()
-/** Tells the analytics services of an order that has gone through, once: several pages of the browser may follow it. */
-export function reportOrder(id: string): void {
-  const trace = storedTrace()
-  if (reported.has(id) || (trace?.id === id && trace.hasEnded)) return
-  reported.add(id)
-  asFirst(`order ${id}`, () => {
-    try {
-      vimo.stats.track.order(id)
-    } catch (error) {
-      vimo.log('E', `The order could not be reported: ${(error as Error).message}`)
-    }
-  })
-}
-
-/** Does what only one of the browser's pages is to do, when they all come to it at the same moment. */
-function asFirst(name: string, act: () => void): void {
-  if (!navigator.locks) return act()
-  const asked = navigator.locks.request(storeKey(name), { ifAvailable: true }, (lock) => {
-    if (!lock) return
-    act()
-    return pause(60_000)
-  })
-  // In a frame that may keep nothing, no page knows of another.
-  asked.catch(act)
-}
 
 /** The number that the point of sale has given to the order. */
 export function takeInvoice(id: string, { invoice }: NonNullable<OrderStatusEvent['answer']>): void {

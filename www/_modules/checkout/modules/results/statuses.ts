@@ -8,7 +8,6 @@ import {
   isShop,
   posFailed,
   rejected,
-  reportOrder,
   takeInvoice,
   tellReserve,
   userCanceled,
@@ -17,6 +16,7 @@ import {
 import { type Step, steps } from './fcts'
 import { followed } from './followed'
 import { balanceCheckFailed, paymentNotProcessed, paymentPreAuthFailed } from './payment'
+import { reportOrder } from './reporting'
 import { card, drawStep, firstName, restyle, show, writeDetails, writeNumber } from './timeline'
 import { waitCheck } from './waitCheck'
 
