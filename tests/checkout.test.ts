@@ -85,6 +85,12 @@ test('an order is looked over and paid: what is missing is a tap away, and nothi
   Object.assign(demo.merchant.products[pizza]!.price!, { Delivery: '16.00' })
   demo.push('products/productUpdate', { id: pizza })
   await page.getByText('Certains prix ont changé').first().waitFor()
+  // What the branch takes no more is no longer on offer.
+  const { configs } = demo.merchant.branches[branch]!
+  configs!.pos!.invoice!.options!.cod!.card = { enable: 'false' }
+  demo.push('branchs/configUpdated', { id: branch, configs: configs! })
+  await page.locator('.payChoice[value="card"]').waitFor({ state: 'detached' })
+  await isReady(true)
   const shown = await page.evaluate(() => vimo.datas.cart.total)
   await button.tap()
   await expect

@@ -92,7 +92,7 @@ function block(buttons: string): void {
 }
 
 function unblock(): void {
-  $('.whyCartBlocked').hide()
+  $('.whyCartBlocked, .lastMinuteCheckoutErrors[data-judged="true"]').hide()
   // An order that is being sent keeps its button blocked.
   $('.vimocanblock').not('[data-process="init"]').removeClass('disabled').prop('disabled', false)
 }

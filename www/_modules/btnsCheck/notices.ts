@@ -13,6 +13,9 @@ const problem = (text: string): void => vimo.log('L', `**********PROBLEM********
 
 /** What the page shows beside the list of reasons, by the code of the test whose outcome it gets. */
 export const notices: Record<string, (stands: boolean) => void> = {
+  socket_offline(stands) {
+    if (!stands) $('#orderProcessingStatus > [data-code="offline"]').remove()
+  },
   branch_is_offline: showIf(`.branchIsClosed, ${offLine}`),
   gateway_override_offline: showIf(offLine),
   branch_is_down: showIf(offLine),

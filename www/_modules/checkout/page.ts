@@ -3,7 +3,7 @@ import { atHand, join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import { redirect } from '../../core/redirect'
-import { toNumber } from '../../core/rules/money'
+import { toCents, toNumber } from '../../core/rules/money'
 import { render, template } from '../../core/templates'
 import { slideDown } from '../../core/ui/motion'
 import { toggle } from '../../core/ui/visible'
@@ -17,12 +17,15 @@ import { fillMemos, followMode, followTime, holdEnter, leadToMissing } from './c
 import './designer'
 import { elsewhere, isReady } from './guards'
 import { keepTyped } from './keeping'
+import { methodIn, payForm } from './modules/payment/form'
 import { generateDatesFields, manageCCFields, manageLoyaltyCards } from './modules/payment/panel'
-import { tips } from './modules/payment/tips'
+import { notTaken } from './modules/payment/ready'
+import { showShares, tips } from './modules/payment/tips'
 import './modules/submission/submission'
 import { dropOutdated } from './modules/windows/windows'
 import './pageTemplate'
-import { type CheckoutView, isGuest, isOpenNow, linesNow, paymentNow, phoneOf, viewOf } from './view'
+import { isSameOffer, isTaken } from './rules/payment'
+import { type CheckoutView, isGuest, isOpenNow, linesNow, paymentNow, phoneOf, viewOf, waysToPay } from './view'
 
 /** The page as it was drawn last. */
 let view: CheckoutView
@@ -109,6 +112,12 @@ function bindForm(form: JQuery): void {
     event.preventDefault()
     vimo.modules.checkout.editDelivAddr.init()
   })
+  // What was said of the last try is settled by what the customer changes.
+  const settle = (): void => {
+    $('.lastMinuteCheckoutErrors').hide()
+    $('#orderProcessingStatus > .alert-danger').remove()
+  }
+  form.on('change', ({ originalEvent }) => originalEvent && settle()).on('click', '.payChoice', settle)
   vimo.forms.onSubmit(form, {
     messages,
     submit() {
@@ -122,8 +131,9 @@ function bindForm(form: JQuery): void {
 function bindBalances(form: JQuery): void {
   const { balanceRefill, prepaid } = vimo.modules.account
   if (view.payments_balance) {
+    // Another order may have been paid from it since. One that isn't known yet is asked for by its links.
+    if (atHand(prepaid).balance.get() !== null) void prepaid.balance.show()
     prepaid.bindBalance()
-    if (atHand(prepaid).balance.get() === null) void prepaid.balance.show()
   }
   form.on('click', '.balanceRefillShow', (event) => {
     event.preventDefault()
@@ -131,10 +141,10 @@ function bindBalances(form: JQuery): void {
   })
 }
 
-/** The lines as they were drawn last, and what one of each cost: a refresh fills in their amounts, and no more. */
-let shown = { lines: '', prices: '' }
-/** Says what of them is new. */
-function noteLines(people: CustomerView[]): { isNew: boolean; costsElse: boolean } {
+/** The lines as they were drawn last, and what they cost: a refresh fills in their amounts, and no more. */
+let shown: { lines: string; prices: string; sum?: number } = { lines: '', prices: '' }
+/** Says what of them is new. What they come to is sure once they have been worked out anew. */
+function noteLines(people: CustomerView[], sum?: number): { isNew: boolean; costsElse: boolean } {
   const items = people.map((person) => person.items)
   const lines = JSON.stringify([
     items.map((list) => list.map(({ id, qty, isAvailable }) => [id, qty, isAvailable])),
@@ -143,8 +153,9 @@ function noteLines(people: CustomerView[]): { isNew: boolean; costsElse: boolean
   ])
   const prices = JSON.stringify(items.map((list) => list.map(({ unitprice }) => unitprice)))
   const isNew = lines !== shown.lines
-  const costsElse = !isNew && prices !== shown.prices
-  shown = { lines, prices }
+  const isSumNew = shown.sum !== undefined && sum !== shown.sum
+  const costsElse = !isNew && (prices !== shown.prices || isSumNew)
+  shown = { lines, prices, sum }
   return { isNew, costsElse }
 }
 
@@ -154,11 +165,17 @@ function follow(): void {
   if (!open.isOpen() || !$('#checkoutPage .orderLines').length) return
   const { cart } = vimo.datas
   const codes = (list: { code: string }[] = []): string => list.map(({ code }) => code).join()
-  if (vimo.modules.cart.isEmpty() || codes(cart.taxlist) !== codes(view.taxlist)) return vimo.modules.checkout.load()
+  const ways = waysToPay()
+  const chosen = methodIn(payForm())
+  if (chosen && !isTaken(chosen, ways)) vimo.toastr('warning', textOf(notTaken))
+  if (vimo.modules.cart.isEmpty() || !isSameOffer(ways, view) || codes(cart.taxlist) !== codes(view.taxlist))
+    return vimo.modules.checkout.load()
   dropOutdated()
+  showShares()
   showAmount($('.amountMissing b'), toNumber(cart.orderMinAmount) - toNumber(cart.subtotal))
   const people = { ...view, cart: linesNow() }
-  const { isNew, costsElse } = noteLines(people.cart)
+  // A promotion may have ended. The tip is the customer's own.
+  const { isNew, costsElse } = noteLines(people.cart, toCents(toNumber(cart.total) - toNumber(cart.tip)))
   if (costsElse) vimo.toastr('info', textOf('checkout.newPrices'))
   if (!isNew) return
   vimo.layout.outContent(
@@ -201,7 +218,9 @@ function _init(): void {
 
 /** Says on the page why the order can't leave at this last moment. */
 function stopCheckout(codes: string[]): void {
-  const area = $('.lastMinuteCheckoutErrors')
+  const own = vimo.functions.btnsCheck(false, true)
+  // What only the server knows stays until the customer changes something.
+  const area = $('.lastMinuteCheckoutErrors').attr('data-judged', String(codes.every((code) => own.includes(code))))
   const entries = codes.map((code) => render('btnsCheckReason', () => template.btnsCheck.reason(), { code }))
   vimo.layout.outContent(area, `<ul>${entries.join('')}</ul>`)
   void slideDown(area, 250)

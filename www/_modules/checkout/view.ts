@@ -10,6 +10,7 @@ import { dateLocale, dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
 import { asapText } from '../branchs/hours'
+import { sortAddresses } from '../cart/modules/main/fcts'
 import type { CustomerView } from '../cart/rules/display'
 import '../account/wallet'
 import type { LoyaltyCardView } from '../loyalty/protocol'
@@ -59,10 +60,20 @@ export function phoneOf(): Phone | '' {
   return typeof phone === 'object' && phone.number ? phone : ''
 }
 
+/** Where the owner of a card lives: mostly where the order goes, else where his orders usually go. */
+function homeOf(address: AddressRecord | false): AddressRecord {
+  const { cart, user } = vimo.datas
+  if (cart.mode === 'Delivery' && address) return address
+  const own = isGuest()
+    ? cart.guestAddress
+    : (user?.addresses?.[cart.userAddress ?? ''] ?? sortAddresses(user?.addresses)[0])
+  return own ?? {}
+}
+
 function ownerOf(user: CustomerRecord | null, address: AddressRecord | false): Owner {
-  const { branch, guestInfos, mode } = vimo.datas.cart
+  const { branch, guestInfos } = vimo.datas.cart
   const { firstname, lastname } = customerNames(isGuest() ? (guestInfos?.signup ?? {}) : (user ?? {}))
-  const at = mode === 'Delivery' && address ? address : {}
+  const at = homeOf(address)
   // Most who fetch their order live around there.
   const near = vimo.datas.branchs[branch ?? '']?.address
   return {
@@ -164,31 +175,34 @@ export const loyaltyCards = (): (LoyaltyCardView & { amount: string })[] =>
   }))
 
 /** What the customer may pay with now. */
-export function paymentNow(): PaymentModel & Places & { guestCheckout: unknown } {
+export function waysToPay(): PaymentModel {
   const { cfg, datas, modules } = vimo
   const { branchs, options, user } = datas
   // The cart may hold something else by the time that an order is paid anew.
   const order = $('#timeline').length ? followed.order : undefined
   const cart = order ? { ...datas.cart, branch: order.branchid, mode: order.mode } : datas.cart
-  return {
-    ...paymentModel({
-      options,
-      branch: branchs[cart.branch ?? ''],
-      cart,
-      user,
-      loyaltyCards: loyaltyCards(),
-      balance: atHand(modules.account.prepaid).balance.get(),
-      points: modules.account.getPosBalance(),
-      isAnonymous: modules.checkout.isAnonymous(),
-      isKiosk: !!cfg.kiosk,
-      isRetail: cfg.site.mode === 'retail',
-      modes: possibleModes(cart.branch),
-    }),
-    ...places(),
-    hasTerminal: hasTerminal(),
-    guestCheckout: isGuest(),
-  }
+  return paymentModel({
+    options,
+    branch: branchs[cart.branch ?? ''],
+    cart,
+    user,
+    loyaltyCards: loyaltyCards(),
+    balance: atHand(modules.account.prepaid).balance.get(),
+    points: modules.account.getPosBalance(),
+    isAnonymous: modules.checkout.isAnonymous(),
+    isKiosk: !!cfg.kiosk,
+    isRetail: cfg.site.mode === 'retail',
+    modes: possibleModes(cart.branch),
+  })
 }
+
+/** The same, with all else that the templates of the payment show. */
+export const paymentNow = (): PaymentModel & Places & { guestCheckout: unknown } => ({
+  ...waysToPay(),
+  ...places(),
+  hasTerminal: hasTerminal(),
+  guestCheckout: isGuest(),
+})
 
 function places(): Omit<Places, 'hasTerminal'> {
   const { countries = {}, states } = vimo.datas

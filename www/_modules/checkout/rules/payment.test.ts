@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { SiteOptions } from '../../../core/records'
-import { isExpired, kindOf, type PaymentFacts, paymentModel, tipOf, typedTip } from './payment'
+import { isExpired, isTaken, kindOf, type PaymentFacts, paymentModel, tipOf, typedTip } from './payment'
 
 const on = { enabled: '1' } as const
 const taken = {
@@ -68,6 +68,30 @@ test('the prepaid balance counts whether or not the site limits other payments, 
   expect([userBalance, balanceMandatory]).toEqual([20, false])
   expect(model(prepaid({ disableCreditCards: '1', disableCOD: '1' })).balanceMandatory).toBe(true)
   expect(model(prepaid(), {}, { balance: undefined }).userBalance).toBeNull()
+})
+
+test.each<[string, SiteOptions, object, boolean]>([
+  ['the merchant says nothing of others', prepaid(), {}, true],
+  ['cash is left', prepaid({ disableCreditCards: '1' }), { loyaltyCards: { enabled: '0' } }, false],
+  ['nothing is left', prepaid({ overrideAll: '1' }), {}, true],
+  [
+    'the branch takes nothing of what is left',
+    { prepay: prepaid({ disableCOD: '1' }).prepay },
+    { creditcards: {} },
+    true,
+  ],
+])('where %s, the balance alone is offered: %s', (_name, options, invoice, expected) => {
+  expect(model(options, invoice).onlyBalance).toBe(expected)
+})
+
+test('what the merchant has turned off pays nothing', () => {
+  const ways = ['new', '358ad2f5-5540-4df3-a406-27c64182a7f0', 'cash', 'card', 'loyalty:club', 'points', 'balance']
+  const taken = (options: SiteOptions, invoice = {}): string[] =>
+    ways.filter((way) => isTaken(way, model(options, invoice)))
+  expect(taken({})).toEqual([...ways.slice(0, 2), 'cash'])
+  expect(taken(loyalty, { creditcards: { enable: 'false' }, cod: {} })).toEqual(['loyalty:club'])
+  expect(taken({ loyalty: { usePoints: on } })).not.toContain('points')
+  expect(taken({ loyalty: { ...on, usePoints: on } })).toContain('points')
 })
 
 test('a guest sees no cards; those that earn points are shown with their whole number', () => {

@@ -43,6 +43,8 @@ export interface PaymentModel {
   loyaltyMandatory: boolean
   /** Only the prepaid balance can pay. */
   balanceMandatory: boolean
+  /** The balance has the panel for itself: the merchant names no other way to pay, or there is none. */
+  onlyBalance: boolean
   tipsallowed: boolean
   mode_Carryout: boolean
   mode_Delivery: boolean
@@ -85,21 +87,32 @@ export function paymentModel(facts: PaymentFacts): PaymentModel {
   const isKnown = !cart.guestInfos
   const userLoyaltyCards = isKnown && !!user?.loyaltyCards && facts.loyaltyCards
   const rewards = rewardCards(userLoyaltyCards || [])
+  const payments_cards = !onlyLoyalty && !hasStripe && !noCards && isOn(accepted?.creditcards?.enable)
+  const hasPaypal = isOn(payment?.paypal?.enabled)
+  const balanceMandatory = !!limits && noCards && noCash
+  const hasOthers =
+    payments_cards ||
+    payments_cod_cash ||
+    payments_cod_card ||
+    hasPaypal ||
+    hasStripe ||
+    (payments_loyalty && !!userLoyaltyCards && userLoyaltyCards.length > 0)
   return {
     isAnonymous: facts.isAnonymous,
     isKiosk: facts.isKiosk ? 1 : 0,
     payments_cod: payments_cod_cash || payments_cod_card,
     payments_cod_cash,
     payments_cod_card,
-    payments_cards: !onlyLoyalty && !hasStripe && !noCards && isOn(accepted?.creditcards?.enable),
+    payments_cards,
     payments_loyalty,
     payments_points: hasPoints && !hasPrepaid,
     payments_balance: hasPrepaid,
-    payments_paypal: isOn(payment?.paypal?.enabled),
+    payments_paypal: hasPaypal,
     payments_stripe: hasStripe,
     userBalance: hasPrepaid ? (facts.balance ?? null) : 0,
     loyaltyMandatory: payments_loyalty && onlyLoyalty && !hasPrepaid,
-    balanceMandatory: !!limits && noCards && noCash,
+    balanceMandatory,
+    onlyBalance: hasPrepaid && (!limits || balanceMandatory || !hasOthers),
     tipsallowed: takesTips(branch, facts.isRetail),
     mode_Carryout: cart.mode === 'Carryout',
     mode_Delivery: cart.mode === 'Delivery',
@@ -137,6 +150,41 @@ export function kindOf(method: string): MethodKind {
   if (loyaltyCardIn(method)) return 'loyalty'
   return storedCard.test(method) ? 'stored' : 'other'
 }
+
+/** The merchant takes this way to pay. What only the device can tell isn't judged here. */
+export function isTaken(method: string, model: PaymentModel): boolean {
+  const kind = kindOf(method)
+  if (kind === 'new' || kind === 'stored') return model.payments_cards
+  if (kind === 'loyalty') return model.payments_loyalty
+  const ways: Record<string, boolean> = {
+    cash: model.payments_cod_cash,
+    card: model.payments_cod_card,
+    balance: model.payments_balance,
+    // Where the site counts in points, they are its currency.
+    points: !!model.currentBalance,
+    stripe: model.payments_stripe,
+    paypal: model.payments_paypal,
+    TPV: true,
+  }
+  return Object.hasOwn(ways, method) && ways[method]!
+}
+
+const offer = [
+  'payments_cards',
+  'payments_cod_cash',
+  'payments_cod_card',
+  'payments_loyalty',
+  'payments_points',
+  'payments_balance',
+  'payments_paypal',
+  'payments_stripe',
+  'loyaltyMandatory',
+  'onlyBalance',
+  'tipsallowed',
+] as const
+/** The merchant's settings leave the same ways to pay. */
+export const isSameOffer = (one: PaymentModel, other: PaymentModel): boolean =>
+  offer.every((way) => one[way] === other[way])
 
 /** A tip is for whoever pays by card. */
 export const isTipped = (method = ''): boolean => ['new', 'stored', 'loyalty'].includes(kindOf(method))

@@ -101,6 +101,7 @@ function choose(form: JQuery): void {
   open(form.find('.newCC'), kind === 'new')
   open(form.find('.existCC'), kind === 'stored')
   toggle(form.find('.haveCardInHand'), kind === 'new' || kind === 'stored')
+  toggle(form.find('.balanceChosen'), chosen === 'balance')
   toggle(form.find('.loyaltyNoCardsError'), kind === 'none' && model.loyaltyMandatory)
   form.find('.paypalArea').hide()
   // A payment service has had its own in its place. Whether there shall be another order so soon is still to be answered.

@@ -1,12 +1,12 @@
 import { $ } from '../../../../core/dom'
 import { readCardNumber } from '../../../../core/forms/cards'
 import { atHand } from '../../../../core/late'
-import { isOn } from '../../../../core/rules/flags'
 import { toNumber } from '../../../../core/rules/money'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { hasTerminal } from '../../kioskHost'
-import { isExpired, kindOf, loyaltyCardIn } from '../../rules/payment'
+import { isExpired, isTaken, kindOf, loyaltyCardIn } from '../../rules/payment'
+import { waysToPay } from '../../view'
 import { followBalances } from './balances'
 import { amountDue, cardField, fieldIn, method, methodIn, payForm, valueIn } from './form'
 
@@ -44,6 +44,9 @@ function cardMissing(form: JQuery): Missing | undefined {
 const unchosen: Missing = { text: 'checkout.whyNoSend', field: method }
 const unpayable: Missing = { text: 'checkout.cc.none', field: method }
 const tooLittle: Missing = { text: 'checkout.footer.alerts.insuficientBalance', field: method }
+/** The path of what a customer reads whose way to pay the merchant has turned off. */
+export const notTaken = 'checkout.process.alerts.errorTypes.payment_mode_not_available'
+const turnedOff: Missing = { text: notTaken, field: method }
 const unpaid: Missing = { text: 'cart.failed.reasons.checkout_validation_failed', field: method }
 
 /** What a balance lacks to pay the order, with the notices beside it. */
@@ -62,23 +65,14 @@ function loyaltyMissing(id: string): Missing | undefined {
 
 /** The ways to pay that ask for nothing on the page itself. */
 const others: Record<string, () => Missing | undefined> = {
-  cash: () => (isOn(onReception()?.cash?.enable) ? undefined : unpaid),
-  card: () => (isOn(onReception()?.card?.enable) ? undefined : unpaid),
+  cash: () => undefined,
+  card: () => undefined,
   // Whoever has closed the window of the payment service hasn't paid.
   stripe: () => (vimo.datas.cart.stripePayment ? undefined : { text: 'checkout.cc.payOutside', field: method }),
   paypal: () => (vimo.datas.cart.paypalPayment ? undefined : { text: 'checkout.cc.payOutside', field: method }),
   TPV: () => (hasTerminal() ? undefined : unpaid),
   balance: () => balanceMissing(toNumber(atHand(vimo.modules.account.prepaid).balance.get())),
-  points() {
-    const { loyalty } = vimo.datas.options
-    const counts = isOn(loyalty?.enabled) && isOn(loyalty?.usePoints?.enabled)
-    return counts ? balanceMissing(vimo.modules.account.getPosBalance()) : unpaid
-  },
-}
-
-const onReception = () => {
-  const { branchs, cart } = vimo.datas
-  return branchs[cart.branch ?? '']?.configs?.pos?.invoice?.options?.cod
+  points: () => balanceMissing(vimo.modules.account.getPosBalance()),
 }
 
 /** There is a way to pay, or a card to add that would be one. */
@@ -92,6 +86,8 @@ function lack(): Missing | undefined {
   const chosen = methodIn(form)
   const kind = kindOf(chosen)
   if (kind === 'none') return hasChoice(form) ? unchosen : unpayable
+  // The merchant may have turned it off since the page was drawn.
+  if (!isTaken(chosen, waysToPay())) return turnedOff
   if (kind === 'new') return cardMissing(form)
   if (kind === 'stored') return codeMissing(form, 'existcc')
   if (kind === 'loyalty') return loyaltyMissing(loyaltyCardIn(chosen)!)

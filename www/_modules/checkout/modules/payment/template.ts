@@ -39,11 +39,17 @@ const storedOption = (): string =>
     '{{label}} | ***-{{last4}} {{issuer}}',
   )
 
+const balanceOption = (): string =>
+  option(
+    'balance',
+    'data-amount="{{userBalance}}" vimo-lang="checkout.cc.select.useBalance" vimo-lang-append=" | {*price:{{userBalance}}*}"',
+  )
+
 /** The one field that says how the customer pays. */
 const methods = (): string => /* html */ `
 <select class="form-control paymentMethod" id="paymentMethod" name="checkout.cc.select" autocomplete="off">
   ${option('', 'vimo-lang="checkout.cc.select.selectlabel"')}
-  {{#payments_balance}}${option('balance', 'vimo-lang="checkout.cc.select.useBalance" vimo-lang-append=" | {*price:{{userBalance}}*}"')}{{/payments_balance}}
+  {{#payments_balance}}{{^guestCheckout}}${template.checkout.panels.paymentsForm.balanceOption()}{{/guestCheckout}}{{/payments_balance}}
   {{^balanceMandatory}}
   {{#loyaltyMandatory}}${template.checkout.panels.paymentsForm.loyalty()}{{/loyaltyMandatory}}
   {{^loyaltyMandatory}}
@@ -162,14 +168,14 @@ const onlyMethod = (value: string): string =>
   `<select name="checkout.cc.select" hidden>${option(value, 'selected')}</select>`
 
 const points = (): string => /* html */ `
-${onlyMethod('points')}
+{{#currentBalance}}${onlyMethod('points')}{{/currentBalance}}
+{{^currentBalance}}<select name="checkout.cc.select" hidden></select><p vimo-lang="checkout.cc.none"></p>{{/currentBalance}}
 {{#currentBalance}}<h4 class="currentBalance">${textOf('account.currentBalance.title')} <span class="amount" vimo-lang-price="{{amount}}"></span></h4>{{/currentBalance}}
 ${tooLittle('<a href="#" role="button" class="balanceRefillShow" vimo-lang="checkout.panels.paymentInfos.loyalty.insufficientBalance.refill"></a>')}`
 
-const balance = (): string => /* html */ `
-${onlyMethod('balance')}
-${template.account.prepaid.balance.basePanelInner()}
-${tooLittle()}`
+/** What is left on the prepaid account, and the way to fill it up. */
+const balanceLeft = (): string => `${template.account.prepaid.balance.basePanelInner()} ${tooLittle()}`
+const balance = (): string => onlyMethod('balance') + balanceLeft()
 
 /** Somebody at a kiosk who has no account pays at its terminal, or else at the till. */
 const anonymous = (): string => /* html */ `
@@ -189,6 +195,7 @@ const choice = (): string => /* html */ `
   <label for="paymentMethod" id="paymentMethodLabel" vimo-lang="checkout.cc.select.label"></label>
   ${template.checkout.panels.paymentsForm.methods()}
 </div>
+{{#payments_balance}}<div class="balanceChosen" ${hidden}>${balanceLeft()}</div>{{/payments_balance}}
 <div class="alert alert-warning loyaltyNoCardsError" role="alert" ${hidden}>${textOf('checkout.panels.paymentInfos.loyalty.isMandatory.youMustAddACard')}</div>
 ${template.checkout.panels.paymentsForm.existingCard()}
 ${template.checkout.panels.paymentsForm.newCC()}
@@ -203,7 +210,7 @@ const base = (): string =>
 {{#isAnonymous}}${anonymous()}{{/isAnonymous}}
 {{^isAnonymous}}
 {{#payments_points}}${points()}{{/payments_points}}
-{{^payments_points}}{{#payments_balance}}${balance()}{{/payments_balance}}{{^payments_balance}}${choice()}{{/payments_balance}}{{/payments_points}}
+{{^payments_points}}{{#onlyBalance}}${balance()}{{/onlyBalance}}{{^onlyBalance}}${choice()}{{/onlyBalance}}{{/payments_points}}
 ${template.checkout.panels.paymentsForm.paypalBtn?.() ?? ''}
 {{/isAnonymous}}
 <p class="haveCardInHand" ${hidden}>${icon('id-card-o')} ${textOf('checkout.havecardinhand')}</p>`,
@@ -268,7 +275,7 @@ const totals = (): string =>
 {{#tax_numbers}}<p class="taxNumbers">{{tax_numbers}}</p>{{/tax_numbers}}`,
   })
 
-const paymentsForm = { base, hints, methods, loyalty, loyaltyOption, storedOption, existingCard, newCC }
+const paymentsForm = { base, hints, methods, loyalty, loyaltyOption, balanceOption, storedOption, existingCard, newCC }
 const panels = { paymentsForm, tips, tipRow, totals }
 addTemplates('checkout', { panels })
 

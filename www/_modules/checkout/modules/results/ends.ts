@@ -18,6 +18,11 @@ import { card, scrollTo, show, writeNumber } from './timeline'
 
 export const isShop = (): boolean => vimo.cfg.site.mode === 'retail'
 
+/** Whoever has paid from his balance sees what is left of it. */
+export function renewBalance(): void {
+  if (followed.order?.payment_media === 'balance') void vimo.modules.account.prepaid.balance.getFromDB()
+}
+
 /** The number that the point of sale has given to the order. */
 export function takeInvoice(id: string, { invoice }: NonNullable<OrderStatusEvent['answer']>): void {
   for (const order of [orderAt(id), followed.order]) if (order && invoice) order.pos_orderid = invoice
@@ -48,6 +53,7 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
   if (followed.isPast) return void checkout.suggestSignup()
   if (order) printTicket(order)
   reportOrder(id)
+  renewBalance()
   if (isOn(vimo.datas.options.menu?.checkout?.completed?.confirmationModal?.enabled) || clearsSession())
     return openConfirmation(id, invoice)
   scrollTo(summary, 100)

@@ -189,7 +189,7 @@ const results = {
     const path = `checkout.process.alerts.errorTypes.${code}`
     const hasText = vimo.functions.language.getLocale(path)
     const shown = hasText ? textOf(path) : textOf('checkout.process.alerts.errorTypes.other')
-    say('danger', `${icon('warning')} ${shown}${hasText ? '' : ` (${escapeMarkup(code)})`}`)
+    say('danger', `${icon('warning')} ${shown}${hasText ? '' : ` (${escapeMarkup(code)})`}`, code)
   },
 
   /** What the server is doing with an order that it has just got. */
@@ -359,12 +359,12 @@ const refusals: Record<string, (products: string[]) => void> = {
 /** Ends the wait for the page on which `say` puts its notice. */
 let stopSaying = (): void => {}
 
-function say(kind: 'info' | 'danger', markup: string): void {
+function say(kind: 'info' | 'danger', markup: string, code = ''): void {
   stopSaying()
   const show = (): void => {
     vimo.layout.outContent(
       place(),
-      `<div class="alert alert-${kind}" role="${kind === 'info' ? 'status' : 'alert'}">${markup}</div>`,
+      `<div class="alert alert-${kind}" role="${kind === 'info' ? 'status' : 'alert'}" data-code="${escapeMarkup(code)}">${markup}</div>`,
     )
     vimo.scrollTo(place(), 100, { ifNotVisible: true })
   }

@@ -8,6 +8,7 @@ import {
   isShop,
   posFailed,
   rejected,
+  renewBalance,
   takeInvoice,
   tellReserve,
   userCanceled,
@@ -61,6 +62,7 @@ const effects: Record<string, Handler> = {
       show(card(name), false)
     if (!isShop() || followed.isPast) return
     reportOrder(datas.id)
+    renewBalance()
     vimo.modules.checkout.logout(false)
   },
 
