@@ -28,6 +28,33 @@ export function joinLocales(): { table: Table; conflicts: string[] } {
 }
 
 /**
+ * The table as merchants' scripts see it while it holds the texts of the first screens alone: any text can be set, also one
+ * that is still to come. It goes into the page as it stands here.
+ */
+export function settable(table: Table): Table {
+  const open = (node: Table, attach: () => void): Table =>
+    new Proxy(node, {
+      get(_target, key: string) {
+        const value = node[key]
+        if (typeof value === 'object') return open(value, () => {})
+        // A text is missing; what may hold one is there as soon as somebody sets it.
+        if (value !== undefined || /^[a-z]{2}_[A-Z]{2}$/.test(String(key))) return value
+        const inner: Table = {}
+        return open(inner, () => {
+          attach()
+          node[key] = inner
+        })
+      },
+      set(_target, key: string, value: string | Table) {
+        attach()
+        node[key] = value
+        return true
+      },
+    })
+  return open(table, () => {})
+}
+
+/**
  * Everything in some code that may be the path of a text, or a part of one: with a dot at its beginning or end, the page
  * completes it.
  */

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { joinLocales } from '../scripts/locales'
+import { joinLocales, settable } from '../scripts/locales'
 
 type Node = ReturnType<typeof joinLocales>['table'] | string
 
@@ -128,4 +128,17 @@ test('every text of a module is named by a page', () => {
   // A page may go through a whole group, such as "products.wine.icons".
   const isUsed = (path: string): boolean => used.has(path) || named.has(path.split('.').slice(0, 3).join('.'))
   expect(paths.filter((path) => !isUsed(path) && !shared.has(path) && !coming.includes(path))).toEqual([])
+})
+
+test('a merchant can set any text while the page has those of its first screens alone', () => {
+  const first = { cart: { empty: { en_CA: 'Empty' } } }
+  const all = settable(first) as never as Record<string, Record<string, Record<string, string | undefined>>>
+  all.cart!.title!.en_CA = 'Basket'
+  all.cart!.empty!.en_CA += '!'
+  all.own = all.own || {}
+  all.own.greeting = { en_CA: 'Hi' }
+  expect([all.home!.title!.en_CA, JSON.parse(JSON.stringify(first))]).toEqual([
+    undefined,
+    { cart: { empty: { en_CA: 'Empty!' }, title: { en_CA: 'Basket' } }, own: { greeting: { en_CA: 'Hi' } } },
+  ])
 })

@@ -79,7 +79,7 @@ function siteValue(field: 'name' | 'phone'): string {
 }
 
 function find(path: string, language?: string): string {
-  const source: unknown = isDataPath(path) ? vimo : host.locales
+  const source: unknown = isDataPath(path) ? vimo : (host.firstTexts ?? host.locales)
   const steps = path.startsWith('vimo.') || path.startsWith('locales.') ? path.slice(path.indexOf('.') + 1) : path
   const perLanguage = path.includes('%LANG%')
   let value = !perLanguage && pathExists(source, steps)
