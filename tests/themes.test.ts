@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { branchId } from '../demo/merchant/branches'
+import { productId } from '../demo/merchant/menu/card'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
 
@@ -24,6 +25,8 @@ test('a merchant can wrap templates and members of files that load later', async
       contentType: 'text/javascript',
       body: `(() => {
         template._customLoaded = true
+        locales.cart.title.en_CA = 'Your basket'
+        template.cart.main.showResume = () => '<p class="ownTotal">{{total}}</p>'
         const notice = template.system.downtime.modal
         template.system.downtime.modal = () =>
           '<div class="ownFrame">' + notice().replace('<table', '<p class="own">Call us.</p><table') + '</div>'
@@ -48,6 +51,20 @@ test('a merchant can wrap templates and members of files that load later', async
   expect(await page.locator('#downtimeModal table').count()).toBe(1)
   demo.push('downtime/getDowntimes', [])
   await page.locator('.ownFrame').waitFor({ state: 'detached' })
+
+  await page.evaluate(
+    ([branch, id]) => {
+      const customers = [{ crow: 0, items: [{ id, qty: 1 }] }]
+      Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap', customers })
+      location.hash = '#!/cart'
+    },
+    [branchId('plateau'), productId('margherita-md')] as const,
+  )
+  await page.getByRole('heading', { name: 'Your basket' }).waitFor()
+  const total = (): Promise<number> => page.locator('#fullCart .ownTotal').innerText().then(Number)
+  const before = await total()
+  await page.locator('#fullCart [data-step="1"]').click()
+  await expect.poll(total).toBeGreaterThan(before)
   expect(complaints).toEqual([])
 })
 

@@ -145,8 +145,8 @@ const items = (): string => /* html */ `
   ${line('total', textOf('cart.table.resume.total.label'), 'total')}
 </div>`
 
-/** What the whole order comes to. */
-const showResume = (): string => /* html */ `
+/** What the whole order comes to. The refresh fills in its amounts, but not those of a merchant's own summary. */
+export const showResume = (): string => /* html */ `
 {{#showResume}}${template.panel({
   cls: 'default customerAmountsResume addwhitebg',
   title: `${textOf('cart.summary.title')}<span class="colon">:</span>`,

@@ -33,10 +33,6 @@ export function bindEvents(): void {
     for (const codes of [code_promo, _codes]) delete codes?.[id ?? '']
     cart.update()
   })
-  onClick(inPage(`${within('amounts', 'tip')} .removeTip`), () => {
-    vimo.datas.cart.tip = 0
-    cart.update()
-  })
 }
 
 /** The reasons that block an order lead to where they can be mended. From another page, the way there is the cart. */
@@ -51,6 +47,10 @@ onPageClick('.toCause', ({ dataset: { crow, product } }, event) => {
   if (place.is(':hidden')) chosen.val(owner).trigger('change')
   vimo.scrollTo(place.first(), 400, { offset: -1.5 * ($('#mainNav').outerHeight() ?? 0) })
   place.first().find('input, button').filter(':visible').get(0)?.focus({ preventScroll: true })
+})
+onPageClick('.removeTip', () => {
+  vimo.datas.cart.tip = 0
+  vimo.modules.cart.update()
 })
 // The products that are chosen next go to the person of this button, who has none yet.
 onPageClick('.chooseFor', (link) => {

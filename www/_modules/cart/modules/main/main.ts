@@ -15,6 +15,7 @@ import '../../../branchs/branchs'
 import '../../../products/menu'
 import { showMisfits } from '../../../promos/mustUse'
 import { byId, within } from '../../names'
+import { showResume } from '../../rowTemplate'
 import '../update/pages'
 import { holdAgainstStock, showAgain } from '../update/refresh'
 import { code_promo as codes } from './codes'
@@ -214,7 +215,10 @@ function fill({ customers }: FullCartView): void {
 
 /** A refresh has filled the page. What it can't fill is drawn anew. */
 function keepUp(): void {
-  if (frame !== frameOf()) vimo.modules.cart.main.redraw()
+  if (frame !== frameOf()) return vimo.modules.cart.main.redraw()
+  if (isCatering() || template.cart.main.showResume === showResume) return
+  const summary = render('cartSummary', () => template.cart.main.showResume(), viewOf())
+  vimo.layout.outContent(page().find('.orderTotals_Right'), summary)
 }
 
 /** A line has left the page: what hangs on those that stay follows. */
