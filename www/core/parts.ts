@@ -61,6 +61,21 @@ async function isReplaced(): Promise<boolean> {
   }
 }
 
+/**
+ * Loads the new release where nothing is lost by it: between two pages, and never under an order that is being sent. A guest
+ * would have to say once more who he is, so he decides himself.
+ */
+function loadRelease(): void {
+  const { cart, processingorders, sendingOrder } = vimo.datas
+  if (sendingOrder || processingorders?.length || cart.guest) return
+  vimo.modules.cart.saveNow()
+  location.reload()
+}
+
+/** A page has failed to open: the new release may have it. */
+export const openInRelease = async (isHere: () => boolean): Promise<void> =>
+  void ((await isReplaced()) && isHere() && loadRelease())
+
 /** Opens what the customer has asked for and a part holds; one that can't be had says so. */
 export async function openPart<Part, Result>(
   load: () => Promise<Part>,
@@ -72,7 +87,9 @@ export async function openPart<Part, Result>(
   } catch (error) {
     vimo.log('E', `A part of the client could not be loaded: ${(error as Error).message}`)
     vimo.toastr('error', '<span vimo-lang="system.unavailable.dialog"></span>')
-    if (await isReplaced()) vimo.system.systemUpdateCompleted()
+    if (!(await isReplaced())) return undefined
+    vimo.system.systemUpdateCompleted()
+    addEventListener('hashchange', loadRelease)
     return undefined
   }
   return await open(part)

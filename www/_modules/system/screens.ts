@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
 import { fetchLate, isLate } from '../../core/late'
-import { tellingMyself } from '../../core/parts'
+import { openInRelease, tellingMyself } from '../../core/parts'
 import { vimo } from '../../core/vimo'
 import { nextTask } from '../../core/wait'
 
@@ -27,6 +27,7 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
   const isHere = (): boolean => document.body.getAttribute('vimo-page-hash') === page
   const fail = (error: unknown): void => {
     if (isHere()) showUnavailable()
+    void openInRelease(isHere)
     // The file of its owner has come without it.
     if (typeof owner?.[name] !== 'function') return
     vimo.log('E', `The page ${page} could not be opened by ${name}: ${(error as Error)?.message ?? error}`)
