@@ -46,7 +46,7 @@ test.each([
 
 test("the footer names the maker of a shop's site and the product of a restaurant's", () => {
   const footer = (view: object): JQuery => page('default-default', view).find('#Footer')
-  expect(footer({ isRetail: true }).find('img').attr('src')).toBe('/assets/logos/halvorix/logo_v.svg')
+  expect(footer({ isRetail: true }).find('img').attr('src')).toBe('assets/logos/halvorix/logo_v.svg')
   expect(footer({ imgs_mobile: true }).find('img').attr('src')).toBe('assets/dist/logos/quellory/logo_chef.svg')
   expect(footer({ version: '3.9', mobile: true }).find('[href="#!/changelog"]').text()).toBe('v.3.9\u00a0Mobile')
   expect(footer({}).text()).toContain('© 2030')

@@ -98,7 +98,7 @@ ${template.system.base.customHeader.base()}
 
 function footerLogo(): string {
   const { makerSite = '', productSite = '' } = vimo.cfg.settings ?? {}
-  const online = `${vimo.cfg.cdn.system || '/assets'}/`
+  const online = `${vimo.cfg.cdn.system || 'assets'}/`
   return /* html */ `
 <div class="sslLogo">
   <img width="80" height="80" src="{{#imgs_mobile}}assets/dist/{{/imgs_mobile}}{{^imgs_mobile}}${online}{{/imgs_mobile}}logos/{{#isRetail}}halvorix/logo_v.svg{{/isRetail}}{{^isRetail}}quellory/logo_chef.svg{{/isRetail}}" alt="{{#isRetail}}${makerSite}{{/isRetail}}{{^isRetail}}${productSite}{{/isRetail}}">
