@@ -1,37 +1,50 @@
 import { expect, test } from 'vitest'
 import { branchId, openAllDay } from '../demo/merchant/branches'
-import { productId } from '../demo/merchant/menu/card'
-import type { OrderRecord } from '../www/_modules/checkout/protocol'
+import { categoryId } from '../demo/merchant/menu/card'
+import { sparse } from '../demo/sparse'
 import type { Root } from '../www/core/vimo'
 import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
-test('whoever has ordered knows it, however little the server tells of the order', async () => {
-  const { page, complaints } = await openClient({
+test('with a careless server, which sends as little as it can, customers get from the first page to their invoice', {
+  timeout: 60_000,
+}, async () => {
+  const { page, demo, complaints } = await openClient({
     prepare(demo) {
       for (const branch of Object.values(demo.merchant.branches)) openAllDay(branch)
       demo.merchant.pace = 30
-      demo.disturb('checkout/submitOrder', {
-        change: ({ result, order }: { result: string; order: OrderRecord }) => {
-          const { id, mode, payment_media } = order
-          return { result, order: { id, mode, payment_media, statuses: null, amounts: null } }
-        },
-      })
+      demo.treat = sparse
     },
   })
-  await signIn(page)
+  const goTo = (route: string): Promise<void> => page.evaluate((hash) => void (location.hash = hash), `#!/${route}`)
+  await page.getByText('Take-out').first().waitFor()
   await page.evaluate(
-    ([branch, id]) => {
-      const customers = [{ crow: 0, items: [{ id, qty: 1 }] }]
-      Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap', customers })
-      location.hash = '#!/checkout'
-    },
-    [branchId('plateau'), productId('margherita-md')] as const,
+    (branch) => void Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' }),
+    branchId('plateau'),
   )
+  await goTo(`category/${categoryId('pizzas-medium')}`)
+  await page.locator('#productsPage').getByText('Margherita').waitFor()
+  const began = Date.now()
+  await page.locator('.addFromList').first().click()
+  await page.locator('#sideCart').getByText('Margherita').waitFor()
+  // The promotions that never came are no reason to wait for them.
+  expect(Date.now() - began).toBeLessThan(7000)
+
+  await signIn(page)
+  await goTo('cart/selectAddress')
+  await page.getByText('Saint-Roch').waitFor()
+  await goTo('checkout')
   await page.locator('.payChoice[value="cash"]').click()
   await page.locator('.checkoutPageSubmit:enabled').click()
-  await page.locator('#timeline .orderCompleted:visible').waitFor()
+  await page.locator('#timeline .orderCompleted:visible .invoice_Number').waitFor()
   await page.waitForFunction(() => !vimo.datas.sendingOrder && vimo.modules.cart.isEmpty())
+
+  const [order] = Object.keys(demo.merchant.book)
+  await goTo('account/orderHistory')
+  await page.locator(`#orderHistory [data-id="${order}"] .viewOrder`).click()
+  await page.locator('.orderDetailsPage').waitFor()
+  await goTo('account')
+  await page.getByText('camille@example.com').waitFor()
   expect(complaints).toEqual([])
 })
