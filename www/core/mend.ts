@@ -3,7 +3,7 @@
 
 /** What is a text, wherever it stands. */
 const texts = new Set(
-  'id name defaultname firstname lastname description label alias phone tollfree mobile cellulaire phone_work number email stnumber street apartment apt city zipcode near note en_CA fr_CA'.split(
+  'id parent clientid divisionid branchid productid orderid name defaultname firstname lastname description label alias phone tollfree mobile cellulaire phone_work number email stnumber street apartment apt city zipcode near note en_CA fr_CA'.split(
     ' ',
   ),
 )
