@@ -85,7 +85,10 @@ const existingUserSigninModal = (): string =>
 <p vimo-lang="signin.existingUserSigninModal.info"></p>
 <form method="post" action="nobots.html">
   <div class="existingUserSigninResult"></div>
-  <input type="email" name="signin.email" class="sr-only" autocomplete="username" readonly tabindex="-1" aria-hidden="true">
+  <div class="form-group">
+    <label class="control-label" vimo-lang="signin.boxes.newcust.fields.email.label"></label>
+    <input type="email" class="form-control" name="signin.email" readonly autocomplete="username">
+  </div>
   <div class="form-group">
     <label class="control-label" vimo-lang="signin.existingUserSigninModal.enterPass"></label>
     <input type="password" class="form-control" name="signin.password" minlength="6" required autocomplete="current-password" vimo-lang="signin.existingUserSigninModal.enterPass">

@@ -62,6 +62,13 @@ export function objection(field: Field): string | undefined {
   return verdict && verdict !== 'valid' && verdict !== 'checking' ? verdict : undefined
 }
 
+/** The server has looked at this very address, or has had its time for it. */
+export function isLookedAt(field: Field): boolean {
+  const element = $(field as JQuery)
+  const isThis = element.attr('vimo-emailCheck-address') === String(element.val() ?? '').trim()
+  return isThis && element.attr('vimo-emailCheck-result') !== 'checking'
+}
+
 /** What keeps a value from being taken, as the name of its text; an empty one has none. Nothing when it is fine. */
 function problemOf(element: JQuery): string | undefined {
   const refused = objection(element)

@@ -1,7 +1,7 @@
 import { $ } from '../../../../core/dom'
 import '../../../../core/forms/input'
 import { forVisitor, hasAccount, onCustomerLeaves } from '../../../../core/customer'
-import { isAcceptable } from '../../../../core/forms/status'
+import { isAcceptable, isLookedAt } from '../../../../core/forms/status'
 import { request } from '../../../../core/request'
 import { isChosen } from '../../../../core/rules/chosen'
 import { isOn } from '../../../../core/rules/flags'
@@ -13,16 +13,31 @@ type Infos = Partial<Record<(typeof names)[number], string>>
 const fieldOf = (name: string): JQuery<HTMLInputElement> =>
   $<HTMLInputElement>(`#selectAddressPage [name="signup.${name}"]`)
 
-/** Keeps what a guest has entered of himself. An empty field leaves what was there before. */
+const typed = (name: string): string => String(fieldOf(name).val() ?? '').trim()
+
+/** The address that the page began with: it has been looked at before. */
+let known = ''
+/** An address that is still to be looked at may be that of somebody with an account. */
+const isEmailSettled = (): boolean => ['', known].includes(typed('email')) || isLookedAt(fieldOf('email'))
+
+/**
+ * Keeps what a guest has entered of himself, and nothing that he has taken back. The order's confirmation goes to his address: until
+ * nobody has anything against it, he has none.
+ */
 export function setGuestInfos(): void {
   const { cart } = vimo.datas
   // Whoever has signed in meanwhile is no guest.
   if (hasAccount()) return
   const former = cart.guestInfos?.signup ?? {}
-  const infos = Object.fromEntries(
-    names.map((name) => [name, String(fieldOf(name).val() ?? '').trim() || former[name] || '']),
-  )
-  cart.guestInfos = { ...cart.guestInfos, signup: { ...former, ...infos } }
+  const isWritable = isEmailSettled() && isAcceptable(fieldOf('email'))
+  const entered = (name: (typeof names)[number]): string => (name === 'email' && !isWritable ? '' : typed(name))
+  // What the page doesn't ask for stays as it was.
+  keep(Object.fromEntries(names.map((name) => [name, fieldOf(name).length ? entered(name) : (former[name] ?? '')])))
+}
+
+function keep(infos: Infos): void {
+  const { cart } = vimo.datas
+  cart.guestInfos = { ...cart.guestInfos, signup: { ...cart.guestInfos?.signup, ...infos } }
   vimo.datas.user = { ...vimo.datas.user, ...infos, type: 'guest' }
 }
 
@@ -67,16 +82,47 @@ export function gate(): void {
   timer = setTimeout(send, sendPause)
 }
 
-/** Whoever tries to go on too early sees what is missing, and is led there. */
-function holdBack(event: Event): void {
-  const [first, ...others] = (event.target as Element).closest(ways) ? missing() : []
-  if (!first) return
-  event.preventDefault()
-  event.stopPropagation()
-  for (const field of [first, ...others]) vimo.forms.status.check(field)
-  first.focus({ preventScroll: true })
-  vimo.scrollTo(first, 300, { ifNotVisible: true, offset: -2.5 * ($('#mainNav').outerHeight() ?? 0) })
+/** The button with which he wants to go on while his address is being looked at. */
+let wanted: HTMLElement | undefined
+
+/** Has the address looked at. Whoever has tapped on a button meanwhile goes on, unless there is something to say about it. */
+function checkEmail(take: () => void): void {
+  const field = fieldOf('email')
+  const email = typed('email')
+  vimo.functions.emailCheck.check({ field }, (_, { result, dblookup, mgres }) => {
+    const way = wanted
+    wanted = undefined
+    if (!field[0]!.isConnected) {
+      // He has gone on by a way that doesn't wait.
+      if (result === 'valid' && dblookup === 'not_found' && !hasAccount()) keep({ email })
+      return send()
+    }
+    take()
+    if (result === 'valid' && dblookup !== 'not_found') {
+      // He has an account: with it he needn't fill in anything.
+      vimo.scrollTo('.guestBasicInfosWrapper', 300)
+      vimo.modules.signin.existingUserSigninModal('.guestBasicInfosFields')
+    } else if (!mgres?.did_you_mean) way?.click()
+  })
 }
+
+/** Whoever tries to go on too early sees what is missing, and is led there. */
+const holdBack =
+  (take: () => void) =>
+  (event: Event): void => {
+    const way = (event.target as Element).closest<HTMLElement>(ways)
+    const [first, ...others] = way ? missing() : []
+    if (!way || (!first && isEmailSettled())) return
+    event.preventDefault()
+    event.stopPropagation()
+    if (!first) {
+      wanted = way
+      return checkEmail(take)
+    }
+    for (const field of [first, ...others]) vimo.forms.status.check(field)
+    first.focus({ preventScroll: true })
+    vimo.scrollTo(first, 300, { ifNotVisible: true, offset: -2.5 * ($('#mainNav').outerHeight() ?? 0) })
+  }
 
 /** Fills in what is known of the guest, and follows what he enters. */
 export function bindGuest(page: JQuery): () => void {
@@ -85,12 +131,14 @@ export function bindGuest(page: JQuery): () => void {
     const known = cart.guestInfos?.signup?.[name] ?? user?.[name]
     fieldOf(name).val(typeof known === 'string' ? known : '')
   }
+  known = typed('email')
+  wanted = undefined
   fieldOf('email').prop('required', isOn(options.menu?.guestCheckout?.emailMandatory))
   vimo.modules.cart.nextStep.bind(0)
-  // Before anybody else hears of the tap.
-  page[0]!.addEventListener('click', holdBack, true)
   // A field that goes with its page reports a change once more: by then its guest may have left.
   const take = forVisitor(gate)
+  // Before anybody else hears of the tap.
+  page[0]!.addEventListener('click', holdBack(take), true)
   page
     .on('input change', 'input, select', ({ target }) => {
       if (target.dataset.inputStatus === 'error') vimo.forms.status.check(target)
@@ -101,15 +149,8 @@ export function bindGuest(page: JQuery): () => void {
       if (!isFine(target)) vimo.forms.status.check(target)
     })
     .on('change', '[name="signup.email"]', ({ target }) => {
-      const field = $(target).val(String(target.value).toLowerCase())
-      vimo.functions.emailCheck.check({ field }, (_, { result, dblookup }) => {
-        // He has an account: with it he needn't fill in anything.
-        if (result === 'valid' && dblookup !== 'not_found') {
-          vimo.scrollTo('.guestBasicInfosWrapper', 300)
-          vimo.modules.signin.existingUserSigninModal('.guestBasicInfosFields')
-        }
-        take()
-      })
+      target.value = target.value.trim().toLowerCase()
+      if (target.value) checkEmail(take)
     })
   gate()
   // What the guest has typed last still goes to the server when he leaves the page at once.
