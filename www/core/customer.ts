@@ -2,6 +2,7 @@ import { changed } from './changed'
 import { asTyped } from './functions/strings'
 import type { CustomerRecord } from './records'
 import { callBacks } from './socket/callbacks'
+import { isKiosk, storeKey } from './state'
 import { vimo } from './vimo'
 
 /** The customer's names as plain texts. */
@@ -17,6 +18,16 @@ export const hasAccount = (): boolean => ['user', 'admin'].includes(vimo.datas.u
 export function nameAt(crow: number): string {
   const { cart, user } = vimo.datas
   return cart.customers[crow]?.name || (crow === 0 && user ? customerNames(user).firstname : '')
+}
+
+/**
+ * Keeps the address with which the customer signs in next time. The next one of a kiosk is a stranger: what an older version has
+ * kept goes too.
+ */
+export function keepEmail(email?: string): void {
+  const key = storeKey('account.email')
+  if (isKiosk()) vimo.storage.removeItem(key)
+  else if (email) vimo.storage.setItem(key, email)
 }
 
 const parts: (() => void)[] = []

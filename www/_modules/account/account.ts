@@ -104,7 +104,8 @@ function takeBranch(id: string): void {
   const { branchs, cart } = vimo.datas
   if (cart.branch === id || !Object.hasOwn(branchs, id)) return
   vimo.modules.branchs.takeMenu(id)
-  setContext({ branch: id, duetime: cart.duetime ?? 'asap' })
+  // Another branch may be closed at the time that was chosen.
+  setContext({ branch: id, duetime: (!cart.branch && cart.duetime) || 'asap' })
 }
 
 onCustomerLeaves(() => {

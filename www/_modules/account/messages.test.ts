@@ -3,6 +3,7 @@ import { openSite } from '../../core/fixture'
 import '../../core/functions/financial'
 import '../../core/functions/language'
 import type { CustomerRecord } from '../../core/records'
+import { openStore } from '../../core/storage'
 import { vimo } from '../../core/vimo'
 import { receive } from './messages'
 
@@ -44,6 +45,14 @@ test('what comes before the customer waits for him, and outlasts his record', ()
   // Somebody else's record brings nothing of hers.
   receive({ module: 'account', action: 'getUser', datas: { id: '2' } })
   expect(user()).toEqual({ id: '2' })
+})
+
+test('whoever changes his e-mail address signs in with the new one next time', () => {
+  vimo.storage = openStore('test')
+  vimo.modules.account.validateEmailAddress = { display: vi.fn() } as never
+  vimo.datas.user = { id: '1', email: 'old@b.ca' }
+  receive({ module: 'account', action: 'changeEmail', datas: { result: 'success', email: 'new@b.ca' } })
+  expect(vimo.storage.getItem('vimo.demo.account.email')).toBe('new@b.ca')
 })
 
 test('a balance that has been spent no longer shows', () => {

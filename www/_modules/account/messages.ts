@@ -1,5 +1,5 @@
 import { changed } from '../../core/changed'
-import { forVisitor } from '../../core/customer'
+import { forVisitor, keepEmail } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { usePart } from '../../core/parts'
 import type { MessageOf } from '../../core/protocol'
@@ -55,6 +55,7 @@ const take = routed<'account'>({
   changeEmail({ result, email, bounced = null, validation }) {
     if (result !== 'success') return
     update({ email, bounced, validation })
+    keepEmail(email)
     refreshProfile()
     vimo.modules.account.validateEmailAddress.display()
   },

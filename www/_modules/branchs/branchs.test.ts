@@ -97,6 +97,12 @@ test('the page shows the state of the chosen branch, and of no other', () => {
     'system.fields.mode.Delivery',
   )
 
+  // Without a mode, the notice would break off in the middle.
+  vimo.datas.cart.mode = null
+  check()
+  expect(shown('.offHoursWarning')).toBe(false)
+  vimo.datas.cart.mode = 'Delivery'
+
   vi.setSystemTime('2027-01-05T12:00:00')
   record('a').health = 'OK'
   check()

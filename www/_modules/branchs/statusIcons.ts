@@ -41,14 +41,15 @@ function isUndated(): boolean {
 
 /** Shows whether the cart's branch takes an order for its due time, and how long it needs. */
 function markHours({ isInHours: isOpen, lead }: HoursVerdict, mode: string | null | undefined): void {
-  const isInHours = isOpen || isUndated()
+  // Before there is a mode, there are no hours that could be over.
+  const isInHours = isOpen || isUndated() || !mode
   // A site without hours never says how long an order takes.
   if (lead !== undefined || !isInHours)
     toggle($('.currentLeadTime'), !!lead)
       .find('b')
       .text(lead ?? '')
   toggle($('.branchOffHours, .offHoursWarning'), !isInHours)
-  if (isInHours || !mode) return
+  if (isInHours) return
   const name = $('.closedBranchModeStatus').attr('vimo-lang', `system.fields.mode.${mode}`)
   // With nothing to render, the whole page would be rendered anew.
   if (name.length) vimo.functions.language.parseLocales(name)

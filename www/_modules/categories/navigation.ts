@@ -1,5 +1,6 @@
 import { cleanMarkup } from '../../core/clean'
 import { onPageClick } from '../../core/clicks'
+import { hasAccount } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { atHand, join } from '../../core/late'
 import { classes } from '../../core/markup'
@@ -107,7 +108,7 @@ function showWhatConcerns(): void {
   const { promos } = vimo.modules
   const show = (entry: string, isShown: boolean): JQuery =>
     $(`.categoriesList .${entry}`).css('display', isShown ? '' : 'none')
-  show('favoriteProducts', !!vimo.datas.user?.id)
+  show('favoriteProducts', hasAccount())
   show('currentPromotions', isFilled(promos._datas.promos[vimo.cfg.site.id]))
 }
 // Signing in leads to another page; the list stays. The router, which takes the marks away, may be told later.

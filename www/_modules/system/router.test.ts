@@ -113,9 +113,16 @@ interface Guards {
   kiosk: typeof kiosk
 }
 
-test('a page that needs a sign-in is remembered', () => {
+test('a page that needs a sign-in is remembered, the address of a reader is not', () => {
+  visit('/signin/ann@example.com')
+  expect(opened).toEqual(['signin.load'])
+  expect(JSON.stringify([vi.mocked(vimo.log).mock.calls, vimo._pagesHistory])).not.toContain('ann')
+
   visit('/account/orderHistory')
   expect(vimo.datas.pageAfterSignin).toBe('#!/account/orderHistory')
+  // An old link leads nowhere, before he has signed in and after.
+  expect(visit('/menu')).toBe('#!/signin')
+  expect(vimo.datas.pageAfterSignin).toBeNull()
 })
 
 test('addresses that come too early wait for the customer and keep their order', () => {

@@ -53,24 +53,28 @@ function route(path: string): false | undefined {
   $('#Pane-Categories').addClass('hidden-xs hidden-sm')
   modules.cart.side?.floating.close()
   arrive()
-  remember(path)
+  const told = withoutReader(path)
+  remember(told)
   const parts = path.split('/')
   if (parts[0] === '') parts.shift()
   const page = parts[0] ?? ''
   if (page !== 'home') modules.sessions.inactivityTimer.set()
   const hash = parts.join('/')
   if (document.body.getAttribute('vimo-page-hash') === hash && path !== '/home') {
-    vimo.log(`_modules/system.system->hashChanged(); New page : ${path} ALREADY CALLED, STOP`)
+    vimo.log(`_modules/system.system->hashChanged(); New page : ${told} ALREADY CALLED, STOP`)
     return false
   }
   $('html, body').attr({ 'vimo-page': page, 'vimo-page-hash': hash })
-  vimo.log(`_modules/system.system->hashChanged(); New page : ${path}`)
+  vimo.log(`_modules/system.system->hashChanged(); New page : ${told}`)
   leaveScreen()
   preparePage(parts)
   const open = Object.hasOwn(routes, page) ? routes[page]! : routes.account!
-  if (open(parts) !== false) completed(path)
+  if (open(parts) !== false) completed(told)
   return undefined
 }
+
+/** A link from an e-mail may name its reader, who is nobody else's business. */
+const withoutReader = (path: string): string => path.replace(/[^/]*@.*/, '')
 
 function remember(path: string): void {
   const history = (vimo._pagesHistory ??= [])

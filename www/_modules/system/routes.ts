@@ -2,7 +2,7 @@ import { setContext } from '../../core/context'
 import { redirect } from '../../core/redirect'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
-import { isFilled } from '../../core/state'
+import { currentRoute, isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { open } from './screens'
@@ -22,9 +22,9 @@ function sendOn(hash: string, reason: string): false {
   return false
 }
 
-/** The customer comes back to this page after signing in. */
+/** The customer comes back to this page after signing in; an old or mistyped address that has led here would lead nowhere. */
 function signInFirst(page: string): false {
-  vimo.datas.pageAfterSignin = location.hash
+  vimo.datas.pageAfterSignin = currentRoute().split('/')[0] === page ? location.hash : null
   return sendOn('#!/signin', `#!/${page} && !user`)
 }
 
