@@ -52,6 +52,9 @@ test('whoever mistypes finds the field at fault selected, and whoever signs in i
   await signIn(page, 'camille')
   await page.clock.fastForward(16_000)
   await refusal.getByText("couldn't reach").waitFor()
+  // The server has let him in: whoever comes next is somebody else.
+  const { session } = await demo.wait('signin/signin', ({ datas }) => datas.email === 'camille@example.com')
+  await demo.wait('sessions/signout', (one) => one.session === session)
   // What he has searched for goes with him.
   await page.evaluate(() => {
     vimo.datas.cart.searchOptions = { mode: 'Delivery', address: { zipcode: 'H2T-3B2' } }
@@ -67,6 +70,45 @@ test('whoever mistypes finds the field at fault selected, and whoever signs in i
   await expect.poll(() => page.locator('[name="signin.email"]:visible').inputValue()).toBe('camille@example.com')
   expect(logged.join()).not.toContain('camille@')
   expect(complaints).toEqual([])
+})
+
+test('a sign-in goes when its file has come, takes nobody away from where he is, and counts for no guest after him', async () => {
+  const { page, demo } = await openClient({ context: phone, path: 'favicon.ico' })
+  const file = /\/system\/(addresses|signup)-[^/]+\.js$/
+  await page.route(file, (route) => route.abort())
+  const isMissing = page.waitForEvent('console', (entry) => entry.text().includes('could not be loaded'))
+  await page.goto(demo.url)
+  await openBox(page, 'existingCustomerBox')
+  await isMissing
+  await page.unroute(file)
+  const answers = demo.hold('signin/signin')
+  await signIn(page, 'camille')
+  await demo.wait('signin/signin')
+  // He gives up, or somebody else stands there by now.
+  await page.locator('.existingCustomerBox .mobileBtnsClick').first().click()
+  await page.locator('.mobileSigninMenu .guestLogin').click()
+  await demo.wait('sessions/signout')
+  answers.release()
+  await page.locator('[name="signup.firstname"]').fill('Guy')
+  await page.waitForTimeout(300)
+  const customer = (): Promise<unknown> => page.evaluate(() => vimo.datas.user?.lastname)
+  expect(await customer()).not.toBe('Tremblay')
+  await page.reload()
+  await page.waitForFunction(() => vimo.datas.user)
+  expect(await customer()).toBeUndefined()
+
+  await goTo(page, 'signin')
+  await openBox(page, 'existingCustomerBox')
+  const late = demo.hold('signin/signin')
+  await signIn(page, 'camille')
+  await expect.poll(() => late.waiting).toBe(1)
+  await goTo(page, 'bugs')
+  const words = page.locator('[name="bugs.form.message"]')
+  await words.fill('The button')
+  late.release()
+  await page.locator('.currentUserName').getByText('Camille').waitFor({ state: 'attached' })
+  await page.waitForTimeout(300)
+  expect(await words.inputValue()).toBe('The button')
 })
 
 test('the next customer of a kiosk learns nothing of this one', async () => {
@@ -85,6 +127,19 @@ test('an address leads a newcomer to the sign-up form, a member to his password 
   await openBox(page, 'newCustomerBox')
   await enter('alex@example.com')
   const dialog = page.locator('#existingUserSigninModal')
+  await dialog.locator('.useAnotherEmail').click()
+  await dialog.waitFor({ state: 'detached' })
+  // An address that the server has refused can be tried again, also after it has been typed again.
+  const again = page.locator('.mxCheckFailed_checkAgain')
+  const checks = (): number => demo.received.filter(({ name }) => name === 'core/emailCheck').length
+  await enter('joe@nowhere.example')
+  await again.waitFor()
+  await page.locator('[name="signin.emailcheck.email"]').fill('')
+  await enter('joe@nowhere.example')
+  const before = checks()
+  await again.click()
+  await expect.poll(checks).toBe(before + 1)
+  await enter('alex@example.com')
   await dialog.locator('.useAnotherEmail').click()
   await dialog.waitFor({ state: 'detached' })
   // He has it all the same.
@@ -240,13 +295,18 @@ test('a site that approves its customers tells the others why they see no menu, 
   const [branch, other] = Object.keys(demo.merchant.branches)
   demo.push('account/statusChanged', { status: 'active', configs: { allowedBranchs: [branch!] } })
   await page.locator('.noMenuAccess').waitFor({ state: 'detached' })
-  // His only branch is taken for him; the time that he chooses stays.
+  // His only branch is taken for him, as soon as it can; the time that he chooses there stays.
   await page.evaluate(
     (other) => Object.assign(vimo.datas.cart, { branch: other, mode: 'Carryout', duetime: '1140' }),
     other,
   )
   await goTo(page, 'categories')
-  await expect.poll(() => page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch, duetime: '1140' })
+  await expect.poll(() => page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch, duetime: 'asap' })
+  await page.evaluate(() => Object.assign(vimo.datas.cart, { duetime: '1140' }))
+  await goTo(page, 'home')
+  await goTo(page, 'categories')
+  await page.waitForTimeout(300)
+  expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch, duetime: '1140' })
   expect(complaints).toEqual([])
 })
 

@@ -32,6 +32,9 @@ function mobileBtnsClick(box?: string, isUnasked = false): void {
   empty.first().trigger('focus')
 }
 
+// On a line that has broken off meanwhile, the file that sends the form is still missing: it goes once that is there.
+$(document).on('submit', '.existingCustomerSigninForm:not([data-bound])', () => vimo.modules.signin.bindSigninForm())
+
 join(vimo.modules.home, { mobileBtnsClick })
 
 declare module '../../core/vimo' {

@@ -35,16 +35,21 @@ export function answered(): void {
 }
 
 /**
- * Ends the session of a customer who leaves. A link that seems to be up may be dead, so the id is forgotten in any case
- * and the server is told again at the next connection, which is opened at once: whoever comes next gets his own.
+ * Gives the session up for a new one. A link that seems to be up may be dead, so the id is forgotten in any case and the
+ * server is told again at the next connection, which is opened at once.
  */
-export function endSession(): void {
+export function renewSession(): void {
   const { sessionID } = vimo.vars
   if (sessionID) ended.add(sessionID)
   request('sessions/signout', undefined)
   vimo.modules.sessions.saveID('')
-  visitorLeaves()
   vimo._socket.renew()
+}
+
+/** Ends the session of a customer who leaves: whoever comes next gets his own. */
+export function endSession(): void {
+  visitorLeaves()
+  renewSession()
   vimo.functions.language.forgetChoice()
 }
 

@@ -5,6 +5,7 @@ import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { refusalOf, warnOfCapsLock } from './form'
 import './newcomerTemplate'
+import { giveUpSignin, isSigningIn, signinAnswered, signinAsked } from './underWay'
 
 /** Asks the owner of a known address for his password. The address stands in the form that is given. */
 export const existingUserSigninModal: (form: Target) => void = dialog({
@@ -12,7 +13,8 @@ export const existingUserSigninModal: (form: Target) => void = dialog({
   bind(element, given) {
     const form = $(given as JQuery)
     const own = element.find<HTMLFormElement>('form')
-    const email = String(form.find('input[type="email"]').val() ?? '').trim()
+    const field = form.find<HTMLInputElement>('input[type="email"]')
+    const email = String(field.val() ?? '').trim()
     own.find('[name="signin.email"]').val(email)
     warnOfCapsLock(own)
     element.on('shown.bs.modal', () => void own.find('[name="signin.password"]').trigger('focus'))
@@ -22,11 +24,13 @@ export const existingUserSigninModal: (form: Target) => void = dialog({
     })
     element.on('click', '.useAnotherEmail', () => {
       element.one('hidden.bs.modal', () => {
-        form.find('[name="signup.email"]').val('')
-        form.find('input[type="email"]').trigger('focus').trigger('select')
+        // Whoever follows the form hears that the address is gone.
+        field.filter('[name="signup.email"]').val('').trigger('input')
+        field.trigger('focus').trigger('select')
       })
       element.modal('hide')
     })
+    element.on('hide.bs.modal', giveUpSignin)
   },
 })
 
@@ -34,7 +38,12 @@ async function signIn(element: JQuery, email: string, password: string): Promise
   const content = element.find('.modal-content')
   element.find('.existingUserSigninResult').empty()
   vimo.blockUI({ target: content })
+  signinAsked()
   const answer = await ask('signin/signin', { email, password }, { once: true })
+  // He has closed the dialog meanwhile.
+  if (!isSigningIn()) return
+  if (answer) signinAnswered()
+  else giveUpSignin()
   vimo.unblockUI(content)
   if (answer && answer !== refused && answer.result === 'success') {
     element.modal('hide')

@@ -5,6 +5,7 @@ import { attributes, icon, textOf } from '../../core/markup'
 import { request } from '../../core/request'
 import { isKiosk, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import { giveUpSignin, isSigningIn, signinAsked } from './underWay'
 
 const formClass = '.existingCustomerSigninForm'
 /** Milliseconds after which the customer may try again though nobody has answered. */
@@ -39,8 +40,11 @@ function bind(form: JQuery): void {
       // Sent after an outage, it could sign him in when somebody else stands here.
       if (!request('signin/signin', signin as { email: string; password: string }, undefined, 'once'))
         return showRefusal('noAnswer')
+      signinAsked()
       clearTimeout(waiting)
       waiting = setTimeout(() => {
+        if (!isSigningIn()) return
+        giveUpSignin()
         if ($(formClass).is('.isSigningIn')) showRefusal('noAnswer')
       }, patience)
     },

@@ -7,6 +7,7 @@ import { request } from '../../core/request'
 import { isOn } from '../../core/rules/flags'
 import { hasOptions } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import { giveUpSignin } from './underWay'
 
 /** Where only customers with an account see the menu, a guest would get no further. */
 export function areGuestsWelcome(): boolean {
@@ -39,6 +40,7 @@ export const guests = {
   /** The customer goes on without an account. */
   guestClicked(): void {
     if (!areGuestsWelcome()) return
+    giveUpSignin()
     Object.assign(vimo.datas.cart, { guest: true, guest_clicked: true } satisfies Partial<Cart>)
     vimo.modules.cart.save()
     vimo.layout.nav._do()

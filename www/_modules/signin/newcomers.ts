@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { isLookedAt } from '../../core/forms/status'
 import { join } from '../../core/late'
 import { attributes, escapeMarkup, icon, textOf } from '../../core/markup'
 import { ask } from '../../core/page/ask'
@@ -64,6 +65,7 @@ function check(forceMxCheck = false): void {
   hideNotes()
   const checked = address()
   if (!checked) return
+  const known = last?.address === checked && isLookedAt(addressField()) && !forceMxCheck ? last.verdict : undefined
   vimo.functions.emailCheck.check(
     {
       field: addressField(),
@@ -79,6 +81,8 @@ function check(forceMxCheck = false): void {
       else if (!verdict.mgres?.did_you_mean) send()
     },
   )
+  // Nobody is called for an address that is typed again: what was said of it stands, with the way to try again.
+  if (known && !isFree(known)) judge(known)
 }
 
 /** Whoever has pressed Enter has sent the form already: it goes once. */
@@ -96,13 +100,13 @@ function judge(verdict: EmailVerdict): void {
 }
 
 /** Says what is wrong with the address, with what the mail servers have said of it. */
-function complain(path: string, { mgres, mxCheck }: Partial<EmailVerdict> = {}, more = ''): void {
+function complain(path: string, verdict?: EmailVerdict, more = ''): void {
   const known = vimo.functions.language.getLocale(path) ? path : 'emailCheck.results.invalid_syntax'
-  const quotes = [more, mgres?.reason, mxCheck?.errorDetail].filter(Boolean) as string[]
-  const again =
-    mgres || mxCheck
-      ? `<button type="button" class="btn btn-link mxCheckFailed_checkAgain">${textOf('signin.boxes.newcust.checkAgain')}</button>`
-      : ''
+  const quotes = [more, verdict?.mgres?.reason, verdict?.mxCheck?.errorDetail].filter(Boolean) as string[]
+  // Its field keeps the form from being sent with an address that has been refused.
+  const again = verdict
+    ? `<button type="button" class="btn btn-link mxCheckFailed_checkAgain">${textOf('signin.boxes.newcust.checkAgain')}</button>`
+    : ''
   const markup = `${icon('warning')} <span${attributes({ 'vimo-lang': known })}></span>${quotes.map((quote) => `<blockquote>${escapeMarkup(quote)}</blockquote>`).join('')}${again}`
   vimo.layout.outContent(form().find('.mailerror'), markup)
   form().find('.mailerror').show()
@@ -126,7 +130,7 @@ async function lookUp(): Promise<void> {
   if (!form().length) return
   if (!answer) return complain('signin.result.error.noAnswer')
   const { code, domain, result } = answer
-  if (result === 'error') return complain(`emailCheck.results.${code}`, {}, domain)
+  if (result === 'error') return complain(`emailCheck.results.${code}`, undefined, domain)
   if (result !== 'not_found') return sendToSignin(email)
   if (code === 'guestExists')
     return offerConversion({

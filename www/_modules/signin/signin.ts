@@ -1,4 +1,4 @@
-import { customerNames, forVisitor, onCustomerLeaves } from '../../core/customer'
+import { customerNames, forVisitor, keepEmail, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { isLate, type Late, later } from '../../core/late'
 import { fetchPart, usePart } from '../../core/parts'
@@ -7,12 +7,13 @@ import type { Cart, CustomerRecord } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import type { SocialProfile } from '../../core/social'
-import { isFilled, isKiosk, storeKey } from '../../core/state'
+import { isFilled } from '../../core/state'
 import { render, type TemplateCache, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { withParts } from '../account/fcts'
 import { guests } from './guests'
 import type { SigninAnswer } from './protocol'
+import { signinAnswered } from './underWay'
 
 /** The forms and dialogs in which customers say who they are. */
 const forms = (): Promise<typeof import('./forms')> => import('./forms')
@@ -24,7 +25,9 @@ let entered: string | undefined
 const signin = {
   routeEvent: routed<'signin'>({
     signin(datas, message) {
-      if (datas.result === 'success') enter(message)
+      const hasLeft = signinAnswered()
+      // Whoever looks at something else by now isn't taken away from there.
+      if (datas.result === 'success') enter(message, hasLeft ? '' : nextPage())
       else usePart(forms, ({ showRefusal }) => showRefusal(datas.result))
     },
     signinUnattended(_datas, message) {
@@ -105,16 +108,14 @@ const signin = {
 }
 
 /** Somebody has signed in by a form. */
-function enter(message: { action: string; datas: SigninAnswer }): void {
+function enter(message: { action: string; datas: SigninAnswer }, next: string): void {
   const { user } = message.datas
   if (user?.id && user.id === entered) return
   entered = user?.id
   vimo.log('L', `Customer ${user?.id} signed in`)
-  // The next customer of a kiosk is a stranger: what an older version has kept goes too.
-  if (isKiosk()) vimo.storage.removeItem(storeKey('account.email'))
-  else if (user?.email) vimo.storage.setItem(storeKey('account.email'), user.email)
+  keepEmail(user?.email)
   $('li.favoriteProducts').show()
-  vimo.modules.signin.signinSuccess(message, nextPage())
+  vimo.modules.signin.signinSuccess(message, next)
   vimo.modules.cart.update()
   if (vimo.datas.cart.branch) vimo.modules.cart.side.balance.show()
 }

@@ -121,8 +121,8 @@ test('a page that needs a sign-in is remembered, the address of a reader is not'
   visit('/account/orderHistory')
   expect(vimo.datas.pageAfterSignin).toBe('#!/account/orderHistory')
   // An old link leads nowhere, before he has signed in and after.
-  expect(visit('/menu')).toBe('#!/signin')
-  expect(vimo.datas.pageAfterSignin).toBeNull()
+  visit('/menu')
+  expect([location.hash, vimo.datas.pageAfterSignin]).toEqual(['#!/signin', null])
 })
 
 test('addresses that come too early wait for the customer and keep their order', () => {
