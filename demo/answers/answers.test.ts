@@ -53,6 +53,8 @@ test('an order goes through its steps to the end; a closed branch and a refused 
 
   client.send('checkout/submitOrder', order(plateau, 'new', '000'))
   await vi.waitFor(() => expect(steps().at(-1)).toBe('paymentPreAuthFailed'))
+  client.send('checkout/submitOrder', order(plateau, 'balance'))
+  await vi.waitFor(() => expect(replies()[4]).toMatchObject({ code: 'payment_mode_not_available' }))
 })
 
 test('an order that comes again is the same one; another try to pay sets it going once', async () => {

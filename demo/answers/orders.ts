@@ -5,7 +5,7 @@ import { unitsLeft } from '../../www/_modules/cart/rules/stock'
 import { takesTips } from '../../www/_modules/cart/rules/tip'
 import { mediumOf } from '../../www/_modules/checkout/fcts'
 import type { OrderForm, OrderRecord, OrderSubmission } from '../../www/_modules/checkout/protocol'
-import { isTipped, typedTip } from '../../www/_modules/checkout/rules/payment'
+import { isTaken, isTipped, paymentModel, typedTip } from '../../www/_modules/checkout/rules/payment'
 import type { Cart } from '../../www/core/records'
 import { toCents, toNumber } from '../../www/core/rules/money'
 import { instantIn, nowAt, partsIn, zoneOf } from '../../www/core/time/timeZones'
@@ -47,6 +47,10 @@ function refusal(
   if (!status?.isEnabled || !status.isOn) return { code: 'branch_disabled' }
   if (!status.isInHours) return { code: 'branch_unavailable_at_time' }
   const branch = branchs[cart.branch ?? '']
+  const nobodys = { user: null, loyaltyCards: [], points: 0, modes: [], isAnonymous: !!isAnonymous }
+  const isRetail = options.mode === 'retail'
+  const offer = paymentModel({ ...nobodys, options, branch, cart, isKiosk: !!cart.isKiosk, isRetail })
+  if (!isTaken(form.checkout?.cc?.select ?? '', offer)) return { code: 'payment_mode_not_available' }
   const ids = cart.customers.flatMap(({ items }) => items.map(({ id }) => id))
   const soldOut = ids.filter((id) => (unitsLeft({ cart, branch, options }, merchant.products[id]) ?? 0) < 0)
   const missing = priced.unavailableItems?.map(({ id }) => id) ?? []

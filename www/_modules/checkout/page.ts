@@ -117,7 +117,10 @@ function bindForm(form: JQuery): void {
     $('.lastMinuteCheckoutErrors').hide()
     $('#orderProcessingStatus > .alert-danger').remove()
   }
-  form.on('change', ({ originalEvent }) => originalEvent && settle()).on('click', '.payChoice', settle)
+  form
+    .on('change', ({ originalEvent }) => originalEvent && settle())
+    // The row has been drawn anew by then, and is no longer part of the form.
+    .on('click', ({ target }) => target.closest('.payChoice') && settle())
   vimo.forms.onSubmit(form, {
     messages,
     submit() {
