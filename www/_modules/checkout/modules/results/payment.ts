@@ -11,7 +11,7 @@ import { mediumOf } from '../../fcts'
 import { hasTerminal, kioskHost } from '../../kioskHost'
 import type { OrderForm, Proofs } from '../../protocol'
 import { dropProofs, keepSent, proofs, startSending, stopSending } from '../../sending'
-import { amountDue, sentTip, tipIn, untipped } from '../payment/form'
+import { amountDue, sentTip, tipField, tipIn, untipped } from '../payment/form'
 import { all } from '../payment/ready'
 import { cartToEdit } from '../submission/fcts'
 import { label, lock, unlock } from '../submission/lock'
@@ -121,8 +121,8 @@ function tryAgain(id: string, values: OrderForm): void {
   keepSent({ module: 'checkout', action: 'retryPayment', datas: { id, form: values } })
   const { order } = followed
   if (order) {
-    const [total, tip] = [amountDue(), tipIn(place())]
-    Object.assign(order, { total, amounts: { ...order.amounts, tip } })
+    if (tipField(place()).length)
+      Object.assign(order, { total: amountDue(), amounts: { ...order.amounts, tip: tipIn(place()) } })
     payWith(order, mediumOf(values.checkout?.cc?.select))
   }
   lock(place())

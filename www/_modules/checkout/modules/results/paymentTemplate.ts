@@ -12,12 +12,12 @@ const paymentInfos = (): string => /* html */ `
 <div class="paymentInfosWrapper">
   <form action="nobots.html" method="post">
     ${template.checkout.panels.paymentsForm.base()}
-    {{#tipsallowed}}
+    {{#tipsallowed}}{{#due}}
     <div class="checkoutAmounts">
       <div class="untipped">${textOf(reprocess('order'))} <span class="amount" vimo-lang-price="{{untipped}}"></span></div>
       ${template.checkout.panels.tipRow()}
     </div>
-    {{/tipsallowed}}
+    {{/due}}{{/tipsallowed}}
     <div class="retryFooter">
       <div class="whyNoSend">${template.checkout.panels.paymentsForm.hints()}</div>
       <button type="submit" class="btn btn-primary btn-lg btn-block submitBtn vimoCheckoutBtn vimocanblock reProcessPayment">
