@@ -27,15 +27,18 @@ export function showDishes(): void {
   until(
     () => isFilled(vimo.datas.branchs),
     { every: 50, limit: 10_000 },
-    () => list[0]?.isConnected && askFor(list),
+    () => list[0]?.isConnected && ask(),
     () => list.remove(),
   )
 }
 
-function askFor(list: JQuery): void {
+function ask(): void {
   const { branchs, cart } = vimo.datas
   const branch = vimo.modules.branchs.getCentralMenuBranch(cart.branch || Object.keys(branchs)[0]!)
   request('products/get', { branch, mode: null, divisionid: 'featured', start: 0 }, ({ items }) => {
+    // An answer is remembered for a while: it mustn't hold a page that the customer has left.
+    const list = $('.welcomeDishes:empty')
+    if (!list.length) return
     const dishes = Object.values(byId(items)).filter(({ imageid }) => imageid && imageid !== 'none')
     const names = dishes.map(({ locales, defaultname }) => ({
       names: vimo.cfg.supportedLanguages.system.map((language) => ({
