@@ -91,7 +91,6 @@ dialogs.hide = function () {
 // The kit would free the page for which another dialog is open, and no longer fit that one into the window.
 dialogs.dispose = function () {
   if (!open().length) clearAway(this)
-  shown.delete(this)
   dispose.call(this)
 }
 addEventListener('resize', () => {

@@ -4,6 +4,8 @@ import 'bootstrap/js/src/modal.js'
 /** What the UI kit makes of an element: a dialog, a menu, a tooltip and the like. */
 interface Widget {
   _element: Element | null
+  /** It opens or closes. */
+  _isTransitioning?: boolean
   dispose(): void
 }
 interface WidgetClass {
@@ -26,14 +28,17 @@ function letGo(): void {
   const left = [...held].filter(isGone)
   if (!left.length) return
   setTimeout(() => {
+    // One dialog locks the page and the keyboard for all: what has left goes with the last of them.
+    if (document.querySelector('.modal.show')) return
     for (const widget of left) {
-      if (!isGone(widget) || !held.delete(widget)) continue
+      if (!isGone(widget) || widget._isTransitioning || !held.delete(widget)) continue
       // A script may have done so.
       if (widget._element) widget.dispose()
     }
   }, rest)
 }
 
+document.addEventListener('hidden.bs.modal', letGo)
 const { getOrCreateInstance } = base
 base.getOrCreateInstance = function (element, config) {
   const widget = getOrCreateInstance.call(this, element, config)
