@@ -35,8 +35,9 @@ export function byId<Entry extends { id?: string }>(
   const records: Record<string, Entry> = {}
   for (const [key, entry] of Object.entries(entries ?? {})) {
     if (typeof entry !== 'object' || !entry) continue
-    if (!isList(entries)) entry.id ??= key
-    if (entry.id) records[entry.id] = entry
+    const id = isList(entries) ? entry.id : key
+    if (id) records[id] = entry
+    entry.id ??= id
   }
   return records
 }

@@ -103,6 +103,14 @@ test('without a menu the cart is answered for in the end', async () => {
   expect(done).toHaveBeenCalledTimes(2)
 })
 
+test('a merchant without promotions, whose server never speaks of any, has nobody wait for them', async () => {
+  promos._datas.promos = {}
+  const done = vi.fn()
+  promos.codePromo.check(vimo.datas.cart, done)
+  await settle(1500)
+  expect(done).toHaveBeenCalledOnce()
+})
+
 test('a push replaces all promotions, and the next pass clears what they gave', async () => {
   const done = vi.fn()
   promos.isPromo.init(null, done)
