@@ -38,6 +38,8 @@ test('with a careless server, which sends as little as it can, customers get fro
   await page.locator('.payChoice[value="cash"]').click()
   await page.locator('.checkoutPageSubmit:enabled').click()
   await page.locator('#timeline .orderCompleted:visible .invoice_Number').waitFor()
+  // What he has to pay stands in the order that his page has sent.
+  expect(await page.locator('#timeline .amount_due').innerText()).toMatch(/\$1\d\.\d\d/)
   await page.waitForFunction(() => !vimo.datas.sendingOrder && vimo.modules.cart.isEmpty())
 
   const [order] = Object.keys(demo.merchant.book)

@@ -245,8 +245,9 @@ const results = {
 
 /** What the answer needn't say of an order: the page has sent it itself. */
 function completed(order: OrderRecord): OrderRecord {
-  const { branch, customers } = followed.cart ?? vimo.datas.cart
+  const { branch, customers, total } = followed.cart ?? vimo.datas.cart
   order.branchid ||= branch ?? ''
+  order.total ??= total
   if (!order.products.length) order.products = structuredClone(customers)
   return order
 }
