@@ -73,6 +73,7 @@ async function subset(style, file) {
 
 const solid = await subset('solid', 'fa-solid-900.woff2')
 const regular = await subset('regular', 'fa-regular-400.woff2')
+const brands = await subset('brands', 'fa-brands-400.woff2')
 const map = (used) =>
   ['solid', 'regular', 'brands']
     .map((style) => [style, iconsOf(style, used).map(([name, code]) => `'${name}': '${code}'`)])
@@ -85,8 +86,9 @@ $used-solid: ${range(solid)};
 $other-solid: ${rangeOfOthers(solid)};
 $used-regular: ${range(regular)};
 $other-regular: ${rangeOfOthers(regular)};
+$other-brands: ${rangeOfOthers(brands)};
 $used: (${map(true)});
 $others: (${map(false)});
 `,
 )
-console.log(`${icons.size} names, ${solid.length + regular.length} icons in the small fonts`)
+console.log(`${icons.size} names, ${solid.length + regular.length + brands.length} icons in the small fonts`)

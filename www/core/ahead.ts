@@ -28,6 +28,16 @@ export function ownStyles({ assets, cdn, mobile, site }: Config): string {
   return host.ownStyles
 }
 
+/**
+ * Whoever has chosen a branch and a mode before, or comes by a link that names them, goes on to the menu, as do links to a
+ * category.
+ */
+export function startsWithMenu(cart: { branch?: string | null; mode?: string | null } | undefined): boolean {
+  const link = new URLSearchParams(location.search)
+  const { branch, mode } = { ...cart, ...Object.fromEntries(link) }
+  return link.has('category') || Boolean(branch && mode)
+}
+
 /** Whoever has waited so many milliseconds for a file that is fetched ahead asks for it himself. */
 const patience = 3000
 

@@ -1,21 +1,27 @@
 import { usePart } from './parts'
 import { vimo } from './vimo'
-import { afterFrame, inSlices } from './wait'
+import { afterFrame, inSlices, pause } from './wait'
 
 let shown = (): void => {}
 let filled = (): void => {}
+let completed = (): void => {}
 
 /** Settles once the first screen shows. */
 export const firstScreen: Promise<void> = new Promise((resolve) => {
   shown = resolve
 })
 
-/** Settles once the first screen has its content, which has the line and the processor to itself. */
+/** Settles once the first screen has its content, which has the processor to itself. */
 export const firstContent: Promise<void> = new Promise((resolve) => {
   filled = resolve
 })
 
-let stage: 'before' | 'building' | 'filled' = 'before'
+/** Settles once its pictures are there too: until then the line is theirs. */
+export const freeLine: Promise<void> = new Promise((resolve) => {
+  completed = resolve
+})
+
+let stage: 'before' | 'building' | 'filled' | 'complete' = 'before'
 /** What waits for the content, the files behind the rest. */
 const steps: (() => void)[] = []
 const loads: (() => void)[] = []
@@ -32,18 +38,51 @@ export function firstScreenShown(): void {
   shown()
 }
 
-/** The customer sees the content first; what was put off for its sake follows. */
+/** What stands in the window and is still on its way there, such as pictures. */
+const arriving: Promise<unknown>[] = []
+/** Milliseconds for which all else leaves the line to it. */
+const patience = 2500
+
+/** All that nobody has asked for yet waits for this part of the first screen. */
+export function comesFirst(part: Promise<unknown>): void {
+  if (stage !== 'complete') arriving.push(part)
+}
+
+async function allArrived(): Promise<void> {
+  // The browser takes a frame or two to tell which pictures stand in the window.
+  for (let frames = 0; frames < 2; frames++) await new Promise<void>(afterFrame)
+  if (!arriving.length) return
+  await Promise.allSettled(arriving.splice(0))
+  return allArrived()
+}
+
+/** Whoever uses the page needs the rest of it at once. */
+const firstUse = (): Promise<unknown> =>
+  new Promise((resolve) => {
+    for (const type of ['pointerdown', 'keydown', 'hashchange'])
+      addEventListener(type, resolve, { capture: true, once: true })
+  })
+
+function runAll(steps: (() => void)[]): void {
+  inSlices(steps.splice(0), (step) => {
+    try {
+      step()
+    } catch (error) {
+      vimo.log('E', error)
+    }
+  })
+}
+
+/** The customer sees the content first, then its pictures; what was put off for their sake follows. */
 export function firstScreenFilled(): void {
-  afterFrame(() => {
+  afterFrame(async () => {
     stage = 'filled'
     filled()
-    inSlices([...steps.splice(0), ...loads.splice(0)], (step) => {
-      try {
-        step()
-      } catch (error) {
-        vimo.log('E', error)
-      }
-    })
+    runAll(steps)
+    await Promise.race([allArrived(), firstUse(), pause(patience)])
+    stage = 'complete'
+    completed()
+    runAll(loads)
   })
 }
 
@@ -56,6 +95,6 @@ export function afterContent(step: () => void): void {
 /** Fetches a file that the first screen does without, so that it is there when it is needed. */
 export function fetchAfterwards(load: () => Promise<unknown>): void {
   const fetch = (): void => usePart(load, () => {})
-  if (stage === 'filled') fetch()
+  if (stage === 'complete') fetch()
   else loads.push(fetch)
 }

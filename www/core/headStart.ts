@@ -1,5 +1,5 @@
 // Stands in the head of the page: while the system script is on its way, the browser fetches what that will ask for first.
-import { host, ownStyles } from './ahead'
+import { host, ownStyles, startsWithMenu } from './ahead'
 import type { Config } from './config'
 import { choose } from './functions/language/preferred'
 import type { DatasOf } from './protocol'
@@ -45,8 +45,7 @@ function storedText(name: string): string | null {
 function firstScreen(): keyof typeof screens | undefined {
   if (page === 'category') return category === 'promos' ? undefined : 'menu'
   if (page && page !== 'home') return undefined
-  const { branch, mode } = stored('cart')
-  return branch && mode ? 'menu' : 'start'
+  return startsWithMenu(stored('cart')) ? 'menu' : 'start'
 }
 
 /** The system script finds the texts when it runs: those of the first screen, or all. */

@@ -2,7 +2,7 @@ import { ownStyles } from './ahead'
 import { restoreBranchs } from './branchs'
 import { changed } from './changed'
 import { $ } from './dom'
-import { afterContent, firstContent, firstScreenBegins, isFirstScreen } from './firstScreen'
+import { afterContent, firstScreenBegins, freeLine, isFirstScreen } from './firstScreen'
 import { followPage } from './followPage'
 import { mend } from './mend'
 import { byId, merge } from './merge'
@@ -266,7 +266,7 @@ function _start(): void {
   modules.stats._init()
   followPage()
   if (cfg.mobile) $('body').addClass('mobile_user')
-  else void firstContent.then(readUserAgent)
+  else void freeLine.then(readUserAgent)
   if ($('body').hasClass('modal-open')) $('html').css('overflow-y', 'hidden')
   modules.downtime.check()
   afterContent(() => layout.setContentHeight())

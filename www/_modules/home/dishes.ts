@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { comesFirst } from '../../core/firstScreen'
 import { byId } from '../../core/merge'
 import { request } from '../../core/request'
 import { isFilled } from '../../core/state'
@@ -24,15 +25,18 @@ declare module '../../core/templates' {
 /** A taste of the menu: the dishes that the merchant puts first. The branches, which have the menu, may come after the page. */
 export function showDishes(): void {
   const list = $('.welcomeDishes')
-  until(
-    () => isFilled(vimo.datas.branchs),
-    { every: 50, limit: 10_000 },
-    () => list[0]?.isConnected && ask(),
-    () => list.remove(),
-  )
+  const shown = new Promise<void>((resolve) => {
+    until(
+      () => isFilled(vimo.datas.branchs),
+      { every: 50, limit: 10_000 },
+      () => list[0]?.isConnected && ask(resolve),
+      () => list.remove(),
+    )
+  })
+  comesFirst(shown)
 }
 
-function ask(): void {
+function ask(then: () => void): void {
   const { branchs, cart } = vimo.datas
   const branch = vimo.modules.branchs.getCentralMenuBranch(cart.branch || Object.keys(branchs)[0]!)
   request('products/get', { branch, mode: null, divisionid: 'featured', start: 0 }, ({ items }) => {
@@ -55,5 +59,6 @@ function ask(): void {
       const { imageid, imageInfos } = dishes[index]!
       vimo.modules.products.setImageDOM(holder, { imageid, imageInfos, noFallback: true })
     })
+    then()
   })
 }

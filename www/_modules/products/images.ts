@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { afterContent } from '../../core/firstScreen'
+import { afterContent, comesFirst } from '../../core/firstScreen'
 import { isPhoneApp } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { whenInView } from '../../core/ui/inView'
@@ -55,7 +55,7 @@ function watchImages(element: Element | JQuery, cback?: Shown): void {
     holder.dataset.imageLoaded = 'loading'
     const wish = wishes[position]!
     // A hidden picture has no size before it comes into view.
-    whenInView(holder, () => void load(holder, wish.size === '0x0' ? wishOf(holder) : wish, cback))
+    whenInView(holder, () => comesFirst(load(holder, wish.size === '0x0' ? wishOf(holder) : wish, cback)))
   }
 }
 
@@ -181,6 +181,7 @@ async function findPackaged(id: string): Promise<string | undefined> {
 function canLoad(address: string): Promise<boolean> {
   return new Promise((resolve) => {
     const image = new Image()
+    image.fetchPriority = 'high'
     image.onload = () => resolve(true)
     image.onerror = () => resolve(false)
     image.src = address

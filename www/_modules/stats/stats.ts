@@ -1,4 +1,4 @@
-import { firstContent } from '../../core/firstScreen'
+import { freeLine } from '../../core/firstScreen'
 import { type Late, later } from '../../core/late'
 import { runsAtOnce } from '../../core/parts'
 import { vimo } from '../../core/vimo'
@@ -30,7 +30,7 @@ const stats = {
 
 /** Customers see their first screen before anything is reported. Where this is blocked, nobody notices. */
 const events: () => Promise<unknown> = runsAtOnce(async () => {
-  await firstContent
+  await freeLine
   return import('./events').catch(() => pause(60_000).then(events))
 })
 

@@ -1,5 +1,5 @@
-import { host } from '../../core/ahead'
-import { firstContent } from '../../core/firstScreen'
+import { host, startsWithMenu } from '../../core/ahead'
+import { firstScreen } from '../../core/firstScreen'
 import { fetchLate } from '../../core/late'
 import { currentRoute } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -16,8 +16,7 @@ export function fetchFirstScreen(): void {
     categories: [categories.page],
     category: menu,
     checkout: [checkout._init],
-    // Whoever has chosen a branch and a mode before goes on to the menu.
-    home: vimo.datas.cart?.branch && vimo.datas.cart.mode ? menu : [home._start, signin.load],
+    home: startsWithMenu(vimo.datas.cart) ? menu : [home._start, signin.load],
     product: [categories.load, products.productPage],
     signin: [signin.load],
     subcategory: menu,
@@ -30,11 +29,19 @@ export function fetchFirstScreen(): void {
   void Promise.allSettled([files, import('../../core/socket/client')]).then(() => clearTimeout(host.startLimit))
 }
 
-/** The page can be read without them. Some buttons are nothing but an icon: these come while the first screen is built. */
+/**
+ * The page can be read without them, and some buttons are nothing but an icon. A typeface that comes once the customer reads
+ * waits for the next page: it would move what he is about to tap on.
+ */
 async function showFonts(): Promise<void> {
   void document.fonts?.load('900 1em FontAwesome', '+')
-  await firstContent
-  // Texts whose font is still on its way take the browser longer to lay out: it looks for two fonts for each.
+  let isRead = false
+  void firstScreen.then(() => {
+    isRead = true
+  })
   await document.fonts?.load('1em Figtree').catch(() => {})
-  document.documentElement.classList.add('withFonts')
+  // Texts whose font is still on its way take the browser longer to lay out: it looks for two fonts for each.
+  const show = (): void => document.documentElement.classList.add('withFonts')
+  if (isRead) addEventListener('hashchange', show, { once: true })
+  else show()
 }

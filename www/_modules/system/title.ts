@@ -1,16 +1,22 @@
 import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
+import { textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
+
+/** Markup with its texts, as plain text. */
+function plain(markup: string): string {
+  const element = $('<div>').html(markup)
+  vimo.functions.language.parseLocales(element)
+  return element.text()
+}
 
 /** What the browser shows: the page, then the chosen branch and the site. */
 function documentTitle(text: string): string {
   const { cart, branchs } = vimo.datas
-  const page = $('<div>').html(text)
-  vimo.functions.language.parseLocales(page)
   const branch = cart.branch ? branchs[cart.branch]?.name : undefined
   const site = cart.branch && vimo.cfg.site.name !== branch ? vimo.cfg.site.name : undefined
   // The browser gives its title back without superfluous blanks.
-  return [page.text(), branch, site]
+  return [plain(text), branch, site]
     .filter(Boolean)
     .join(' - ')
     .replace(/[ \t\r\n]+/g, ' ')
@@ -48,6 +54,8 @@ export const title = {
 
   setDocTitle(): void {
     document.title = documentTitle(vimo.vars.title)
+    // What search engines say below it.
+    $('meta[name="description"]').attr('content', plain(textOf('system.description')))
     vimo.stats.track.page(document.title)
   },
 }

@@ -1,7 +1,7 @@
 // The parts of the UI kit that the client uses, as plug-ins of the DOM library: `$(dialog).modal('show')`.
 import { onPageClick } from '../clicks'
 import { $, counterpartOf } from '../dom'
-import { firstContent } from '../firstScreen'
+import { freeLine } from '../firstScreen'
 import { fetchPart, sharedLoad } from '../parts'
 
 /** Widgets that were set up before their code was there. */
@@ -12,7 +12,7 @@ const loadFloating = sharedLoad(async () => {
   await fetchPart(() => import('./floating'))
   for (const setUp of waiting.splice(0)) setUp()
 })
-void firstContent.then(loadFloating)
+void freeLine.then(loadFloating)
 
 type Plugin = (this: JQuery, ...options: unknown[]) => JQuery
 const plugins = $.fn as unknown as Record<string, Plugin>

@@ -1,5 +1,5 @@
 import { $ } from '../../dom'
-import { firstContent, firstScreen } from '../../firstScreen'
+import { firstScreen, freeLine } from '../../firstScreen'
 import { merge } from '../../merge'
 import { phoneShell } from '../../mobile/shell'
 import { awaitTexts } from '../../parts'
@@ -122,7 +122,7 @@ function completeTexts(): void {
   isCompleting = true
   awaitTexts(Promise.race([fetchTexts(host.firstTexts), pause(textPatience)]))
 }
-void firstContent.then(completeTexts)
+void freeLine.then(completeTexts)
 
 async function fetchTexts(first: object): Promise<void> {
   while (!(await loadScript('./system/locales.js'))) await pause(1000)
