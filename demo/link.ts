@@ -162,6 +162,7 @@ function closed(
 export function openLink(port: Port, answers: Answers): Link {
   const io = new Server(port.server, {
     serveClient: false,
+    perMessageDeflate: { threshold: 1024 },
     allowRequest: ({ headers }, decide) => decide(null, isOwnPage(headers)),
   })
   const web = io.of('/web')

@@ -43,6 +43,9 @@ const portion = 2
 /** The first step fills a phone's screen. */
 const screenful = 3
 
+/** Of a list with more products than this, the browser works out only what is on the screen. */
+const long = 300
+
 /** Whoever has waited for so many milliseconds is told why. */
 const patience = 8000
 
@@ -217,6 +220,7 @@ function drawItems({ batch, views, list, isFirst }: Drawing): JQuery {
     render('productsList', () => template.products.list(), view),
     true,
   )
+  if (length > long) $(page).addClass('isLong')
   return items.children().slice(length)
 }
 

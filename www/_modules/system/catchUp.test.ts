@@ -44,6 +44,33 @@ test('an outage in the middle of catching up begins it anew, and nobody orders b
   expect(update).toHaveBeenCalledTimes(2)
 })
 
+test('after an outage only the products that the customer looks at are asked for, each once', async () => {
+  const ids = ['seen', 'far']
+  const load = vi.fn()
+  const inView = new Map<Element, () => void>()
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(private readonly tell: (entries: object[]) => void) {}
+      observe = (target: Element): unknown => inView.set(target, () => this.tell([{ isIntersecting: true, target }]))
+      unobserve = (target: Element): unknown => inView.delete(target)
+    },
+  )
+  document.body.innerHTML = ids.map((id) => `<p data-productid="${id}"></p>`).join('')
+  openSite({
+    datas: { products: Object.fromEntries(ids.map((id) => [id, { id }])) },
+    modules: { cart: { isEmpty: () => true }, products: { single: { load } } },
+  })
+  const { catchUp } = await import('./catchUp')
+  vi.useFakeTimers()
+  catchUp(heldRecords().map(() => undefined))
+  vi.advanceTimersByTime(20_000)
+  expect(load).not.toHaveBeenCalled()
+  inView.get(document.querySelector('[data-productid="seen"]')!)!()
+  expect(load.mock.calls).toEqual([[['seen']]])
+  vi.unstubAllGlobals()
+})
+
 test('a tab that another one has overtaken while both started joins its session', async () => {
   vi.resetModules()
   openSite({ storage: openStore('test'), vars: { sessionID: 'own' } })

@@ -2,14 +2,15 @@ import { changed } from '../../core/changed'
 import type { Cart } from '../../core/records'
 import { afterOrders } from '../../core/socket/control'
 import { emptyCart, isFilled, isKiosk, isOutdated, restoreCart, storeKey } from '../../core/state'
+import { whenInView } from '../../core/ui/inView'
 import { vimo } from '../../core/vimo'
-import { until } from '../../core/wait'
+import { inSlices, until } from '../../core/wait'
 import { dropMenus, keepsCart } from '../branchs/selection'
 import { choicesOf } from '../cart/fcts'
 import { followClock } from '../cart/modules/update/clock'
 import { modeOf } from '../cart/rules/contents'
 import { agree, isChangedHere, isOthers, kept } from '../cart/storing'
-import { doubtProducts, productAt } from '../products/status'
+import { doubtProducts, isCurrent, productAt } from '../products/status'
 import { heldRecords, startAnew } from '../sessions/start'
 
 // What the page holds was true when it came. Here it is brought up to date: after each outage, and when somebody looks at it
@@ -33,15 +34,28 @@ export function catchUp(former: unknown[]): void {
   goOnce(() => heldRecords().every((record, place) => record !== former[place]), renewProducts)
 }
 
-/** Asks for the products that show and those of the cart; all others are asked for when they are next needed. */
+/** Milliseconds over which the pages spread their questions that have lost the same server. */
+const spread = 3000
+/** Pixels around the window in which products are up to date before the customer sees them. */
+const ahead = 300
+
+/** Asks for a product that shows once the customer comes to look at it. */
+function renewInView(place: HTMLElement): void {
+  const id = place.dataset.productid ?? place.dataset.id
+  if (!productAt(id)) return
+  const renew = (): void => void (isCurrent(id!) || vimo.modules.products.single.load([id!]))
+  whenInView(place, renew, ahead)
+}
+
+/** Asks for the products of the cart, and for those that show; all others are asked for when they are next needed. */
 function renewProducts(): void {
-  const { cart, products } = vimo.modules
+  const { cart } = vimo.modules
   // The timers of a device that sleeps stand still: a due time may have passed long ago.
   followClock()
-  const shown = [...document.querySelectorAll<HTMLElement>('[data-productid], [data-id]')]
-    .map(({ dataset }) => dataset.productid ?? dataset.id)
-    .filter((id) => productAt(id)) as string[]
-  if (shown.length) products.single.load([...new Set(shown)])
+  setTimeout(
+    () => inSlices([...document.querySelectorAll<HTMLElement>('[data-productid], [data-id]')], renewInView),
+    Math.random() * spread,
+  )
   let isWorkedOut = cart.isEmpty() || !modeOf(vimo.datas.cart)
   if (!isWorkedOut)
     cart.update({}, () => {

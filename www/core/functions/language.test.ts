@@ -285,6 +285,22 @@ describe('the language in use', () => {
     language._onChangeSubscribes.length = 0
   })
 
+  test('of a long list, what is in the window speaks the new language first', async () => {
+    const row = '<li vimo-lang="vimo.datas.products.pizza.locales.%LANG%.name"></li>'
+    document.body.innerHTML = `<h1 vimo-lang="vimo.datas.products.pizza.locales.%LANG%.name"></h1><ul>${row.repeat(200)}</ul>`
+    const [first, ...rest] = [...document.querySelectorAll('li')]
+    for (const one of rest) one.getBoundingClientRect = () => new DOMRect(0, innerHeight + 1, 100, 20)
+    const former = performance.now
+    // Each row takes long: the page has to show in between.
+    let now = 0
+    performance.now = () => (now += 100)
+    language.change('fr_CA')
+    performance.now = former
+    const shown = (element: Element | undefined) => element?.textContent
+    expect([document.querySelector('h1')!, first, rest.at(-1)].map(shown)).toEqual(['Pizza maison', 'Pizza maison', ''])
+    await vi.waitFor(() => expect(rest.every((one) => shown(one) === 'Pizza maison')).toBe(true))
+  })
+
   test('a language that the system does not speak is refused', () => {
     language.change('zz')
     expect([vimo.cfg.language, vimo.storage.getItem('vimo.shop.language')]).toEqual(['en_CA', 'en_CA'])

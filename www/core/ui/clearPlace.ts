@@ -31,14 +31,26 @@ export function clearBottom(box: Box, others: Box[], highest = edge): number | u
 /** What lies on top: a dialog, or else the page. */
 const ground = (): ParentNode => [...document.querySelectorAll('.modal.show')].at(-1) ?? document
 
+const isFar = ({ bottom, height, top }: DOMRect): boolean => height > 0 && (bottom <= 0 || top >= innerHeight)
+const isSeen = (element: Element): boolean =>
+  element.checkVisibility?.({ opacityProperty: true, visibilityProperty: true }) !== false
+
+/** The places of all that matches in the window. */
 function boxesOf(selector: string, notice: Element): Box[] {
-  const elements = [...ground().querySelectorAll(selector)].filter((element) => !notice.contains(element))
-  return elements.flatMap((element) => {
-    const box = element.getBoundingClientRect()
-    const isInView = box.width && box.height && box.bottom > 0 && box.top < innerHeight
-    const isSeen = isInView && element.checkVisibility?.({ opacityProperty: true, visibilityProperty: true }) !== false
-    return isSeen ? box : []
-  })
+  const boxes: Box[] = []
+  const look = ({ children }: ParentNode): void => {
+    for (const element of children) {
+      const isWanted = element.matches(selector)
+      const isRow = element.matches('li, tr')
+      const box = isWanted || isRow ? element.getBoundingClientRect() : undefined
+      // A long list has most of its rows outside the window: nothing in them is looked at.
+      if (element === notice || (isRow && isFar(box!))) continue
+      if (isWanted && box!.width && box!.height && !isFar(box!) && isSeen(element)) boxes.push(box!)
+      look(element)
+    }
+  }
+  look(ground())
+  return boxes
 }
 
 /** Moves what is fixed at the foot of the window up to where it covers nothing. Tells whether there is such a place. */

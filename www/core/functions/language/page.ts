@@ -1,6 +1,7 @@
 import { $, type Target } from '../../dom'
 import { toggle } from '../../ui/visible'
 import { vimo } from '../../vimo'
+import { inSlices } from '../../wait'
 import { pathExists } from '../arrays'
 import type { SymbolOptions } from '../financial'
 import { _chart } from './charts'
@@ -43,14 +44,38 @@ export function parseLocales(target?: Target | null, language?: string, options:
     body?.setAttribute('vimo-lang-rendered', 'false')
     find('.currentLanguage').text(getLocale('system.languages', language))
   }
-  for (const root of roots) renderTree(root, language, options)
+  const later = given.length || options.jqry ? [] : farRows()
+  for (const row of later) row.setAttribute(isLater, '')
+  for (const root of roots) renderTree(root, language, options, later.length > 0)
+  inSlices(later, (row) => {
+    row.removeAttribute(isLater)
+    renderTree(row, language, options)
+  })
   if (body?.getAttribute('vimo-lang-rendered') !== 'true') body?.setAttribute('vimo-lang-rendered', 'true')
 }
 
-function renderTree(root: Element, language: string | undefined, options: RenderOptions): void {
+/** Marks a row that has its turn once the customer has seen the rest of the page. */
+const isLater = 'data-texts-later'
+/** A list with more rows than this isn't rendered at once. */
+const many = 100
+
+/** The rows of long lists that are outside the window. */
+function farRows(): Element[] {
+  const lists = [...document.querySelectorAll('ul, tbody')].filter(({ childElementCount }) => childElementCount > many)
+  return lists
+    .flatMap(({ children }) => [...children])
+    .filter((row) => {
+      const { bottom, top } = row.getBoundingClientRect()
+      return bottom < 0 || top > innerHeight
+    })
+}
+
+/** With `leavesRows`, rows that are marked for later stay as they are. */
+function renderTree(root: Element, language: string | undefined, options: RenderOptions, leavesRows = false): void {
   const each = (selector: string, write: (element: Element) => void, self = root.matches(selector)): void => {
     const elements = root.querySelectorAll(selector)
-    for (let index = 0; index < elements.length; index++) attempt(write, elements[index]!)
+    for (let index = 0; index < elements.length; index++)
+      if (!leavesRows || !elements[index]!.closest(`[${isLater}]`)) attempt(write, elements[index]!)
     if (self) attempt(write, root)
   }
   for (const [name, write] of Object.entries(figures))

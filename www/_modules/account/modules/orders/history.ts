@@ -1,3 +1,4 @@
+import { $ } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
 import { screen } from '../../../../core/page/screen'
 import { isFilled } from '../../../../core/state'
@@ -34,16 +35,33 @@ const page = screen({
     return render('orderHistory', () => template.account.orderHistory.show(), view)
   },
   bind(shown) {
-    const last = shown.find('tbody tr').last()[0]
-    const next = nextPage()
-    const stopWaiting = last && next !== undefined && whenInView(last, () => get({ start: next }))
+    awaitEnd(shown)
     const timer = setInterval(() => vimo.socketStatus === 'Connected' && renew('first page', page.redraw), every)
     return () => {
       clearInterval(timer)
-      if (stopWaiting) stopWaiting()
+      stopWaiting()
     }
   },
 })
+
+let stopWaiting = (): void => {}
+
+/** Asks for older orders once the customer sees the last one. */
+function awaitEnd(shown: JQuery): void {
+  const last = shown.find('tbody tr').last()[0]
+  const next = nextPage()
+  if (last && next !== undefined) stopWaiting = whenInView(last, () => get({ start: next }))
+}
+
+/** Adds older orders below those that show: drawn anew, a long list would hold up the page. */
+function addRows(shown: JQuery): void {
+  const rows = shown.find('tbody')
+  const added = { orders: rowsOf(listed().slice(rows.children().length)) }
+  const markup = (): string => `{{#orders}}${template.account.orderHistory.row()}{{/orders}}`
+  vimo.layout.outContent(rows, render('orderHistoryRows', markup, added), true)
+  if (nextPage() === undefined) shown.find('.ordersHistoryLoadingMore').remove()
+  awaitEnd(shown)
+}
 
 export const list = {
   /** Opens the page of the customer's orders. */
@@ -68,5 +86,8 @@ export const list = {
 /** Asks for orders before those that are here, or for the newest ones. */
 export async function get({ start, limit }: { start?: number; limit?: number } = {}): Promise<void> {
   // A page of orders that is already on its way is drawn by whoever has asked for it.
-  if (await fetchPage(start, limit)) page.redraw()
+  if (!(await fetchPage(start, limit))) return
+  const shown = $('#orderHistory')
+  if (start && page.isOpen() && shown.find('tbody').length) addRows(shown)
+  else page.redraw()
 }
