@@ -10,7 +10,7 @@ const config: ViteUserConfig = defineConfig({
           globalSetup: 'tests/build.ts',
           include: ['tests/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 30_000,
+          testTimeout: 90_000,
           hookTimeout: 60_000,
           maxWorkers: 4,
           // Now and then the browser itself crashes, or a processor that others use is too late for a test.

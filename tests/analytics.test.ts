@@ -83,6 +83,7 @@ test('services hear of an order from the first page to the purchase, and nothing
   const expectVisits = (visits: number): Promise<void> =>
     expect.poll(() => count('gtm.start'), { timeout: 8000 }).toBe(visits)
   await expectVisits(2)
+  await expect.poll(() => count('cat=bought'), { timeout: 8000 }).toBe(2)
   await page.reload()
   await page.locator('#timeline .retailOrderProcessing:visible').waitFor()
   await expectVisits(3)

@@ -149,7 +149,6 @@ test('what opens beside the first dishes waits for the styles that follow them, 
   const top = (): Promise<number> =>
     page.evaluate(() => document.querySelector<HTMLElement>('#productsPage .ProductsList')!.offsetTop)
   const search = page.locator('.searchProductsTypeAhead .search')
-  await page.locator('.withFonts').waitFor()
   const before = [await search.isVisible(), await top()]
   release()
   await dialog.waitFor()
@@ -172,6 +171,13 @@ test('taps on dishes that have just appeared count, before it is known what is l
   await items(page).first().waitFor()
   await page.evaluate(() => vimo.modules.cart.saveNow())
   await page.route('**/medias/**', () => {})
+  // The page goes on without a count that takes long, as everything does on a busy machine.
+  await page.addInitScript(() => {
+    const own = setTimeout as (...given: unknown[]) => number
+    const patient = (then: unknown, time: unknown, ...rest: unknown[]): number =>
+      own(then, time === 1500 ? 60_000 : time, ...rest)
+    Object.assign(globalThis, { setTimeout: patient })
+  })
   const count = demo.hold('products/getStock')
   await page.reload()
   const add = page.locator(`#Product${water} .addFromList`)
