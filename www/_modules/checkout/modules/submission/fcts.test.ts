@@ -49,6 +49,13 @@ test('an order leaves without what belongs to the screen, and comes back to it w
   })
 })
 
+test('only an order from a table names it', () => {
+  const inhouse_config = { id: '7', location: 'Table 7', version: '1' }
+  const tableOf = (mode: Cart['mode']): unknown =>
+    orderToSend({ ...sender, cart: { ...cart, mode, inhouse_config } }).cart.inhouse_config
+  expect([tableOf('Inhouse'), tableOf('Carryout')]).toEqual([inhouse_config, undefined])
+})
+
 const time = Date.parse('2027-01-01T12:00:00Z')
 const trace: Trace = {
   sent: '2027-01-01T11:58:00Z',
