@@ -157,6 +157,11 @@ test.each<[string, Parameters<typeof reasonsOf>[0], string[]]>([
   ['the same on the cart page', { ...noPhone, customer: {}, cart: { guest: true, guestInfos: signup } }, []],
   ['no carrier', { isShop: true, options: parcels }, ['shipping_method_not_selected']],
   [
+    'no carrier for a guest’s parcel',
+    { isShop: true, options: parcels, customer: { type: 'guest' }, cart: { guest: true, guestInfos: signup } },
+    ['shipping_method_not_selected'],
+  ],
+  [
     'too small an order for a zone',
     { isShop: true, options: { shipping: { useDeliveryZones: '1' } }, cart: { subtotal: 19.99 } },
     ['min_amount_lower_than_zone_min'],

@@ -5,7 +5,7 @@ import { toNumber } from '../../core/rules/money'
 import type { Phone } from '../account/protocol'
 import type { BranchStatus } from '../branchs/fcts'
 import { isEmpty } from '../cart/fcts'
-import { enabledCarriers } from '../cart/rules/carriers'
+import { chosenService, enabledCarriers } from '../cart/rules/carriers'
 import { unitsLeft } from '../cart/rules/stock'
 
 /** What the order gate looks at. */
@@ -91,8 +91,8 @@ const lacks = ({ cart, product }: GateFacts, isAwaited: boolean): boolean =>
 /** A shop sends its orders as parcels, and the customer has to choose how. */
 function needsCarrier({ cart, options, isShop }: GateFacts): boolean {
   const sendsParcels = isOn(options.shipping?.enabled) && !countsZones({ options, isShop })
-  if (!sendsParcels || cart.mode !== 'Delivery' || isEmpty(cart) || cart.guestInfos) return false
-  return enabledCarriers(options).length > 0 && !toNumber(cart.shipping?.selection?.price)
+  if (!sendsParcels || cart.mode !== 'Delivery' || isEmpty(cart)) return false
+  return enabledCarriers(options).length > 0 && !chosenService(cart)
 }
 
 /** What may stand between the customer and his order, in the order in which it is told. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../../core/dom'
 import { openSite } from '../../core/fixture'
 import '../../core/forms'
 import '../../core/functions/language'
@@ -96,4 +97,28 @@ test('only the latest question is answered, and a carrier who is silent is told 
   expect(vimo.datas.cart.shipping!.result).toBeUndefined()
   vi.advanceTimersByTime(30_000)
   expect(vimo.toastr).toHaveBeenCalledWith('error', expect.any(String))
+})
+
+test('a rate is chosen for the address of the order; for another one it only tells what that would cost', () => {
+  Object.assign(vimo, {
+    Date: { get: () => new Date() },
+    spin: vi.fn(),
+    layout: { outContent: (place: JQuery, html: string) => void $(place).html(html) },
+  })
+  $.fn.modal = vi.fn()
+  Object.assign(vimo.modules, { cart: { update: vi.fn() } })
+  document.body.innerHTML = '<div id="noShippingAddrCalculate"><div class="shippingResults"></div></div>'
+  vimo.datas.user = { addresses: { home: { id: 'home', zipcode: 'h2x 1y4' } } }
+  vimo.datas.cart.userAddress = 'home'
+  const { show, requestDeliveryFees } = vimo.modules.shipping
+  const ratesTo = (to: string): number => {
+    requestDeliveryFees({ to })
+    answer({ rates: [rate('Fast', 12)], to })
+    show.updateModal()
+    return $('.selectShipping').length
+  }
+  expect([ratesTo('K1P 5M7'), $('.changeShippingAddress').length]).toEqual([0, 1])
+  expect([ratesTo('H2X 1Y4'), $('.changeShippingAddress').length]).toEqual([1, 0])
+  $('.selectShipping').trigger('click')
+  expect(vimo.datas.cart.shipping).toMatchObject({ selection: { price: 12 }, selectedFor: { to: 'H2X1Y4' } })
 })

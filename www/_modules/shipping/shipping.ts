@@ -8,10 +8,10 @@ import { routed } from '../../core/routed'
 import { toCents } from '../../core/rules/money'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import type { CartShipping, ShippingSelection } from '../cart/protocol'
+import type { CartShipping, ChosenParcel, ShippingSelection } from '../cart/protocol'
 import { enabledCarriers } from '../cart/rules/carriers'
 import { itemsOf } from '../cart/rules/contents'
-import { emptyParcel } from '../cart/rules/measures'
+import { emptyParcel, parcelNow } from '../cart/rules/measures'
 import { unitsOf } from '../cart/rules/stock'
 import { lettersOf, measuresOf, parcelOf, postalCode, type RateView, ratesView, sumOf } from './fcts'
 import type { Rate, RateAnswer, RateQuestion, ShippingResult } from './protocol'
@@ -31,8 +31,8 @@ interface Inquiry {
   answers: RateAnswer[]
 }
 let inquiry: Inquiry | undefined
-/** Where the parcel goes that the rates on show are for. */
-let asked: string | undefined
+/** The parcel that the rates on show are for. */
+let asked: ChosenParcel | undefined
 let timer: ReturnType<typeof setTimeout> | undefined
 
 function end(): void {
@@ -67,7 +67,7 @@ function requestDeliveryFees({ to, carrier = defaultCarrier, bundle = false, uni
   else {
     end()
     inquiry = { to: parcel.to, answers: [] }
-    asked = parcel.to
+    asked = { ...parcelNow({ branch: branchs[cart.branch ?? ''], cart }), to: parcel.to }
     timer = setTimeout(giveUp, patience)
     delete cart.shipping?.result
   }
@@ -123,8 +123,7 @@ function select({ carrier, delay, price, service }: Omit<ShippingSelection, 'tim
   const time = String(Math.floor(Date.now() / 1000))
   const parcel = parcelOfCart()
   parcel.selection = { carrier, delay, price, service, time }
-  // It holds for the order as it is now; without an address of its own, for the one that was asked about.
-  parcel.selectedFor = ownAddress() ? {} : { to: asked }
+  parcel.selectedFor = { ...asked }
   Object.assign(cart, { deliveryFees: price, lastChanged: { time } })
   openChoice.close()
   $(calculator).modal('hide')
@@ -135,6 +134,13 @@ function select({ carrier, delay, price, service }: Omit<ShippingSelection, 'tim
 interface Table {
   carrier: string
   rows: RateView[]
+  /** They are for another address than that of the order: they tell what it would cost, and none can be chosen. */
+  isElsewhere?: boolean
+}
+
+function isElsewhere(): boolean {
+  const own = postalCode(ownAddress())
+  return !!own && !!asked?.to && asked.to !== own
 }
 
 const show = {
@@ -167,6 +173,14 @@ const show = {
           service: service || false,
         })
       })
+    place
+      .find('.changeShippingAddress')
+      .off('click')
+      .on('click', () => {
+        openChoice.close()
+        $(calculator).modal('hide')
+        vimo.modules.cart.selectAddress.change()
+      })
   },
 
   /** Shows the rates in a dialog of their own. */
@@ -185,7 +199,7 @@ const openChoice = dialog({
 
 function tableNow(): Table {
   const { carrier, rates = [] } = vimo.datas.cart.shipping?.result ?? {}
-  return { carrier: show._str(carrier), rows: show.formatForDisplay(rates) }
+  return { carrier: show._str(carrier), rows: show.formatForDisplay(rates), isElsewhere: isElsewhere() }
 }
 
 const shipping = {

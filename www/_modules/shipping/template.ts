@@ -43,7 +43,13 @@ const results = {
 
   table: (): string => /* html */ `
 {{#hasRows}}
-<p class="selectService"><b vimo-lang="shipping.selectService"></b></p>
+{{#isElsewhere}}
+<div class="alert alert-info">
+  <p vimo-lang="shipping.elsewhere"></p>
+  <button type="button" class="btn btn-default changeShippingAddress" vimo-lang="shipping.changeAddress"></button>
+</div>
+{{/isElsewhere}}
+{{^isElsewhere}}<p class="selectService"><b vimo-lang="shipping.selectService"></b></p>{{/isElsewhere}}
 <table class="table shippingRates"><tbody>{{#rows}}${template.shipping.results.row()}{{/rows}}</tbody></table>
 {{/hasRows}}
 {{^hasRows}}<p class="alert alert-warning" vimo-lang="shipping.noService"></p>{{/hasRows}}`,
@@ -53,7 +59,7 @@ const results = {
   prices: (): string => /* html */ `
 <td><b vimo-lang="${carrier}"></b><br><span vimo-lang="${carrier}.services.{{service.name}}">{{service.name}}</span></td>
 <td><b vimo-lang-price="{{price.base}}"></b><br><small>${textOf('shipping.delay')}: {{expected.days}}</small></td>
-<td><button type="button" class="btn btn-success selectShipping" data-carrier="{{carrier}}" data-service="{{service.name}}" data-delay="{{expected.days}}" data-cost="{{price.base}}" vimo-lang-title="shipping.choose">${icon('chevron-right')}</button></td>`,
+{{^isElsewhere}}<td><button type="button" class="btn btn-success selectShipping" data-carrier="{{carrier}}" data-service="{{service.name}}" data-delay="{{expected.days}}" data-cost="{{price.base}}" vimo-lang-title="shipping.choose">${icon('chevron-right')}</button></td>{{/isElsewhere}}`,
 }
 
 const shipping = { noneToCalculate, results }

@@ -2,7 +2,7 @@ import { countsZones, isServed } from '../../../core/rules/delivery'
 import { isOn } from '../../../core/rules/flags'
 import { toCents, toNumber } from '../../../core/rules/money'
 import type { DeliveryZone } from '../../branchs/protocol'
-import { enabledCarriers } from './carriers'
+import { chosenService, enabledCarriers } from './carriers'
 import type { Pricing } from './pricing'
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== ''
@@ -46,7 +46,7 @@ function parcelPrice({ cart, options }: Pricing): number {
   if (!isOn(shipping?.enabled) || isOn(shipping?.useDeliveryZones)) return 0
   const flatRate = toNumber(shipping?.flatrate)
   if (!enabledCarriers(options).length) return toCents(flatRate)
-  const price = toNumber(cart.shipping?.selection?.price)
+  const price = toNumber(chosenService(cart)?.price)
   return price ? toCents(Math.max(price, flatRate)) : 0
 }
 

@@ -47,7 +47,7 @@ export function emptyParcel({ cart }: Pick<Pricing, 'cart'>): void {
 }
 
 /** The parcel by what the cart's lines say of themselves: some of their products may not have come yet. */
-function parcelNow({ address, branch, cart }: Pricing): ChosenParcel {
+export function parcelNow({ address, branch, cart }: Pick<Pricing, 'address' | 'branch' | 'cart'>): ChosenParcel {
   const size = { ...nothing }
   let weight = 0
   for (const { qty, shipping } of itemsOf(cart.customers)) {

@@ -17,8 +17,8 @@ interface Step {
 /** The page to which a button leads that leads on; nothing when it leads nowhere. */
 export function nextPage({ page, reasons, cartOnly, cart, user }: Step): string | undefined {
   if (page === '#!/checkout') return undefined
-  if (reasons.includes('shipping_method_not_selected') && page === '#!/cart' && (cart.guest || !user?.id))
-    return '#!/signin'
+  const isNobody = !cart.guest && !user?.id
+  if (reasons.includes('shipping_method_not_selected') && page === '#!/cart' && isNobody) return '#!/signin'
   if (reasons.length || cartOnly) return '#!/cart'
   if (page === '#!/cart') return cart.guest && !cart.guestInfos ? '#!/cart/selectAddress' : '#!/complements'
   if (page === '#!/complements') return '#!/checkout'

@@ -361,7 +361,7 @@ test('a code opens the first promotion by rank that knows it, whatever its case'
 const carrier = ['shipping_method_not_selected']
 test.each<[string, string | undefined, Partial<Parameters<typeof nextPage>[0]>]>([
   ['#!/checkout', undefined, { reasons: ['hasMeal_error'] }],
-  ['#!/cart', '#!/signin', { reasons: carrier, cart: { guest: true } }],
+  ['#!/cart', '#!/cart', { reasons: carrier, cart: { guest: true }, user: {} }],
   ['#!/cart', '#!/signin', { reasons: carrier, user: {} }],
   ['#!/cart', '#!/cart', { reasons: carrier }],
   ['#!/complements', '#!/cart', { reasons: ['hasMeal_error'] }],
