@@ -9,7 +9,8 @@ import { vimo } from '../../core/vimo'
 import { linesOf, takeState, takesOnlineOrders } from '../branchs/fcts'
 import '../branchs/hours'
 import '../branchs/rows'
-import type { BranchRow, BranchSearchResult } from './protocol'
+import { hasZones } from '../branchs/zones'
+import type { BranchRow, BranchSearchResult, SearchAnswer } from './protocol'
 
 type Item = BranchSearchResult['items'][0]
 
@@ -46,15 +47,21 @@ function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
 
 const positive = (amount: unknown): number | false => Number(amount) > 0 && Number(amount)
 
-/** The rows of the branches that a search has found, as far as they can be ordered from. */
-function rowsOf(items: Item[]): BranchRow[] {
+/**
+ * The rows of the branches that a search has found, as far as they can be ordered from. A carrier goes to every address that
+ * there is, from each of them.
+ */
+function rowsOf({ items = [], geocoding }: Partial<SearchAnswer>): BranchRow[] {
   const { branchs, cart } = vimo.datas
-  const delivers = cart.mode === 'Delivery'
-  return items.flatMap((item) => {
+  const delivers = cart.mode === 'Delivery' && hasZones()
+  const sends = cart.mode === 'Delivery' && !hasZones() && geocoding !== 'FAILED'
+  const found = new Set(items.map(({ id }) => id))
+  const others: Item[] = sends ? Object.keys(branchs).flatMap((id) => (found.has(id) ? [] : { id })) : []
+  return [...items, ...others].flatMap((item) => {
     const branch = Object.hasOwn(branchs, item.id) ? branchs[item.id] : undefined
     if (!branch) return []
     if (item.branch) takeState(branch, item.branch)
-    if (branch.stealth || item.status === 'out_of_zone') return []
+    if (branch.stealth || (item.status === 'out_of_zone' && !sends)) return []
     return {
       ...rowOf(branch, cart.mode),
       zoneid: item.zoneid,

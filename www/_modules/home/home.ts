@@ -13,6 +13,7 @@ import { hasOptions, isFilled, isKiosk, storeKey } from '../../core/state'
 import { homeRoute } from '../../core/ui/nav'
 import { type Mode, vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { hasZones } from '../branchs/zones'
 import { open } from '../system/screens'
 import { type Choices, destinationOf, lacksOnlyDueTime } from './fcts'
 import './protocol'
@@ -88,7 +89,8 @@ const home = {
     }
     const served = cart.guestAddress?.branch?.uid
     // What is picked up stays at the branch that was chosen for it.
-    if (choices.isGuest && choices.mode === 'Delivery' && served && vimo.modules.branchs.keepsCart(served))
+    const isFree = !hasZones() && !!cart.branch
+    if (choices.isGuest && choices.mode === 'Delivery' && served && !isFree && vimo.modules.branchs.keepsCart(served))
       setContext({ branch: served })
     const destination = destinationOf(choices)
     if (destination === 'menu') return vimo.modules.home.redirect()

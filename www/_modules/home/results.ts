@@ -37,7 +37,7 @@ async function parseSearchResults(answer: SearchAnswer): Promise<void> {
   const isHere = currentRoute().startsWith('home') && list?.isConnected
   if (isHere) setSearching(false)
   if (isSearchOutdated()) return
-  const rows = branchList.rowsOf(answer.items ?? [])
+  const rows = branchList.rowsOf(answer)
   changed()
   if (!isHere) return
   const [only] = rows

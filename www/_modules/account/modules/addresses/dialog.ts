@@ -1,6 +1,7 @@
 import { dialog } from '../../../../core/page/dialog'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { hasZones } from '../../../branchs/zones'
 import type { AddressRecord } from '../../protocol'
 import { outcomeOf } from './fcts'
 import { _form, type FormOptions } from './form'
@@ -21,7 +22,7 @@ const addressDialog = dialog({
     const cback = (record: AddressRecord): void => {
       if (options.cback) return options.cback(record)
       saved = record
-      if (outcomeOf(record) === 'served') setTimeout(() => element.modal('hide'), readingTime)
+      if (outcomeOf(record, hasZones()) === 'served') setTimeout(() => element.modal('hide'), readingTime)
     }
     const form = element.find('#addAddressForm')
     _form({ ...options, id: address?.id, thisAddress: address, form, cback, noFocus: true })
@@ -45,8 +46,9 @@ function takeAddress({ id = '', branch, ...record }: AddressRecord, isNew: boole
   const { cart } = vimo.datas
   // What is picked up stays at the branch that was chosen for it.
   if (cart.mode && cart.mode !== 'Delivery') return
-  const isWanted = isNew && outcomeOf(record) === 'served'
-  const hasMoved = id === cart.userAddress && (branch?.uid !== cart.branch || (branch?.zone ?? null) !== cart.zoneid)
+  const isWanted = isNew && outcomeOf(record, hasZones()) === 'served'
+  const hasMoved =
+    hasZones() && id === cart.userAddress && (branch?.uid !== cart.branch || (branch?.zone ?? null) !== cart.zoneid)
   if (isWanted || hasMoved) vimo.modules.cart.selectAddress.select(id, branch?.uid, branch?.zone)
 }
 

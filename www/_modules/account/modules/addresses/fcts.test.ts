@@ -25,7 +25,11 @@ test.each<[string, AddressRecord]>([
   ['unserved', { lat: '45.5', lng: '-73.5' }],
   ['unknown', { lat: '0.0', lng: '0.0' }],
   ['unknown', {}],
-])('an address is %s: %j', (outcome, address) => expect(outcomeOf(address)).toBe(outcome))
+])('an address is %s: %j', (outcome, address) => {
+  expect(outcomeOf(address, true)).toBe(outcome)
+  // A carrier finds every place that there is.
+  expect(outcomeOf(address, false)).toBe(outcome === 'unserved' ? 'served' : outcome)
+})
 
 test('a guest sends who he is, and always the one number that he has given', () => {
   const sender = { site: 's', language: 'fr_CA', place: [45.5, -73.5] }

@@ -27,12 +27,13 @@ export function typedAddress({ _full = '', ...typed }: NonNullable<Cart['homeSea
   return street ? { ...typed, stnumber: typed.stnumber || stnumber, street: street.trim() } : undefined
 }
 
-/** What saving an address has come to: a branch was found for it, none delivers there, or nobody knows the place. */
+/** What saving an address has come to: its order can go there, no branch delivers there, or nobody knows the place. */
 export type Outcome = 'served' | 'unserved' | 'unknown'
 
-export function outcomeOf({ geo_branchID, lat, lng }: AddressRecord): Outcome {
+export function outcomeOf({ geo_branchID, lat, lng }: AddressRecord, hasZones: boolean): Outcome {
   if (geo_branchID) return 'served'
-  return Number(lat) || Number(lng) ? 'unserved' : 'unknown'
+  if (!Number(lat) && !Number(lng)) return 'unknown'
+  return hasZones ? 'unserved' : 'served'
 }
 
 /** The numbers that an address can name. */

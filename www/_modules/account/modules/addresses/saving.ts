@@ -5,6 +5,7 @@ import { ask, refused } from '../../../../core/page/ask'
 import { isOn } from '../../../../core/rules/flags'
 import { addTemplates, render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { hasZones } from '../../../branchs/zones'
 import type { AddressRecord } from '../../protocol'
 import { type AddressFields, type AddressRequest, markDefault, outcomeOf, requestFor } from './fcts'
 import { fieldOf, frameOf } from './fields'
@@ -46,7 +47,7 @@ export async function save(
   const isKept = Boolean(answer?.lastgeocoderesult)
   show(form, isKept ? answer : undefined)
   if (!answer || !isKept) return
-  vimo.log('I', `Address ${answer.id} has been saved: ${outcomeOf(answer)}`)
+  vimo.log('I', `Address ${answer.id} has been saved: ${outcomeOf(answer, hasZones())}`)
   // Whoever mends a new address and saves it again has one address, not two.
   fieldOf(form, 'id').val(answer.id ?? '')
   editAddressAnswer({ datas: answer })
@@ -97,6 +98,8 @@ export function editAddressAnswer({ datas }: { datas: SavedAddress }): void {
   }
   changed()
   vimo.modules.cart.side.selectedAddress('body')
+  // A carrier's price holds for the address that it was asked for.
+  if (!hasZones()) vimo.modules.cart.reprice()
 }
 
 function lock(form: JQuery, isSaving: boolean): void {
@@ -118,7 +121,7 @@ const savedPause = 3000
 
 function show(form: JQuery, address?: SavedAddress): void {
   const frame = frameOf(form)
-  const became = address && outcomeOf(address)
+  const became = address && outcomeOf(address, hasZones())
   const isUnserved = became === 'unserved'
   const branch = vimo.datas.branchs[address?.branch?.uid ?? '']
   const view = {

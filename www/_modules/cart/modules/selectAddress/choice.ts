@@ -5,12 +5,15 @@ import { escapeMarkup, textOf } from '../../../../core/markup'
 import { question } from '../../../../core/page/dialog'
 import { goTo } from '../../../../core/redirect'
 import { isChosen } from '../../../../core/rules/chosen'
-import { serverOf } from '../../../../core/rules/delivery'
+import { addressOf, serverOf } from '../../../../core/rules/delivery'
 import { clocks, localTime } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
+import type { AddressRecord } from '../../../account/protocol'
+import { hasZones } from '../../../branchs/zones'
 import '../../../btnsCheck/btnsCheck'
 import { nextDueTime } from './fcts'
 import { searchFor } from './search'
+import { senderTo } from './view'
 
 const texts = 'cart.selectAddress'
 const nameOf = (branch: string): string => `<b>${escapeMarkup(vimo.datas.branchs[branch]?.name ?? '')}</b>`
@@ -94,9 +97,12 @@ function goOnWith({ branch, zone, address, route }: Choice): void {
   else goTo('#!/home', 'selectAddress.select')
 }
 
+const ownAddress = (id: string): AddressRecord | undefined =>
+  addressOf({ ...vimo.datas.cart, userAddress: id }, vimo.datas.user)
+
 /** Several branches may deliver to an address: the customer has chosen this one. */
 function keepServer(id: string, uid: string, zone?: string | null): void {
-  const address = vimo.datas.user?.addresses?.[id]
+  const address = ownAddress(id)
   if (!address || serverOf(address) === uid) return
   address.branch = { uid, ...(zone && { zone }), name: vimo.datas.branchs[uid]?.name }
 }
@@ -106,7 +112,9 @@ function select(id: string, branch?: string | null, zone?: string | null): void 
   const { cart, user } = vimo.datas
   if (!cart.guest && user?.type === 'guest')
     return vimo.log('I', `Cannot continue, guest but no infos: customer ${user.id}, guest ${cart.guest}`)
-  if (branch && branch !== 'false') return void vimo.modules.cart.selectAddress.take({ branch, zone, address: id })
+  const server = hasZones() ? branch : senderTo(ownAddress(id))
+  if (server && server !== 'false')
+    return void vimo.modules.cart.selectAddress.take({ branch: server, zone, address: id })
   searchFor(id)
 }
 

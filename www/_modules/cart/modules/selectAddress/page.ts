@@ -10,6 +10,7 @@ import type { Mode } from '../../../../core/vimo'
 import { vimo } from '../../../../core/vimo'
 import { numberBehind, outcomeOf } from '../../../account/modules/addresses/fcts'
 import { setField } from '../../../account/modules/addresses/fields'
+import { hasZones } from '../../../branchs/zones'
 import { branchList } from '../../../home/branchList'
 import '../../../home/branchMap'
 import './choice'
@@ -182,7 +183,8 @@ function bindForm(page: JQuery): void {
     onPlaceChange: () => isGuest && gate(),
     cback(address) {
       const { id = '', branch } = address
-      if (outcomeOf(address) === 'served') vimo.modules.cart.selectAddress.select(id, branch?.uid, branch?.zone)
+      if (outcomeOf(address, hasZones()) === 'served')
+        vimo.modules.cart.selectAddress.select(id, branch?.uid, branch?.zone)
     },
   })
   const phone = ['home', 'mobile'].find((choice) => numberBehind(vimo.datas.user, choice))

@@ -52,7 +52,7 @@ function selectBranchResult({ datas }: { datas: SearchAnswer }): void {
   // Whoever has closed the dialog meanwhile wants none.
   if (!address) return
   const items = datas.items ?? []
-  const rows = branchList.rowsOf(items).map((row) => ({
+  const rows = branchList.rowsOf(datas).map((row) => ({
     ...row,
     cls: row.health === 'FAIL' ? 'alert alert-danger' : 'well',
     distance: items.find(({ id }) => id === row.id)?.branch?.distance,

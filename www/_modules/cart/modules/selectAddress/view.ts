@@ -2,6 +2,7 @@ import { hasAccount } from '../../../../core/customer'
 import type { Point } from '../../../../core/functions/geolocation'
 import { atHand } from '../../../../core/late'
 import type { BranchRecord } from '../../../../core/records'
+import { serverOf } from '../../../../core/rules/delivery'
 import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
 import { type Mode, vimo } from '../../../../core/vimo'
@@ -82,6 +83,19 @@ export function branchRows(mode: Mode, origin?: Point): BranchRow[] {
   return rows
 }
 
+/**
+ * The branch that sends to an address where every branch sends everywhere: that of the order will do, or the one that the
+ * server has found. Otherwise it is the nearest that takes orders.
+ */
+export function senderTo(address?: AddressRecord): string | undefined {
+  const { branchs, cart } = vimo.datas
+  const known = [cart.branch, serverOf(address)].find((branch) => Object.hasOwn(branchs, branch ?? ''))
+  if (known) return known
+  const [lat, lng] = [Number(address?.lat), Number(address?.lng)]
+  const rows = branchRows('Delivery', lat && lng ? { lat, lng } : undefined)
+  return (rows.find((row) => row.status_online && row.status_enabled && row.mode_enabled) ?? rows[0])?.id
+}
+
 function addressRows(): AddressRow[] {
   const { cart, user } = vimo.datas
   if (!hasAccount() || cart.guest || cart.guestInfos) return []
@@ -93,7 +107,7 @@ function addressRows(): AddressRow[] {
 function addressRow(address: AddressRecord): AddressRow & Record<string, unknown> {
   const { branchs, cart, user } = vimo.datas
   const { _fcts, functions } = vimo.modules.branchs
-  const id = address.branch?.uid || (isRetail() && cart.branch) || undefined
+  const id = hasZones() ? address.branch?.uid || (isRetail() && cart.branch) || undefined : senderTo(address)
   const branch = id && _fcts.userCanView(id) ? branchs[id] : undefined
   const zone = address.branch?.zone ?? address.zone?.zone ?? (isRetail() ? vimo.cfg.site.id : '')
   const isOffline = !!branch && !isEnabled(branch)
