@@ -3,7 +3,7 @@ import type { Cart, CartItem, CategoryRecord, CustomerRecord, ProductRecord } fr
 import { localTime } from '../../core/time/clocks'
 import { applyPromotions, siteOf } from './fcts'
 import type { PromoFlag, PromoRestrictions, PromoRules, PromoSite } from './protocol'
-import { checkCodes } from './rules/apply'
+import { checkCodes, savingOf } from './rules/apply'
 
 const categories: Record<string, CategoryRecord> = {
   pizzas: { id: 'pizzas', parent: 'pizzas' },
@@ -128,7 +128,7 @@ test.each<[string, Setting, Given]>([
   [
     'an amount goes to one item of the first customer and is worth no more than what he orders',
     { promos: [off(10)], customers: [[line('drinks', 6)], [line('drinks', 6)]] },
-    { lines: [['p0 6'], ['-']], customers: [{ p0: 6 }, {}], cart: { p0: 6 } },
+    { lines: [['p0 10'], ['-']], customers: [{ p0: 6 }, {}], cart: { p0: 10 } },
   ],
   [
     'the first promotion keeps an item; the next amount goes to the next item',
@@ -149,9 +149,9 @@ test.each<[string, Setting, Given]>([
     { lines: [['p0 1.88', 'p0 1.88']], customers: [{ p0: 3.75 }], cart: { p0: 3.75 } },
   ],
   [
-    'pairs take the dearest with the cheapest, and a line shows what all its pairs save',
+    'pairs take the dearest with the cheapest, and the entry of a line tells what its first pair saves',
     { promos: [pairs()], customers: [[line('drinks', 10, 3), line('drinks', 20), line('drinks', 15)]] },
-    { lines: [['p0 20', '-', '-']], customers: [{ p0: 20 }], cart: { p0: 20 } },
+    { lines: [['p0 10', '-', '-']], customers: [{ p0: 20 }], cart: { p0: 20 } },
   ],
   [
     'what is left in the middle pairs with itself; customers never share a pair',
@@ -166,12 +166,12 @@ test.each<[string, Setting, Given]>([
     { lines: [['-', 'p0 15', 'p0 10'], ['-'], ['p0 20']], customers: [{ p0: 25 }, {}, { p0: 20 }], cart: { p0: 45 } },
   ],
   [
-    'a half-and-half pizza that is claimed by its size shows what it saves, too',
+    'a half-and-half pizza is claimed by its size, at the price of both halves',
     {
       promos: [pairs({ samesizeonly: 'true' })],
       customers: [[line('pizzas', 5, 1, { ...lg, halfnhalf: { id: 'x', unitprice: 5 } }), line('pizzas', 12, 1, lg)]],
     },
-    { lines: [['p0 5', '-']], customers: [{ p0: 5 }], cart: { p0: 5 } },
+    { lines: [['p0 10', '-']], customers: [{ p0: 5 }], cart: { p0: 5 } },
   ],
   [
     'a bundle of single products of a sub-category',
@@ -565,6 +565,16 @@ test('codes of promotions that concern nothing in the order are not listed', () 
   const order = run(setting)
   checkCodes(order, siteWith(setting))
   expect(order._codes).toEqual({})
+})
+
+test('a line shows what is saved on it, whatever its entry says', () => {
+  const half = line('pizzas', 5, 1, { ...lg, halfnhalf: { id: 'x', unitprice: 5 } })
+  const settings: Setting[] = [
+    { promos: [off(10)], customers: [[line('drinks', 6)], [line('drinks', 6)]] },
+    { promos: [pairs()], customers: [[line('drinks', 10, 3), line('drinks', 20), line('drinks', 15)]] },
+    { promos: [pairs({ samesizeonly: 'true' })], customers: [[half, line('pizzas', 12, 1, lg)]] },
+  ]
+  expect(settings.map((setting) => savingOf(run(setting).customers[0]!.items[0]!))).toEqual([6, 20, 5])
 })
 
 test('free delivery is worth the fee, and needs its code where it has one', () => {

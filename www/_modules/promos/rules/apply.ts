@@ -76,6 +76,14 @@ export function writersFor(promos: () => Record<string, PromoRecord> | undefined
   return apply
 }
 
+/**
+ * What a promotion takes off a line in all, by the entry of the line. The entry itself, which the server reads, tells the
+ * first of several pairs or bundles only, and the whole amount of a promotion that is worth more than the order.
+ */
+const savings = new WeakMap<object, number>()
+export const savingOf = ({ promo }: Pick<CartItem, 'promo'>): number =>
+  savings.get(promo ?? {}) ?? toNumber(promo?.discount)
+
 /** Less than a cent saves nothing, and mustn't keep other promotions from an item. */
 const isWorth = ({ discount, type }: Credit): boolean => round(toNumber(discount)) > 0 || type === 'freeWith'
 
@@ -98,7 +106,7 @@ type Linked = Pick<Credit, 'linkedProduct' | 'linkedProductPOSID' | 'linkedProdu
 
 /** Writes the entries of one promotion, and adds up what it gives each customer. */
 export interface Giver {
-  item(item: CartItem, discount: number, more?: Linked & { products?: FreeProduct[] }): boolean
+  item(item: CartItem, discount: number, more?: Linked & { products?: FreeProduct[]; saving?: number }): boolean
   client(crow: number, discount: number, linked?: Linked): boolean
   cart(discount: number): boolean
   /** Counts an amount for the customer of an item. */
@@ -121,12 +129,14 @@ export function giverOf(
   const sums = new Map<number, number>()
   const shares = new Map<CartItem, number>()
   const lineOf = ({ crow = 0, irow = 0 }: CartItem): CartItem | undefined => order.customers[crow]?.items[irow]
-  const holderOf = (item: CartItem): string | undefined => lineOf(item)?.promo?.id
   const give: Giver = {
-    item(item, discount, { products, ...linked } = {}) {
+    item(item, discount, { products, saving, ...linked } = {}) {
       const { crow, irow = 0 } = item
-      if (holderOf(item)) return false
-      return apply.item({ ...common, ...linked, ap: { id, name, posId, products }, crow, item: irow, discount })
+      if (lineOf(item)?.promo?.id) return false
+      const ap = { id, name, posId, products }
+      const isGiven = apply.item({ ...common, ...linked, ap, crow, item: irow, discount })
+      if (isGiven && saving !== undefined) savings.set(lineOf(item)!.promo!, saving)
+      return isGiven
     },
     client: (crow, discount, linked) => apply.client({ ...common, ...linked, crow, discount }),
     cart: (discount) => apply.cart({ ...common, discount }),
@@ -138,7 +148,7 @@ export function giverOf(
         // It may be part of several pairs, or have been claimed for more than it gets.
         const share = (shares.get(line) ?? 0) + discount
         shares.set(line, share)
-        line.promo.discount = round(share)
+        savings.set(line.promo, round(share))
       } else if (line?.promo?.id) return
       give.add(item, discount)
     },

@@ -15,13 +15,14 @@ export function discount({ promo, order }: PromoDispatch, site: PromoSite): void
   const value = worthOf(promo, order)
   let total = 0
   if (type === 'amnt') {
+    total = round(value)
     // Nobody gets more off than he pays.
-    const amountFor = ({ crow = 0 }: CartItem): number =>
-      round(Math.min(value, toNumber(order.customers[crow]?.subtotal)))
-    const taker = items.find((item) => amountFor(item) > 0 && (staysFree || give.item(item, amountFor(item))))
+    const savingFor = ({ crow = 0 }: CartItem): number => Math.min(total, toNumber(order.customers[crow]?.subtotal))
+    const takes = (item: CartItem, saving = savingFor(item)): boolean =>
+      saving > 0 && (staysFree || give.item(item, total, { saving }))
+    const taker = items.find((item) => takes(item))
     if (!taker) return
-    total = amountFor(taker)
-    give.client(taker.crow ?? 0, total)
+    give.client(taker.crow ?? 0, savingFor(taker))
   } else {
     const rate = round(value / 100, 4)
     for (const item of items) {

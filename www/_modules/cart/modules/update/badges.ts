@@ -3,6 +3,7 @@ import type { CartItem } from '../../../../core/records'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import type { PromoRecord } from '../../../promos/protocol'
+import { savingOf } from '../../../promos/rules/apply'
 import { byId, names, within } from '../../names'
 import type { ItemView } from '../../rules/display'
 import { rowsIn } from './amounts'
@@ -61,7 +62,10 @@ function showBadge(row: JQuery, item: CartItem, promo: PromoRecord, isOpen: bool
         .appendTo(row.find(within('price')))
     if (row[0]) said.set(row[0], text)
   }
-  if (!isFree) showAmount(badgesIn(row.find(within('price'))), item.promo?.discount, '-')
+  // The pages show copies of the lines, which don't know what is saved.
+  const line = vimo.datas.cart.customers[item.crow ?? 0]?.items[item.irow ?? 0]
+  const saving = savingOf(line?.promo?.id === id ? line : item)
+  if (!isFree) showAmount(badgesIn(row.find(within('price'))), saving, '-')
   return isNew
 }
 
