@@ -21,7 +21,6 @@ test.each<[string, string, number, object]>([
   ['counts', 'Fire', 20, {}],
   ['below the minimum of its promotion', 'Fire', 19.99, { from: 20 }],
   ['below its own minimum', 'ember', 39, { from: 40 }],
-  ['that the merchant has withdrawn', 'ASH', 50, { isOver: true }],
 ])('a code %s says so', (_case, code, subtotal, more) => {
   const restrictions = { promo_code: { enabled: 'true', codes }, min_amount: { applyOn: 'cart', value: '20' } }
   const code_promo = {
@@ -33,6 +32,16 @@ test.each<[string, string, number, object]>([
     hasCodePromos: true,
     hasValidCodes: true,
     validatedPromos: [{ code, id: 'p', site: 'demo', ...more }],
+    withdrawnPromos: [],
+  })
+  code_promo.p.code = 'ASH'
+  expect(
+    codesView({ code_promo, customers: [], subtotal }, { p: { data: { restrictions } } as never }, 'demo'),
+  ).toEqual({
+    hasCodePromos: true,
+    hasValidCodes: false,
+    validatedPromos: [],
+    withdrawnPromos: [{ code: 'ASH', id: 'p', site: 'demo', ...(subtotal < 20 && { from: 20 }) }],
   })
   expect(codesView({ customers: [] }, undefined, 'demo')).toMatchObject({ hasCodePromos: false, hasValidCodes: false })
 })

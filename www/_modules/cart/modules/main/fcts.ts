@@ -29,8 +29,6 @@ interface CodeView {
   site: string
   /** The subtotal from which it counts, while the order is below it. */
   from?: number
-  /** The merchant has withdrawn it. */
-  isOver?: boolean
 }
 
 /** The codes that the customer may enter, and those that he has. */
@@ -38,25 +36,34 @@ export function codesView(
   { code_promo, customers, subtotal }: Pick<Cart, 'code_promo' | 'customers' | 'subtotal'>,
   promos: Record<string, PromoRecord> | undefined,
   site: string,
-): { hasCodePromos: boolean; hasValidCodes: boolean; validatedPromos: CodeView[] } {
+): {
+  hasCodePromos: boolean
+  hasValidCodes: boolean
+  validatedPromos: CodeView[]
+  withdrawnPromos: CodeView[]
+} {
   const restrictionsOf = (id: string): PromoRestrictions => promos?.[id]?.data?.restrictions ?? {}
   const viewOf = ([id, { code }]: [string, { code: string }]): CodeView => {
     const { min_amount: minimum, promo_code } = restrictionsOf(id)
-    const isOver = promo_code?.enabled !== 'true' || !isTaken(promo_code, code)
     const most = Math.max(0, ...customers.map((customer) => toNumber(customer.subtotal)))
     const reached = minimum?.applyOn === 'customer' ? most : toNumber(subtotal)
     const limits = [minimum?.applyOn === 'cart' || minimum?.applyOn === 'customer' ? minimum.value : 0]
     const own = promo_code?.codes?.find(({ value }) => isSameCode(value, code))
     if (toNumber(own?.discount) > 0) limits.push(own?.minamnt)
     const from = Math.max(...limits.map(toNumber))
-    return { code, id, site, ...(isOver ? { isOver } : from > reached && { from }) }
+    return { code, id, site, ...(from > reached && { from }) }
   }
-  const validatedPromos = Object.entries(code_promo ?? {})
-    .filter(([, { validated }]) => validated === 'true')
-    .map(viewOf)
+  const entered = Object.entries(code_promo ?? {}).filter(([, { validated }]) => validated === 'true')
+  const isValid = ([id, { code }]: (typeof entered)[0]): boolean => {
+    const { promo_code } = restrictionsOf(id)
+    return promo_code?.enabled === 'true' && isTaken(promo_code, code)
+  }
+  const validatedPromos = entered.filter(isValid).map(viewOf)
   return {
     hasCodePromos: Object.keys(promos ?? {}).some((id) => restrictionsOf(id).promo_code?.enabled === 'true'),
     validatedPromos,
+    /** The merchant takes them no more. */
+    withdrawnPromos: entered.filter((one) => !isValid(one)).map(viewOf),
     hasValidCodes: validatedPromos.length > 0,
   }
 }

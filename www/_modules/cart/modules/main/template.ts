@@ -62,6 +62,8 @@ const customers = (): string =>
     body: template.cart.main.items(),
   })}{{/customers}}`
 
+const removeCode = `<button type="button" class="btn promoCodeRemoveFromCart" vimo-lang-title="system.remove">${icon('trash-o')}</button>`
+
 const codePromos = {
   base: (): string =>
     template.panel({
@@ -79,14 +81,19 @@ const codePromos = {
     <span class="validatePromoCode"><button type="button" class="btn btn-primary" vimo-lang="cart.promoCode.validate"></button></span>
   </div>
 </div>
+<ul class="enteredPromos">
+  {{#withdrawnPromos}}
+  <li data-promo-id="{{id}}">{{code}} <b class="text-danger" vimo-lang="cart.promoCode.isOver"></b> ${removeCode}</li>
+  {{/withdrawnPromos}}
+</ul>
 {{#hasValidCodes}}
 <hr>
 <h4 vimo-lang="cart.promoCode.inCart"></h4>
-<ul class="validatedPromos">
+<ul class="enteredPromos validatedPromos">
   {{#validatedPromos}}
-  <li data-promo-id="{{id}}">{{^from}}{{^isOver}}${icon('check', 'text-success')}{{/isOver}}{{/from}} <span vimo-lang="vimo.modules.promos._datas.promos.{{site}}.{{id}}.data.locales.%LANG%.name"></span> ({{code}})
-    {{#from}}<b>${textOf('cart.promoCode.from')} <span vimo-lang-price="{{from}}"></span></b>{{/from}}{{#isOver}}<b class="text-danger" vimo-lang="cart.promoCode.isOver"></b>{{/isOver}}
-    <button type="button" class="btn promoCodeRemoveFromCart" vimo-lang-title="system.remove">${icon('trash-o')}</button></li>
+  <li data-promo-id="{{id}}">{{^from}}${icon('check', 'text-success')}{{/from}} <span vimo-lang="vimo.modules.promos._datas.promos.{{site}}.{{id}}.data.locales.%LANG%.name"></span> ({{code}})
+    {{#from}}<b>${textOf('cart.promoCode.from')} <span vimo-lang-price="{{from}}"></span></b>{{/from}}
+    ${removeCode}</li>
   {{/validatedPromos}}
 </ul>
 {{/hasValidCodes}}
