@@ -1,4 +1,3 @@
-import { $ } from '../../../core/dom'
 import type { ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
@@ -26,35 +25,25 @@ export function pageInclusions(e: JQuery, id: string, product?: ProductRecord): 
   }, 100)
 }
 
+/** Whoever has chosen in the group that shows can go on to the next one; what was chosen before counts too. */
 function bindBar(page: JQuery, bar: JQuery, count: number): void {
-  const [previous, next] = ['.prev', '.next'].map((name) => bar.find(name).prop('disabled', true)) as [JQuery, JQuery]
-  const shown = (): JQuery => page.find('.itemInclusionsGroup').filter((_, { offsetWidth }) => offsetWidth > 0)
-  const go = (step: 1 | -1): void => {
-    const group = shown().hide()
-    if (step > 0) group.next().show()
-    else group.prev().show()
+  const [previous, next] = ['.prev', '.next'].map((name) => bar.find(name)) as [JQuery, JQuery]
+  const groups = page.find('.itemInclusionsGroup')
+  let shown = 0
+  const settle = (): void => {
+    previous.prop('disabled', shown === 0)
+    next.prop('disabled', shown >= count - 1 || !vimo.isUUID(String(selectOf(page, shown).val() ?? '')))
   }
-  previous.off('click.page').on('click.page', () => {
-    if (Number(shown().attr('data-group')) === 1) previous.prop('disabled', true)
-    go(-1)
-    next.prop('disabled', false)
-  })
-  next.off('click.page').on('click.page', () => {
-    const group = Number(shown().attr('data-group'))
-    const isOpen = selectOf(page, group + 1)
-      .find<HTMLOptionElement>('option:disabled')
-      .is(':checked')
-    if (group === count - 2 || isOpen) next.prop('disabled', true)
-    go(1)
-    previous.prop('disabled', false)
-  })
-  page
-    .find('.itemInclusionsGroup .inclusionSelection')
-    .off('change.page')
-    .on('change.page', ({ currentTarget }) => {
-      const group = Number($(currentTarget).closest('[data-group]').attr('data-group'))
-      next.prop('disabled', group >= count - 1)
-    })
+  const go = (step: 1 | -1) => (): void => {
+    groups.eq(shown).hide()
+    shown += step
+    groups.eq(shown).show()
+    settle()
+  }
+  previous.off('click.page').on('click.page', go(-1))
+  next.off('click.page').on('click.page', go(1))
+  groups.find('.inclusionSelection').off('change.page').on('change.page', settle)
+  settle()
 }
 
 /** Lists the groups in the summary of the product, where the merchant's page has one. */
