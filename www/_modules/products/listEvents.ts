@@ -84,8 +84,9 @@ const bindListItemEvents = {
     })
   },
 
-  /** Opens a product in the way that the site wants. */
-  infoModalClicked(id = ''): void {
+  /** Opens a product, given by its id or its record, in the way that the site wants. */
+  infoModalClicked(product: string | Pick<ProductRecord, 'id'> = ''): void {
+    const id = typeof product === 'string' ? product : product.id
     withProduct(id, ({ builder }) => {
       if (isOn(builder?.enabled)) goTo(`#!/productBuilder/${id}`, 'list of products')
       else if (isOn(vimo.datas.options.menu?.productsPage?.enabled)) goTo(`#!/product/${id}`, 'list of products')

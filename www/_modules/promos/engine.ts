@@ -91,6 +91,13 @@ const verify = {
   restrictions: {
     ...questions,
 
+    /** Answers whether the order holds something that a promotion names. With the flag it gives the ids that are named. */
+    validateCategories(context: PromoContext | { promo: PromoRules; returnArray: true }, answer?: Answer) {
+      if ('returnArray' in context) return verify.restrictions.getValidCategories(context)
+      questions.validateCategories(context, answer!)
+      return undefined
+    },
+
     /** Answers whether the order fulfils all that a promotion asks for. */
     _init(context: PromoContext, answer: Answer): void {
       const { restrictions } = vimo.modules.promos.isPromo.verify

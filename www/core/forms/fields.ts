@@ -106,7 +106,7 @@ function input(field: FieldDescription): string {
 }
 
 function dateInput(field: FieldDescription): string {
-  const { type, name, noDateIcon, greaterThan, lowerThan, onChange } = field
+  const { type, name, cls, noDateIcon, greaterThan, lowerThan, onChange } = field
   const limits = attributes({ 'data-greaterThan': greaterThan, 'data-lowerThan': lowerThan, 'data-onChange': onChange })
   return `<div${attributes({
     id: dashed(name),
@@ -116,7 +116,7 @@ function dateInput(field: FieldDescription): string {
       type === 'date' ? 'datepicker' : 'datetimepicker',
       dashed(name),
     ),
-  })}><input type="text" class="form-control" readonly${common(field)}${initialValue(field)}${limits}${attributes({ name })}>${
+  })}><input type="text"${attributes({ class: classes('form-control', cls) })} readonly${common(field)}${initialValue(field)}${limits}${attributes({ name })}>${
     noDateIcon ? '' : `<span class="input-group-addon">${icon('calendar')}</span>`
   }</div>`
 }
