@@ -39,6 +39,8 @@ test.each([
     footer: has('#Footer .footer-nav .vimoCategoriesWrapper'),
   }).toEqual(expected)
   expect(has('#contentWrap .smallDevicesMenu, #contentWrap #Pane-Categories')).toBe(false)
+  // Where there is no column beside the content, a large window chooses above it whom a product is for.
+  expect(has('.smallDevicesMenu.hidden-lg')).toBe(!has('.vimoSidebar.hidden'))
   const slots = html.find('#Pane-Content').children().not('.checkoutProgressSteps').toArray()
   expect(slots.map(({ className }) => className)).toEqual(['defaultSpinArea', 'homePageSlider hidden', 'colwrapper'])
   expect(html.find('main').attr('class')).not.toMatch(/undefined|hiden/)

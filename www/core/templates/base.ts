@@ -10,13 +10,14 @@ const base = {
   builder(): string {
     const { extras, settings } = currentTheme()
     const wrapper = settings.elements.contentWrap.classes
+    // Without a column beside the content, whom the next product is for is chosen above it in every window.
     const columns = /* html */ `
     ${extras.catsAboveAll && !extras.noCategories ? '<div class="paneCategoriesWrapper vimoCategoriesWrapper catsAboveAll col-xs-12"></div>' : ''}
     ${template.system.base.main()}
     ${extras.noSidebar ? '' : template.system.base.sidebar()}`
     return /* html */ `
 <div class="vimoBaseLayout row">
-  <div class="smallDevicesMenu col-xs-12 hidden-md hidden-lg hidden-xl">
+  <div class="smallDevicesMenu col-xs-12 ${settings.elements.floatCart?.always ? 'inAllWindows' : 'hidden-md hidden-lg hidden-xl'}">
     <div class="smDevicesCurrentBalance col-xs-6">${template.account.currentBalance()}</div>
     <div class="smDevicesClientSelect col-xs-6"></div>
   </div>

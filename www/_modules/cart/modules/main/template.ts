@@ -1,5 +1,6 @@
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
 import '../../../branchs/template'
 import '../../../checkout/template'
 import '../../../customise/form/templateFacts'
@@ -144,6 +145,8 @@ const order = (): string => /* html */ `
 function layout(): string {
   const { main, catering } = template.cart
   const { customFooter: own } = main
+  // Its cart, beside the page, has the same button.
+  const hasColumn = !template._themes[vimo.cfg.site.theme]?.settings.elements.floatCart?.always
   return /* html */ `
 <div id="fullCart"{{^isPriced}} class="notPriced"{{/isPriced}}>
   ${main.header()}
@@ -156,7 +159,7 @@ function layout(): string {
   <div class="cartContent">
     ${alerts()}
     ${main.customers()}
-    {{#canDuplicate}}<button type="button" class="btn btn-link newPerson hidden-lg hidden-xl">${icon('user-plus')} ${textOf('system.newCust')}</button>{{/canDuplicate}}
+    {{#canDuplicate}}<button type="button" class="btn btn-link newPerson${hasColumn ? ' hidden-lg hidden-xl' : ''}">${icon('user-plus')} ${textOf('system.newCust')}</button>{{/canDuplicate}}
     {{#isShared}}${order()}{{/isShared}}
     ${template.system.legends.pricesMayChange()}
   </div>
