@@ -88,6 +88,10 @@ test('a parcel goes by the service that the customer chooses, until there is mor
   const shipping = { size: { depth: 30, height: 5, width: 30 }, weight: 0.6 }
   await order(page, { mode: 'Delivery', userAddress: id('address', 'home'), customers: basket(1, { shipping }) })
   const calculator = page.locator('.cartBottomButtonsRight .deliveryCalculator')
+  await calculator.waitFor()
+  // No branch delivers to the cabin, but a carrier does.
+  await page.evaluate((cabin) => vimo.modules.cart.selectAddress.select(cabin), id('address', 'cabin'))
+  await page.waitForFunction((cabin) => vimo.datas.cart.userAddress === cabin, id('address', 'cabin'))
   await calculator.click()
   const prices = page.locator('.shippingRates [vimo-lang-price]')
   await prices.first().waitFor()
