@@ -94,6 +94,13 @@ const branchParts = {
 ${toggle('branchInfosToggle', 'warning', 'cart.selectedBranch.title')}`,
   body,
   footer: (): string => `<div class="changeBranch">${link('', 'cart.selectedBranch.change')}</div>`,
+
+  /** The body as it once was, for merchants' templates. */
+  _legacy(): string {
+    const { body: parts } = template.cart.side.layout.branchParts
+    const place = parts.status() + parts.offHours() + parts.contact() + parts.zone()
+    return `${place}<div class="modeandtime">${parts.mode()} ${parts.duetime()}</div>${parts.hours.today()}`
+  },
 }
 
 function selectedBranchInfos(): string {
