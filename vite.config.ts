@@ -51,7 +51,7 @@ const together: Record<string, RegExp> = {
 const ofPieces = new RegExp(
   `_modules.(${[
     'account.modules.addresses',
-    'branchs.rows',
+    'branchs.(rows|zones)',
     'btnsCheck',
     'cart',
     'categories',

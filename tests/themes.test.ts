@@ -26,7 +26,7 @@ test('a merchant can wrap templates and members of files that load later', async
       body: `(() => {
         template._customLoaded = true
         locales.cart.title.en_CA = 'Your basket'
-        template.cart.main.showResume = () => '<p class="ownTotal">{{total}}</p>'
+        template.cart.main.showResume = () => '{{#showResume}}<p class="ownTotal">{{total}}</p>{{/showResume}}'
         const notice = template.system.downtime.modal
         template.system.downtime.modal = () =>
           '<div class="ownFrame">' + notice().replace('<table', '<p class="own">Call us.</p><table') + '</div>'
@@ -62,6 +62,7 @@ test('a merchant can wrap templates and members of files that load later', async
   )
   await page.getByRole('heading', { name: 'Your basket' }).waitFor()
   const total = (): Promise<number> => page.locator('#fullCart .ownTotal').innerText().then(Number)
+  await expect.poll(total).toBeGreaterThan(0)
   const before = await total()
   await page.locator('#fullCart [data-step="1"]').click()
   await expect.poll(total).toBeGreaterThan(before)
