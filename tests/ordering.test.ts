@@ -141,6 +141,39 @@ test('who pays in the window of another service pays what he sees there, on the 
   expect(complaints).toEqual([])
 })
 
+test('an order leaves as its customer has confirmed it, or stays and says what has changed', async () => {
+  const { page, demo } = await openClient({ prepare })
+  await signIn(page)
+  await prepareOrder(page)
+  // A price changes while the device looks for its position.
+  const pizza = productId('margherita-md')
+  demo.merchant.products[pizza]!.price = { Carryout: 33 }
+  await page.evaluate((id) => {
+    vimo.functions.geoLocation.getPosition = (then) => {
+      Object.assign(vimo.datas.products[id] as object, { price: { Carryout: 33 } })
+      then?.(false)
+    }
+  }, pizza)
+  await send(page)
+  await said(page).getByText('34,15').waitFor()
+  expect(await said(page).innerText()).toContain('16,04')
+  expect(book(demo)).toEqual([])
+
+  // The page is drawn anew, and left, before the order leaves; it can be reached from everywhere.
+  await page.evaluate(() => (vimo.functions.geoLocation.getPosition = () => {}))
+  await send(page)
+  await page.evaluate(() => vimo.modules.checkout.load())
+  await page.locator('.checkoutPageSubmit[disabled]').waitFor()
+  await page.evaluate(() => (location.hash = '#!/home'))
+  await page.locator('.orderNews').waitFor()
+  const { datas } = await demo.wait('checkout/submitOrder')
+  expect([datas.form.checkout?.cc?.select, datas.cart.total]).toEqual(['cash', 34.15])
+  await card(page, 'orderCompleted').waitFor()
+  await page.evaluate(() => (location.hash = '#!/home'))
+  await page.locator('#timeline').waitFor({ state: 'detached' })
+  expect(await page.locator('.orderNews').count()).toBe(0)
+})
+
 test('whatever happens to the link, the customer learns whether he has ordered', async () => {
   const { page, demo } = await openClient({ prepare })
   await signIn(page)
@@ -215,7 +248,7 @@ test.each([
   await expect.poll(() => held[0]!.waiting).toBe(1)
   await page.evaluate(() => {
     const key = `vimo.${vimo.cfg.site.id}.sentOrder`
-    vimo.storage.set(key, JSON.stringify({ ...JSON.parse(vimo.storage.get(key)!), isLost: true }))
+    vimo.storage.set(key, JSON.stringify({ ...JSON.parse(vimo.storage.get(key)!), reached: 'unknown' }))
   })
   await page.reload()
   for (const answer of held) answer.release()
@@ -224,6 +257,7 @@ test.each([
   await page.locator('#orderHistory').waitFor()
   if (orders === 1) await page.evaluate(() => (vimo.modules.checkout.checkLastOrder.check = () => {}))
   await page.evaluate(() => (location.hash = '#!/checkout'))
+  await said(page).waitFor()
   await choose(page, 'cash')
   await send(page)
   await card(page, 'orderCompleted').waitFor()
@@ -267,8 +301,21 @@ test('who comes back to his order finds it as it stands, a guest after a reload 
   await expect.poll(() => form.getAttribute('aria-busy')).toBeNull()
   expect(await form.locator('.registerGuestResult').innerText()).not.toBe('')
 
-  // An order that waits for the device's position stays with its customer.
+  // A try to pay that nobody answers can be made again.
   await signIn(page)
+  await prepareOrder(page, '000')
+  await send(page)
+  demo.disturb('checkout/retryPayment', { reply: undefined, times: 1 })
+  await page.locator('#reProcessPayment [name="checkout.cc.existcc.cvv"]').fill('123')
+  await page.locator('.reProcessPayment').click()
+  await page.locator('.reProcessPayment[disabled]').waitFor()
+  const isFree = async (): Promise<boolean> => {
+    await page.clock.runFor(2000)
+    return page.locator('.editCartBtn:enabled').isVisible()
+  }
+  await expect.poll(isFree, { timeout: 10_000 }).toBe(true)
+
+  // An order that waits for the device's position stays with its customer.
   await prepareOrder(page)
   await page.evaluate(() => (vimo.functions.geoLocation.getPosition = () => {}))
   await send(page)
@@ -276,7 +323,7 @@ test('who comes back to his order finds it as it stands, a guest after a reload 
   // His name, his cards and the form with what he has typed.
   expect(await page.evaluate(() => vimo.modules.checkout._vars)).toBeUndefined()
   await page.waitForTimeout(3500)
-  expect(demo.received.filter(({ name }) => name === 'checkout/submitOrder')).toHaveLength(1)
+  expect(demo.received.filter(({ name }) => name === 'checkout/submitOrder')).toHaveLength(2)
   // The clock that ran ahead made an answer of the server look slow.
   expect(complaints.filter((text) => !text.includes('system.adrift'))).toEqual([])
 })
@@ -293,6 +340,7 @@ test('every way that an order can go ends with a word on it', async () => {
     ['break down in the kitchen', 'orderConfirmationFailed', 'Table 0 is unknown'],
     ['find card payments turned off', 'paymentPreAuthFailed', 'Card payments are turned off', '123'],
     ['be taken with a warning', 'orderCompleted', 'Printer low on paper'],
+    ['be cancelled by the branch midway', 'orderRejected', 'The branch has cancelled it'],
   ]
   await page.evaluate(() => vimo.functions.language.change('en_CA'))
   for (const [way, name, text, method, branch] of table) {
@@ -304,7 +352,9 @@ test('every way that an order can go ends with a word on it', async () => {
     await page.waitForFunction(() => !vimo.datas.sendingOrder)
   }
 
-  // What the branch has turned down is ordered again as it was.
+  // What the branch has turned down can be changed, or is ordered again as it was.
+  await card(page, 'orderRejected').locator('.giveBack').click()
+  await page.locator('#fullCart .ItemContainer').waitFor()
   demo.merchant.way = 'be turned down by the branch'
   await prepareOrder(page, 'cash', counter)
   await send(page)

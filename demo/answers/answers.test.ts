@@ -1,6 +1,8 @@
 // @vitest-environment node
 import { expect, test, vi } from 'vitest'
 import type { BranchSearchResult } from '../../www/_modules/home/protocol'
+import type { Cart } from '../../www/core/records'
+import { priceOrder } from '../amounts'
 import { branchId, openAllDay } from '../merchant/branches'
 import { productId } from '../merchant/menu/card'
 import type { BookedOrder } from '../merchant/orders'
@@ -20,7 +22,7 @@ const order = (branch: string, select = 'cash', cvv = '') => ({
     mode: 'Carryout',
     duetime: 'asap',
     subtotal: 15.5,
-    total: 17.82,
+    total: 16.04,
     customers: [{ crow: 0, items: [{ id: productId('margherita-md'), qty: 1 }] }],
   },
 })
@@ -46,15 +48,23 @@ test('an order goes through its steps to the end; a closed branch and a refused 
 
   client.send('checkout/submitOrder', order(plateau))
   await vi.waitFor(() => expect(steps().at(-1)).toBe('Completed'))
-  // What the sender has worked out doesn't count: ten per cent are off for who picks up.
+  // Ten per cent are off for who picks up.
   const amounts = { subTotal: 15.5, discounts: 1.55, total: 16.04 }
   expect(replies()[2]).toMatchObject({ result: 'success', order: { branchid: plateau, amounts, total: 16.04 } })
   expect(steps()).toEqual(['sendingOrder', 'xmlFileWritten', 'xmlFileProcessed', 'orderConfirmed', 'Completed'])
 
+  // Nobody gets what he hasn't confirmed, nor what he no longer waits for.
+  const { cart, ...rest } = order(plateau)
+  const clock = { date: new Date(Date.now() - 30_000).toISOString(), diff: 0, tzOffset: 0 }
+  for (const more of [{ total: 17.82 }, { clock }])
+    client.send('checkout/submitOrder', { ...rest, cart: { ...cart, ...more } })
+  const refusals = [{ code: 'amount_changed' }, { code: 'too_late' }]
+  await vi.waitFor(() => expect(replies().slice(3)).toMatchObject(refusals))
+
   client.send('checkout/submitOrder', order(plateau, 'new', '000'))
   await vi.waitFor(() => expect(steps().at(-1)).toBe('paymentPreAuthFailed'))
   client.send('checkout/submitOrder', order(plateau, 'balance'))
-  await vi.waitFor(() => expect(replies()[4]).toMatchObject({ code: 'payment_mode_not_available' }))
+  await vi.waitFor(() => expect(replies()[6]).toMatchObject({ code: 'payment_mode_not_available' }))
 })
 
 test('an order that comes again is the same one; another try to pay sets it going once', async () => {
@@ -66,7 +76,7 @@ test('an order that comes again is the same one; another try to pay sets it goin
   const client = await connect(demo)
   await signIn(client)
   const first = order(plateau, 'new', '123')
-  const submission = { ...first, cart: { ...first.cart, tip: 2 }, sent: new Date().toISOString() }
+  const submission = { ...first, cart: { ...first.cart, tip: 2, total: 18.04 }, sent: new Date().toISOString() }
   for (const _ of [1, 2]) client.send('checkout/submitOrder', submission)
   const booked = (): BookedOrder[] => Object.values(merchant.book)
   const status = (wanted: string): Promise<void> =>
@@ -92,11 +102,10 @@ test('what one customer orders is missing from the stock that all see', async ()
   const [one, other] = await Promise.all([connect(demo), connect(demo)])
   await signIn(one)
   const burrata = productId('burrata')
-  const submission = order(plateau)
-  one.send('checkout/submitOrder', {
-    ...submission,
-    cart: { ...submission.cart, customers: [{ crow: 0, items: [{ id: burrata, qty: 6 }] }] },
-  })
+  const { cart, ...rest } = order(plateau)
+  const customers = [{ crow: 0, items: [{ id: burrata, qty: 6 }] }]
+  const { total } = priceOrder(demo.merchant, { ...cart, customers } as unknown as Cart, Date.now())
+  one.send('checkout/submitOrder', { ...rest, cart: { ...cart, customers, total } })
   expect(await other.payload('products/stockUpdate')).toEqual({ id: burrata, units: 0 })
 })
 

@@ -4,6 +4,7 @@ import { branchRules } from '../../www/_modules/branchs/fcts'
 import { unitsLeft } from '../../www/_modules/cart/rules/stock'
 import { takesTips } from '../../www/_modules/cart/rules/tip'
 import { mediumOf } from '../../www/_modules/checkout/fcts'
+import { misses } from '../../www/_modules/checkout/modules/submission/fcts'
 import type { OrderForm, OrderRecord, OrderSubmission } from '../../www/_modules/checkout/protocol'
 import { isTaken, isTipped, paymentModel, typedTip } from '../../www/_modules/checkout/rules/payment'
 import type { Cart } from '../../www/core/records'
@@ -55,7 +56,9 @@ function refusal(
   const soldOut = ids.filter((id) => (unitsLeft({ cart, branch, options }, merchant.products[id]) ?? 0) < 0)
   const missing = priced.unavailableItems?.map(({ id }) => id) ?? []
   const products = [...new Set([...missing, ...soldOut])]
-  return products.length ? { code: 'invalidProducts', products } : undefined
+  if (products.length) return { code: 'invalidProducts', products }
+  const code = misses(cart, priced, now)
+  return code && { code }
 }
 
 /** "asap", or the day and the moment that the customer wants. */

@@ -43,6 +43,7 @@ export const ways: Record<string, Way> = {
       ].filter((step) => !isCapture(step)),
   },
   'be turned down by the branch': { turn: at('orderApproved', { newStatus: 'orderRejected', code: 'TOO_BUSY' }) },
+  'be cancelled by the branch midway': { turn: at('orderConfirmed', { newStatus: 'Canceled' }) },
   'not reach the kitchen': {
     turn: at('xmlFileWritten', {
       newStatus: 'sendingOrderFailed',

@@ -14,8 +14,8 @@ import { type CheckoutPage, vimo } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
 import { emailLimit, isAnonymousOrder, needsValidEmail } from './fcts'
 import type { PageMembers } from './page'
+import { dropProofs } from './proofs'
 import type { OrderForm } from './protocol'
-import { dropProofs, stopSending } from './sending'
 
 const steps = (): Promise<typeof import('./progress')> => import('./progress')
 /** The pages on the way from the cart to a sent order. */
@@ -89,9 +89,7 @@ const checkout = {
 }
 
 onCustomerLeaves(() => {
-  stopSending()
   dropProofs()
-  delete vimo.datas.myorder
   // His name, his cards and what he has typed.
   vimo.modules.checkout._vars = undefined
 })

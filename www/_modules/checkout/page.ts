@@ -3,7 +3,7 @@ import { atHand, join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import { redirect } from '../../core/redirect'
-import { toCents, toNumber } from '../../core/rules/money'
+import { toCents, toFixed, toNumber } from '../../core/rules/money'
 import { render, template } from '../../core/templates'
 import { slideDown } from '../../core/ui/motion'
 import { toggle } from '../../core/ui/visible'
@@ -17,11 +17,13 @@ import { fillMemos, followMode, followTime, holdEnter, leadToMissing } from './c
 import './designer'
 import { elsewhere, isReady } from './guards'
 import { keepTyped } from './keeping'
+import { journeyNow, travel } from './modules/journey/journey'
 import { methodIn, payForm } from './modules/payment/form'
 import { generateDatesFields, manageCCFields, manageLoyaltyCards } from './modules/payment/panel'
 import { notTaken } from './modules/payment/ready'
 import { showShares, tips } from './modules/payment/tips'
-import './modules/submission/submission'
+import { lock } from './modules/submission/lock'
+import { whenWorkedOut } from './modules/submission/submission'
 import { dropOutdated } from './modules/windows/windows'
 import './pageTemplate'
 import { isSameOffer, isTaken } from './rules/payment'
@@ -50,10 +52,11 @@ const open = screen({
   bind(page) {
     const form = page.find('form')
     keepState(form)
+    noteTotal()
     vimo.modules.checkout.checkEmailForAmount()
     if (!view.branchIsOpen) return until(isOpenNow, { every: 5000 }, load)
     const { cart } = vimo.datas
-    delete vimo.datas.myorder
+    travel({ type: 'begin' })
     if (view.phone) cart.userPhone = view.phone
     else if (!view.isAnonymous) cart.userPhone = { type: vimo.datas.user?.phonetype, number: 'Invalid' }
     toggle(page.find('.needIDAlert'), !!cart.needidcard)
@@ -73,12 +76,15 @@ const open = screen({
     vimo.modules.checkout.favoriteEdit.bindField()
     putBack()
     forgetTyped()
+    if (journeyNow().state === 'leaving') lock(form)
     vimo.modules.cart.update()
     vimo.modules.checkout.checkLastOrder.display()
+    vimo.modules.checkout.results.remind()
     vimo.stats.track.checkout.page()
     return () => {
       stopFollowing()
       stopWaiting?.()
+      stopAsking()
     }
   },
 })
@@ -107,7 +113,27 @@ const messages = Object.fromEntries(
   ]),
 )
 
+/** Ends the wait of a tap for the amounts that are being worked out. */
+let stopAsking = (): void => {}
+
+/** The amount on the button, which its customer agrees to with a tap. */
+let total: string | undefined
+/** Milliseconds for which a new one has to show before a tap can mean it. */
+const glance = 600
+
+function noteTotal(): void {
+  const former = total
+  total = toFixed(toNumber(vimo.datas.cart.total), 2)
+  if (former === undefined || former === total) return
+  const button = $('.checkoutPageSubmit').addClass('hasNewTotal')
+  clearTimeout(glancing)
+  glancing = setTimeout(() => button.removeClass('hasNewTotal'), glance)
+}
+let glancing: ReturnType<typeof setTimeout> | undefined
+
 function bindForm(form: JQuery): void {
+  // A finger falls through it anyway; a key doesn't.
+  form.on('click', '.hasNewTotal', (event) => event.preventDefault())
   form.on('click', '.changeDelivAddr', (event) => {
     event.preventDefault()
     vimo.modules.checkout.editDelivAddr.init()
@@ -124,8 +150,13 @@ function bindForm(form: JQuery): void {
   vimo.forms.onSubmit(form, {
     messages,
     submit() {
-      const { submission, validate } = vimo.modules.checkout
-      if (atHand(validate).prePostValidation()) submission.send()
+      const { results, submission, validate } = vimo.modules.checkout
+      const seen = total
+      stopAsking()
+      stopAsking = whenWorkedOut(() => {
+        if (seen !== total) results.alert('amount_changed')
+        else if (atHand(validate).prePostValidation()) submission.send()
+      })
     },
     invalid: ([first]) => $(first!).closest('details').prop('open', true),
   })
@@ -167,6 +198,7 @@ function follow(): void {
   // It may still be waiting for its records, or show the way of an order.
   if (!open.isOpen() || !$('#checkoutPage .orderLines').length) return
   const { cart } = vimo.datas
+  noteTotal()
   const codes = (list: { code: string }[] = []): string => list.map(({ code }) => code).join()
   const ways = waysToPay()
   const chosen = methodIn(payForm())

@@ -17,7 +17,7 @@ import type { LoyaltyCardView } from '../loyalty/protocol'
 import { guestOf } from './fcts'
 import { hasTerminal } from './kioskHost'
 import { possibleModes } from './modes'
-import { followed } from './modules/results/followed'
+import { followedOrder } from './modules/journey/journey'
 import { type PaymentModel, paymentModel } from './rules/payment'
 
 /** Who orders, and where: a card is mostly his own. */
@@ -179,7 +179,7 @@ export function waysToPay(): PaymentModel {
   const { cfg, datas, modules } = vimo
   const { branchs, options, user } = datas
   // The cart may hold something else by the time that an order is paid anew.
-  const order = $('#timeline').length ? followed.order : undefined
+  const order = $('#timeline').length ? followedOrder() : undefined
   const cart = order ? { ...datas.cart, branch: order.branchid, mode: order.mode } : datas.cart
   return paymentModel({
     options,

@@ -33,10 +33,7 @@ function mobileBtnsClick(box?: string, isUnasked = false): void {
 }
 
 // On a line that has broken off meanwhile, the file that sends the form is still missing: it goes once that is there.
-$(document).on('submit', '.existingCustomerSigninForm:not([data-bound])', () => {
-  // While a form is being sent, the browser doesn't send it again.
-  setTimeout(() => vimo.modules.signin.bindSigninForm())
-})
+$(document).on('submit', '.existingCustomerSigninForm:not([data-bound])', () => vimo.modules.signin.bindSigninForm())
 
 join(vimo.modules.home, { mobileBtnsClick })
 

@@ -43,8 +43,6 @@ function leave(): void {
   forgetCustomer()
   modules.cart.empty()
   clearCart()
-  // Nobody waits for the end of his order any more.
-  datas.sendingOrder = false
   vimo.stats.track.account.signout()
   modules.branchs.clearSelected()
   modules.categories.hide()

@@ -5,14 +5,11 @@ import { attributes, icon, textOf } from '../../core/markup'
 import { request } from '../../core/request'
 import { isKiosk, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
-import { until } from '../../core/wait'
-import { giveUpSignin, isSigningIn, signinAnswered, signinAsked } from './underWay'
+import { giveUpSignin, isSigningIn, signinAsked } from './underWay'
 
 const formClass = '.existingCustomerSigninForm'
 /** Milliseconds after which the customer may try again though nobody has answered. */
 const patience = 15_000
-/** Milliseconds for which a sign-in waits for a link. */
-const linkPatience = 3000
 let waiting: ReturnType<typeof setTimeout> | undefined
 
 /** Binds each sign-in form of the page, or the one of a part of it, once. */
@@ -40,28 +37,18 @@ function bind(form: JQuery): void {
     submit(_form, { signin }) {
       form.find(resultArea).empty()
       setBusy(form, true)
+      // Sent after an outage, it could sign him in when somebody else stands here.
+      if (!request('signin/signin', signin as { email: string; password: string }, undefined, 'once'))
+        return showRefusal('noAnswer')
       signinAsked()
-      const ask = (): void => send(signin as { email: string; password: string })
-      // After a try without an answer, the link is being renewed.
-      until(() => vimo.socket?.connected !== false, { every: 50, limit: linkPatience }, ask, ask)
+      clearTimeout(waiting)
+      waiting = setTimeout(() => {
+        if (!isSigningIn()) return
+        giveUpSignin()
+        if ($(formClass).is('.isSigningIn')) showRefusal('noAnswer')
+      }, patience)
     },
   })
-}
-
-function send(signin: { email: string; password: string }): void {
-  // He has gone on as a guest, or left.
-  if (!isSigningIn()) return
-  // Sent after an outage, it could sign him in when somebody else stands here.
-  if (!request('signin/signin', signin, undefined, 'once')) {
-    signinAnswered()
-    return showRefusal('noAnswer')
-  }
-  clearTimeout(waiting)
-  waiting = setTimeout(() => {
-    if (!isSigningIn()) return
-    giveUpSignin()
-    if ($(formClass).is('.isSigningIn')) showRefusal('noAnswer')
-  }, patience)
 }
 
 const resultArea = '.existingCustomerSigninFormResult'

@@ -1,4 +1,3 @@
-import { onCustomerLeaves } from '../../core/customer'
 import { renewSession } from '../sessions/start'
 
 // A sign-in whose answer is still to come. The server may have let the customer in without anybody here knowing it.
@@ -17,11 +16,6 @@ export function signinAnswered(): boolean {
   askedOn = undefined
   return hasLeft
 }
-
-// With a sign-out his session has ended anyway.
-onCustomerLeaves(() => {
-  askedOn = undefined
-})
 
 /** Nobody waits for the answer any more: whoever stands here next isn't taken for the one who has asked. */
 export function giveUpSignin(): void {

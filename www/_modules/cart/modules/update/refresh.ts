@@ -24,6 +24,7 @@ export interface RefreshOptions {
  * its own callbacks there.
  */
 export async function refresh(options: RefreshOptions = {}, cback?: () => void): Promise<void> {
+  running++
   const uncover = cover(options.isQuiet)
   try {
     await nextTask()
@@ -40,9 +41,14 @@ export async function refresh(options: RefreshOptions = {}, cback?: () => void):
     })
     for (const call of [cback, options.cback]) void attempt(() => call?.())
   } finally {
+    running--
     uncover()
   }
 }
+
+let running = 0
+/** The amounts of the cart are those that its pages show: none of them is being worked out anew. */
+export const isWorkedOut = (): boolean => !running
 
 /** Does a step whose failure must not keep the cart covered, nor those who wait for it. */
 async function attempt(step: () => unknown): Promise<void> {

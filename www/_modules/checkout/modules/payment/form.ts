@@ -2,7 +2,7 @@ import { $ } from '../../../../core/dom'
 import { toCents, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { typedTip } from '../../rules/payment'
-import { followed } from '../results/followed'
+import { followedOrder } from '../journey/journey'
 
 const retryForm = (): JQuery => $('#reProcessPayment form')
 /** The server has the order, and it waits for another try to pay. */
@@ -12,8 +12,8 @@ export const isPayingAgain = (): boolean => retryForm().length > 0
 export const payForm = (): JQuery => (isPayingAgain() ? retryForm() : $('#checkoutPage form').not('#timeline form'))
 
 /** The tip that an order left with, and what it comes to without it: another try to pay may have another tip. */
-export const sentTip = (): number => toCents(followed.order?.amounts?.tip)
-export const untipped = (): number => toCents(toNumber(followed.order?.total) - sentTip())
+export const sentTip = (): number => toCents(followedOrder()?.amounts?.tip)
+export const untipped = (): number => toCents(toNumber(followedOrder()?.total) - sentTip())
 
 /** The amount that the customer pays with this form. */
 export const amountDue = (): number =>

@@ -6,8 +6,9 @@ import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { OrderRecord } from '../../protocol'
 import { readOrders } from '../../rules/order'
-import { orderOf } from '../submission/fcts'
-import { dropTrace, ownTrace, storedTrace } from '../submission/trace'
+import { ownTrace, travel } from '../journey/journey'
+import { dropStored, storedTrace } from '../journey/store'
+import { isLost, orderOf } from '../submission/fcts'
 
 /** Milliseconds for which the answer is worth something. */
 const kept = 600_000
@@ -82,7 +83,10 @@ function askAgain(warnings: JQuery, { branchid, pos_orderid }: OrderRecord): voi
       vimo.log('I', 'The customer wants another order.')
       // The one that nobody could tell the fate of may be the very order that he has just been told of.
       const former = ownTrace() ?? storedTrace()
-      if (former?.isLost && orderOf(former, recentOrders())) dropTrace(former)
+      if (isLost(former) && orderOf(former, recentOrders())) {
+        travel({ type: 'forgetLost' })
+        dropStored(former)
+      }
       warnings.hide()
       $('.checkoutPageSubmit').show().trigger('focus')
     })

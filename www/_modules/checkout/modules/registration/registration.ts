@@ -6,10 +6,8 @@ import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import { numberOf } from '../../../account/fcts'
-import { stopSending } from '../../sending'
-import { followed } from '../results/followed'
+import { travel } from '../journey/journey'
 import { fitLine, show } from '../results/timeline'
-import { endTrace } from '../submission/trace'
 import './template'
 
 /** Milliseconds that the server may take to open an account. */
@@ -90,11 +88,7 @@ const signUp = {
 function logout(
   redirects: boolean = isOn(vimo.datas.options.menu?.checkout?.completed?.returnToHome?.enabled) || clearsSession(),
 ): void {
-  stopSending()
-  endTrace()
-  delete vimo.datas.myorder
-  delete vimo.datas.cart.unCompletedOrder
-  followed.hasEnded = true
+  travel({ type: 'release' })
   if (!redirects) return
   setTimeout(() => {
     if (!clearsSession()) {

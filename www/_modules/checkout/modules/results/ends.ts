@@ -1,7 +1,7 @@
 import { $ } from '../../../../core/dom'
 import { atHand } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
-import { dialog } from '../../../../core/page/dialog'
+import { dialog, question } from '../../../../core/page/dialog'
 import { type Flag, isOn } from '../../../../core/rules/flags'
 import { toFixed } from '../../../../core/rules/money'
 import { template } from '../../../../core/templates'
@@ -9,9 +9,11 @@ import { vimo } from '../../../../core/vimo'
 import { orderAt } from '../../../account/modules/orders/known'
 import { takeOrder } from '../../../account/modules/orders/records'
 import type { OrderRecord, OrderStatusEvent } from '../../protocol'
+import { statusBefore } from '../journey/fcts'
+import { followed, followedOrder } from '../journey/journey'
 import { clearsSession } from '../registration/registration'
 import { amountOf } from './fcts'
-import { followed } from './followed'
+import { takeBack } from './payment'
 import { reportOrder } from './reporting'
 import type { StatusMessage } from './statuses'
 import { card, scrollTo, show, writeNumber } from './timeline'
@@ -20,12 +22,13 @@ export const isShop = (): boolean => vimo.cfg.site.mode === 'retail'
 
 /** Whoever has paid from his balance sees what is left of it. */
 export function renewBalance(): void {
-  if (followed.order?.payment_media === 'balance') void vimo.modules.account.prepaid.balance.getFromDB()
+  if (followedOrder()?.payment_media === 'balance') void vimo.modules.account.prepaid.balance.getFromDB()
 }
 
 /** The number that the point of sale has given to the order. */
 export function takeInvoice(id: string, { invoice }: NonNullable<OrderStatusEvent['answer']>): void {
-  for (const order of [orderAt(id), followed.order]) if (order && invoice) order.pos_orderid = invoice
+  const order = orderAt(id)
+  if (order && invoice) order.pos_orderid = invoice
 }
 
 /** The point of sale has taken the order, but something is wrong there. */
@@ -36,7 +39,7 @@ export function warnOf(place: JQuery, { result, message }: { result?: string; me
 /** The order has gone through: what the customer has to know of it stays before his eyes. */
 export function completed({ datas: { id, answer } }: StatusMessage): void {
   const summary = card('orderCompleted')
-  const { order } = followed
+  const order = followedOrder()
   const invoice = answer?.invoice
   if (answer) takeInvoice(id, answer)
   writeNumber(show(summary.find(invoice ? '.invoice_Number' : '.order_Number')).find('td > *'), id, invoice)
@@ -50,7 +53,7 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
     show(summary.find(emailRow()))
   }
   const { checkout } = vimo.modules
-  if (followed.isPast) return void checkout.suggestSignup()
+  if (followed()?.isPast) return void checkout.suggestSignup()
   if (order) printTicket(order)
   reportOrder(id)
   renewBalance()
@@ -98,7 +101,7 @@ const openConfirmation = dialog({
       finish = () => {}
       clearTimeout(timer)
       // The next order is under way already.
-      if (followed.orderid !== id) return
+      if (followedOrder()?.id !== id) return
       element.modal('hide')
       vimo.modules.checkout.logout(returnHome(10_000) || clearsSession() ? undefined : false)
     }
@@ -111,8 +114,23 @@ const openConfirmation = dialog({
 export const tellReserve = (failed: JQuery): JQuery =>
   show(failed.find('.onlyReserved'), card('paymentPreAuthProcessed').is(':not(.hidden)'))
 
+/** No kitchen has the order: its customer changes it, or sends it elsewhere. */
+export const offerBack = (failed: JQuery): JQuery =>
+  failed.off('.back').on('click.back', '.giveBack', () => void giveBack())
+
+async function giveBack(): Promise<void> {
+  const { cart } = vimo.modules
+  const texts = 'account.orders.history.reorder.replace'
+  const mayReplace =
+    cart.isEmpty() ||
+    (await question({ title: textOf(`${texts}.title`), text: textOf(`${texts}.text`), isDangerous: true }))
+  if (mayReplace) takeBack()
+}
+
 /** The branch has turned the order down, and says why. Whoever can do something about it needn't choose everything anew. */
-export function rejected({ datas: { id, code = '' } }: StatusMessage): void {
+export function rejected({
+  datas: { id, newStatus, code = newStatus === 'orderRejected' ? '' : newStatus },
+}: StatusMessage): void {
   const path = `checkout.process.alerts.orderRejected.reasons.${code}.text`
   const hasText = vimo.functions.language.getLocale(path)
   const refused = card('orderRejected')
@@ -120,8 +138,10 @@ export function rejected({ datas: { id, code = '' } }: StatusMessage): void {
   tellReserve(refused)
   vimo.layout.outContent(reason, textOf(hasText ? path : 'checkout.process.alerts.orderRejected.reasons.other'))
   if (!hasText && code) reason.append(document.createTextNode(` (${code})`))
+  offerBack(refused)
   refused.off('.reorder').on('click.reorder', '.reorderAddChange', () => {
-    if (followed.order?.id === id) takeOrder(followed.order)
+    const order = followedOrder()
+    if (order?.id === id) takeOrder(order)
     void vimo.modules.account.orders.reorderAddChange(id)
   })
 }
@@ -130,12 +150,13 @@ export function rejected({ datas: { id, code = '' } }: StatusMessage): void {
 export function posFailed(message: StatusMessage): void {
   const { checkout, sessions } = vimo.modules
   const { _statuses } = checkout.results
-  if (followed.previousStatus === 'sendingOrder') _statuses.sendingOrderFailed?.(message)
+  const own = followed()
+  if (own && statusBefore(own, message.datas) === 'sendingOrder') _statuses.sendingOrderFailed?.(message)
   else _statuses.orderConfirmationFailed?.(message)
-  if (followed.isPast) return
+  if (own?.isPast) return
   if (clearsSession())
     setTimeout(() => {
-      if (followed.orderid !== message.datas.id) return
+      if (followedOrder()?.id !== message.datas.id) return
       vimo.log('L', 'Order posFailed, clearSessionOnCompleted : signing out')
       sessions.inactivityTimer._do(true)
     }, 5000)
@@ -147,7 +168,7 @@ export function posFailed(message: StatusMessage): void {
 export function userCanceled(): void {
   const { checkout, sessions } = vimo.modules
   scrollTo(card('orderCanceled'))
-  if (followed.isPast) return
+  if (followed()?.isPast) return
   if (clearsSession()) {
     vimo.log('L', 'Order userCanceled, clearSessionOnCompleted : signing out')
     sessions.inactivityTimer._do(true)

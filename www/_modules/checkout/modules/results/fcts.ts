@@ -20,6 +20,9 @@ const one = (own: string, state: string, ...others: string[]): Step => ({
   hides: others.map((other) => own + other),
 })
 
+/** The shop has given the order up, wherever it was by then. */
+const turnedDown: Step = { opens: 'orderRejected' }
+
 /** What each status shows. Those that need more than that are in the handlers too. */
 export const steps: Record<string, Step> = {
   paymentSelectedMedia: {},
@@ -34,6 +37,8 @@ export const steps: Record<string, Step> = {
   pendingApproval: { opens: 'pendingApproval', isActive: true, isKitchen: true },
   orderApproved: { shows: ['orderApproved'], hides: ['pendingApproval'], isKitchen: true },
   orderRejected: { opens: 'orderRejected', hides: ['pendingApproval', 'orderConfirmation'], isKitchen: true },
+  Canceled: turnedDown,
+  Incomplete: turnedDown,
   sendingOrder: { opens: 'sendingOrderToPOS', isActive: true, isKitchen: true },
   xmlFileWritten: { opens: 'xmlFileWritten', hides: ['sendingOrderToPOS'], isKitchen: true },
   xmlFileProcessed: { isKitchen: true },
@@ -58,6 +63,7 @@ const aliases: Record<string, string> = {
   orderSent: 'xmlFileWritten',
   xmlFileWriteFailed: 'sendingOrderFailed',
   internalError: 'sendingOrderFailed',
+  PosFailed: 'posFailed',
 }
 /** The name under which a status is handled. */
 export const handledAs = (status: string): string => (Object.hasOwn(aliases, status) ? aliases[status]! : status)

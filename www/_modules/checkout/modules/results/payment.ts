@@ -9,14 +9,15 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { mediumOf } from '../../fcts'
 import { hasTerminal, kioskHost } from '../../kioskHost'
+import { dropProofs, proofs } from '../../proofs'
 import type { OrderForm, Proofs } from '../../protocol'
-import { dropProofs, keepSent, proofs, startSending, stopSending } from '../../sending'
+import type { Asked } from '../journey/fcts'
+import { followed, followedOrder, travel } from '../journey/journey'
 import { amountDue, sentTip, tipField, tipIn, untipped } from '../payment/form'
 import { all } from '../payment/ready'
 import { cartToEdit } from '../submission/fcts'
 import { label, lock, unlock } from '../submission/lock'
 import { withPosition } from '../submission/position'
-import { followed } from './followed'
 import './paymentTemplate'
 import type { StatusMessage } from './statuses'
 import { card, open, payWith, restyle, scrollTo, show, writeDetails } from './timeline'
@@ -28,7 +29,6 @@ const sentForm = (): OrderForm | undefined => vimo.datas.myorder?.datas.form
 
 /** The card was refused: the customer tries again, changes his order or lets it go. */
 export function paymentPreAuthFailed({ datas: { id, message, newStatus } }: StatusMessage): void {
-  stopSending()
   if (hasTerminal()) return askAtTerminal(id, message)
   explain(card('paymentPreAuthFailed'), message ?? '', `errorTypes.${newStatus}`)
   const form = sentForm()
@@ -50,7 +50,7 @@ function explain(failed: JQuery, message: string, text: string): void {
 
 function drawForm(id: string, sent: OrderForm | undefined): void {
   const { checkout } = vimo.modules
-  const amounts = { due: followed.order?.total, untipped: untipped(), tip: toFixed(sentTip(), 2) }
+  const amounts = { due: followedOrder()?.total, untipped: untipped(), tip: toFixed(sentTip(), 2) }
   const view = { ...ownerKnown(), ...checkout._vars?.fields, ...sent?.checkout?.cc?.newcc, id, ...amounts }
   checkout.generatePaymentFields(view)
   vimo.layout.outContent(
@@ -73,7 +73,7 @@ function drawForm(id: string, sent: OrderForm | undefined): void {
   vimo.forms.onSubmit(form, { submit: (_form, values) => tryAgain(id, values as OrderForm) })
   place()
     .off('.retry')
-    .on('click.retry', '.editCartBtn', () => editOrder(id))
+    .on('click.retry', '.editCartBtn', editOrder)
     .on('click.retry', '.cancelBtn', ({ currentTarget }) => {
       label($(currentTarget).prop('disabled', true), true)
       cancelMyOrder(id)
@@ -83,7 +83,7 @@ function drawForm(id: string, sent: OrderForm | undefined): void {
 /** What is known of whoever pays when the page has been loaded anew since. */
 function ownerKnown(): object {
   const { firstname, lastname } = vimo.datas.user ?? {}
-  const { stnumber, street, ...address } = followed.order?.address_infos ?? {}
+  const { stnumber, street, ...address } = followedOrder()?.address_infos ?? {}
   return { ...address, firstname, lastname, ...(street && { address: `${stnumber}, ${street}` }) }
 }
 
@@ -108,8 +108,12 @@ function pay(datas: {
     vimo.toastr('error', textOf('checkout.process.alerts.errorTypes.offline'))
     return false
   }
-  followed.currentStatus = 'retryPayment'
-  startSending()
+  const medium = datas.method ?? mediumOf(datas.form?.checkout?.cc?.select)
+  const former = followedOrder()?.payment_media
+  if (former !== undefined) payWith(former, medium)
+  // Another try may have another tip.
+  const amounts = tipField(place()).length ? { total: amountDue(), tip: tipIn(place()) } : undefined
+  travel({ type: 'ask', asked: 'retryPayment', form: datas.form, medium, amounts })
   return true
 }
 
@@ -118,38 +122,37 @@ function tryAgain(id: string, values: OrderForm): void {
   const cart = proofs()
   if (!pay({ id, form: values, ...(isFilled(cart) && { cart }) })) return
   dropProofs()
-  keepSent({ module: 'checkout', action: 'retryPayment', datas: { id, form: values } })
-  const { order } = followed
-  if (order) {
-    if (tipField(place()).length)
-      Object.assign(order, { total: amountDue(), amounts: { ...order.amounts, tip: tipIn(place()) } })
-    payWith(order, mediumOf(values.checkout?.cc?.select))
-  }
   lock(place())
 }
 
 /** The customer pays without a form: from his balance, or at the terminal. Meanwhile he can do nothing else. */
 function payBy(method: 'balance' | 'TPV', id: string, choices: JQuery): void {
   if (vimo.datas.sendingOrder) return
-  startSending()
+  travel({ type: 'ask', asked: 'retryPayment' })
   lock(choices)
   withPosition((deviceposition) => {
     if (pay({ id, isAnonymous: vimo.modules.checkout.isAnonymous(), method, deviceposition })) return
-    stopSending()
+    travel({ type: 'unask' })
     unlock()
   })
 }
 
 /** The customer changes what he has ordered: the next order replaces this one. */
-function editOrder(id: string): void {
+function editOrder(): void {
+  if (takeBack()) travel({ type: 'replace' })
+}
+
+/** Puts what was ordered back into the cart, and leads there; false when nobody knows it any more. */
+export function takeBack(): boolean {
   const { datas, modules } = vimo
-  const { cart, order } = followed
+  const { cart, order } = followed() ?? {}
   const sent = cart ?? (order && { ...datas.cart, customers: order.products, mode: order.mode, branch: order.branchid })
-  if (!sent) return
-  datas.cart = cartToEdit(sent, datas.cart, id)
+  if (!sent) return false
+  datas.cart = cartToEdit(sent, datas.cart)
   modules.cart.save()
   modules.cart.update()
   location.hash = '#!/cart'
+  return true
 }
 
 export function cancelMyOrder(id: string): void {
@@ -159,7 +162,7 @@ export function cancelMyOrder(id: string): void {
     vimo.toastr('error', textOf('checkout.process.alerts.errorTypes.offline'))
     return label(place().find('.cancelBtn').prop('disabled', false), false)
   }
-  followed.currentStatus = 'cancelOrder'
+  travel({ type: 'ask', asked: 'cancelOrder' })
   showCanceling()
 }
 
@@ -172,13 +175,9 @@ function showCanceling(): void {
 }
 
 /** The page is drawn anew while the server hasn't answered yet: nobody asks for the same thing twice. */
-export function holdAsked(asked: string): void {
+export function holdAsked(asked: Asked | undefined): void {
   if (asked === 'cancelOrder') showCanceling()
-  else if (asked === 'retryPayment') {
-    startSending()
-    lock(place().add(card('balanceCheckFailed')))
-  } else return
-  followed.currentStatus = asked
+  else if (asked === 'retryPayment') lock(place().add(card('balanceCheckFailed')))
 }
 
 /** The card terminal of a kiosk covers the page while it works. */
@@ -204,8 +203,8 @@ const refusals = ['invalid_form_data', 'payment_mode_required', 'invalid_order_i
 /** The other try was refused, or the order's steps tell how it goes on. */
 export function retryPayment({ datas }: Extract<MessageOf<'checkout'>, { action: 'retryPayment' }>): void {
   const { result, id } = datas
-  if (!refusals.includes(result) || (id && id !== followed.orderid)) return
-  stopSending()
+  if (!refusals.includes(result) || (id && id !== followedOrder()?.id)) return
+  travel({ type: 'unask' })
   unlock()
   explain(card('paymentPreAuthFailed'), result, `errorTypes.${result}`)
   // Somebody has paid for it: there is nothing left to try.
@@ -215,7 +214,6 @@ export function retryPayment({ datas }: Extract<MessageOf<'checkout'>, { action:
 
 /** The balance doesn't pay the order: the customer fills it up, tries again or lets the order go. */
 export function balanceCheckFailed({ datas: { id, code, message } }: StatusMessage): void {
-  stopSending()
   unlock()
   const { prepaid } = vimo.modules.account
   prepaid?.balance?.show()
@@ -238,8 +236,7 @@ export function balanceCheckFailed({ datas: { id, code, message } }: StatusMessa
 export function paymentNotProcessed({ datas }: StatusMessage): void {
   if (datas.code !== 'processing_not_enabled') return
   const fallback = restyle(open('paymentPreAuthFailed'), 'warning')
-  const { order } = followed
-  if (order) payWith(order, 'card')
+  const order = followedOrder()
   const branch = vimo.datas.branchs[order?.branchid ?? '']
   const phone = branch && vimo.modules.branchs.functions.branchPhone(branch)
   vimo.functions.language.parseLocales(

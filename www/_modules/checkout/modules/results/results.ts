@@ -3,28 +3,29 @@ import { join } from '../../../../core/late'
 import { escapeMarkup, icon, textOf } from '../../../../core/markup'
 import { screen } from '../../../../core/page/screen'
 import type { MessageOf } from '../../../../core/protocol'
-import { isFilled } from '../../../../core/state'
+import { isFilled, isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import { orderAt } from '../../../account/modules/orders/known'
 import { hasTerminal, kioskHost } from '../../kioskHost'
-import type { OrderRecord } from '../../protocol'
+import { dropProofs } from '../../proofs'
+import type { OrderRecord, OrderStatusEvent } from '../../protocol'
 import { readOrder, readStep } from '../../rules/order'
-import { dropProofs, stopSending } from '../../sending'
-import { latestOrders, line } from '../submission/fate'
-import { orderOf, type Trace } from '../submission/fcts'
+import { isAnswered, isAwaited, statusOf } from '../journey/fcts'
+import { followed, followedOrder, isInDoubt, journeyNow, ownTrace, travel } from '../journey/journey'
+import { storedTrace } from '../journey/store'
+import { ageOf, latestOrders, line, watchOver } from '../submission/fate'
+import { expected, isLost, isOpen, isUnpaid, orderOf, type Trace } from '../submission/fcts'
 import { unlock } from '../submission/lock'
-import { dropTrace, endTrace, followTrace, noteTrace, ownTrace, storedTrace } from '../submission/trace'
-import { endWatch, isInDoubt, watchOver } from '../submission/watch'
 import { chooseAgain } from '../windows/windows'
-import { handledAs, isFinal, isReported, toldSteps } from './fcts'
-import { followed } from './followed'
+import { handledAs, isFinal, isReported } from './fcts'
 import { cancelMyOrder, endTry, holdAsked, retryPayment } from './payment'
 import { _statuses } from './statuses'
 import { at, drawTimeline, fitLine, place, show } from './timeline'
 import { endWait } from './waitCheck'
 
 type Answer<Action extends string> = Extract<MessageOf<'checkout'>, { action: Action }>
+type StepMessage = Answer<'orderStatusUpdate'>
 
 /** The orders that the server has answered for: its answer may come again when the customer has begun another one. */
 const answered = new Set<string>()
@@ -33,56 +34,66 @@ const answered = new Set<string>()
 const orderPage = screen({
   title: () => textOf('checkout.orderPage.title'),
   // Somebody else may stand before the page by now.
-  elsewhere: () => !followed.order && !isInDoubt() && '#!/home',
+  elsewhere: () => !followed() && !isInDoubt() && '#!/home',
   isReady: () => isFilled(vimo.datas.branchs) && vimo.datas.user !== null,
   markup: () =>
     `<div id="checkoutPage" class="orderPage"><h1>${textOf('checkout.orderPage.title')}</h1><div id="orderProcessingStatus" aria-live="polite"></div></div>`,
   bind() {
-    const { currentStatus, hasEnded, order } = followed
-    if (!order) return results.sayInDoubt()
-    // Its end has been told already.
-    followed.isPast ||= hasEnded
-    draw(order)
-    holdAsked(currentStatus)
+    if (isInDoubt()) results.sayInDoubt()
+    else draw()
   },
 })
 
-/** Draws the steps that the order has taken, and tells what the page hasn't heard of yet. */
-function draw(order: OrderRecord): void {
+/** Draws the steps that the order has taken, and does what belongs to those that the page hasn't heard of yet. */
+function draw(): void {
+  const { order, told, asked } = followed()!
   stopSaying()
   drawTimeline(order)
-  delete followed.previousStatus
-  for (const { date, event } of followed.told)
-    at(date, () => results.handle({ module: 'checkout', action: 'orderStatusUpdate', datas: event }))
+  for (const { date, event } of told) at(date, () => results.handle(messageOf(event)))
+  travel({ type: 'done', isSeen: orderPage.isOpen() })
+  holdAsked(asked)
 }
 
-/** Milliseconds between two looks at the connection, and the last loss of it before the order was up to date. */
-const every = 2000
+const messageOf = (datas: OrderStatusEvent): StepMessage => ({
+  module: 'checkout',
+  action: 'orderStatusUpdate',
+  datas,
+})
+
+/** Milliseconds between two looks at the connection, and for which the server may keep silent on what it was asked. */
+const [every, calm] = [2000, 10_000]
+/** The last loss of the connection before the order was up to date. */
 let seen: number | null = null
 let following: ReturnType<typeof setInterval> | undefined
 
-/** While nobody was connected, the order went on; and what the customer asked for then may never have arrived. */
+/** While nobody was connected, the order went on; and what the customer asked for may never have arrived. */
 function keepUp(): void {
   seen = vimo.vars._lastSocketLoss
-  let looks = 0
+  let [looks, silence] = [0, 0]
   let isAsking = false
   const look = async (): Promise<void> => {
-    const loss = vimo.vars._lastSocketLoss
-    const order = (await latestOrders())?.find(({ id }) => id === followed.orderid)
-    if (!order || followed.hasEnded) return
-    const isNew = order.orderstatus !== followed.previousStatus
-    const isOut = ['retryPayment', 'cancelOrder'].includes(followed.currentStatus)
-    if (!isNew && isOut && ++looks < 4) return
+    const [loss, former] = [vimo.vars._lastSocketLoss, line()]
+    const orders = await latestOrders()
+    const own = followed()
+    // A connection over which nothing comes back is dead, whatever the browser thinks of it.
+    if (!orders && own?.asked && former && former === line()) vimo._socket.renew()
+    const order = orders?.find(({ id }) => id === own?.order.id)
+    if (!own || !order || own.state === 'ended') return
+    const isNew = order.orderstatus !== own.order.orderstatus
+    if (!isNew && own.asked && ++looks < 4) return
     looks = 0
     seen = loss
     // The customer has cancelled the order already, and the server hasn't heard it.
-    if (!isNew && followed.currentStatus === 'cancelOrder') return cancelMyOrder(order.id)
-    if (isNew || isOut) catchUp(order)
+    if (!isNew && own.asked === 'cancelOrder') return cancelMyOrder(order.id)
+    if (isNew || own.asked) catchUp(order)
   }
   clearInterval(following)
   following = setInterval(() => {
-    if (!followed.order || followed.hasEnded) return clearInterval(following)
-    if (isAsking || vimo.vars._lastSocketLoss === seen || !line() || !vimo.datas.user) return
+    const own = followed()
+    if (own?.state !== 'taken') return clearInterval(following)
+    silence = own.asked ? silence + every : 0
+    const isBehind = vimo.vars._lastSocketLoss !== seen || silence > calm
+    if (isAsking || !isBehind || !line() || !vimo.datas.user) return
     isAsking = true
     void look().finally(() => {
       isAsking = false
@@ -90,16 +101,30 @@ function keepUp(): void {
   }, every)
 }
 
-function catchUp(order: OrderRecord): void {
-  Object.assign(followed, { order, told: toldSteps(order) })
-  if (orderPage.isOpen()) draw(order)
-  else
-    for (const { event } of followed.told.slice(-1))
-      results.handle({ module: 'checkout', action: 'orderStatusUpdate', datas: event })
+/** Another page of the browser has gone on with the payment: only the server knows how the order is paid now. */
+async function renewPayment(): Promise<void> {
+  const order = (await latestOrders())?.find(({ id }) => id === followedOrder()?.id)
+  if (order && order.payment_media !== followedOrder()?.payment_media) catchUp(order)
 }
 
+function catchUp(order: OrderRecord): void {
+  travel({ type: 'renew', order })
+  if (orderPage.isOpen()) return draw()
+  const last = followed()?.told.at(-1)
+  if (last) results.handle(messageOf(last.event))
+  travel({ type: 'done', isSeen: orderPage.isOpen() })
+}
+
+/** The customer has asked for the way of his order, and whether it stays although his cart holds the next one. */
+let [isWanted, isKept] = [false, false]
+
 const results = {
-  _vars: followed,
+  /** What merchants' scripts may read of the order that the page follows. */
+  get _vars() {
+    const journey = journeyNow()
+    const order = followedOrder()
+    return { currentStatus: statusOf(journey), orderid: order?.id ?? '', order }
+  },
   _statuses,
   cancelMyOrder,
   retryPayment,
@@ -110,9 +135,11 @@ const results = {
     if (datas.sessid && sessionID && datas.sessid !== sessionID) return
     // After a reload nobody waits for the answer yet.
     if (!isInDoubt()) return results.recall()
-    const { order: sent, result } = datas
+    const { code, order: sent, result } = datas
     const order = sent && completed(readOrder(sent))
     if (order && isEarlier(order)) return
+    // An earlier try has arrived at last: this one can't be late yet.
+    if (code === 'too_late' && ageOf(ownTrace()!) < expected / 2) return
     vimo.parentFrame.scroll(0)
     vimo.scrollTop(600)
     const { cart } = vimo.datas
@@ -127,20 +154,11 @@ const results = {
   take(order: OrderRecord): void {
     const trace = ownTrace()
     answered.add(order.id)
-    endWatch()
-    Object.assign(followed, {
-      orderid: order.id,
-      order,
-      told: toldSteps(order),
-      hasEnded: false,
-      isPast: trace?.hasEnded,
-      previousStatus: undefined,
-    })
+    travel({ type: 'take', order })
     const { userOrders } = vimo.datas
     if (typeof userOrders === 'object' && isFilled(userOrders)) userOrders![order.id] = order
     // After a reload the cart may hold what the customer has begun since.
-    if (trace && !trace.isTaken) clearCart()
-    noteTrace({ id: order.id, isTaken: true, isLost: false })
+    if (trace && (isOpen(trace) || isLost(trace))) clearCart()
     keepUp()
     if (location.hash === '#!/checkout') orderPage()
     else location.hash = '#!/checkout'
@@ -148,48 +166,65 @@ const results = {
 
   /** Shows an order that is still under way in place of the checkout page; false when there is none. */
   resume(): boolean {
-    const trace = ownTrace() ?? storedTrace()
+    const journey = journeyNow()
+    isKept = isWanted
+    isWanted = false
     // Whoever has filled the cart again wants another order.
-    if (!isOpen(trace) && !(trace?.isTaken && vimo.modules.cart.isEmpty())) return false
-    if (trace && (isOpen(trace) || !followed.order)) findOut(trace)
+    const isEmpty = isKept || vimo.modules.cart.isEmpty()
+    if (isAnswered(journey)) {
+      // The next customer of a kiosk is somebody else.
+      if (!isEmpty || (journey.state === 'ended' && isKiosk())) return false
+    } else if (!isAwaited(journey)) {
+      const trace = ownTrace() ?? storedTrace()
+      if (journey.state === 'leaving' || !trace || isLost(trace) || !(isOpen(trace) || isEmpty)) return false
+      findOut(trace)
+    }
     orderPage()
     return true
   },
 
   /** The page belongs to an order that has left: it stays as it is. */
-  holdsPage: (): boolean => isInDoubt() || (orderPage.isOpen() && vimo.modules.cart.isEmpty()),
+  holdsPage: (): boolean => isInDoubt() || (orderPage.isOpen() && (isKept || vimo.modules.cart.isEmpty())),
 
   /** Finds out about an order whose answer may have been lost with its page. */
   recall(): void {
     const trace = storedTrace()
-    if (trace && isOpen(trace)) findOut(trace)
+    if (isOpen(trace)) findOut(trace)
   },
 
   /** What has become of an order that nobody had answered for. */
   settle(fate: OrderRecord | 'lost' | 'unknown'): void {
     if (typeof fate === 'object') return results.take(fate)
-    // The server had this order before: it has only left the list of the latest ones.
-    const isOld = ownTrace()?.isTaken
+    travel({ type: 'lose', fate })
     release()
-    if (isOld) dropTrace()
-    else noteTrace({ isLost: true })
     if (orderPage.isOpen()) vimo.modules.checkout._init()
-    if (!isOld) results.alert(fate)
+    if (ownTrace()) results.alert(fate)
   },
 
   /** The customer waits, and knows for what. */
   sayInDoubt(): void {
-    if (!ownTrace()?.isTaken) say('info', `${icon('refresh', 'fa-spin')} ${textOf('checkout.process.inDoubt')}`)
+    if (isOpen(ownTrace())) say('info', `${icon('refresh', 'fa-spin')} ${textOf('checkout.process.inDoubt')}`)
     // An order that has arrived only has to be found again.
-    else if (!followed.order) vimo.spin(place())
+    else vimo.spin(place())
   },
 
-  /** Says why there is no order. */
-  alert(code: string): void {
-    const path = `checkout.process.alerts.errorTypes.${code}`
-    const hasText = vimo.functions.language.getLocale(path)
-    const shown = hasText ? textOf(path) : textOf('checkout.process.alerts.errorTypes.other')
-    say('danger', `${icon('warning')} ${shown}${hasText ? '' : ` (${escapeMarkup(code)})`}`, code)
+  /** Says why there is no order, with markup that tells more. */
+  alert(code: string, more = ''): void {
+    say('danger', `${alertMarkup(code)} ${more}`, code)
+  },
+
+  /** An order that nobody could tell the fate of is spoken of until somebody can: its customer is about to order again. */
+  remind(): void {
+    const trace = ownTrace() ?? storedTrace()
+    if (trace?.reached === 'unknown')
+      vimo.layout.outContent(place(), noticeMarkup('danger', alertMarkup('unknown'), 'unknown'))
+  },
+
+  /** Leads to the order that is on its way, also when the customer has filled his cart for the next one. */
+  open(): void {
+    isWanted = true
+    if (location.hash === '#!/checkout') vimo.modules.checkout._init()
+    else location.hash = '#!/checkout'
   },
 
   /** What the server is doing with an order that it has just got. */
@@ -200,18 +235,28 @@ const results = {
   },
 
   /** A step of an order: the one that the page follows, or another of the customer's. */
-  statusUpdate(message: Answer<'orderStatusUpdate'>): void {
+  statusUpdate(message: StepMessage): void {
     const { id, newStatus } = readStep(message.datas)
     const listed = orderAt(id)
     if (listed) {
       listed.orderstatus = newStatus
       if ($('.ordersPage').length) vimo.modules.account.orders.list.row(id, 1)
     }
-    if (id !== followed.orderid) return followUnknown()
+    const former = followed()
+    const isOwn = id === former?.order.id
+    const isPaidElsewhere = isOwn && isUnpaid(former.order) && !former.asked && !isUnpaid({ orderstatus: newStatus })
+    if (isOwn || isInDoubt()) {
+      const date = vimo.Date.get().toISOString()
+      travel({ type: 'step', told: { date, event: message.datas } })
+    }
+    if (!isOwn) return followUnknown()
     $('.minimalAmountNotMet').hide()
     vimo.log('I', [`Order status has changed to ${newStatus}.`, message.datas])
-    followed.told.push({ date: vimo.Date.get().toISOString(), event: message.datas })
-    results.handle(message)
+    if (followed() !== former) {
+      results.handle(message)
+      travel({ type: 'done', isSeen: orderPage.isOpen() })
+    }
+    if (isPaidElsewhere) void renewPayment()
     if (isReported(newStatus)) {
       const entry = { event: `orderstatus.${newStatus}`, id }
       try {
@@ -222,30 +267,23 @@ const results = {
     fitLine()
   },
 
-  /** Does what belongs to a step. */
-  handle(message: Answer<'orderStatusUpdate'>): void {
+  /** Shows a step, and does what belongs to it. */
+  handle(message: StepMessage): void {
     const { newStatus } = message.datas
-    const hadEnded = followed.hasEnded
-    // The end of an order is told once, however often it is heard of.
-    if (hadEnded && newStatus === followed.previousStatus) return
-    if (followed.order) followed.order.orderstatus = newStatus
-    followed.currentStatus = newStatus
     const handler = handledAs(newStatus)
     if (!/^payment\w*(Failed|NotProcessed)$/.test(handler)) endTry()
     if (Object.hasOwn(_statuses, handler)) _statuses[handler]!(message)
-    followed.previousStatus = newStatus
     if (!isFinal(newStatus)) return
-    followed.hasEnded = true
     endWait()
-    show($('#timeline > .panel-default'), false)
-    stopSending()
-    endTrace()
+    // Nothing is awaited or under way any more.
+    show($('#timeline > .panel-default, #timeline > .panel-info'), false)
   },
 }
 
 /** What the answer needn't say of an order: the page has sent it itself. */
 function completed(order: OrderRecord): OrderRecord {
-  const { branch, customers, total } = followed.cart ?? vimo.datas.cart
+  const journey = journeyNow()
+  const { branch, customers, total } = (isAwaited(journey) && journey.cart) || vimo.datas.cart
   order.branchid ||= branch ?? ''
   order.total ??= total
   if (!order.products.length) order.products = structuredClone(customers)
@@ -260,12 +298,9 @@ function isEarlier({ id }: OrderRecord): boolean {
 
 function findOut(trace: Trace): void {
   if (isInDoubt()) return
-  followTrace(trace)
-  void watchOver(trace)
+  travel({ type: 'recall', trace })
+  void watchOver()
 }
-
-/** Nobody knows yet whether there is an order. */
-const isOpen = (trace: Trace | undefined): boolean => isInDoubt() || Boolean(trace && !trace.isTaken && !trace.isLost)
 
 function clearCart(): void {
   const { cart } = vimo.datas
@@ -277,23 +312,15 @@ function clearCart(): void {
 
 /** There is no order. The page is as it was before it was sent. */
 function release(): void {
-  const { datas } = vimo
-  const { id } = ownTrace() ?? {}
-  // The next try is still for the order that is being changed.
-  if (id) datas.cart.unCompletedOrder = id
-  followed.currentStatus = ''
-  delete datas.myorder
   dropProofs()
   unlock()
   chooseAgain($('#checkoutPage form'))
-  stopSending()
 }
 
 function refuse({ code = '', products = [] }: Answer<'submitOrder'>['datas']): void {
-  endWatch()
+  travel({ type: 'refuse' })
   if (hasTerminal()) vimo.unblockUI()
   release()
-  dropTrace()
   const { checkout } = vimo.modules
   place().empty()
   if (orderPage.isOpen()) checkout._init()
@@ -317,6 +344,11 @@ const refusals: Record<string, (products: string[]) => void> = {
   },
   invalid_address: mendAt('#!/cart/selectAddress', 'invalid_address'),
   missing_guest_infos: mendAt('#!/cart/selectAddress', 'missing_guest_infos'),
+  /** The page has missed something that the amount depends on. */
+  amount_changed() {
+    results.alert('amount_changed')
+    vimo._socket.renew()
+  },
   branch_disabled: stop('branch_disabled'),
   branch_unavailable_at_time: stop('branch_unavailable_at_time'),
   payment_mode_not_available() {
@@ -341,7 +373,7 @@ const refusals: Record<string, (products: string[]) => void> = {
   },
   /** The next try is an order of its own. */
   invalid_order_id() {
-    delete vimo.datas.cart.unCompletedOrder
+    travel({ type: 'detach' })
     results.alert('invalid_order_id')
   },
   /** The order has been paid from another page meanwhile: the customer has to see that. */
@@ -357,16 +389,23 @@ const refusals: Record<string, (products: string[]) => void> = {
   },
 }
 
+function alertMarkup(code: string): string {
+  const path = `checkout.process.alerts.errorTypes.${code}`
+  const hasText = vimo.functions.language.getLocale(path)
+  const shown = hasText ? textOf(path) : textOf('checkout.process.alerts.errorTypes.other')
+  return `${icon('warning')} ${shown}${hasText ? '' : ` (${escapeMarkup(code)})`}`
+}
+
+const noticeMarkup = (kind: 'info' | 'danger', markup: string, code: string): string =>
+  `<div class="alert alert-${kind}" role="${kind === 'info' ? 'status' : 'alert'}" data-code="${escapeMarkup(code)}">${markup}</div>`
+
 /** Ends the wait for the page on which `say` puts its notice. */
 let stopSaying = (): void => {}
 
 function say(kind: 'info' | 'danger', markup: string, code = ''): void {
   stopSaying()
   const show = (): void => {
-    vimo.layout.outContent(
-      place(),
-      `<div class="alert alert-${kind}" role="${kind === 'info' ? 'status' : 'alert'}" data-code="${escapeMarkup(code)}">${markup}</div>`,
-    )
+    vimo.layout.outContent(place(), noticeMarkup(kind, markup, code))
     vimo.scrollTo(place(), 100, { ifNotVisible: true })
   }
   const elsewhere = (): void => void (kind === 'danger' && vimo.toastr('error', markup))
@@ -379,7 +418,7 @@ function say(kind: 'info' | 'danger', markup: string, code = ''): void {
 /** Steps of an order that nobody here knows may be those of one that was thought lost. */
 function followUnknown(): void {
   const trace = ownTrace()
-  if (!trace?.isLost) return
+  if (!isLost(trace)) return
   void latestOrders().then((orders) => {
     // Another order may have left meanwhile: the page answers for that one now.
     if (ownTrace()?.sent !== trace.sent) return

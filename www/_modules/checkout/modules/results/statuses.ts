@@ -3,9 +3,11 @@ import type { MessageOf } from '../../../../core/protocol'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { hasTerminal, kioskHost } from '../../kioskHost'
+import { followed, followedOrder } from '../journey/journey'
 import {
   completed,
   isShop,
+  offerBack,
   posFailed,
   rejected,
   renewBalance,
@@ -15,7 +17,6 @@ import {
   warnOf,
 } from './ends'
 import { type Step, steps } from './fcts'
-import { followed } from './followed'
 import { balanceCheckFailed, paymentNotProcessed, paymentPreAuthFailed } from './payment'
 import { reportOrder } from './reporting'
 import { card, drawStep, firstName, restyle, show, writeDetails, writeNumber } from './timeline'
@@ -50,7 +51,7 @@ const effects: Record<string, Handler> = {
   /** A shop's own system goes on with the order, and nothing more is told of it. */
   retailOrderProcessing({ datas }) {
     const { branchs, cart } = vimo.datas
-    const branch = branchs[followed.order?.branchid ?? cart.branch ?? '']
+    const branch = branchs[followedOrder()?.branchid ?? cart.branch ?? '']
     if (!isShop() && !isOn(branch?.configs?.noOrderTimeout)) return
     show(card('retailOrderProcessing')).children('.panel-body').show()
     for (const name of [
@@ -60,7 +61,7 @@ const effects: Record<string, Handler> = {
       'balanceCaptureProcessing',
     ])
       show(card(name), false)
-    if (!isShop() || followed.isPast) return
+    if (!isShop() || followed()?.isPast) return
     reportOrder(datas.id)
     renewBalance()
     vimo.modules.checkout.logout(false)
@@ -71,6 +72,8 @@ const effects: Record<string, Handler> = {
     if (eta) show(card('orderCompleted').find('.eta')).find('.time').text(eta)
   },
   orderRejected: rejected,
+  Canceled: rejected,
+  Incomplete: rejected,
   sendingOrder({ datas }) {
     waitCheck.init(30, card('sendingOrderToPOS'), datas.id)
     $('.minimalAmountNotMet').hide()
@@ -101,6 +104,7 @@ const effects: Record<string, Handler> = {
   sendingOrderFailed({ datas }) {
     const failed = card('sendingOrderFailed')
     tellReserve(failed)
+    offerBack(failed)
     nameError(failed, datas.code)
     writeDetails(failed.find('.posErrorDetails'), datas.data?.message)
   },
@@ -127,9 +131,8 @@ function clearDetails(): void {
   writeDetails($('.paErrorDetails'), undefined)
 }
 
-/** The order is paid for: it can't be changed any more. */
+/** A shop hears nothing more of an order that is paid for. */
 function paid(message: StatusMessage): void {
-  delete vimo.datas.cart.unCompletedOrder
   _statuses.retailOrderProcessing?.(message)
 }
 

@@ -67,13 +67,16 @@ const row = (cls: string, label: string, value: string): string =>
 const button = (cls: string, symbol: string, label: string): string =>
   `<button type="button" class="btn ${cls}">${icon(symbol)} ${textOf(label)}</button>`
 
+/** What was ordered isn't lost with the order. */
+const giveBack = (): string => button('btn-default giveBack', 'pencil', alerts('giveBack'))
+
 const orderRejected = (): string =>
   ended(
     'danger',
     'orderRejected',
     'warning',
     'orderRejected.text',
-    `<p class="reason"></p>${onlyReserved()}<div class="choices">${button('btn-primary reorderAddChange', 'refresh', 'account.orders.history.reorder')}</div>`,
+    `<p class="reason"></p>${onlyReserved()}<div class="choices">${button('btn-primary reorderAddChange', 'refresh', 'account.orders.history.reorder')} ${giveBack()}</div>`,
   )
 
 const submit = {
@@ -181,7 +184,7 @@ ${paragraph('balanceCheckFailed.text')}${details('paErrorDetails')}
       'sendingOrderFailed',
       'warning',
       'sendingOrder.text',
-      `${paragraph('sendingOrderFailed.text')}${onlyReserved()}${errorTypes('sendingOrderFailed', ['timeout', 'unreachable', 'posError', 'internalError'])}${details('posErrorDetails')}`,
+      `${paragraph('sendingOrderFailed.text')}${onlyReserved()}${errorTypes('sendingOrderFailed', ['timeout', 'unreachable', 'posError', 'internalError'])}${details('posErrorDetails')}<div class="choices">${giveBack()}</div>`,
     ),
 
   orderConfirmation: (): string =>

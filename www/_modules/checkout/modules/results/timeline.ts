@@ -77,11 +77,10 @@ export function drawTimeline(order: OrderRecord): void {
 }
 
 /** The customer pays otherwise than he first wanted. */
-export function payWith(order: OrderRecord, medium: string): void {
+export function payWith(former: string, medium: string): void {
   const pending = (name: string): JQuery => card(name).filter('.panel-default')
-  for (const name of paymentCards(order.payment_media)) show(pending(name), false)
+  for (const name of paymentCards(former)) show(pending(name), false)
   for (const name of paymentCards(medium)) show(pending(name))
-  order.payment_media = medium
 }
 
 export function isIntegrated({ branchid }: OrderRecord): boolean {

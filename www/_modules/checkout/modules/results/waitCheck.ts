@@ -3,7 +3,7 @@ import { join } from '../../../../core/late'
 import { template } from '../../../../core/templates'
 import { slideDown, slideUp } from '../../../../core/ui/motion'
 import { vimo } from '../../../../core/vimo'
-import { followed } from './followed'
+import { followed } from '../journey/journey'
 import { stamp } from './timeline'
 
 /** Tells the customer that a step of his order takes longer than others do. */
@@ -26,7 +26,7 @@ export const waitCheck = {
 function tell(card: JQuery): void {
   waitCheck.timer = null
   const body = card.children('.panel-body')
-  if (!followed.order || followed.hasEnded || !body.length) return
+  if (followed()?.state !== 'taken' || !body.length) return
   if (!$('.integratedWait').length) vimo.layout.outContent(body, template.checkout.results.integratedWait(), 1)
   const notice = $('.integratedWait').appendTo(body)
   stamp(notice.find('.time'))

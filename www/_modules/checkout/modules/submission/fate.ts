@@ -3,17 +3,24 @@ import { vimo } from '../../../../core/vimo'
 import { pause } from '../../../../core/wait'
 import type { OrderRecord } from '../../protocol'
 import { readOrders } from '../../rules/order'
-import { orderOf, type Trace } from './fcts'
+import { isAwaited } from '../journey/fcts'
+import { journeyNow, travel } from '../journey/journey'
+import { expected, orderOf, type Trace } from './fcts'
 
 /** Milliseconds for which the server may be silent before somebody looks after the order, and for one answer. */
 const [calm, patience] = [10_000, 8000]
-/** How often the order has to be missing at the server, and milliseconds in between: it may be the last to arrive. */
+/** How often the order has to be missing at the server, and milliseconds in between. */
 const [looks, between] = [4, 3000]
+/** The clocks of device and server may differ by so many milliseconds. */
+const slack = 5000
 /** Milliseconds with a connection after which it is given up. */
 const limit = 180_000
 
 /** The connection that something is sent over. A new one tells that the former is gone, with all that was on it. */
 export const line = (): string | undefined => (vimo.socket?.connected ? vimo.socket.id : undefined)
+
+/** Milliseconds since an order has left. */
+export const ageOf = ({ time }: Trace): number => vimo.Date.get().getTime() - time
 
 /** The customer's latest orders; nothing when the server hasn't told all. */
 export async function latestOrders(): Promise<OrderRecord[] | undefined> {
@@ -45,13 +52,15 @@ export async function fateOf(
   let began = Date.now()
   while (!isSettled()) {
     const former = line()
+    const isOverdue = ageOf(trace) > expected + slack
     const orders = await latestOrders()
     // Whoever is here now can't ask for another one's orders.
     if (orders && (vimo.datas.user?.id ?? '') !== trace.customer) return 'unknown'
     const found = orders && orderOf(trace, orders)
     if (found) return found
-    // While the same connection lives, an order that was sent over it isn't lost: the server is still busy with it.
-    if (orders && !isSame() && ++misses === looks) return 'lost'
+    // While the same connection lives, an order that was sent over it isn't lost: the server is still busy with it. And one
+    // that may still arrive isn't lost either.
+    if (orders && !isSame() && ++misses >= looks && isOverdue) return 'lost'
     if (!former) began = Date.now()
     else if (Date.now() - began > limit) return 'unknown'
     // A connection over which nothing comes back is dead, whatever the browser thinks of it.
@@ -59,4 +68,21 @@ export async function fateOf(
     await pause(orders ? between : 250)
   }
   return 'unknown'
+}
+
+/** Sees to it that the customer hears of the order that has left, whatever happens to the answer. */
+export async function watchOver(sentOver?: string): Promise<void> {
+  const own = journeyNow()
+  if (!isAwaited(own)) return
+  const { trace } = own
+  const isSettled = (): boolean => {
+    const present = journeyNow()
+    return !isAwaited(present) || present.trace !== trace
+  }
+  const { results } = vimo.modules.checkout
+  const fate = await fateOf(trace, sentOver, isSettled, () => {
+    travel({ type: 'doubt' })
+    results.sayInDoubt()
+  })
+  if (!isSettled()) results.settle(fate)
 }

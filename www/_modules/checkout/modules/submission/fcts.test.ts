@@ -38,22 +38,14 @@ test('an order leaves without what belongs to the screen, and comes back to it w
   expect(order.cart.customers[0]).not.toHaveProperty('nutrition')
   expect(cart).toEqual(before)
 
-  const { stripePayment, ...rest } = before
-  const edited = cartToEdit(order.cart, cart, 'o2')
+  const { stripePayment, unCompletedOrder, ...rest } = before
+  const edited = cartToEdit(order.cart, cart)
   expect(edited).toEqual({
     ...rest,
     source: 'web',
     currentClient: 0,
-    unCompletedOrder: 'o2',
     customers: [{ crow: 0, items: [{ id: 'p', qty: 2 }] }],
   })
-})
-
-test('only an order from a table names it', () => {
-  const inhouse_config = { id: '7', location: 'Table 7', version: '1' }
-  const tableOf = (mode: Cart['mode']): unknown =>
-    orderToSend({ ...sender, cart: { ...cart, mode, inhouse_config } }).cart.inhouse_config
-  expect([tableOf('Inhouse'), tableOf('Carryout')]).toEqual([inhouse_config, undefined])
 })
 
 const time = Date.parse('2027-01-01T12:00:00Z')
@@ -84,6 +76,7 @@ test.each<[string, Partial<Trace>, Partial<OrderRecord>, boolean]>([
   ['the same things, however they are shared', {}, {}, true],
   ['one that was there before', {}, { id: 'before' }, false],
   ['an older one', {}, { orderdate: '2027-01-01T11:50:00Z' }, false],
+  ['one that had failed a minute before', {}, { orderdate: '2027-01-01T11:59:00Z' }, false],
   ['other things', {}, { products: [] }, false],
   ['one of another branch', {}, { branchid: 'other' }, false],
   ['a changed one that was sent again', { id: 'new' }, { products: [] }, true],

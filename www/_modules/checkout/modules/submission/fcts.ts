@@ -1,4 +1,5 @@
 import type { BranchRecord, Cart, CartCustomer, CustomerRecord } from '../../../../core/records'
+import { toCents, toNumber } from '../../../../core/rules/money'
 import { copyToSend } from '../../../cart/rules/copy'
 import type { KioskGuest, OrderForm, OrderRecord, OrderSubmission, SubmittedCart } from '../../protocol'
 
@@ -52,13 +53,37 @@ function cartToSend({ cart, branch, mobileApp, version }: Sender): SubmittedCart
 }
 
 /** The cart of an order that its customer wants to change, on the screens of this page. */
-export const cartToEdit = (sent: SubmittedCart, present: Cart, id: string): Cart => {
+export const cartToEdit = (sent: SubmittedCart, present: Cart): Cart => {
   const { isKiosk, kioskType, kioskID, guest_data, _branchInfos, mobileApp, version, ...cart } = structuredClone(sent)
   const { category, layoutopts } = present
   // Proofs of payment serve one try.
   delete cart.stripePayment
   delete cart.paypalPayment
-  return { ...cart, category, layoutopts, currentClient: 0, unCompletedOrder: id }
+  delete cart.unCompletedOrder
+  return { ...cart, category, layoutopts, currentClient: 0 }
+}
+
+/** Milliseconds for which an order is expected. The server refuses one that comes later: its customer has heard of that. */
+export const expected = 20_000
+
+/**
+ * Why the server can't take an order as its customer has confirmed it: it was on its way for too long, or comes to another
+ * amount by now.
+ */
+export function misses(sent: Cart, priced: Cart, now: number): 'too_late' | 'amount_changed' | undefined {
+  if (sent.clock && now - Date.parse(sent.clock.date) > expected) return 'too_late'
+  return isSameAmount(sent, priced) ? undefined : 'amount_changed'
+}
+
+const isSameAmount = (one: Cart, other: Cart): boolean =>
+  toCents(toNumber(one.total)) === toCents(toNumber(other.total))
+
+/** The code of what is no longer as the customer has confirmed it. */
+export function changeSince(confirmed: Cart, present: Cart): 'order_changed' | 'amount_changed' | undefined {
+  const contextOf = ({ branch, mode, duetime, userAddress, guestAddress, catering, customers }: Cart): string =>
+    [branch, mode, duetime, userAddress, guestAddress?.id, catering?.duedate, contentsOf(customers)].join('|')
+  if (contextOf(confirmed) !== contextOf(present)) return 'order_changed'
+  return isSameAmount(confirmed, present) ? undefined : 'amount_changed'
 }
 
 /** What there is to know an order by that nobody has answered for. */
@@ -78,13 +103,18 @@ export interface Trace {
   known: string[]
   /** Its id, once the server has told it, or when it is sent again after a change. */
   id?: string
-  /** The server has taken it. */
-  isTaken?: boolean
-  /** Nothing more becomes of it: after a reload its customer sees the end again, and nothing else happens again. */
-  hasEnded?: boolean
-  /** Nobody has found it at the server, or could tell. */
-  isLost?: boolean
+  /**
+   * How far it has come; nothing while nobody has answered for it. "lost": the server doesn't have it. "unknown": nobody
+   * could tell.
+   */
+  reached?: 'taken' | 'ended' | 'lost' | 'unknown'
 }
+
+/** Nobody knows yet whether there is such an order. */
+export const isOpen = (trace: Trace | undefined): trace is Trace & { reached?: undefined } => !!trace && !trace.reached
+/** Its customer was told that there is none, or that nobody could tell. */
+export const isLost = (trace: Trace | undefined): trace is Trace & { reached: 'lost' | 'unknown' } =>
+  trace?.reached === 'lost' || trace?.reached === 'unknown'
 
 /** What one customer orders at one place in one way. */
 export const isSameOrder = (one: Trace, other: Trace): boolean =>
@@ -103,6 +133,12 @@ export function contentsOf(customers: CartCustomer[]): string {
 
 /** The clocks of device and server are compared now and then only. */
 const slack = 120_000
+/** By so many milliseconds they may differ where nothing has come between. */
+const drift = 5000
+
+/** The last that has happened to an order. */
+const lastStepOf = ({ orderdate, statuses = [] }: OrderRecord): number =>
+  Math.max(...[orderdate, ...statuses.map(({ date }) => date)].map((date) => Date.parse(date)).filter(Number.isFinite))
 
 /** The order may be one of these tries. */
 const isOneOf = (tried: number[], { orderdate }: OrderRecord): boolean =>
@@ -115,17 +151,25 @@ const isOneOf = (tried: number[], { orderdate }: OrderRecord): boolean =>
 export function sentAgain(trace: Trace, former: Trace, orders: OrderRecord[]): Trace {
   const tried = [...(former.tried ?? []), former.time]
   const found = orders.filter((order) => !former.known.includes(order.id) && isOneOf(tried, order)).map(({ id }) => id)
-  return { ...trace, sent: former.sent, tried, known: trace.known.filter((id) => !found.includes(id)) }
+  const known = new Set([...former.known, ...trace.known.filter((id) => !found.includes(id))])
+  return { ...trace, sent: former.sent, tried, known: [...known] }
 }
 
 /** Finds the order among those that the server knows of. */
 export function orderOf(trace: Trace, orders: OrderRecord[]): OrderRecord | undefined {
   const isSince = ({ orderdate }: OrderRecord): boolean => Date.parse(orderdate) >= trace.time - slack
   if (trace.id)
-    return orders.find((order) => order.id === trace.id && (trace.isTaken || isSince(order) || !isUnpaid(order)))
+    return orders.find(
+      (order) =>
+        order.id === trace.id &&
+        (trace.reached === 'taken' || trace.reached === 'ended' || isSince(order) || !isUnpaid(order)),
+    )
+  const [first = trace.time] = trace.tried ?? []
   return orders.find(
     (order) =>
       !trace.known.includes(order.id) &&
+      // What had come to its end by then is another one.
+      lastStepOf(order) >= first - drift &&
       (isSince(order) || isOneOf(trace.tried ?? [], order)) &&
       order.branchid === trace.branch &&
       order.mode === trace.mode &&

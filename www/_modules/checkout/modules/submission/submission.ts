@@ -1,29 +1,32 @@
-import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { read } from '../../../../core/forms/record'
 import { join } from '../../../../core/late'
+import { attributes } from '../../../../core/markup'
 import { request } from '../../../../core/request'
 import { isOn } from '../../../../core/rules/flags'
+import { toFixed, toNumber } from '../../../../core/rules/money'
 import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
 import { knownOrders } from '../../../account/modules/orders/known'
 import '../../../btnsCheck/btnsCheck'
+import { isWorkedOut } from '../../../cart/modules/update/refresh'
 import { hasTerminal, kioskHost } from '../../kioskHost'
+import { dropProofs } from '../../proofs'
 import type { OrderForm, OrderSubmission } from '../../protocol'
-import { keepSent, startSending } from '../../sending'
-import { followed, forgetFollowed } from '../results/followed'
-import '../windows/windows'
+import { followedOrder, isInDoubt, journeyNow, ownTrace, travel } from '../journey/journey'
+import { storedTrace } from '../journey/store'
+import { chooseAgain } from '../windows/windows'
 import '../registration/registration'
 import '../results/results'
+import { payForm } from '../payment/form'
 import { all, missing } from '../payment/ready'
 import { recentOrders, wasAskedSince } from '../recent/recent'
-import { line } from './fate'
-import { contentsOf, isSameOrder, orderToSend, sentAgain, type Trace } from './fcts'
+import { line, watchOver } from './fate'
+import { changeSince, contentsOf, isLost, isOpen, isSameOrder, orderToSend, sentAgain, type Trace } from './fcts'
 import { lock, unlock } from './lock'
 import { withPosition } from './position'
 import { askSeat } from './seat'
-import { followTrace, ownTrace, storedTrace } from './trace'
-import { isInDoubt, watchOver } from './watch'
 
 /**
  * Looks at everything once more before the order leaves. What stands in its way is told on the page. A wallet asks before
@@ -42,7 +45,7 @@ function prePostValidation(isBeforePayment = false): boolean {
     return false
   }
   if ((!isBeforePayment && button.is('[disabled]')) || !checkout.checkEmailForAmount()) return false
-  if (datas.sendingOrder || isInDoubt() || isOrderedElsewhere()) {
+  if (datas.sendingOrder || journeyNow().state === 'leaving' || isInDoubt() || isOrderedElsewhere()) {
     inProcess.show()
     return false
   }
@@ -85,9 +88,9 @@ let asked: string | undefined
 function isOrderedElsewhere(): boolean {
   const { checkLastOrder, results } = vimo.modules.checkout
   const other = storedTrace()
-  if (!other || other.isLost || other.sent === ownTrace()?.sent) return false
+  if (!other || isLost(other) || other.sent === ownTrace()?.sent) return false
   // The page that sent the order may be gone.
-  if (!other.isTaken) results.recall()
+  if (isOpen(other)) results.recall()
   else if (isKiosk() || asked === other.sent || wasAskedSince(other.sent)) return false
   asked = other.sent
   checkLastOrder.clear()
@@ -95,39 +98,74 @@ function isOrderedElsewhere(): boolean {
   return true
 }
 
-/** An order that waits for the device's position. */
-let leaving: object | undefined
-onCustomerLeaves(() => {
-  leaving = undefined
-})
-
 const submission = {
   /** Sends the order that the page has judged ready: at once when the device's position is known, else a moment later. */
   send(): void {
     const { cfg, datas, modules } = vimo
     const page = modules.checkout._vars
-    if (!page?.postFields || leaving || datas.sendingOrder) return
+    if (!page?.postFields || datas.sendingOrder) return
     const seatings = cfg.kiosk?.modules?.seatings
     const needsSeat =
       isKiosk() && datas.cart.mode === 'Inhouse' && isOn(seatings?.enabled) && seatings?.method === 'input'
-    if (needsSeat && !datas.cart.seatingNumber) return askSeat(submission.send)
+    if (needsSeat && !datas.cart.seatingNumber) {
+      const { total } = datas.cart
+      const goOn = (): void => (datas.cart.total === total ? submission.send() : stay('amount_changed'))
+      return askSeat(goOn)
+    }
     const { stripePayment, paypalPayment } = datas.cart
     const method = page.postFields.checkout?.cc?.select
     const proof = method === 'stripe' ? stripePayment : method === 'paypal' ? paypalPayment : true
     if (!proof) return modules.checkout.results.alert('unpaid')
     if (!page.loyaltyMandatory && !method) return modules.checkout.results.alert('payment_mode_required')
 
-    const own = (leaving = {})
+    // What leaves is what the customer has confirmed here, whatever becomes of the page until then.
+    const order = orderOfPage()
+    travel({ type: 'confirm', order })
+    if (!isLeaving(order)) return
+    // The number of a card and its code are with the order now.
+    page.postFields = null
     lock(page.form)
-    followed.currentStatus = 'submitOrder'
     withPosition((coords) => {
-      if (leaving !== own) return
-      leaving = undefined
-      sendOrder(coords)
+      if (!isLeaving(order)) return
+      modules.cart.update({ isQuiet: true })
+      whenWorkedOut(() => {
+        if (isLeaving(order)) leave(order, coords)
+      })
     })
     if (hasTerminal()) kioskHost()?.payment?.messages?.prepareCard?.()
   },
 }
+
+const isLeaving = (order: OrderSubmission): boolean => {
+  const journey = journeyNow()
+  return journey.state === 'leaving' && journey.order === order
+}
+
+/** Goes on once the cart's amounts are those of this moment. */
+export const whenWorkedOut = (then: () => void): (() => void) =>
+  until(isWorkedOut, { every: 20, limit: 10_000 }, then, then)
+
+/** The order doesn't leave: its customer reads why, and can send it again. */
+function stay(code: string, more?: string): void {
+  travel({ type: 'stay' })
+  unlock()
+  if (hasTerminal()) vimo.unblockUI()
+  vimo.modules.checkout.results.alert(code, more)
+}
+
+/** Sends an order that still is what its customer has seen. */
+function leave(order: OrderSubmission, deviceposition: object | ''): void {
+  const { cart } = vimo.datas
+  const change = changeSince(order.cart, cart)
+  if (!change) return sendOrder(order, deviceposition)
+  // Nobody has been charged for the former amount.
+  dropProofs()
+  chooseAgain(payForm())
+  stay(change, change === 'amount_changed' ? amountsMarkup(order.cart.total, cart.total) : undefined)
+}
+
+const amountsMarkup = (...amounts: unknown[]): string =>
+  amounts.map((amount) => `<b${attributes({ 'vimo-lang-price': toFixed(toNumber(amount), 2) })}></b>`).join(' → ')
 
 function orderOfPage(): OrderSubmission {
   const { cfg, datas, modules, vars } = vimo
@@ -150,34 +188,28 @@ function orderOfPage(): OrderSubmission {
   })
 }
 
-function sendOrder(deviceposition: object | ''): void {
+function sendOrder(order: OrderSubmission, deviceposition: object | ''): void {
   const { datas, modules } = vimo
-  const { cart } = datas
-  const order = orderOfPage()
-  // The number of a card and its code have no business here once they have left.
-  modules.checkout._vars!.postFields = null
+  const { checkout } = modules
   const trace = traceOf(order)
   order.sent = trace.sent
+  // By this time the server sees whether the order is still expected.
+  modules.cart.calculate.calculateParts.clock()
+  order.cart.clock = datas.cart.clock
   Object.assign(order, { deviceposition, logHistory: vimo._logHistory.slice() })
   const sentOver = line()
   if (!request('checkout/submitOrder', order, undefined, 'once')) {
-    followed.currentStatus = ''
-    unlock()
-    return modules.checkout.results.alert('offline')
+    return stay('offline')
   }
-  followTrace(trace)
-  delete cart.unCompletedOrder
-  keepSent({ module: 'checkout', action: 'submitOrder', datas: order })
   // What still happens to an earlier order is told in the list of orders.
-  forgetFollowed()
-  Object.assign(followed, { currentStatus: 'submitOrder', cart: order.cart })
-  startSending()
-  modules.checkout.progress.set('process')
-  void watchOver(trace, sentOver)
+  travel({ type: 'send', trace, request: order })
+  checkout.progress.set('process')
+  void watchOver(sentOver)
 }
 
 function traceOf({ cart, id, sent }: OrderSubmission): Trace {
   const orders = [...Object.values(knownOrders()), ...recentOrders()]
+  const followed = followedOrder()
   const trace: Trace = {
     sent: sent!,
     time: vimo.Date.get().getTime(),
@@ -185,11 +217,11 @@ function traceOf({ cart, id, sent }: OrderSubmission): Trace {
     branch: cart.branch ?? '',
     mode: cart.mode ?? '',
     contents: contentsOf(cart.customers),
-    known: [...orders.map((order) => order.id), ...(followed.orderid ? [followed.orderid] : [])],
+    known: [...orders.map((order) => order.id), ...(followed ? [followed.id] : [])],
     ...(id && { id }),
   }
   const former = ownTrace() ?? storedTrace()
-  return former?.isLost && isSameOrder(former, trace) ? sentAgain(trace, former, orders) : trace
+  return isLost(former) && isSameOrder(former, trace) ? sentAgain(trace, former, orders) : trace
 }
 
 join(vimo.modules.checkout, { submission, validate: { all, missing, prePostValidation } })

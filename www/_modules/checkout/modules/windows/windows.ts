@@ -5,6 +5,7 @@ import { merge } from '../../../../core/merge'
 import { addTemplates } from '../../../../core/templates'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
+import { journeyNow } from '../journey/journey'
 import { amountDue, isPayingAgain, methodField, payForm } from '../payment/form'
 import { cardKey, cents, walletSettings } from './fcts'
 
@@ -80,7 +81,7 @@ function send(method: 'stripe' | 'paypal', proof: object): void {
 export function dropOutdated(): boolean {
   const { cart, sendingOrder } = vimo.datas
   const form = payForm()
-  const isLeaving = sendingOrder || form.find('[data-process="init"]').length > 0
+  const isLeaving = sendingOrder || journeyNow().state === 'leaving'
   if (!(cart.stripePayment || cart.paypalPayment) || isLeaving || agreed === cents(amountDue())) return false
   chooseAgain(form)
   vimo.modules.checkout.results.alert('amount_changed')

@@ -1,0 +1,145 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../../../core/fixture'
+import { vimo } from '../../../../core/vimo'
+import type { OrderForm, OrderRecord, OrderSubmission } from '../../protocol'
+import type { Trace } from '../submission/fcts'
+import { followedIn, type Journey, type JourneyEvent, next, replacedBy, statusOf, traceOf } from './fcts'
+import { travel } from './journey'
+
+const trace: Trace = {
+  sent: '2027-01-01T12:00:00Z',
+  time: 0,
+  customer: 'c',
+  branch: 'b',
+  mode: 'Carryout',
+  contents: '',
+  known: [],
+}
+const form: OrderForm = {
+  checkout: {
+    memos: ['no onions'],
+    cc: {
+      select: 'new',
+      newcc: { lastname: 'Roy', ccnumber: '4242424242424242', cvv: '123' },
+      existcc: { cvv: '456' },
+    },
+  },
+}
+const submission = { form, cart: { customers: [] }, id: 'unpaid' } as unknown as OrderSubmission
+const orderAt = (orderstatus: string, id = 'o'): OrderRecord =>
+  ({ id, orderstatus, statuses: [{ date: '', status: orderstatus }], payment_media: 'creditcard' }) as OrderRecord
+const step = (newStatus: string, id = 'o'): JourneyEvent => ({
+  type: 'step',
+  told: { date: '', event: { id, newStatus } },
+})
+const confirm: JourneyEvent = { type: 'confirm', order: submission }
+const send: JourneyEvent = { type: 'send', trace, request: submission }
+const take: JourneyEvent = { type: 'take', order: orderAt('received') }
+const recall = (reached?: Trace['reached']): JourneyEvent => ({ type: 'recall', trace: { ...trace, reached } })
+const sent = [confirm, send]
+const unpaid = [...sent, take, step('paymentPreAuthFailed')]
+const retry: JourneyEvent = { type: 'ask', asked: 'retryPayment', medium: 'cash' }
+
+beforeEach(() => {
+  openSite({ layout: { outContent: vi.fn() }, storage: { getItem: () => null, setItem: vi.fn(), removeItem: vi.fn() } })
+  travel({ type: 'forget' })
+})
+
+// The state, whether the server is busy with it, its status, the order that the cart replaces and what the store keeps.
+test.each<[string, JourneyEvent[], [Journey['state'], boolean, string, string?, Trace['reached']?]]>([
+  ['is confirmed', [confirm], ['leaving', false, 'submitOrder', 'unpaid']],
+  ['does not leave after all', [confirm, { type: 'stay' }], ['none', false, '']],
+  ['has left, and can’t be confirmed twice', [...sent, confirm], ['sent', true, 'submitOrder']],
+  ['has had no answer for long', [...sent, { type: 'doubt' }, { type: 'tire' }], ['inDoubt', false, 'submitOrder']],
+  ['is refused', [...sent, { type: 'refuse' }], ['none', false, '']],
+  [
+    'got lost while it replaced another one',
+    [confirm, { type: 'send', trace: { ...trace, id: 'unpaid' }, request: submission }, { type: 'lose', fate: 'lost' }],
+    ['none', false, '', 'unpaid', 'lost'],
+  ],
+  ['has arrived', [...sent, take], ['taken', true, 'received', undefined, 'taken']],
+  [
+    'was late to be found',
+    [...sent, { type: 'lose', fate: 'unknown' }, take],
+    ['taken', false, 'received', undefined, 'taken'],
+  ],
+  [
+    'was overtaken by its steps',
+    [...sent, step('xmlFileWritten'), step('Completed', 'other'), step('Completed'), take],
+    ['ended', false, 'Completed', undefined, 'taken'],
+  ],
+  ['waits for another try to pay', unpaid, ['taken', false, 'paymentPreAuthFailed', undefined, 'taken']],
+  ['is paid once more', [...unpaid, retry], ['taken', true, 'retryPayment', undefined, 'taken']],
+  ['is being changed', [...unpaid, { type: 'replace' }], ['taken', false, 'paymentPreAuthFailed', 'o', 'taken']],
+  [
+    'was being changed when another page paid for it',
+    [...unpaid, { type: 'replace' }, step('paymentPreAuthProcessed')],
+    ['taken', false, 'paymentPreAuthProcessed', undefined, 'taken'],
+  ],
+  [
+    'has ended and been shown',
+    [...sent, take, step('Completed'), { type: 'done', isSeen: true }],
+    ['ended', false, 'Completed', undefined, 'ended'],
+  ],
+  ['is looked up after a reload', [recall('taken')], ['inDoubt', false, 'submitOrder', undefined, 'taken']],
+  ['has only left the list since', [recall('taken'), { type: 'lose', fate: 'lost' }], ['none', false, '']],
+  ['ended before the reload', [recall('ended'), take], ['ended', false, 'received', undefined, 'ended']],
+  [
+    'goes on while the next one waits',
+    [...unpaid, confirm, step('Completed')],
+    ['leaving', false, 'submitOrder', 'unpaid', 'taken'],
+  ],
+  ['is forgotten with its customer', [...sent, take, { type: 'forget' }], ['none', false, '']],
+])('an order that %s', (_case, events, expected) => {
+  const journey = events.reduce(next, { state: 'none' })
+  for (const event of events) travel(event)
+  const { sendingOrder, cart } = vimo.datas
+  expect([
+    journey.state,
+    sendingOrder ?? false,
+    statusOf(journey),
+    replacedBy(journey),
+    traceOf(journey)?.reached,
+  ]).toEqual(Object.assign(Array(5).fill(undefined), expected))
+  expect(cart.unCompletedOrder).toBe(replacedBy(journey))
+})
+
+test('steps before the answer are those of the order, and its end is told once', () => {
+  const journey = [...sent, step('Completed', 'other'), step('sendingOrder'), take, step('Completed')].reduce(next, {
+    state: 'none',
+  })
+  expect(followedIn(journey)!.told.map(({ event }) => event.newStatus)).toEqual([
+    'received',
+    'sendingOrder',
+    'Completed',
+  ])
+  expect(next(journey, step('Completed'))).toBe(journey)
+})
+
+test('of a card that has paid, only its owner and its expiry are remembered, until the next order begins', () => {
+  const datasNow = () => vimo.datas.myorder?.datas.form
+  const kept = { checkout: { memos: ['no onions'], cc: { select: 'new', newcc: { lastname: 'Roy' } } } }
+  travel(confirm)
+  travel(send)
+  expect(datasNow()).toEqual(kept)
+  for (const event of [take, step('paymentPreAuthFailed')]) travel(event)
+  travel({ type: 'ask', asked: 'retryPayment', form })
+  expect([vimo.datas.myorder?.action, datasNow()]).toEqual(['retryPayment', kept])
+  expect(form.checkout?.cc?.newcc?.cvv).toBe('123')
+  travel({ type: 'begin' })
+  expect(vimo.datas.myorder).toBeUndefined()
+})
+
+test('an order that nobody answers leaves room for another one', () => {
+  vi.useFakeTimers()
+  for (const event of [...sent, take]) travel(event)
+  vi.advanceTimersByTime(181_000)
+  expect(vimo.datas.sendingOrder).toBe(true)
+  travel(step('paymentPreAuthFailed'))
+  travel(retry)
+  vi.advanceTimersByTime(181_000)
+  expect(vimo.datas.sendingOrder).toBe(true)
+  vi.advanceTimersByTime(1000)
+  expect(vimo.datas.sendingOrder).toBe(false)
+  vi.useRealTimers()
+})

@@ -1,0 +1,87 @@
+import { changed } from '../../../../core/changed'
+import { onCustomerLeaves } from '../../../../core/customer'
+import { isKiosk } from '../../../../core/state'
+import { vimo } from '../../../../core/vimo'
+import type { OrderRecord } from '../../protocol'
+import type { Trace } from '../submission/fcts'
+import {
+  followedIn,
+  isAwaited,
+  isBusy,
+  type Journey,
+  type JourneyEvent,
+  next,
+  replacedBy,
+  requestOf,
+  type Taken,
+  traceOf,
+} from './fcts'
+import { sayWhere, showNews } from './notice'
+import { dropStored, isStored, storedTrace, storeTrace } from './store'
+
+/** An order that nobody answers is given up after so many milliseconds: the customer may try again. */
+const patience = 182_000
+
+/** The order that this page answers for. */
+let journey: Journey = { state: 'none' }
+export const journeyNow = (): Journey => journey
+
+/** Takes the order on to its next state, and lets others know. */
+export function travel(event: JourneyEvent): Journey {
+  const { cart } = vimo.datas
+  // The cart may have been loaded since.
+  if (journey.state === 'none') journey = { ...journey, replaces: cart.unCompletedOrder }
+  const before = journey
+  journey = next(before, event)
+  if (journey === before) return journey
+  tell(before, event)
+  keep(before, event)
+  showNews(journey)
+  return journey
+}
+
+/** Other modules, merchants' scripts and host pages read these. */
+function tell(before: Journey, { type }: JourneyEvent): void {
+  const { datas } = vimo
+  const [wasSending, isSending] = [isBusy(before), isBusy(journey)]
+  if (!isSending || type === 'send' || type === 'ask') {
+    if (datas.sendingOrderClearTimer) clearTimeout(datas.sendingOrderClearTimer)
+    datas.sendingOrderClearTimer = isSending ? setTimeout(() => travel({ type: 'tire' }), patience) : null
+  }
+  datas.sendingOrder = isSending
+  if (isSending !== wasSending) changed()
+  const request = requestOf(journey)
+  if (request) datas.myorder = request
+  else delete datas.myorder
+  const replaced = replacedBy(journey)
+  if (replaced === replacedBy(before)) return
+  if (replaced) datas.cart.unCompletedOrder = replaced
+  else delete datas.cart.unCompletedOrder
+}
+
+/** Neither a lost answer nor a reload makes a customer order twice. */
+function keep(before: Journey, { type }: JourneyEvent): void {
+  const [former, trace] = [traceOf(before), traceOf(journey)]
+  // The next customer of a kiosk is somebody else.
+  if (!trace || (trace.reached === 'ended' && isKiosk())) {
+    if (former) dropStored(former)
+  }
+  // Another page may have sent an order since: the store is its own.
+  else if (type === 'send' || type === 'recall' || isStored(trace) || !storedTrace()) storeTrace(trace)
+}
+
+onCustomerLeaves(() => {
+  sayWhere(journey)
+  travel({ type: 'forget' })
+  dropStored()
+})
+
+/** The order that the server has and the page follows. */
+export const followed = (): Taken | undefined => followedIn(journey)
+export const followedOrder = (): OrderRecord | undefined => followed()?.order
+
+/** Nobody knows yet whether the server has the order. */
+export const isInDoubt = (): boolean => isAwaited(journey)
+
+/** What there is to know the page's own order by. */
+export const ownTrace = (): Trace | undefined => traceOf(journey)

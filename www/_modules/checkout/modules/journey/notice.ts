@@ -1,0 +1,31 @@
+import { onPageClick } from '../../../../core/clicks'
+import { $ } from '../../../../core/dom'
+import { icon, textOf } from '../../../../core/markup'
+import { isKiosk } from '../../../../core/state'
+import { vimo } from '../../../../core/vimo'
+import { isAnswered, type Journey, newsOf } from './fcts'
+
+/** On every page but its own, an order says how it is, and a tap leads to it. The next customer of a kiosk has none. */
+export function showNews(journey: Journey): void {
+  const news = isKiosk() ? undefined : newsOf(journey)
+  const shown = $('.orderNews')
+  if (news === shown.attr('data-news')) return
+  shown.remove()
+  if (!news) return
+  const text = textOf(`checkout.process.news.${news}`)
+  const markup = `<button type="button" class="btn btn-default orderNews" data-news="${news}" role="status">${icon('cutlery')} ${text} ${icon('chevron-right')}</button>`
+  vimo.layout.outContent('#Pane-Content', markup, 'prepend')
+}
+onPageClick('.orderNews', () => vimo.modules.checkout.results.open())
+
+/** Whoever signs out while his order is on its way is told where he will hear of it. */
+export function sayWhere(journey: Journey): void {
+  if (isKiosk() || !['sent', 'inDoubt', 'taken'].includes(journey.state)) return
+  const { cart } = journey as Extract<Journey, { cart?: unknown }>
+  const branch = vimo.datas.branchs[(isAnswered(journey) ? journey.order.branchid : cart?.branch) ?? '']
+  const phone = branch && vimo.modules.branchs.functions.branchPhone(branch)
+  if (!cart?.guestInfos) return void vimo.toastr('info', textOf('checkout.process.goesOn.account'))
+  // A guest has no list of orders.
+  const call = phone ? ` <a href="tel:${phone}" vimo-lang-phone="${phone}">${phone}</a>` : ''
+  vimo.toastr('info', textOf('checkout.process.goesOn.guest') + call)
+}
