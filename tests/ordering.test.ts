@@ -275,6 +275,7 @@ test('who comes back to his order finds it as it stands, a guest after a reload 
   const held = demo.hold('checkout/submitOrder')
   await send(page)
   await expect.poll(() => held.waiting).toBe(1)
+  expect((await demo.wait('checkout/submitOrder')).datas.cart._branchInfos?.id).toBe(plateau)
   await page.reload()
   held.release()
   const confirmed = card(page, 'orderConfirmed')

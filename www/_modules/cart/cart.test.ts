@@ -134,13 +134,15 @@ test('the server hears what is in the cart, and its answer is kept', () => {
 })
 
 test('mode and due time are texts, reach the last search and the parent frame', () => {
-  record().searchOptions = { duetime: 'asap', mode: 'Delivery' }
+  Object.assign(record(), { searchOptions: { duetime: 'asap', mode: 'Delivery' }, catering: { duedate: '2027-01-20' } })
   cart.duetime.set(660)
   cart.duedate.set('2027-01-05')
   cart.mode.set('Carryout')
   cart.mode.set('Carryout')
   expect(record()).toMatchObject({ duetime: '660', duedate: '2027-01-05', mode: 'Carryout' })
   expect(record().searchOptions).toEqual({ duetime: '660', mode: 'Carryout' })
+  // Its date would count for what is ordered now.
+  expect(record()).not.toHaveProperty('catering')
   expect(toParent.mock.calls.map(([message]) => [message.action, message.datas])).toEqual([
     ['duetime', { duetime: 660 }],
     ['duedate', { duedate: '2027-01-05' }],

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import type { CartCustomer, CartItem, ProductRecord } from '../../../core/records'
 import type { CustomizeFlags } from '../../products/fcts'
 import type { CartPart } from '../protocol'
+import { productsIn } from './chosenParts'
 import { displayCopy } from './display'
 import { fileLine } from './lines'
 
@@ -100,8 +101,10 @@ test.each<[string, Partial<CartItem>]>([
   ['an inclusion', { inclusions: [{ selected: 'gone' }] }],
   ['an extra of an inclusion', { inclusions: [{ id: 'ham', extras: [[part('gone')]] }] }],
   ['the second half', { halfnhalf: { id: 'gone', customized: true } }],
-  ['a choice of the builder', { builder: { steps: [{ groups: [{ items: [part('gone')] }] }] } }],
+  ['a choice of the builder', { builder: { steps: [{ groups: [{ items: [part('ham'), part('gone')] }] }] } }],
 ])('the customer is told when %s can’t be had', (_what, item) => {
+  // Whether it can be had is asked anew before each order.
+  expect(productsIn([{ id: 'pizza', ...item }])).toContain('gone')
   expect(show(item).hasUnavailableItem).toBe(true)
   expect(show({}).hasUnavailableItem).toBe(false)
 })

@@ -71,7 +71,7 @@ beforeEach(() => {
         getProductPrice: () => 10,
         _isCustomizable: () => false,
         single: { load: vi.fn(), _parseReceived: vi.fn() },
-        addToCart: { freeButtons() {} },
+        addToCart: { freeButtons() {}, updateCart: { askFreeProduct() {} } },
         customizeModal: { blockAdd: { init() {} } },
       },
       promos: {
@@ -319,6 +319,13 @@ test('the badge of a promotion stays while it says the same, follows what it sav
   expect(show({ id: 'p', discount: '2.00' })).toEqual(['Lunch', '-$2.00'])
   expect(row.find('[data-promoid]')[0]).toBe(badge)
   expect(show()).toEqual(['', ''])
+
+  // A free product that the promotion no longer offers doesn't stay chosen.
+  const [chosen] = record().customers[0]!.items
+  Object.assign(chosen!, { promo: { id: 'p' }, freeWithSelection: ids.lost })
+  Object.assign(data, { type: 'freeWith', options: { products: [{ productid: ids.salad }] } })
+  cart.updateParts.display.mainPromo({ ...chosen!, crow: 0, irow: 0 })
+  expect(chosen).not.toHaveProperty('freeWithSelection')
 })
 
 test('a code opens the first promotion by rank that knows it, whatever its case', () => {
