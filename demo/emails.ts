@@ -34,6 +34,7 @@ function dataOf(
   const { amounts, attachments, id, mode, orderdate, payment_media, pos_orderid: invoice, statuses, total } = order
   const isPaid = !['cash', 'card'].includes(payment_media)
   const modes = lang.modes as Record<string, string> | undefined
+  const parcel = order.shipping?.selection
   const date = orderdate.slice(0, 16).replace('T', ' ')
   const facts = {
     lang,
@@ -47,6 +48,9 @@ function dataOf(
     due: order.duedate === 'asap' ? lang.asap : order.duedatetime?.slice(11, 16),
     total: money(amounts.total, language),
     shortID: id.slice(0, 13),
+    table: order.inhouse_config?.location ?? order.seatingNumber,
+    carrier: parcel && `${parcel.carrier} ${parcel.service}`,
+    delay: parcel?.delay,
   }
   return {
     ...facts,

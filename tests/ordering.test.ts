@@ -390,5 +390,8 @@ test('a kiosk asks for the table, and sends the order once the link is back that
   expect(demo.received.findLast(({ name }) => name === 'checkout/submitOrder')!.datas).toMatchObject({
     cart: { seatingNumber: '12' },
   })
+  expect(await page.locator('#timeline .orderChoices').innerText()).toMatch(
+    /Plateau\s+Sur place · Table 12 · Dès que possible\s+Temps de préparation: ~\d+ minutes/,
+  )
   expect(complaints.filter((text) => !/WebSocket|ERR_CONNECTION/.test(text))).toEqual([])
 })

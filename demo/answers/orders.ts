@@ -99,6 +99,13 @@ function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string,
     statuses: [{ date, status: 'received' }],
     ...(cart.orderName && { orderName: cart.orderName }),
     ...(cart.userPhone && { phone: cart.userPhone }),
+    // Where and how it is handed over, for whoever looks it up again.
+    ...(cart.mode === 'Inhouse' && {
+      inhouse_config: cart.inhouse_config,
+      seatingLabel: cart.seatingLabel,
+      seatingNumber: cart.seatingNumber,
+    }),
+    ...(cart.shipping?.selection && { shipping: cart.shipping }),
     ...(address && { addressid: address.id, address_infos: { ...address } as Record<string, string> }),
     time: now,
   }

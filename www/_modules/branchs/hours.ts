@@ -72,19 +72,25 @@ function branchOpenHoursForDay(
   return { time, cls: special ? '' : 'success', today: spoken || textOf('branchs.hours.labels.closed') }
 }
 
-/** "As soon as possible": before the kitchen opens with the time from which that is, for the order of the cart. */
-export function asapText(): string {
-  const { branchs, cart } = vimo.datas
-  const branch = branchs[cart.branch ?? '']
-  const settings = modeOf(branch, cart.mode)
-  const now = localTime(clocks.judging())
+/**
+ * What "as soon as possible" means for an order of the moment `at`: how many minutes the branch needs while it is open, or the
+ * time from which the first orders of the day can be had. Neither when it is closed for today.
+ */
+export function soonest(
+  branch: BranchRecord | undefined,
+  mode: string | null | undefined,
+  at: Date = clocks.judging(),
+): { minutes?: number; text: string } {
+  const settings = modeOf(branch, mode)
+  const now = localTime(at)
   const day = settings?.hours?.[now.weekday]
   const spans = day ? openSpans(day, dateOf(now)).filter((span) => !!span && now.minutes < span.end) : []
   const start = Math.min(...spans.map((span) => span!.start))
   const text = textOf('system.fields.timeSelection.asap')
-  if (!Number.isFinite(start) || start <= now.minutes) return text
-  const first = start + (isOn(settings!.availableAtOpen?.enabled) ? 0 : leadTime(branch, cart.mode))
-  return `${text} (${textOf('branchs.hours.from')} ${timeOfDay(first)})`
+  if (start <= now.minutes) return { minutes: leadTime(branch, mode), text }
+  if (!Number.isFinite(start)) return { text }
+  const first = start + (isOn(settings!.availableAtOpen?.enabled) ? 0 : leadTime(branch, mode))
+  return { text: `${text} (${textOf('branchs.hours.from')} ${timeOfDay(first)})` }
 }
 
 function describeSpan(span: TimeSpan, now: number, isToday: boolean): HoursOfDay['time'][0] {

@@ -40,9 +40,6 @@ export const names = {
   amounts: 'customerAmountsResume',
   /** Each block with the amounts of the whole order. */
   totals: 'orderTotals',
-  /** How long the order takes, and the number of minutes in it. */
-  preparation: 'prepTime',
-  minutes: 'currentPrepTime',
   belowMinimum: 'minimalAmountNotMet',
   minimum: 'order_min_amount',
   unitCount: 'itemsCount',

@@ -151,7 +151,7 @@ export const showResume = (): string => /* html */ `
   cls: 'default customerAmountsResume addwhitebg',
   title: `${textOf('cart.summary.title')}<span class="colon">:</span>`,
   body: /* html */ `
-  <p class="prepTime">${textOf('genericTerms.around')} <b class="currentPrepTime">{{prepTime}}</b> ${textOf('cart.prepTime.minsRequiredMsg')}</p>
+  {{#choices}}<div class="hidden-xs hidden-sm hidden-md">${template.cart.choices()}</div>{{/choices}}
   ${line('subtotal', textOf('cart.table.resume.subtotal.label'), 'subtotal')}
   ${line('deliveryFees', textOf('cart.delivery.label'), 'deliveryFees')}
   ${line('discount', textOf('cart.discountTotal.label'), 'discount', '-')}

@@ -26,6 +26,7 @@ import { lock } from './modules/submission/lock'
 import { whenWorkedOut } from './modules/submission/submission'
 import { dropOutdated } from './modules/windows/windows'
 import './pageTemplate'
+import { showChoices } from './choices'
 import { isSameOffer, isTaken } from './rules/payment'
 import { type CheckoutView, isGuest, isOpenNow, linesNow, paymentNow, phoneOf, viewOf, waysToPay } from './view'
 
@@ -74,6 +75,7 @@ const open = screen({
     bindBalances(form)
     fillMemos(form)
     vimo.modules.checkout.favoriteEdit.bindField()
+    showChoices()
     putBack()
     forgetTyped()
     if (journeyNow().state === 'leaving') lock(form)
@@ -207,6 +209,7 @@ function follow(): void {
     return vimo.modules.checkout.load()
   dropOutdated()
   showShares()
+  showChoices()
   showAmount($('.amountMissing b'), toNumber(cart.orderMinAmount) - toNumber(cart.subtotal))
   const people = { ...view, cart: linesNow() }
   // A promotion may have ended. The tip is the customer's own.

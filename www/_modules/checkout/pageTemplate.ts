@@ -127,6 +127,7 @@ ${recentOrder(
     ${template.checkout.panels.paymentsForm.hints()}
   </div>
   <div class="whyCartBlocked" role="status" ${hidden}><ul></ul></div>
+  <div class="chosen"></div>
   <button type="submit" class="btn btn-primary btn-lg btn-block submitBtn vimoCheckoutBtn vimocanblock checkoutPageSubmit">
     <span class="normalState">${textOf('checkout.footer.buttons.confirm.label')} <span class="orderTotals"><span class="total"><span class="amount" vimo-lang-price="{{total}}"></span></span></span> ${icon('chevron-right')}</span>
     <span class="submittingState" ${hidden}>${icon('spinner', 'fa-spin')} ${textOf('checkout.footer.buttons.submitting.label')}</span>

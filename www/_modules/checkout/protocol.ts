@@ -7,7 +7,8 @@ import type { SentCart } from '../cart/rules/copy'
 import type { OrderStage } from '../orders/protocol'
 
 /** An order as the server returns and lists it. */
-export interface OrderRecord {
+export interface OrderRecord
+  extends Partial<Pick<Cart, 'inhouse_config' | 'seatingLabel' | 'seatingNumber' | 'shipping'>> {
   /** Its first 13 characters are the number that customers see. */
   id: string
   orderdate: string

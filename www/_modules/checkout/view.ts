@@ -9,7 +9,7 @@ import { toFixed, toNumber } from '../../core/rules/money'
 import { dateLocale, dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
-import { asapText } from '../branchs/hours'
+import { soonest } from '../branchs/hours'
 import { sortAddresses } from '../cart/modules/main/fcts'
 import type { CustomerView } from '../cart/rules/display'
 import '../account/wallet'
@@ -257,7 +257,8 @@ export function viewOf() {
     changeAddr: !!isGuest() && cart.mode === 'Delivery',
     orderInfos_address: branchInfos(),
     orderInfos_mode: textOf(`system.fields.mode.${cart.mode}`),
-    orderInfos_duetime: cart.duetime === 'asap' ? asapText() : cart.duetime,
+    orderInfos_duetime:
+      cart.duetime === 'asap' ? soonest(vimo.datas.branchs[cart.branch ?? ''], cart.mode).text : cart.duetime,
     orderInfos_zone: '',
     tax_numbers: taxNumbers(),
     fav: cart.fav,

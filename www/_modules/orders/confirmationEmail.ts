@@ -1,6 +1,7 @@
 import { customerNames } from '../../core/customer'
 import { pathExists } from '../../core/functions/arrays'
 import { host } from '../../core/functions/language/texts'
+import { decodeHtmlEntity } from '../../core/functions/strings'
 import { join } from '../../core/late'
 import { escapeMarkup } from '../../core/markup'
 import { screen } from '../../core/page/screen'
@@ -8,6 +9,7 @@ import { addTemplates, render, template } from '../../core/templates'
 import { dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import { orderAt } from '../account/modules/orders/known'
+import { choicesOf } from '../checkout/choices'
 import type { OrderRecord } from '../checkout/protocol'
 import { type TextGroup, textsIn } from './fcts'
 import { orders } from './template'
@@ -15,6 +17,16 @@ import { orders } from './template'
 addTemplates('orders', orders)
 
 const texts = 'orders.emails.orderConfirmation'
+
+/** The table, or the carrier with his service and days, in plain words. */
+function handOver(order: OrderRecord): { table: string; carrier: string; delay: string | false } {
+  const { parcel, table } = choicesOf(order)
+  if (!parcel) return { table, carrier: '', delay: false }
+  const { getLocale } = vimo.functions.language
+  const carrier = `shipping.carriers.${parcel.carrier}`
+  const names = [getLocale(carrier), getLocale(`${carrier}.services.${parcel.service}`) || parcel.service]
+  return { table, carrier: decodeHtmlEntity(names.join(' ')), delay: parcel.delay }
+}
 
 /** What the customer was sent about an order. */
 const page = screen({
@@ -37,6 +49,7 @@ const page = screen({
           : dayjs(order.duedatetime ?? order.duedate).format('HH:mm'),
       total: order.amounts.total,
       siteName: siteInfos?.name,
+      ...handOver(order),
     }
     return render(texts, () => template.orders.emails.orderConfirmation(), view)
   },

@@ -49,7 +49,17 @@ test('a plain e-mail says what there is to say, without gaps and without markup 
 
   const amounts = { tip: '4.00', paidAmnt: '25.00', due: 0 }
   const payment = { media: 'card', infos: { authCode: 'A1' } }
-  const full = { ...order, invoice: '77', amounts, payment, hasAttachments: true, appendMsg: '<i>Hi</i>' }
+  const full = {
+    ...order,
+    table: 'Table 7',
+    carrier: 'Post Express',
+    delay: '3',
+    invoice: '77',
+    amounts,
+    payment,
+    hasAttachments: true,
+    appendMsg: '<i>Hi</i>',
+  }
   const paid = ['<tip>: 4.00$', '<paidAmnt>: 25.00$', '', '\tcard', '', 'A1', '', '<hasAttachments>']
   const told = [
     ...start,
@@ -58,6 +68,7 @@ test('a plain e-mail says what there is to say, without gaps and without markup 
     ...facts,
     '<invoice>: 77',
     ...rest,
+    ...['<table>: Table 7', '<carrier>: Post Express', '<delay>: 3'],
     ...paid,
     '',
     '\t<i>Hi</i>',

@@ -77,6 +77,9 @@ function orderConfirmation(): string {
   ${when('invoice', row(label('invoice'), '{{invoice}}'))}
   ${when('mode', row(label('mode'), '<span vimo-lang="orders.emails.orderConfirmation.modes.{{mode}}">{{mode}}</span>'))}
   ${when('due', row(label('duedate'), '{{due}}'))}
+  ${when('table', row(label('table'), '{{table}}'))}
+  ${when('carrier', row(label('carrier'), '{{carrier}}'))}
+  ${when('delay', row(label('delay'), '{{delay}}'))}
   ${row(label('total'), '<span vimo-lang-price="{{total}}">{{total}}$</span>')}
   ${when('amounts.tip', row(label('tip'), '{{amounts.tip}}$'))}
   ${amounts}
@@ -169,6 +172,9 @@ const orderConfirmationText = (): string =>
     '{{{lang.info}}}',
     '',
     factLines(),
+    lineWhen('table', '{{{lang.table}}}: {{{table}}}'),
+    lineWhen('carrier', '{{{lang.carrier}}}: {{{carrier}}}'),
+    lineWhen('delay', '{{{lang.delay}}}: {{{delay}}}'),
     paymentLines,
     lineWhen('appendMsg', '', '\t{{{appendMsg}}}'),
     '{{{lang.thanks}}} {{{siteName}}}.',

@@ -4,6 +4,7 @@ import { vimo } from '../../../../core/vimo'
 import '../../../branchs/template'
 import '../../../checkout/template'
 import '../../../customise/form/templateFacts'
+import '../../choicesTemplate'
 import { names } from '../../names'
 import { cog, people, subMenu } from '../../rowTemplate'
 
@@ -20,11 +21,10 @@ ${template.branchs.offHoursWarning()}
   <h1 vimo-lang="cart.title"></h1>
   <button type="button" class="btn btn-link emptyCartButton" vimo-lang-title="cart.buttons.cart.empty.label">${icon('trash-o')} ${textOf('cart.buttons.cart.empty.label', '', 'hidden-xs')}</button>
 </div>
-{{#purpose}}
-<p class="orderPurpose hidden-lg hidden-xl">${icon('map-marker')} <span class="orderPlace">{{where}}</span>
-  <span><span vimo-lang="system.fields.mode.{{mode}}"></span>{{#when}} · {{{when}}}{{/when}}</span>
-  <a class="changeBranch" href="#" role="button" vimo-lang="genericTerms.edit"></a></p>
-{{/purpose}}`
+{{#choices}}
+<div class="orderPurpose hidden-lg hidden-xl">${template.cart.choices()}
+  {{^retail}}<a class="changeBranch" href="#" role="button" vimo-lang="genericTerms.edit"></a>{{/retail}}</div>
+{{/choices}}`
 
 const alerts = (): string =>
   [

@@ -6,13 +6,14 @@ import { toFixed, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
 import { isSoldOut, productAt } from '../../../products/status'
+import type { ChoicesView } from '../../choices'
 import { productsIn } from '../../rules/chosenParts'
 import { itemsOf, modeOf } from '../../rules/contents'
 import type { CustomerView } from '../../rules/display'
 import { takesTips } from '../../rules/tip'
 import { addressView } from '../catering/address'
 import type { CateringQuote } from '../catering/protocol'
-import { chosenAddress, dueTime } from '../side/panels'
+import { choicesNow } from '../side/panels'
 import { codesView, hasNutrition, sortAddresses, taxLines } from './fcts'
 import { editing } from './people'
 
@@ -69,15 +70,8 @@ function showsNutrition(): boolean {
   return hasNutrition(cart.customers) && isOn(branchs[cart.branch ?? '']?.configs?.display?.nutritionfacts?.enabled)
 }
 
-/** Where, how and when, in a line. */
-function purpose(): { where: string; mode?: string | null; when?: string } {
-  const { branchs, cart } = vimo.datas
-  const address = cart.mode === 'Delivery' && chosenAddress()
-  const street = address && [address.stnumber, address.street].filter(Boolean).join(' ')
-  const where = street || branchs[cart.branch ?? '']?.name || ''
-  // A quotation has a date of its own.
-  return { where, mode: cart.mode, ...(!isCatering() && { when: dueTime() }) }
-}
+/** The tip stands among the amounts, where it can be taken back. */
+const choices = (): ChoicesView => ({ ...choicesNow(), tip: 0 })
 
 /** What decides which lines, notices and buttons the page has, to compare: a refresh only fills those that it finds. */
 export function frameOf(): string {
@@ -88,7 +82,7 @@ export function frameOf(): string {
     return isAvailable && !isOffMenu && !isSoldOut(id) ? [] : [id, isAvailable, isAwaited]
   })
   return JSON.stringify([
-    [cart.branch, country, state, purpose()],
+    [cart.branch, country, state, choices()],
     isCatering() && [hasAccount(), Object.keys(vimo.datas.user?.addresses ?? {})],
     !!cart.useDeposit && cart.depositpct,
     showsNutrition(),
@@ -116,8 +110,8 @@ export function viewOf(): FullCartView {
     masterbranchid: modules.categories._branch(cart.branch ?? ''),
     branchid: cart.branch,
     branchIsOpen: modules.branchs.functions.branchIsOpen({ b: cart.branch ?? '' }),
-    // A shop's customers choose no place.
-    purpose: !!branch && cfg.site.mode !== 'retail' && purpose(),
+    choices: !!branch && choices(),
+    prepTime: cart.prepTime,
     ...sharing(),
     customers,
     // The foot of the page is for a customer who orders alone.
@@ -139,7 +133,6 @@ export function viewOf(): FullCartView {
     custDelFees: positive(cart.custDelFees),
     deliveryFees: positive(cart.deliveryFees),
     shippingCosts: paysParcels(),
-    prepTime: cart.prepTime,
     ...(cart.useDeposit && { useDeposit: true, depositpct: cart.depositpct, depositamt: cart.depositamt }),
     showSmartComplements: isOn(options.menu?.smartComplements?.enabled),
     showResume: summary(rates),

@@ -78,7 +78,8 @@ ${template.cart.side.layout.branchParts.body.phone()}`,
   {{/branchzoneinfos}}
 </div>`,
 
-  mode: (): string => `<span class="currentMode">Mode: ${textOf('system.fields.mode.{{mode}}')}</span>`,
+  mode: (): string =>
+    `<span class="currentMode">Mode: ${textOf('system.fields.mode.{{mode}}')}{{#table}} · {{table}}{{/table}}</span>`,
   duetime: (): string => '<span class="currentDueTime">{{{duetime}}}</span>',
 
   hours: {
@@ -127,6 +128,7 @@ function selectedBranchInfos(): string {
       <hr>
       <div class="currentModeWrapper">${parts.mode()} ${edit('inlineEditMode')}</div>
       <div class="currentDueTimeWrapper">${parts.duetime()} ${edit('inlineEditTime')}</div>
+      {{#leadTime}}<div>${textOf('branchs.leadtime.isaround')}: ~{{leadTime}} minutes</div>{{/leadTime}}
     </div>
     {{/online}}
   </div>

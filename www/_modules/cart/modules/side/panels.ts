@@ -2,7 +2,7 @@ import { onPageClick } from '../../../../core/clicks'
 import { setContext } from '../../../../core/context'
 import { $, type Target } from '../../../../core/dom'
 import { atHand } from '../../../../core/late'
-import { escapeMarkup, textOf } from '../../../../core/markup'
+import { escapeMarkup } from '../../../../core/markup'
 import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
@@ -10,7 +10,7 @@ import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { AddressRecord, Phone } from '../../../account/protocol'
 import { linesOf } from '../../../branchs/fcts'
-import { asapText } from '../../../branchs/hours'
+import { type ChoicesView, choicesView } from '../../choices'
 import { zoneView } from './fcts'
 import './panelTemplate'
 
@@ -117,11 +117,17 @@ function hoursView(): object {
   return { ...branchOpenHoursForDay({ branch }), tomorrow: branchOpenHoursForDay({ branch, day: tomorrow }).today }
 }
 
-/** When the order is due, in words. */
-export function dueTime(): string {
-  const { duetime } = vimo.datas.cart
-  if (!duetime || duetime === 'asap') return ` ${asapText()}`
-  return ` ${textOf('cart.duetime')} ${vimo.functions.time.ConvertMinutesInTime(duetime)}`
+/** Where the order of the cart goes, how, and when it is due. */
+export function choicesNow(): ChoicesView {
+  const { branchs, cart, user } = vimo.datas
+  const { catering, mode } = cart
+  const isCatering = mode === 'Catering'
+  return choicesView({
+    ...cart,
+    from: branchs[cart.branch ?? ''],
+    to: isCatering ? user?.addresses?.[catering?.deliveryAddress ?? ''] : mode === 'Delivery' && chosenAddress(),
+    due: isCatering ? catering?.duedate || cart.duedate : cart.duetime,
+  })
 }
 
 const chosenBranch = (): boolean => !!vimo.datas.branchs[vimo.datas.cart.branch ?? '']?.address?.stnumber
@@ -138,6 +144,7 @@ function drawBranch(place: JQuery): void {
   const branch = datas.branchs[cart.branch!]!
   const isShop = cfg.site.mode === 'retail'
   const phone = modules.branchs.functions.branchPhone(branch)
+  const { leadTime, table, when } = choicesNow()
   const name = `<b>${escapeMarkup(branch.name ?? '')}</b>`
   const lines = linesOf(branch.address ?? {})
   const address = lines.map(escapeMarkup).join('<br>')
@@ -156,7 +163,9 @@ function drawBranch(place: JQuery): void {
     hours: hoursView(),
     isopen: modules.branchs.functions.branchIsAvailableForOrdering(branch.id),
     mode: cart.mode,
-    duetime: dueTime(),
+    duetime: ` ${when}`,
+    leadTime,
+    table,
   })
   const wrappers = place.find('.selectedBranchWrapper')
   for (const wrapper of wrappers.toArray()) vimo.layout.outContent(wrapper, html)

@@ -90,8 +90,6 @@ export function draw(): void {
 export function showContent(): void {
   const { animatedCartAmount, cart } = vimo.datas
   document.documentElement.setAttribute('vimo-cart-empty', 'false')
-  const preparation = $(byId('fullCart')).find(within('totals', 'preparation'))
-  toggle(preparation, !!cart.prepTime).find(within('minutes')).text(String(cart.prepTime))
   const minimum = toNumber(cart.orderMinAmount)
   const notice = toggle($(within('belowMinimum')), toNumber(cart.subtotal) < minimum)
   showAmount(notice.find(within('minimum')), minimum)

@@ -3,6 +3,7 @@ import { $ } from '../../../../core/dom'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { showAmount } from '../../../cart/modules/update/money'
+import { showChoices } from '../../choices'
 import { isTipped, tipOf, tipShares, typedTip } from '../../rules/payment'
 import { amountDue, isPayingAgain, methodIn, payForm, tipField } from './form'
 
@@ -20,6 +21,7 @@ export function setTip(wanted: number): void {
     datas.cart.tip = amount
     modules.cart.calculate.calculate()
     markShare(amount)
+    showChoices()
     modules.cart.updateParts.display.common()
     modules.cart.save()
     const after = amountDue()

@@ -2,6 +2,7 @@ import { attributes, icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import '../../../../styles/timeline.scss'
+import '../../../cart/choicesTemplate'
 
 /** How far a step is: its glyph and its colours follow from it. */
 type Style = 'default' | 'info' | 'success' | 'danger' | 'warning' | 'primary'
@@ -107,6 +108,7 @@ const submit = {
     title: alerts('orderSaved.text'),
     body: /* html */ `
 <p>${text('orderSaved.orderNumber')} <b id="orderid">{{id}}</b>.</p>
+{{#choices}}${template.cart.choices()}{{/choices}}
 {{#phone}}<p>${text('orderSaved.moreInfos')} <a id="phone" href="tel:{{phone}}" vimo-lang-phone="{{phone}}">{{phone}}</a>.</p>{{/phone}}`,
   })}
   ${template.checkout.results.submit.paymentPreAuthProcessing()}

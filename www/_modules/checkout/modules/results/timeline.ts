@@ -4,6 +4,7 @@ import { render, template } from '../../../../core/templates'
 import { dayjs } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
 import { afterFrame } from '../../../../core/wait'
+import { choicesOf } from '../../choices'
 import type { OrderRecord } from '../../protocol'
 import { numberOf, paymentCards, type Step } from './fcts'
 import './template'
@@ -65,6 +66,7 @@ export function drawTimeline(order: OrderRecord): void {
     isIntegrated: isIntegrated(order),
     order,
     id: numberOf(order.id)[0],
+    choices: choicesOf(order, branch),
   }
   vimo.layout.outContent(
     place(),

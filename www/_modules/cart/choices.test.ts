@@ -1,0 +1,75 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
+import '../../core/functions/time'
+import type { BranchRecord } from '../../core/records'
+import { type Chosen, choicesView } from './choices'
+
+const hours = Array.from({ length: 7 }, () => ({ status: 'open', rows: [{ enabled: '1', start: 660, end: 1320 }] }))
+const modes = Object.fromEntries(
+  ['Delivery', 'Inhouse', 'Catering'].map((mode) => [mode, { enabled: 'true', leadtime: '30', hours }]),
+)
+const from = { id: 'a', name: 'Plateau', configs: { modes } } as unknown as BranchRecord
+const to = { stnumber: '12', street: 'rue Fabre' }
+const table = { id: '7', location: 'Table 7', version: '1' }
+const selection = { carrier: 'canadapost', delay: '3', price: 12, service: 'Xpresspost', time: '1' }
+const shipping = { size: { depth: 1, height: 1, width: 1 }, weight: 1, selection }
+
+afterEach(() => void vi.useRealTimers())
+
+/** All that shows, in one line; texts by the ends of their paths. */
+function read(chosen: Chosen, time = '12:00', mode = 'restaurant'): string {
+  vi.useFakeTimers({ now: new Date(`2027-01-12T${time}:00`) })
+  openSite({ cfg: { site: { id: 'demo', mode } } })
+  const { leadTime, parcel, place, table, tip, when, ...view } = choicesView({ from, ...chosen })
+  const words = when
+    .replace(/<span vimo-lang="[\w.]*?(\w+)"><\/span>/g, '$1')
+    .replace(/<span vimo-date="(.*?)" vimo-date-format="(.*?)"><\/span>/, '$1 as $2')
+  return [place, view.mode, table, words, leadTime, parcel ? parcel.service : '', tip].filter(Boolean).join(' | ')
+}
+
+test.each<[string, string, Chosen, string?, string?]>([
+  [
+    'as soon as possible, while the branch is open',
+    '12 rue Fabre | Delivery | asap | 30',
+    { mode: 'Delivery', due: 'asap', to },
+  ],
+  ['before it opens', '12 rue Fabre | Delivery | asap (from 11:30 AM)', { mode: 'Delivery', due: 'asap', to }, '08:00'],
+  ['after it has closed', 'Plateau | Inhouse | asap', { mode: 'Inhouse' }, '23:00'],
+  [
+    'ordered while it was open',
+    'Plateau | Inhouse | asap | 30',
+    { mode: 'Inhouse', at: new Date('2027-01-12T13:00') },
+    '23:00',
+  ],
+  [
+    'at a time, at a table',
+    'Plateau | Inhouse | Table 7 | duetime 18:30',
+    { mode: 'Inhouse', due: '1110', inhouse_config: table },
+  ],
+  [
+    'at the number that was typed',
+    'Plateau | Inhouse | Table 12 | asap | 30',
+    { mode: 'Inhouse', seatingNumber: '12' },
+  ],
+  [
+    'no longer at the table',
+    '12 rue Fabre | Delivery | asap | 30 | 2.5',
+    { mode: 'Delivery', to, inhouse_config: table, tip: '2.50' },
+  ],
+  [
+    'a catering names its day',
+    'Plateau | Catering | 2027-02-01 18:30 as LL, HH:mm',
+    { mode: 'Catering', due: '2027-02-01 18:30' },
+  ],
+  ['a day that was only picked', 'Plateau | Catering | 2027-02-01 as LL', { mode: 'Catering', due: '2027-02-01' }],
+  ['a catering without a day', 'Plateau | Catering', { mode: 'Catering' }],
+  [
+    'a parcel',
+    '12 rue Fabre | Delivery | Xpresspost',
+    { mode: 'Delivery', due: 'asap', to, shipping },
+    '12:00',
+    'retail',
+  ],
+])('what was chosen: %s', (_case, shown, chosen, time, mode) => {
+  expect(read(chosen, time, mode)).toBe(shown)
+})

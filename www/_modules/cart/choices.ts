@@ -1,0 +1,61 @@
+import { attributes, textOf } from '../../core/markup'
+import type { BranchRecord, Cart } from '../../core/records'
+import { isDueTime } from '../../core/rules/dueTime'
+import { toNumber } from '../../core/rules/money'
+import { vimo } from '../../core/vimo'
+import { soonest } from '../branchs/hours'
+import type { ShippingSelection } from './protocol'
+
+/** What has been chosen for an order, be it still in the cart or sent. */
+export interface Chosen
+  extends Partial<Pick<Cart, 'mode' | 'inhouse_config' | 'seatingLabel' | 'seatingNumber' | 'shipping' | 'tip'>> {
+  /** The branch that makes it. */
+  from?: BranchRecord
+  /** Where it is brought to. */
+  to?: { stnumber?: string; street?: string } | false
+  /** "asap", minutes since midnight, or a day ("YYYY-MM-DD") with or without its time ("HH:mm"). */
+  due?: string | number | null
+  /** When it was ordered, unless that is now. */
+  at?: Date
+}
+
+/** The same in words. */
+export interface ChoicesView {
+  place: string
+  mode: string
+  table: string
+  /** Markup. */
+  when: string
+  /** Minutes that the branch needs, for an order as soon as possible. */
+  leadTime: number
+  parcel: ShippingSelection | false
+  tip: number
+}
+
+export function choicesView({ at, due, from, mode, to, ...chosen }: Chosen): ChoicesView {
+  // A shop's customers choose neither place nor time.
+  const isShop = vimo.cfg.site.mode === 'retail'
+  const street = to ? [to.stnumber, to.street].filter(Boolean).join(' ') : ''
+  // A catering has a day, or none yet.
+  const soon = !isShop && (due === 'asap' || (!due && mode !== 'Catering')) ? soonest(from, mode, at) : undefined
+  const parcel = isShop && chosen.shipping?.selection
+  return {
+    place: street || (isShop ? '' : (from?.name ?? '')),
+    mode: mode ?? '',
+    table: mode === 'Inhouse' ? tableOf(chosen) : '',
+    when: soon?.text ?? (isShop || !due ? '' : whenOf(due)),
+    leadTime: soon?.minutes ?? 0,
+    parcel: !!parcel && !!parcel.carrier && parcel,
+    tip: toNumber(chosen.tip),
+  }
+}
+
+/** The scanned table, or the number that was typed at a kiosk. */
+const tableOf = ({ inhouse_config: scanned, seatingLabel, seatingNumber }: Chosen): string =>
+  scanned?.location || (seatingNumber ? `${seatingLabel || 'Table'} ${seatingNumber}` : '')
+
+function whenOf(due: string | number): string {
+  if (isDueTime(due)) return `${textOf('cart.duetime')} ${vimo.functions.time.ConvertMinutesInTime(due)}`
+  const format = String(due).length > 10 ? 'LL, HH:mm' : 'LL'
+  return `<span${attributes({ 'vimo-date': due, 'vimo-date-format': format })}></span>`
+}

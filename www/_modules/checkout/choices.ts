@@ -1,0 +1,45 @@
+import { $ } from '../../core/dom'
+import type { BranchRecord } from '../../core/records'
+import { dateOf } from '../../core/rules/hours'
+import { render, template } from '../../core/templates'
+import { nowAt, type ZoneTime } from '../../core/time/timeZones'
+import { vimo } from '../../core/vimo'
+import { type ChoicesView, choicesView } from '../cart/choices'
+import '../cart/choicesTemplate'
+import { choicesNow } from '../cart/modules/side/panels'
+import { followed } from './modules/results/followed'
+import type { OrderRecord } from './protocol'
+
+/** Shows beside the button that sends the order what it will leave with. */
+export function showChoices(): void {
+  const place = $('.checkoutFooter .chosen')
+  if (!place.length) return
+  const html = render('orderChoices', () => template.cart.choices(), choicesNow())
+  vimo.layout.outContent(place, html)
+}
+
+/** What a sent order has left with. */
+export function choicesOf(order: OrderRecord, from?: BranchRecord): ChoicesView {
+  // The server may not tell all that this page knows.
+  const { inhouse_config, seatingLabel, seatingNumber, shipping } = followed.cart ?? {}
+  return choicesView({
+    ...{ inhouse_config, seatingLabel, seatingNumber, shipping },
+    ...order,
+    from,
+    to: order.address_infos,
+    due: dueOf(order, from),
+    tip: order.amounts.tip,
+    at: new Date(order.orderdate),
+  })
+}
+
+/** When it is due by the clock of its branch: on the day of the order the time says enough. */
+function dueOf({ duedate, duedatetime, orderdate }: OrderRecord, branch?: BranchRecord): string | number | undefined {
+  const due = duedatetime || duedate
+  if (duedate === 'asap' || !due) return 'asap'
+  // Without a time zone the time is the branch's already.
+  if (!/\d(Z|[+-]\d\d:?\d\d)$/.test(due.slice(10))) return due.slice(0, 16).replace('T', ' ')
+  const [at, ordered] = [due, orderdate].map((date) => nowAt(branch, Date.parse(date))) as [ZoneTime, ZoneTime]
+  if (dateOf(at) === dateOf(ordered)) return at.minutes
+  return `${dateOf(at)} ${vimo.functions.time.ConvertMinutesInTime(at.minutes)}`
+}
