@@ -26,19 +26,6 @@ export function outContent(html: string): void {
   $('.defaultSpinArea').hide()
 }
 
-/**
- * After a link or a button has changed the page, the keyboard and the screen reader go on where the new page begins.
- * Whoever types in a field, or is at home in another frame, is left alone.
- */
-export function focusContent(): void {
-  const { activeElement } = document
-  const main = document.querySelector<HTMLElement>('main')
-  if (!main || !document.hasFocus() || !activeElement?.matches('body, a, button') || main.contains(activeElement))
-    return
-  main.tabIndex = -1
-  main.focus({ preventScroll: true })
-}
-
 export function hideAllPages(): void {
   $(
     '.productPage, .productBuilder, #productsPage, #fullCart, #selectAddressPage, #favoriteProductsPage, #promoListPage, #checkoutPage',

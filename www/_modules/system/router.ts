@@ -2,6 +2,7 @@ import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
 import { isLate } from '../../core/late'
+import { focusContent } from '../../core/page/place'
 import { leaveScreen } from '../../core/page/screen'
 import { arrive } from '../../core/redirect'
 import { request } from '../../core/request'
@@ -10,7 +11,6 @@ import { hasOptions } from '../../core/state'
 import { markNav } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { focusContent } from './page'
 import { routes } from './routes'
 import { showUnavailable } from './screens'
 
@@ -130,7 +130,7 @@ function completed(path: string): void {
     vimo.msgApi.send({ module: 'system', action: 'hashChanged', datas })
     vimo.mobile.ui.hideStatusBar()
     afterContent(() => vimo.layout.setContentHeight())
-    if (vimo._pagesHistory!.length > 1) focusContent()
+    focusContent()
   }, 100)
 }
 

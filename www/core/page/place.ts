@@ -50,3 +50,17 @@ export function beginAtPlace(): void {
   // Measured in the next frame: before it, the browser would have to work the page out twice.
   frame = requestAnimationFrame(() => vimo.scrollTo('#toTopOfTheWorld', 300))
 }
+
+/**
+ * After a link or a button has changed the page, the keyboard and the screen reader go on where the new page begins.
+ * Whoever types in a field, or is at home in another frame, is left alone; so is the first page.
+ */
+export function focusContent(): void {
+  const { activeElement } = document
+  const main = document.querySelector<HTMLElement>('main')
+  if (!main || !document.hasFocus() || !activeElement?.matches('body, a, button') || main.contains(activeElement))
+    return
+  if ((vimo._pagesHistory?.length ?? 0) < 2) return
+  main.tabIndex = -1
+  main.focus({ preventScroll: true })
+}

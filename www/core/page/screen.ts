@@ -1,10 +1,10 @@
 import { onCustomerLeaves } from '../customer'
-import { $ } from '../dom'
+import { $, counterpartOf } from '../dom'
 import { redirect } from '../redirect'
 import { attachWidgets } from '../ui/attachWidgets'
 import { vimo } from '../vimo'
 import { type Truth, until } from '../wait'
-import { beginAtPlace } from './place'
+import { beginAtPlace, focusContent } from './place'
 
 /** What ends that which a page or dialog has bound beyond its own elements; most have nothing. */
 // biome-ignore lint/suspicious/noConfusingVoidType: a function that returns nothing fits too.
@@ -49,6 +49,8 @@ const lateness = 300_000
 interface Visit {
   own: object
   hash: string
+  /** What has led here by keyboard. */
+  opener: Element | null
   draw(): void
   isDrawn?: true
   /** Goes on to where the customer belongs, if that isn't here. */
@@ -94,7 +96,8 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
       return Boolean(next)
     }
     if (isRefused()) return
-    const visit: Visit = { own, hash, isRefused, draw: () => draw(visit, own, parts) }
+    const opener = document.activeElement
+    const visit: Visit = { own, hash, opener, isRefused, draw: () => draw(visit, own, parts) }
     present = visit
     visit.findPlace = isAgain ? undefined : beginAtPlace
     if (own.title) vimo.modules.system.title.set(own.title(...parts))
@@ -122,7 +125,11 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
 function awaitRecords(visit: Visit, isReady: () => Truth, isPartial: boolean): void {
   const show = (): void => {
     visit.look = undefined
-    if (!visit.isRefused()) visit.draw()
+    if (visit.isRefused()) return
+    visit.draw()
+    // It may have come late: whoever is elsewhere by now stays there.
+    const { activeElement, body } = document
+    if (activeElement === body || activeElement === visit.opener) focusContent()
   }
   const giveUp = (): void => {
     visit.look = undefined
@@ -190,9 +197,13 @@ const markOf = (element: Element | null): string | undefined => {
 }
 
 function keepPlace(change: () => void): void {
-  const mark = markOf(document.activeElement)
+  const { activeElement } = document
+  const mark = markOf(activeElement)
   const top = scrollY
   change()
-  if (mark) column().find(mark).get(0)?.focus({ preventScroll: true })
+  const next = mark ? column().find(mark).get(0) : activeElement && counterpartOf(activeElement)
+  if (next !== activeElement) (next as HTMLElement | undefined)?.focus({ preventScroll: true })
+  // What it was at is gone.
+  if (activeElement !== document.body && document.activeElement === document.body) focusContent()
   if (scrollY !== top) scrollTo({ top, behavior: 'instant' })
 }

@@ -29,9 +29,15 @@ export function removeAction(id: string): void {
 
 function mark(address: AddressRecord, isRemoved: boolean): void {
   address.deleted = isRemoved
+  const { activeElement } = document
   const rows = rowsOf(address.id!).toggleClass('isRemoved', isRemoved)
   rows.find('.deleteAddress').prop('hidden', !isRemoved)
   rows.find('.restoredAddr').prop('hidden', isRemoved).css('display', '')
+  // Its button has gone with what it did; the other one undoes that.
+  const next = rows
+    .filter((_, row) => row.contains(activeElement))
+    .find(isRemoved ? '.deleteAddress .btn' : '.btn:not(.deleteAddress *)')
+  next[0]?.focus({ preventScroll: true })
 }
 
 interface Questions {
