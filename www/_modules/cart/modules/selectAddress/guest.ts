@@ -2,6 +2,7 @@ import { $ } from '../../../../core/dom'
 import '../../../../core/forms/input'
 import { forVisitor, hasAccount, onCustomerLeaves } from '../../../../core/customer'
 import { isAcceptable, isLookedAt } from '../../../../core/forms/status'
+import { textOf } from '../../../../core/markup'
 import { request } from '../../../../core/request'
 import { isChosen } from '../../../../core/rules/chosen'
 import { isOn } from '../../../../core/rules/flags'
@@ -69,6 +70,17 @@ function missing(): HTMLElement[] {
   return fields.filter((field) => field.getClientRects().length > 0 && !isFine(field))
 }
 
+/** Says on a field what is wrong with it. */
+function judge(field: HTMLElement): void {
+  const { status } = vimo.forms
+  if (isFine(field) && !$(field).val()) return status.clear(field)
+  status.check(field)
+  if (isAcceptable(field)) return
+  const isEmpty = !String($(field).val() ?? '').trim()
+  const fault = isEmpty ? 'required' : $(field).attr('mask') === 'phone' && 'phone'
+  if (fault) status.set(field, 'error', textOf(`forms.errors.${fault}`))
+}
+
 /** A field that isn't required may stay empty. */
 const isFine = (field: HTMLElement): boolean => isAcceptable(field) || (!$(field).prop('required') && !$(field).val())
 
@@ -119,7 +131,7 @@ const holdBack =
       wanted = way
       return checkEmail(take)
     }
-    for (const field of [first, ...others]) vimo.forms.status.check(field)
+    for (const field of [first, ...others]) judge(field)
     first.focus({ preventScroll: true })
     vimo.scrollTo(first, 300, { ifNotVisible: true, offset: -2.5 * ($('#mainNav').outerHeight() ?? 0) })
   }
@@ -141,12 +153,12 @@ export function bindGuest(page: JQuery): () => void {
   page[0]!.addEventListener('click', holdBack(take), true)
   page
     .on('input change', 'input, select', ({ target }) => {
-      if (target.dataset.inputStatus === 'error') vimo.forms.status.check(target)
+      if (target.dataset.inputStatus === 'error') judge(target)
       take()
     })
     // What is wrong or missing shows once he has left it.
     .on('focusout', '[required], [name="signup.email"]', ({ target }) => {
-      if (!isFine(target)) vimo.forms.status.check(target)
+      if (!isFine(target)) judge(target)
     })
     .on('change', '[name="signup.email"]', ({ target }) => {
       target.value = target.value.trim().toLowerCase()
