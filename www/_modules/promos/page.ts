@@ -48,6 +48,7 @@ function show(id?: string): void {
 }
 
 const open = screen({
+  title: () => '<span vimo-lang="promos.label"></span>',
   isPartial: true,
   isReady: (_wanted?: string) => isFilled(categoriesOf()) && !!promotions(),
   markup: () => (drawn = textOf()),

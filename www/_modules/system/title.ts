@@ -53,7 +53,8 @@ export const title = {
   },
 
   setDocTitle(): void {
-    document.title = documentTitle(vimo.vars.title)
+    // Its text may not have come yet.
+    document.title = documentTitle(vimo.vars.title) || vimo.cfg.site.name
     // What search engines say below it.
     $('meta[name="description"]').attr('content', plain(textOf('system.description')))
     vimo.stats.track.page(document.title)
