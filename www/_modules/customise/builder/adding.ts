@@ -32,6 +32,8 @@ export function putIntoCart(product: ProductRecord, button: JQuery): void {
     cback(item) {
       addToCart.animation.moveInto(product.id, page.find('.builderHeader'))
       sayAdded(button)
+      // A tap on the same button orders the same once more, and it says so until something else is chosen.
+      page.addClass('isInCart')
       addToCart.isListed(item, () => {
         release()
         vimo.scrollTo(page, 300, { isUnasked: true })

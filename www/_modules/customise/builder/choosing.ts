@@ -39,7 +39,13 @@ function markGroup(group: JQuery): void {
   group.attr('data-full', String(full))
   group.find('.builderCount').text(`${chosenIn(group)} / ${numberIn(group, 'data-max')}`)
   const candidates = candidatesIn(group)
-  for (const candidate of candidates.toArray()) $(candidate).toggleClass('text-muted', full && !isChosen(candidate))
+  for (const candidate of candidates.toArray()) {
+    const isClosed = full && !isChosen(candidate)
+    $(candidate)
+      .toggleClass('text-muted', isClosed)
+      .find('.builderItem')
+      .attr('aria-disabled', isClosed ? 'true' : null)
+  }
   const left = candidates.not('.outOfStock').add(group.find('.builderSelect option:enabled').slice(1))
   group.attr('data-short', String(left.length < numberIn(group, 'data-min')))
 }
@@ -57,10 +63,15 @@ function showInside(candidate: JQuery, isTicked: boolean): void {
   }, 100)
 }
 
+/** Milliseconds in which a tap may still be meant for the step that has closed by itself: both have their button in one place. */
+const reach = 1500
+let movedOn = Number.NEGATIVE_INFINITY
+
 function tick(product: ProductRecord, candidate: JQuery): void {
   const { base, calculate, validate } = atHand(vimo.modules.productBuilder)
   const group = candidate.closest('.builderGroup')
   if (!isChosen(candidate[0]!) && (isFull(group) || candidate.hasClass('outOfStock'))) return
+  pageOf(product).removeClass('isInCart')
   const isTicked = base.summary(product, candidate)
   markGroup(group)
   showInside(candidate, isTicked)
@@ -71,7 +82,9 @@ function tick(product: ProductRecord, candidate: JQuery): void {
   // Nobody wants to be led away from what he has still to look at.
   const hasMore = candidate.find('.extraInclusionsArea select').length > 0
   const groups = groupsIn(group.closest('.builderStepPanel'))
-  if (isValid && isOneOfOne && groups.length === 1 && !hasMore) validate(product, step, true)
+  if (!isValid || !isOneOfOne || groups.length > 1 || hasMore) return
+  movedOn = performance.now()
+  validate(product, step, true)
 }
 
 /** Goes on from the heading or the button of a step. */
@@ -80,8 +93,9 @@ export function nextStep(control: JQuery): void {
   const product = vimo.datas.products[panel.closest('.productBuilder').attr('data-id') ?? '']
   if (panel.hasClass('panel-disabled') || typeof product !== 'object') return
   const step = numberIn(panel, 'data-step')
-  if (control.is('.builderNext')) vimo.modules.productBuilder.validate(product, step, true)
-  else openStep(product, step)
+  if (!control.is('.builderNext')) return openStep(product, step)
+  if (panel.is('.isEmpty') && performance.now() - movedOn < reach) return
+  vimo.modules.productBuilder.validate(product, step, true)
 }
 
 const ignored = 'a, button, input, label, select, .extraInclusionsArea'
@@ -103,6 +117,7 @@ export function bindEvents(product: ProductRecord): void {
       event.currentTarget.click()
     })
     .on('change.builder', '.builderSelect, [data-checked="true"] .inclusionSelection', ({ currentTarget }) => {
+      page.removeClass('isInCart')
       productBuilder.validate(product, numberIn($(currentTarget).closest('.builderStepPanel'), 'data-step'))
       productBuilder.calculate(product)
     })

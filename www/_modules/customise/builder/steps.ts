@@ -3,6 +3,7 @@ import type { ProductRecord } from '../../../core/records'
 import { render, template } from '../../../core/templates'
 import { slideDown, slideUp } from '../../../core/ui/motion'
 import { holdTaps } from '../../../core/ui/still'
+import { greyOut } from '../../../core/ui/visible'
 import { vimo } from '../../../core/vimo'
 import { isChosen } from '../form/rows'
 import { isEnough } from '../rules/builder'
@@ -22,7 +23,7 @@ export function validate(product: ProductRecord, step: number, goToNext = false)
   const missing = groupsIn(panel).filter((_, group) => !isDone(product, $(group), step))
   const isValid = !missing.length
   panel.toggleClass('panel-success', isValid).toggleClass('panel-default', !isValid)
-  panel.find('.builderNext').toggleClass('disabled', !isValid)
+  greyOut(panel.find('.builderNext'), !isValid)
   if (!step) allow(panel, true)
   allow(next, isValid)
   nameChoices(page, panel, step)
@@ -96,7 +97,7 @@ export function addLine(lines: JQuery, line: { id: string; item: number; price: 
 /** A step that is closed tells what was chosen in it. */
 function nameChoices(page: JQuery, panel: JQuery, step: number): void {
   const names = page.find(`.summary ul[data-step="${step}"] > li > :first-child`)
-  panel.find('.builderStepChoices').empty().append(names.clone())
+  panel.toggleClass('isEmpty', !names.length).find('.builderStepChoices').empty().append(names.clone())
 }
 
 function showEnding(page: JQuery): void {

@@ -80,7 +80,7 @@ const productBuilder = {
           {{#groups}}${template.productBuilder.groups()}{{/groups}}
           {{#nextStep}}<div class="panel-footer builderFoot">
             ${total}
-            <button type="button" class="btn btn-primary builderNext disabled" data-step="{{step}}">${textOf('productBuilder.buttons.next')} ${icon('chevron-right')}</button>
+            <button type="button" class="btn btn-primary builderNext disabled" aria-disabled="true" data-step="{{step}}">${textOf('productBuilder.buttons.next', '', 'goesOn')}${textOf('productBuilder.buttons.skip', '', 'skips')} ${icon('chevron-right')}</button>
           </div>{{/nextStep}}
         </div>
       </section>
@@ -119,7 +119,7 @@ const productBuilder = {
   addToCart: (label = 'productBuilder.buttons.addtocart'): string => /* html */ `
 <div class="builderAdd" style="display: none">
   ${stepper('value="1" min="1" vimo-lang-title="products.customize.quantity"', 'builderQty')}
-  <button type="button" class="btn btn-primary addToCart{{^isAvailable}} disabled{{/isAvailable}}">${addLabels(label, label && 'shopping-basket')}</button>
+  <button type="button" class="btn btn-primary addToCart{{^isAvailable}} disabled" aria-disabled="true{{/isAvailable}}">${addLabels(label, label && 'shopping-basket')}<span class="addsAgain">${icon('plus')} ${textOf('productBuilder.buttons.again')}</span></button>
   <button type="button" class="btn btn-default favProducts" data-productid="{{id}}">${icon('heart-o')}${textOf('products.buttons.addToFavorites', '', 'sr-only')}</button>
 </div>`,
 
