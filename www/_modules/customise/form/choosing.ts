@@ -1,11 +1,12 @@
 import { $ } from '../../../core/dom'
+import { freshId } from '../../../core/forms/dom'
 import { step } from '../../../core/ui/stepper'
 import { vimo } from '../../../core/vimo'
 import type { Side } from '../../cart/protocol'
 import { productAt } from '../../products/status'
 import { whenCome } from '../../products/waiting'
 import { activate, keepInclusion, pressInclusion } from './inclusions'
-import { markLimits, mostOf, showLimits } from './limits'
+import { holdInPlace, markLimits, mostOf, showLimits } from './limits'
 import {
   choose,
   formAround,
@@ -111,12 +112,31 @@ function prepareRows(e: JQuery): void {
       continue
     }
     const { type, rows } = scopeOf(first)
+    nameGroup($(list), type)
     for (const row of list.querySelectorAll<HTMLElement>('tr[data-id]')) {
       if (isChosen(row)) showElsewhere($(row))
       if (isChosen(row) || row.querySelector('.selectExtra i')?.className.trim() === 'fa') markRow($(row), type)
     }
     if (type === 'mandatory') keepChoice(rows)
   }
+}
+
+/** Whoever hears the form hears what a choice is for. */
+function nameGroup(list: JQuery, type: string | undefined): void {
+  const title = list.closest('.itemExtrasGroup').find('h4')[0]
+  if (title) list.attr({ role: type === 'multiple' ? 'group' : 'radiogroup', 'aria-labelledby': freshId(title) })
+}
+
+const arrows: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
+
+/** Goes on to the next choice of a group that shows. Of those that exclude each other it is chosen, as with any radio button. */
+function moveOn(choice: HTMLElement, by: number): void {
+  const others = $(choice).closest('.ExtraGroupItems').find<HTMLElement>('tr:not(.text-muted) .itemNameAndPrice')
+  const shown = others.filter((_, one) => one === choice || one.getClientRects().length > 0)
+  const next = shown.get((shown.index(choice) + by) % shown.length)
+  if (!next || next === choice) return
+  next.focus()
+  if (next.matches('[role="radio"][aria-checked="false"]')) next.click()
 }
 
 /** One row is chosen: the first that can be had, until the customer makes a choice. */
@@ -154,8 +174,10 @@ function rowClicked(target: Element, row: JQuery, form: JQuery): void {
   const half = target.closest<HTMLElement>('.moonboys [data-half], .moonboys [data-modifier]')
   if (!half && target.closest(ignored)) return
   try {
-    if (half) customizeModal.moonboys._init($(half), form)
-    else customizeModal.extraClicked(row, form)
+    holdInPlace(row[0]!, () => {
+      if (half) customizeModal.moonboys._init($(half), form)
+      else customizeModal.extraClicked(row, form)
+    })
   } catch (error) {
     const place = half ? 'ExtraGroupItems fails with i or button' : 'ExtraGroupItems: the clicked child was not found'
     vimo.log('C', [place, error, form[0]?.outerHTML, target.outerHTML, target.closest('td')?.outerHTML])
@@ -176,9 +198,11 @@ export function bindExtras(e: JQuery): void {
       if (row) rowClicked(target, $(row), form)
     })
     .on('keydown.extras', `${rowSelector} .itemNameAndPrice`, (event) => {
-      if (event.key !== ' ' && event.key !== 'Enter') return
+      const by = arrows[event.key as string]
+      if (!by && event.key !== ' ' && event.key !== 'Enter') return
       event.preventDefault()
-      event.currentTarget.click()
+      if (by) moveOn(event.currentTarget, by)
+      else event.currentTarget.click()
     })
     .on('focusin.extras', '[data-field="qty"]', ({ currentTarget }) => {
       currentTarget.dataset.value = $(currentTarget).val() as string
@@ -187,7 +211,7 @@ export function bindExtras(e: JQuery): void {
       // A typed quantity shows as the order will have it.
       const row = currentTarget.closest('tr')
       if (row) $(currentTarget).val(Math.min(quantityOf(row), mostOf(row)))
-      customizeModal.checkLimits.unit($(currentTarget))
+      holdInPlace(currentTarget, () => customizeModal.checkLimits.unit($(currentTarget)))
       customizeModal.blockAdd.init({ e: form })
       customizeModal.updateTotal(form)
     })

@@ -19,8 +19,18 @@ const stateOf = (row: Element): Row => ({ isChosen: isChosen(row), qty: quantity
 
 /** Shows how far the extras may still be chosen, after any change that the customer makes among them. */
 export function showLimits(element: JQuery): void {
-  const area = element.closest('.ExtForToggle')
-  if (area.length && markLimits(area[0]!)) vimo.scrollTo(area, 250, { isUnasked: true })
+  const area = element.closest('.ExtForToggle')[0]
+  if (area) markLimits(area)
+}
+
+/** Whatever a choice shows or hides above it, it stays under the finger: the next tap is meant for it too. */
+export function holdInPlace(choice: Element, change: () => void): void {
+  const top = (): number => choice.getBoundingClientRect().top
+  const before = top()
+  change()
+  const moved = top() - before
+  const scroller = choice.closest('.modal') ?? document.scrollingElement
+  if (moved) scroller?.scrollBy({ top: moved, behavior: 'instant' })
 }
 
 /** What the limits of a form say, with the elements that they are about. */
@@ -66,15 +76,21 @@ export function mostOf(row: HTMLElement): number {
   return verdict.groups[place]?.rows[groups[place]!.rows.indexOf(row)]?.most ?? Number.POSITIVE_INFINITY
 }
 
-/** Marks the extras, groups and notices of a form by their limits. Tells whether the product has just become full. */
-export function markLimits(area: Element): boolean {
+/** Marks the extras, groups and notices of a form by their limits. */
+export function markLimits(area: Element): void {
   const { bundles, groups, verdict } = judge(area)
   for (const [place, { group, rows }] of groups.entries()) {
     const judged = verdict.groups[place]!
     closeGroup(group, judged.isFull, '.groupLimits')
     for (const [position, row] of rows.entries()) {
       const { isMuted, isMaxed, max } = judged.rows[position]!
-      row.classList.toggle('text-muted', isMuted || row.classList.contains('outOfStock'))
+      const isClosed = isMuted || row.classList.contains('outOfStock')
+      if (row.classList.contains('text-muted') !== isClosed) {
+        row.classList.toggle('text-muted', isClosed)
+        $(row)
+          .find('.itemNameAndPrice')
+          .attr('aria-disabled', isClosed ? 'true' : null)
+      }
       if (row.getAttribute('item-maxed') !== String(isMaxed)) {
         row.setAttribute('item-maxed', String(isMaxed))
         $(row).find('.itemMaximum').toggle(isMaxed)
@@ -84,11 +100,7 @@ export function markLimits(area: Element): boolean {
     }
   }
   for (const [place, bundle] of bundles.entries()) closeGroup(bundle, verdict.bundles[place]!.isFull, '.cgroupLimits')
-  const notice = $(area).find('.itemLimits')
-  const wasFull = area.getAttribute('data-full') === 'true'
-  area.setAttribute('data-full', String(verdict.isFull))
-  notice.toggle(verdict.isFull)
-  return verdict.isFull && !wasFull
+  $(area).find('.itemLimits').toggle(verdict.isFull)
 }
 
 function closeGroup(group: Element, isFull: boolean, notice: string): void {
