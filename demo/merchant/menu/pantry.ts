@@ -73,6 +73,7 @@ const basket = product({
   picture: dish('gift-basket', '#f3e6c9', '🧺', '🍓', '🍯', '🍪'),
   record: {
     type: { main: 'pantry' },
+    mustCustomize: '1',
     extras: extras(
       0,
       ...fruits.slice(0, 12).map(([english, french]) => ({

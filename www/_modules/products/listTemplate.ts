@@ -24,10 +24,14 @@ const wayOut = /* html */ `
 /** Whoever hears the page hears "Add" at every product: its name says which. */
 const named = 'aria-describedby="ProductName{{id}}"'
 
+/** What an add button has while its product can't be ordered. */
+const whenBlocked = (text: string): string =>
+  `{{#isUncounted}}${text}{{/isUncounted}}{{^isUncounted}}{{#outOfStock}}${text}{{/outOfStock}}{{^outOfStock}}{{^isAvailable}}${text}{{/isAvailable}}{{/outOfStock}}{{/isUncounted}}`
+
 const buttons = {
   addBtn: (): string => /* html */ `
 <div class="btn-group ProductAddToCart">
-  <button type="button" class="btn btn-primary addFromList{{#isUncounted}} disabled isUncounted{{/isUncounted}}{{#outOfStock}} disabled{{/outOfStock}}{{^outOfStock}}{{^isAvailable}} disabled{{/isAvailable}}{{/outOfStock}}" data-productid="{{id}}" data-action="{{#builder}}builder{{/builder}}{{^builder}}add{{/builder}}" ${named}>
+  <button type="button" class="btn btn-primary addFromList{{#isUncounted}} isUncounted{{/isUncounted}}${whenBlocked(' disabled" aria-disabled="true')}" data-productid="{{id}}" data-action="{{#builder}}builder{{/builder}}{{^builder}}add{{/builder}}" ${named}>
     ${icon('plus')} {{#forceCustomize}}${textOf('products.buttons.customize')}{{/forceCustomize}}{{^forceCustomize}}${textOf('products.buttons.addtocart')}{{/forceCustomize}}
   </button>
   {{^forceCustomize}}{{#customizable}}
@@ -136,7 +140,7 @@ const products = {
   <div class="ItemInclusionsAndExtras"></div>
   <div class="stockUnits">${template.products.stockUnits()}</div>
   <div class="PreparationTime">{{#preptime}}${icon('clock-o')} {{preptime}} ${textOf('products.page.description.minutes')}{{/preptime}}</div>
-  <div class="ProductPrice">{{#showPrice}}{{#specialPrice_locale}}<span class="specialPrice" vimo-lang-price="{{specialPrice}}"></span>{{/specialPrice_locale}}<span class="regularPrice" vimo-lang-price="{{price}}"></span>{{/showPrice}}</div>
+  <div class="ProductPrice">{{#showPrice}}{{#specialPrice_locale}}<span class="specialPrice" vimo-lang-price="{{leastSpecialPrice}}"></span>{{/specialPrice_locale}}<span class="regularPrice" vimo-lang-price="{{leastPrice}}"></span>{{#isBundle}} <small>{{minQty}} × <span vimo-lang-price="{{unitPrice}}"></span></small>{{/isBundle}}{{/showPrice}}</div>
   ${template.products.buttons.addBtn()}
 </li>{{/isAvailable}}`
   },

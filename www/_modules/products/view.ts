@@ -4,6 +4,7 @@ import { atHand, join } from '../../core/late'
 import { attributes, escapeMarkup } from '../../core/markup'
 import type { CategoryRecord, CustomerRecord, ImageInfos, ProductRecord } from '../../core/records'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
+import { toCents } from '../../core/rules/money'
 import { template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import type { Complements } from '../customise/rules/complements'
@@ -74,6 +75,11 @@ export interface ProductView {
   /** The special price that runs now. */
   specialPrice: number | false
   showPrice: boolean
+  /** It is sold by several at least: what they cost together is the least that one pays. */
+  isBundle: boolean
+  unitPrice: number
+  leastPrice: number
+  leastSpecialPrice: number | false
   size: string | false
   sizeFeminine: boolean
   type: ProductRecord['type']
@@ -107,6 +113,7 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
   const price = Number(products.getProductPrice(id, { noSpecial: true })) || 0
   const special = products.getProductPrice(id, { specialOnly: true })
   const specialPrice = special === false ? false : Number(special)
+  const minQty = Number(record.minQty) || 1
   const size = record.infos?.size || false
   const promoImage = record.promo?.image
   const view: ProductView = {
@@ -131,7 +138,7 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
     featured: record.featured?.enabled ?? false,
     gallery: galleryOf(record),
     halfnhalf: !!flags && flags.hnh && record.halfnhalf!,
-    minQty: Number(record.minQty) || 1,
+    minQty,
     id,
     image: !!record.imageid && products.getImageUrl(record.imageid),
     imageid: record.imageid,
@@ -159,6 +166,10 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
     specialPrice_locale: specialPrice === false ? null : functions.financial.parseSymbol(specialPrice),
     specialPrice,
     showPrice: price > 0 || !flags,
+    isBundle: minQty > 1,
+    unitPrice: specialPrice || price,
+    leastPrice: toCents(price * minQty),
+    leastSpecialPrice: specialPrice !== false && toCents(specialPrice * minQty),
     size,
     sizeFeminine: !!size && isOn(record.infos?.sizeFeminine),
     type: record.type,

@@ -7,3 +7,7 @@ export function toggle(places: JQuery, isShown: boolean): JQuery {
     if ((style.display === 'none') === isShown) style.display = isShown ? '' : 'none'
   return places
 }
+
+/** Greys buttons out that can still be reached, or no longer: a screen reader says too that nothing comes of them. */
+export const greyOut = (buttons: JQuery, isOff: boolean): JQuery =>
+  buttons.toggleClass('disabled', isOff).attr('aria-disabled', isOff ? 'true' : null)

@@ -29,17 +29,16 @@ const name = (tag: string, further = '', initial = ''): string =>
   `<${tag}${further} vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name">${initial}</${tag}>`
 const limit = (cls: string, path: string, count: string): string =>
   `<p class="${cls}">${textOf(`products.customize.modal.${path}.before`)} ${count} ${textOf(`products.customize.modal.${path}.after`)}</p>`
-const notice = (path: string, further = ''): string =>
-  `<div class="alert alert-info choicesNotice"><p vimo-lang="products.customize.modal.${path}.text"></p>${further}</div>`
+const notice = (path: string): string =>
+  `<div class="alert alert-info choicesNotice"><p vimo-lang="products.customize.modal.${path}.text"></p></div>`
 
 /** Names the quantities of all rows: a text for each would cost time. */
 const quantityId = 'customizeQuantity'
 
 /** What stands above the groups of extras, whatever their layout. */
-export const extrasNotices: string = `<span id="${quantityId}" hidden vimo-lang="products.customize.quantity"></span>${notice(
-  'extras.notice',
-  '{{#extras.partyCombo.enabled}}<p class="text-center"><b vimo-lang="products.customize.modal.extras.partyCombo.text"></b></p>{{/extras.partyCombo.enabled}}',
-)}`
+export const extrasNotices: string = `<span id="${quantityId}" hidden vimo-lang="products.customize.quantity"></span>{{#extras.partyCombo.enabled}}${notice(
+  'extras.partyCombo',
+)}{{/extras.partyCombo.enabled}}{{^extras.partyCombo.enabled}}${notice('extras.notice')}{{/extras.partyCombo.enabled}}`
 export const itemLimit: string = limit('itemLimits', 'itemLimits.extras', '{{extras.maxExtras}}')
 export const groupLimit: string = limit('groupLimits', 'extras.qtyMax', '{{maxGroupQty}}')
 export const groupTitle: string =

@@ -3,6 +3,7 @@ import { atHand } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { request } from '../../../core/request'
 import { render as fill, template } from '../../../core/templates'
+import { greyOut } from '../../../core/ui/visible'
 import { vimo } from '../../../core/vimo'
 import { productAt } from '../../products/status'
 
@@ -52,10 +53,9 @@ export const upsellers = {
     const text = (): string => template.products.customizeModal.upsellers.inner()
     const html = fill('productCustomizeModalUpsellerInner', text, out)
     for (const tile of tiles.attr('data-rendered', 'true').toArray()) vimo.layout.outContent(tile, html)
-    tiles
-      .find('.ProductAddToCart .addFromList')
-      .toggleClass('disabled', out.outOfStock)
-      .on('click', ({ currentTarget }) => add($(currentTarget)))
+    greyOut(tiles.find('.ProductAddToCart .addFromList'), out.outOfStock).on('click', ({ currentTarget }) =>
+      add($(currentTarget)),
+    )
     loadImages(tiles)
     return true
   },

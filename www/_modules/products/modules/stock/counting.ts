@@ -2,6 +2,7 @@ import { forVisitor } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { request } from '../../../../core/request'
+import { greyOut } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import type { Stock } from '../../protocol'
 import { isSoldOut } from '../../status'
@@ -58,10 +59,7 @@ export function expectCount(id: string): void {
   products.stock.get(id, () => {
     if (!uncounted.delete(id)) return
     if (isSoldOut(id)) products.update.list(id)
-    else
-      $(`[id="Product${CSS.escape(id)}"]`)
-        .find('.addFromList')
-        .removeClass('disabled isUncounted')
+    else greyOut($(`[id="Product${CSS.escape(id)}"] .addFromList`).removeClass('isUncounted'), false)
   })
 }
 

@@ -3,6 +3,7 @@ import { atHand } from '../../../../core/late'
 import { icon, textOf } from '../../../../core/markup'
 import { isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
+import { greyOut } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
 import type { Stock } from '../../protocol'
@@ -45,7 +46,7 @@ export function block(id: string): void {
   const buttons = itemOf(id).find('.productInfos button')
   if (isFull) setDisabled(orderButtonsOf(id).add(buttons), true)
   else {
-    itemOf(id).find('button').removeClass('disabled')
+    greyOut(itemOf(id).find('button'), false)
     setDisabled(buttons, false)
     freePage(id)
   }
