@@ -8,8 +8,10 @@ import { isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import type { AddressRecord } from '../account/protocol'
+import { isMeal } from '../cart/rules/contents'
+import { categoriesOf, currentMenu } from '../categories/view'
 import { emailLimit } from '../checkout/fcts'
-import { productAt } from '../products/status'
+import { canOrderNow, productAt } from '../products/status'
 import { misfits } from '../promos/mustUse'
 import { causesOf } from './causes'
 import { type GateFacts, judgeOrder, needsCustomer, needsSignin, type Verdict } from './fcts'
@@ -97,6 +99,23 @@ function unblock(): void {
   $('.vimocanblock').not('[data-process="init"]').removeClass('disabled').prop('disabled', false)
 }
 
+/** The first categories of the menu that have meals, as far as their products have come. */
+function meals(): string[] {
+  const found = new Set<string>()
+  for (const product of Object.values(vimo.datas.products))
+    if (
+      typeof product === 'object' &&
+      product?.divisionid &&
+      !product.isAwaited &&
+      isMeal(product) &&
+      canOrderNow(product.id)
+    )
+      found.add(product.divisionid)
+  return Object.keys(categoriesOf())
+    .filter((id) => found.has(id))
+    .slice(0, 3)
+}
+
 /** A reason as the customer reads it: list entries, one for each thing that is behind it. */
 export function reasonMarkup(code: string): string {
   const { cart, branchs, options, user } = vimo.datas
@@ -106,12 +125,14 @@ export function reasonMarkup(code: string): string {
     branch: branchs[cart.branch ?? ''],
     options,
     product: productAt,
+    meals,
     address,
     server: offeredServer(address),
   }
   return render('btnsCheckReason', () => template.btnsCheck.reason(), {
     code,
     site: vimo.cfg.site.id,
+    menu: currentMenu(),
     causes: causesOf(code, records, misfits),
     email: code === 'validEmailRequired',
     limit: emailLimit(options),

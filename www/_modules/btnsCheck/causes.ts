@@ -10,6 +10,8 @@ import type { GateFacts } from './fcts'
 export interface Cause {
   /** A customer who has chosen nothing. */
   idle?: { nb: number; name?: string | false }
+  /** Nothing that counts as a meal is ordered: the categories that have some, by their ids. */
+  meals?: string[]
   /** More of a product than there is. */
   excess?: { left: number; ordered: number }
   /** Something that can't be had now. */
@@ -32,6 +34,8 @@ type Records = Pick<GateFacts, 'cart' | 'branch' | 'options' | 'product'> & {
   /** Where the order goes, and the branch that delivers there, as far as the customer may order from it. */
   address?: AddressRecord
   server?: BranchRecord
+  /** The categories that have meals. */
+  meals(): string[]
 }
 
 /** The name of a product that is somewhere in a record: by itself, or chosen for another one. */
@@ -46,10 +50,13 @@ function nameIn(record: unknown, id: string): string | undefined {
 
 /** By the code of the reason. One without causes that are known speaks for itself. */
 const finders: Record<string, (records: Records, misfits: Misfit[]) => Cause[]> = {
-  hasMeal_error: ({ cart }) =>
-    [...cart.customers.entries()].flatMap(([crow, { items, name }]) =>
+  hasMeal_error({ cart, meals }) {
+    const idle = [...cart.customers.entries()].flatMap(([crow, { items, name }]) =>
       items?.length ? [] : { idle: { nb: crow + 1, name }, crow },
-    ),
+    )
+    const categories = idle.length ? [] : meals()
+    return categories.length ? [{ meals: categories }] : idle
+  },
 
   hasUnavailableItem: ({ cart, product }) =>
     (cart.unavailableItems ?? []).flatMap(({ id }) =>

@@ -12,7 +12,7 @@ export const modeOf = ({ mode }: Pick<Cart, 'mode'>): string | null => (mode && 
 export const itemsOf = (customers: CartCustomer[]): CartItem[] =>
   customers.flatMap((customer) => customer?.items ?? []).filter(Boolean)
 
-function isMeal(product: ProductRecord | undefined): boolean {
+export function isMeal(product: ProductRecord | undefined): boolean {
   // A product that is still on its way may be a meal: nobody is told yet that one is missing.
   if (product?.isAwaited) return true
   const meal = product?.isMeal
