@@ -35,9 +35,7 @@ function init(view: object): void {
       shown[0]!.focus()
     })
   $(document).on('keydown', ({ key }) => {
-    if (key !== 'Escape') return
-    if (document.activeElement?.closest('.floating-cart')) cart().find('.floating-cart-trigger').trigger('focus')
-    floating.close()
+    if (key === 'Escape') floating.close()
   })
   cart().find(within('next')).attr(names.emulatedHash, '#!/cart')
 }

@@ -17,8 +17,18 @@ function withBranch(draw: (file: Awaited<ReturnType<typeof drawing>>) => void): 
 
 const floatingCart = (): JQuery => $('.floating-cart-container')
 
+/** What had the focus before the cart opened over it. */
+let opener: Element | null = null
+
 function setOpen(isOpen: boolean): void {
-  floatingCart().toggleClass('cart-open', isOpen).find('.floating-cart-trigger').attr('aria-expanded', String(isOpen))
+  const container = floatingCart().toggleClass('cart-open', isOpen)
+  container.find('.floating-cart-trigger').attr('aria-expanded', String(isOpen))
+  const cart = container.find('.floating-cart')[0]
+  if (isOpen) {
+    opener = document.activeElement
+    // It takes the focus once it has begun to show.
+    setTimeout(() => container.hasClass('cart-open') && cart?.focus({ preventScroll: true }), 50)
+  } else if (cart?.contains(document.activeElement)) (opener as HTMLElement | null)?.focus({ preventScroll: true })
 }
 
 const floatingOwn = {

@@ -42,7 +42,7 @@ const layout = {
   itemRow: (): string => /* html */ `
 <tr class="ItemContainer" data-item-row="{{irow}}" data-item-id="{{id}}" style="display: none">
   <td class="product_qty_span">{{qty}}x</td>
-  <td class="product_name"><span vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name">{{name}}</span>{{#customized}} <small>(${textOf('cart.customized')})</small>{{/customized}}</td>
+  <td class="product_name" vimo-lang-title="vimo.datas.products.{{id}}.locales.%LANG%.name"><span vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name">{{name}}</span>{{#customized}} <small>(${textOf('cart.customized')})</small>{{/customized}}</td>
   <td class="product_price" vimo-lang-price="{{total}}"></td>
   <td><button type="button" class="btn removeProduct" vimo-lang-title="system.remove">${icon('times')}</button></td>
 </tr>`,
@@ -70,7 +70,7 @@ const layout = {
     <ul class="count"><li>0</li><li aria-hidden="true">0</li></ul>
     ${textOf('cart.title', '', 'sr-only')}
   </button>
-  <section class="floating-cart" aria-labelledby="floatingCartTitle">
+  <section class="floating-cart" tabindex="-1" aria-labelledby="floatingCartTitle">
     <header><h2 id="floatingCartTitle">${title}</h2></header>
     <div class="smallCartContentWrapper">
       <div class="cartContent"></div>

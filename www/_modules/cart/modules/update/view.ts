@@ -2,7 +2,7 @@ import { customerNames } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { asTyped } from '../../../../core/functions/strings'
 import { atHand, isLate } from '../../../../core/late'
-import { attributes, textOf } from '../../../../core/markup'
+import { attributes, productName, textOf } from '../../../../core/markup'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
 import { toggle } from '../../../../core/ui/visible'
@@ -119,14 +119,19 @@ export function showCount(count: number): void {
 }
 
 let told: string | undefined
+/** What has been put into the cart since. */
+let added: string | undefined
+export const noteAdded = (id: string): void => void (added = id)
 
-/** Says what the order has come to, for those who don't see its amounts change. */
+/** Says what was added and what the order has come to, for those who don't see it change. */
 function announce(total: number | undefined): void {
   const amount = toFixed(total ?? 0, 2)
   if (amount === told) return
   const place = $('.cartAnnouncement')
+  const name = added ? `${productName('', '', added)}: ${textOf('products.buttons.addedtocart')} ` : ''
+  added = undefined
   // The first amount after a load is only noted, not announced.
-  const text = `${textOf('cart.table.resume.total.label')} <span${attributes({ 'vimo-lang-price': amount })}></span>`
+  const text = `${name}${textOf('cart.table.resume.total.label')} <span${attributes({ 'vimo-lang-price': amount })}></span>`
   if (told) vimo.layout.outContent(place, text)
   else if (!place.length) $('<div class="cartAnnouncement sr-only" role="status"></div>').appendTo('body')
   told = amount
