@@ -30,7 +30,7 @@ ${template.system.base.footer()}`
   categories(): string {
     const { paneCategoriesWrapper, Pane_Categories } = currentTheme().settings.elements
     return /* html */ `
-<div class="paneCategoriesWrapper ${paneCategoriesWrapper.classes}">
+<div class="paneCategoriesWrapper ${paneCategoriesWrapper.classes}" role="navigation">
   <div id="Pane-Categories" class="vimoCategoriesWrapper ${Pane_Categories.classes}"></div>
 </div>`
   },
