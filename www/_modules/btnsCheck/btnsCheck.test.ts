@@ -137,6 +137,18 @@ test('who has moved sees which branch delivers there, if any', () => {
   expect(told()).toBe('1100 Bank Street.')
 })
 
+test('whoever lacks a meal reads where there are some', () => {
+  const categories = { drinks: {}, pizzas: {} }
+  Object.assign(vimo.modules.categories, { _branch: () => 'm' })
+  Object.assign(vimo.modules, { products: { _fcts: { isAvailable: nothing } } })
+  Object.assign(vimo.datas, { categories: { m: categories } })
+  const product = (id: string, divisionid: string, isMeal: string) => ({ id, divisionid, isMeal, isAvailable: true })
+  vimo.datas.products = { cola: product('cola', 'drinks', '0'), napoli: product('napoli', 'pizzas', '1') } as never
+  vimo.datas.cart.hasMeal = false
+  document.body.innerHTML = reasonMarkup('hasMeal_error')
+  expect([...document.querySelectorAll('a')].map((link) => link.hash)).toEqual(['#!/category/pizzas'])
+})
+
 test('the way back to the cart is the top of the page when the cart shows already', () => {
   vimo.datas.cart.hasMeal = false
   vimo.functions.btnsCheck()

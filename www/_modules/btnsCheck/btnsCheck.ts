@@ -100,20 +100,15 @@ function unblock(): void {
 }
 
 /** The first categories of the menu that have meals, as far as their products have come. */
-function meals(): string[] {
+function meals(): { id: string; menu: string }[] {
   const found = new Set<string>()
   for (const product of Object.values(vimo.datas.products))
-    if (
-      typeof product === 'object' &&
-      product?.divisionid &&
-      !product.isAwaited &&
-      isMeal(product) &&
-      canOrderNow(product.id)
-    )
+    if (typeof product === 'object' && product?.divisionid && isMeal(product) && canOrderNow(product.id))
       found.add(product.divisionid)
-  return Object.keys(categoriesOf())
-    .filter((id) => found.has(id))
-    .slice(0, 3)
+  if (!found.size) return []
+  const menu = currentMenu()
+  const categories = Object.keys(categoriesOf(menu)).filter((id) => found.has(id))
+  return categories.slice(0, 3).map((id) => ({ id, menu }))
 }
 
 /** A reason as the customer reads it: list entries, one for each thing that is behind it. */
@@ -132,7 +127,6 @@ export function reasonMarkup(code: string): string {
   return render('btnsCheckReason', () => template.btnsCheck.reason(), {
     code,
     site: vimo.cfg.site.id,
-    menu: currentMenu(),
     causes: causesOf(code, records, misfits),
     email: code === 'validEmailRequired',
     limit: emailLimit(options),

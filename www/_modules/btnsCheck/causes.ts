@@ -6,12 +6,18 @@ import type { Misfit } from '../promos/mustUse'
 import { multipleOf } from '../promos/rules/restrictions'
 import type { GateFacts } from './fcts'
 
+/** A category, and the branch whose menu it is in. */
+interface Place {
+  id: string
+  menu: string
+}
+
 /** What exactly is behind a reason, and where in the cart the customer can mend it. */
 export interface Cause {
   /** A customer who has chosen nothing. */
   idle?: { nb: number; name?: string | false }
-  /** Nothing that counts as a meal is ordered: the categories that have some, by their ids. */
-  meals?: string[]
+  /** Nothing that counts as a meal is ordered: the categories that have some. */
+  meals?: Place[]
   /** More of a product than there is. */
   excess?: { left: number; ordered: number }
   /** Something that can't be had now. */
@@ -35,7 +41,7 @@ type Records = Pick<GateFacts, 'cart' | 'branch' | 'options' | 'product'> & {
   address?: AddressRecord
   server?: BranchRecord
   /** The categories that have meals. */
-  meals(): string[]
+  meals(): Place[]
 }
 
 /** The name of a product that is somewhere in a record: by itself, or chosen for another one. */

@@ -13,7 +13,7 @@ const btnsCheck = {
 {{#causes}}
 <li data-error="{{code}}">
   {{#idle}}${toPlace(`<b>{{name}}{{^name}}${textOf('cart.customers.client')} #{{nb}}{{/name}}</b> ${cause('idle')}`)}{{/idle}}
-  {{#meals.length}}${cause('meal')}{{/meals.length}}{{#meals}} <a href="#!/category/{{.}}" vimo-lang="vimo.datas.categories.{{menu}}.{{.}}.locales.%LANG%.name"></a>{{/meals}}
+  {{#meals.length}}${cause('meal')}{{/meals.length}}{{#meals}} <a href="#!/category/{{id}}" vimo-lang="vimo.datas.categories.{{menu}}.{{id}}.locales.%LANG%.name"></a>{{/meals}}
   {{#isGone}}${toPlace(`${productName} ${cause('isGone')}`)}{{/isGone}}
   {{#excess}}${toPlace(`${productName}. ${textOf('products.stock.left')} {{left}}. ${cause('ordered')} {{ordered}}.`)}{{/excess}}
   {{#bundle}}${toPlace(`<b vimo-lang="vimo.modules.promos._datas.promos.{{site}}.{{promo}}.data.locales.%LANG%.name">{{name}}</b> ${cause('bundle')} {{by}}${cause('bundleOrdered')} {{ordered}}.`)}{{/bundle}}

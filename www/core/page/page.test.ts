@@ -54,6 +54,33 @@ test('a page waits for its records, offers another try, and shows them when they
   expect([undo.mock.calls.length, open.isOpen()]).toEqual([2, false])
 })
 
+test('the keyboard goes on in a page that comes late or is drawn anew, unless its customer is elsewhere', () => {
+  document.body.innerHTML = `<a href="#" id="menu">Menu</a><main>${document.body.innerHTML}</main>`
+  vimo._pagesHistory = [{}, {}] as never
+  column().innerHTML = '<button>Go on</button>'
+  column().querySelector('button')!.focus()
+  let records = 0
+  const open = screen({
+    isReady: () => records,
+    markup: () => `<p id="list">${'<button></button>'.repeat(records)}</p>`,
+  })
+  open()
+  vi.advanceTimersByTime(1000)
+  records = 2
+  vi.advanceTimersByTime(1000)
+  expect(document.activeElement!.localName).toBe('main')
+
+  column().querySelectorAll('button')[1]!.focus()
+  open.redraw()
+  expect(document.activeElement).toBe(column().querySelectorAll('button')[1])
+  records = 1
+  open.redraw()
+  expect(document.activeElement!.localName).toBe('main')
+  document.getElementById('menu')!.focus()
+  open.redraw()
+  expect(document.activeElement!.id).toBe('menu')
+})
+
 test('records that come after the customer has gone on, or has signed out, draw nothing', () => {
   let records = false
   vimo.datas.user = { id: 'u' }
