@@ -1,4 +1,5 @@
-import axe from 'axe-core'
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import { expect, test } from 'vitest'
 import { branchId, openAllDay } from '../demo/merchant/branches'
 import type { Root } from '../www/core/vimo'
@@ -7,6 +8,11 @@ import { openClient, signIn } from './harness'
 declare const vimo: Root
 
 const plateau = branchId('plateau')
+/** It runs in the page. */
+const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
+interface Axe {
+  run(options: { runOnly: string[] }): Promise<{ violations: { id: string; nodes: { target: string[] }[] }[] }>
+}
 
 test.each([
   ['a phone', { width: 390, height: 844 }],
@@ -21,9 +27,9 @@ test.each([
   })
   /** What stands in the way of somebody on the page that shows: rule and place. */
   const barriers = async (): Promise<string[]> => {
-    if (!(await page.evaluate(() => 'axe' in globalThis))) await page.evaluate(axe.source)
+    if (!(await page.evaluate(() => 'axe' in globalThis))) await page.evaluate(axe)
     return page.evaluate(async () => {
-      const { run } = (globalThis as unknown as { axe: typeof axe }).axe
+      const { run } = (globalThis as unknown as { axe: Axe }).axe
       const { violations } = await run({ runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'] })
       return violations.flatMap(({ id, nodes }) => nodes.map(({ target }) => `${id}: ${target.join(' ')}`))
     })

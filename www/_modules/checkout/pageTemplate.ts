@@ -35,7 +35,7 @@ const customerInfos = (): string =>
   {{#firstname}}<b class="customerName">{{firstname}} {{lastname}}</b>{{/firstname}}
   {{#deliveryAddress}}<span class="quoteTitle">${textOf('checkout.panels.customerInfos.address')}${colon}</span>{{/deliveryAddress}}
   <blockquote>{{{customerInfos_address}}}</blockquote>
-  {{#phone.number}}<div class="userPhone">${icon('phone')} ${textOf('account.address.usePhone.type.{{phone.type}}')}: <span vimo-lang-phone="{{phone.number}}">{{phone.number}}</span></div>{{/phone.number}}
+  {{#phone.number}}<div class="userPhone">${icon('phone')} {{#guestCheckout}}${textOf('signup.fields.phone.label')}{{/guestCheckout}}{{^guestCheckout}}${textOf('account.address.usePhone.type.{{phone.type}}')}{{/guestCheckout}}: <span vimo-lang-phone="{{phone.number}}">{{phone.number}}</span></div>{{/phone.number}}
   {{^phone.number}}{{^isAnonymous}}<div class="userPhone">${icon('phone')} <b class="text-danger" vimo-lang="account.phone.errormessages.isInvalid"></b> <button type="button" class="btn btn-link" vimo-lang="genericTerms.edit"></button></div>{{/isAnonymous}}{{/phone.number}}
   {{#customerInfos_near}}<div>${textOf('checkout.panels.customerInfos.near')}: {{customerInfos_near}}</div>{{/customerInfos_near}}
   {{#customerInfos_note}}<div>${textOf('checkout.panels.customerInfos.note')}: {{customerInfos_note}}</div>{{/customerInfos_note}}

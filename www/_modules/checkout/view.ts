@@ -158,12 +158,12 @@ export function amountsNow() {
   }
 }
 
-/** The merchant's registration numbers, which an invoice has to name. */
+/** The merchant's registration numbers, which an invoice has to name: markup, for taxes have a name in each language. */
 function taxNumbers(): string {
   const { branchs, cart } = vimo.datas
   return Object.entries(branchs[cart.branch ?? '']?.configs?.taxes ?? {})
     .filter(([, number]) => number)
-    .map(([code, number]) => `${code.toUpperCase()}: ${number}`)
+    .map(([code, number]) => `${textOf(`system.taxs.${code.toUpperCase()}`)}: ${escapeMarkup(String(number))}`)
     .join(' | ')
 }
 

@@ -272,7 +272,7 @@ const totals = (): string =>
   {{#useDeposit}}${line('deposit', `<span>${textOf('cart.table.resume.deposit.label')} ({{depositpct}}%)</span>`, price('depositamt'))}{{/useDeposit}}
 </div></div>
 {{^retail}}{{^tipsallowed}}<p class="tipNotice">${textOf('checkout.panels.orderTotals.tipNotice')}</p>{{/tipsallowed}}{{/retail}}
-{{#tax_numbers}}<p class="taxNumbers">{{tax_numbers}}</p>{{/tax_numbers}}`,
+{{#tax_numbers}}<p class="taxNumbers">{{{tax_numbers}}}</p>{{/tax_numbers}}`,
   })
 
 const paymentsForm = { base, hints, methods, loyalty, loyaltyOption, balanceOption, storedOption, existingCard, newCC }
