@@ -85,10 +85,10 @@ test('tab sets open on their first tab, and a failure becomes a text', () => {
 })
 
 test('window sizes change at the limits of the style sheet', () => {
+  const { happyDOM: browser } = window as unknown as { happyDOM: { setViewport(size: { width: number }): void } }
   const size = (width: number): string => {
-    vi.stubGlobal('innerWidth', width)
+    browser.setViewport({ width })
     return getWindowSize()
   }
   expect([767, 768, 991, 992, 1199, 1200].map(size)).toEqual(['xs', 'sm', 'sm', 'md', 'md', 'lg'])
-  vi.unstubAllGlobals()
 })

@@ -192,10 +192,10 @@ function tabPane({ id, content }: Tab, index: number): string {
   return `<div role="tabpanel" class="${classes('tab-pane', index === 0 && 'active')}" id="${id}">${inner}</div>`
 }
 
-/** The width class of the window, by the same limits as the style sheet. */
+/** The width class of the window, by the same limits as the style sheet: with large letters it counts as smaller. */
 export function getWindowSize(): 'xs' | 'sm' | 'md' | 'lg' {
-  const width = window.innerWidth
-  return width < 768 ? 'xs' : width < 992 ? 'sm' : width < 1200 ? 'md' : 'lg'
+  const has = (width: number): boolean => matchMedia(`(min-width: ${width / 16}em)`).matches
+  return has(1200) ? 'lg' : has(992) ? 'md' : has(768) ? 'sm' : 'xs'
 }
 
 /** Resizes the window so that the page gets this size. */

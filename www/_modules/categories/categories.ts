@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import { type Late, later } from '../../core/late'
+import { getWindowSize } from '../../core/layout'
 import { wayBack } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import { closeOnBack } from '../../core/ui/back'
@@ -21,7 +22,7 @@ function onTrigger(event: JQuery.TriggeredEvent): void {
   event.preventDefault()
   const { categories } = vimo.modules
   if (!vimo.datas.cart.branch) return categories.showHideNav('hide')
-  if ($(event.currentTarget).closest('#systemMessages').length && outerWidth > 768) {
+  if ($(event.currentTarget).closest('#systemMessages').length && getWindowSize() !== 'xs') {
     vimo.log('I', 'System message on md screen and up, returning false.')
     return
   }

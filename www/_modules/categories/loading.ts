@@ -2,6 +2,7 @@ import { cacheSwitches, hasCatalogue, readCatalogue } from '../../core/catalogue
 import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
 import { join } from '../../core/late'
+import { getWindowSize } from '../../core/layout'
 import { mend } from '../../core/mend'
 import { byId, merge } from '../../core/merge'
 import { withNames } from '../../core/names'
@@ -48,7 +49,7 @@ export function load(): void {
   // What the last menu offered can't be ordered here.
   else if (!isHere) vimo.spin('.categoriesList')
   if (isHere && (!hasList || shown !== offeredNow())) show()
-  if (vimo.cfg.mobile || outerWidth <= 991) $('body').attr('data-categories-toggle', 'visible')
+  if (vimo.cfg.mobile || ['xs', 'sm'].includes(getWindowSize())) $('body').attr('data-categories-toggle', 'visible')
 }
 
 /** The categories that the navigation was drawn for. They change with the mode, the due time and the hour. */

@@ -1,4 +1,5 @@
 import { $, type Target } from '../../core/dom'
+import { getWindowSize } from '../../core/layout'
 import { vimo } from '../../core/vimo'
 
 /**
@@ -48,7 +49,7 @@ function customerView(): string {
 export function setLayoutViewType(): void {
   const list = $('#productsPage .ProductsList')
   const isFree = layoutMode() === 'auto'
-  const isSmall = isFree && outerWidth < 768
+  const isSmall = isFree && getWindowSize() === 'xs'
   const view = isSmall ? 'list' : isFree ? customerView() : layoutMode()
   list.removeClass(['grid', 'list', 'gridnoimg'].map((name) => `ProductsList_layout_${name}`))
   list.addClass(`ProductsList_layout_${view}`)
