@@ -26,6 +26,7 @@ beforeEach(() => {
   vimo.datas.userOrders = {}
   location.hash = '#!/category/promos'
   vimo.modules.system = {
+    title: { set: () => {} },
     outContent: (html: string) => vimo.layout.outContent('#Pane-Content .colwrapper', html),
   } as never
 })
