@@ -107,8 +107,14 @@ function meals(): { id: string; menu: string }[] {
       found.add(product.divisionid)
   if (!found.size) return []
   const menu = currentMenu()
-  const categories = Object.keys(categoriesOf(menu)).filter((id) => found.has(id))
-  return categories.slice(0, 3).map((id) => ({ id, menu }))
+  const categories = categoriesOf(menu)
+  // "Medium, 12 inches" says little without the pizzas that it belongs to.
+  const above = (id: string): string => {
+    const { parent = id } = categories[id]!
+    return categories[parent] ? parent : id
+  }
+  const places = new Set(Object.keys(categories).flatMap((id) => (found.has(id) ? [above(id)] : [])))
+  return [...places].slice(0, 3).map((id) => ({ id, menu }))
 }
 
 /** A reason as the customer reads it: list entries, one for each thing that is behind it. */

@@ -4,7 +4,7 @@ import { render, template } from '../../../core/templates'
 import { isCalm, slideDown } from '../../../core/ui/motion'
 import { vimo } from '../../../core/vimo'
 import { nextTask } from '../../../core/wait'
-import { noteAdded } from '../../cart/modules/update/view'
+import { lately } from '../../cart/modules/update/added'
 import { fileLine, placeOf } from '../../cart/rules/lines'
 import { close } from './dialogs'
 
@@ -17,7 +17,7 @@ export function isListed(item: CartItem, cback?: () => void): void {
   const { cart, products, stats } = vimo.modules
   const { updateCart } = products.addToCart
   cart.checkCurrentCustomerValue()
-  noteAdded(item.id)
+  lately.added = item.id
   const record = vimo.datas.cart
   const { items } = record.customers[record.currentClient]!
   const count = items.length

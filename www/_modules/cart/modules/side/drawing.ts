@@ -78,10 +78,14 @@ function draw(isWorkedOut?: boolean): void {
   side.clientSelection.render()
   side.floating.init(view)
   pane().attr('data-spinning', 'false')
+  const stops = (): HTMLElement[] => pane().find<HTMLElement>('a, button, select').toArray()
+  const at = stops().indexOf(document.activeElement as HTMLElement)
   vimo.layout.outContent(
     pane(),
     render('sidecart', () => template.cart.side.layout.base(), view),
   )
+  // Whoever adds a person by keyboard goes on there.
+  if (at >= 0) stops()[at]?.focus({ preventScroll: true })
   side.balance.show()
   drawLines()
   side.selectedAddress()

@@ -8,6 +8,7 @@ import { render, template } from '../../../../core/templates'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { byId, names, within } from '../../names'
+import { lately } from './added'
 import { showAmount } from './money'
 
 /** The carts stay covered for a moment after a refresh, so that what has changed can be taken in. */
@@ -119,17 +120,14 @@ export function showCount(count: number): void {
 }
 
 let told: string | undefined
-/** What has been put into the cart since. */
-let added: string | undefined
-export const noteAdded = (id: string): void => void (added = id)
 
 /** Says what was added and what the order has come to, for those who don't see it change. */
 function announce(total: number | undefined): void {
   const amount = toFixed(total ?? 0, 2)
   if (amount === told) return
   const place = $('.cartAnnouncement')
-  const name = added ? `${productName('', '', added)}: ${textOf('products.buttons.addedtocart')} ` : ''
-  added = undefined
+  const name = lately.added ? `${productName('', '', lately.added)}: ${textOf('products.buttons.addedtocart')} ` : ''
+  delete lately.added
   // The first amount after a load is only noted, not announced.
   const text = `${name}${textOf('cart.table.resume.total.label')} <span${attributes({ 'vimo-lang-price': amount })}></span>`
   if (told) vimo.layout.outContent(place, text)
