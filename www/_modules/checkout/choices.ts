@@ -7,7 +7,7 @@ import { vimo } from '../../core/vimo'
 import { type ChoicesView, choicesView } from '../cart/choices'
 import '../cart/choicesTemplate'
 import { choicesNow } from '../cart/modules/side/panels'
-import { followed } from './modules/results/followed'
+import { followed } from './modules/journey/journey'
 import type { OrderRecord } from './protocol'
 
 /** Shows beside the button that sends the order what it will leave with. */
@@ -21,7 +21,7 @@ export function showChoices(): void {
 /** What a sent order has left with. */
 export function choicesOf(order: OrderRecord, from?: BranchRecord): ChoicesView {
   // The server may not tell all that this page knows.
-  const { inhouse_config, seatingLabel, seatingNumber, shipping } = followed.cart ?? {}
+  const { inhouse_config, seatingLabel, seatingNumber, shipping } = followed()?.cart ?? {}
   return choicesView({
     ...{ inhouse_config, seatingLabel, seatingNumber, shipping },
     ...order,
