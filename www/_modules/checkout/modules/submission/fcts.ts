@@ -2,6 +2,7 @@ import type { BranchRecord, Cart, CartCustomer, CustomerRecord } from '../../../
 import { toCents, toNumber } from '../../../../core/rules/money'
 import { copyToSend } from '../../../cart/rules/copy'
 import type { KioskGuest, OrderForm, OrderRecord, OrderSubmission, SubmittedCart } from '../../protocol'
+import { isFinal } from '../results/fcts'
 
 /** Where an order is sent from. */
 interface Sender {
@@ -136,6 +137,9 @@ const slack = 120_000
 /** By so many milliseconds they may differ where nothing has come between. */
 const drift = 5000
 
+const hasFailed = ({ orderstatus }: OrderRecord): boolean =>
+  isUnpaid({ orderstatus }) || (isFinal(orderstatus) && orderstatus !== 'Completed')
+
 /** The last that has happened to an order. */
 const lastStepOf = ({ orderdate, statuses = [] }: OrderRecord): number =>
   Math.max(...[orderdate, ...statuses.map(({ date }) => date)].map((date) => Date.parse(date)).filter(Number.isFinite))
@@ -168,8 +172,8 @@ export function orderOf(trace: Trace, orders: OrderRecord[]): OrderRecord | unde
   return orders.find(
     (order) =>
       !trace.known.includes(order.id) &&
-      // What had come to its end by then is another one.
-      lastStepOf(order) >= first - drift &&
+      // What had failed by then is another one. What went through is known, or may be this one by a clock that is off.
+      (!hasFailed(order) || lastStepOf(order) >= first - drift) &&
       (isSince(order) || isOneOf(trace.tried ?? [], order)) &&
       order.branchid === trace.branch &&
       order.mode === trace.mode &&
