@@ -144,13 +144,16 @@ function take(wish: Wish, answer: ProductBatch | undefined, time?: number | stri
   // The customer has another menu before him now, or has asked again for another order.
   if (menuOf(branch) !== currentMenu() || order !== orderOf(customer())) return
   // Whom the products are for is the client's own business, whatever the answer says.
-  const sent = Object.keys(answer.items ?? {}).length
+  const items = byId(answer.items)
+  const { length } = Object.keys(items)
   const batch: ProductBatch = {
     ...answer,
-    items: byId(answer.items),
-    count: Number(answer.count ?? sent),
-    totalAvailable: Number(answer.totalAvailable ?? sent),
-    ...{ divisionid, start, vars },
+    items,
+    count: Number(answer.count ?? length),
+    totalAvailable: Number(answer.totalAvailable ?? length),
+    divisionid,
+    start,
+    vars,
   }
   const record = categoryOf(divisionid)
   if (!record) return vimo.modules.products._parseReceived(batch)

@@ -28,7 +28,7 @@ beforeEach(() => {
   const icons = { dairy: { en_CA: 'May contain dairy products', src: 'dairy.webp' } }
   Object.assign(globalThis, { locales: { products: { spicy: { src: 'spicy.webp' }, allergies: { icons } } } })
   openSite({
-    cfg: { site: { id: 's', theme: 't' } },
+    cfg: { site: { id: 's', theme: 't' }, supportedLanguages: { system: ['en_CA', 'fr_CA'] } },
     isUUID: () => true,
     modules: { categories: { _branch: () => 'b' } },
     datas: {

@@ -2,6 +2,7 @@ import { cleanMarkup } from '../../core/clean'
 import { pathExists } from '../../core/functions/arrays'
 import { atHand, join } from '../../core/late'
 import { attributes, escapeMarkup } from '../../core/markup'
+import { withNames } from '../../core/names'
 import type { CategoryRecord, CustomerRecord, ImageInfos, ProductRecord } from '../../core/records'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { toCents } from '../../core/rules/money'
@@ -102,13 +103,12 @@ export const uncounted = new Set<string>()
 export function _format(product: ProductRecord | string | null | undefined): ProductView | false {
   const record = typeof product === 'string' ? vimo.datas.products[product] : product
   if (!record || record === 'loading') return false
-  normalise(record)
+  withNames(record).webprice ??= {}
   const { cfg, datas, functions } = vimo
   const { products } = vimo.modules
   const { design, menu, stocks } = datas.options
   const { id } = record
   const texts = record.locales![cfg.language]
-  const name = texts?.name || record.locales!.fr_CA?.name
   const flags = products._isCustomizable(record)
   const price = Number(products.getProductPrice(id, { noSpecial: true })) || 0
   const special = products.getProductPrice(id, { specialOnly: true })
@@ -155,7 +155,7 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
     isGuest: !!datas.cart.guest,
     localepath: `vimo.datas.products.${id}.locales.%LANG%`,
     mustCustomize: !!flags && flags.mustCustomize,
-    name: !!name && cleanMarkup(name),
+    name: cleanMarkup(texts?.name ?? '') || false,
     nameAbove:
       (template._themes[design?.template ?? ''] ?? template._themes[cfg.site.theme])?.extras.products?.images
         ?.beforeTitle === true,
@@ -190,13 +190,6 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
 /** The record of a category that has arrived, by its menu branch. */
 export const categoryAt = (menu = '', id = ''): CategoryRecord | undefined =>
   pathExists<CategoryRecord>(vimo.datas.categories, `${menu}.${id}`) || undefined
-
-/** Records without English texts show the French ones on an English screen too. */
-function normalise(record: ProductRecord): void {
-  const locales = (record.locales ??= {})
-  if (!locales.en_CA && locales.fr_CA) locales.en_CA = locales.fr_CA
-  record.webprice ??= {}
-}
 
 function withButtons(inclusions: Inclusions & { showAsButtons?: unknown }): typeof inclusions {
   const option = vimo.datas.options.design?.inclusions?.showAsButtons

@@ -243,14 +243,14 @@ export function requestCodes(order: Cart, done: (order: Cart) => void): void {
     safely(() => checkCodes(order, site))
     done(order)
   }
-  const began = Date.now()
-  const isThere = (): boolean => {
-    const { promos } = vimo.modules.promos._datas
+  const { promos } = vimo.modules.promos._datas
+  const { id } = vimo.cfg.site
+  const goOn = (): void => {
     // They come by themselves: a merchant without any may never send a word of them.
-    if (Date.now() - began >= patience) promos[vimo.cfg.site.id] ??= {}
-    return !!menu() && !!promos[vimo.cfg.site.id]
+    promos[id] ??= {}
+    run()
   }
-  until(isThere, { every: 100, limit: 30_000 }, run, run)
+  until(() => !!menu() && !!promos[id], { every: 100, limit: patience }, run, goOn)
 }
 
 export interface TypeModule {
