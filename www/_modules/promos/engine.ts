@@ -7,7 +7,7 @@ import { hasZones } from '../branchs/zones'
 import { itemsOf } from '../cart/rules/contents'
 import { haveCome } from '../products/waiting'
 import { calendar } from './calendar'
-import { acceptedPromos, clearPromotions, eligiblePromos, givePromos, types } from './fcts'
+import { applyPromotions, givePromos, type PromosToGive, types } from './fcts'
 import { clearMisfits, tellMisfit } from './mustUse'
 import type {
   PromoContext,
@@ -137,8 +137,8 @@ const verify = {
   },
 
   /** Runs the promotions that are left one after the other. */
-  callpromos({ availablePromos, order }: Pick<PromoDispatch, 'availablePromos' | 'order'>, done: () => void): void {
-    givePromos(availablePromos, order, site, (one) => vimo.modules.promos[one.promo.data.type].promo(one, () => {}))
+  callpromos(promos: PromosToGive, done: () => void): void {
+    givePromos(promos, site, (one) => vimo.modules.promos[one.promo.data.type].promo(one, () => {}))
     done()
   },
 }
@@ -200,15 +200,13 @@ function runPass(): void {
   }
 }
 
-/** The same as `applyPromotions`, by the members of the module, which merchants may have replaced. */
 function promote(cart: Cart): void {
-  const { available, callpromos, restrictions } = vimo.modules.promos.isPromo.verify
+  const { verify } = vimo.modules.promos.isPromo
   clearMisfits()
-  clearPromotions(cart, site)
-  const isUsable = (context: PromoContext): boolean =>
-    answerTo(available, context) && answerTo(restrictions._init, context)
-  const availablePromos = eligiblePromos(acceptedPromos(cart, site, isUsable), site)
-  callpromos({ availablePromos, order: cart }, () => {})
+  applyPromotions(cart, site, {
+    isUsable: (context) => answerTo(verify.available, context) && answerTo(verify.restrictions._init, context),
+    give: (promos) => verify.callpromos(promos, () => {}),
+  })
 }
 
 /** Whoever waits for the cart is answered also when something in the records can't be read. */

@@ -47,20 +47,38 @@ export const siteOf = (
   ...records,
 })
 
+/** Those that are left to give something to an order. */
+export type PromosToGive = Pick<PromoDispatch, 'availablePromos' | 'order'>
+
+/** How promotions are judged and what they give. The page asks members of its module, which merchants may have replaced. */
+interface Rules {
+  isUsable(context: PromoContext): boolean
+  give(promos: PromosToGive): void
+}
+const rulesOf = (site: PromoSite): Rules => ({
+  isUsable: (context) =>
+    isAvailable(context.promo, context.order.mode, site) &&
+    isAccepted(context, (name) => checks[name](context, site), site.log),
+  give: (promos) => givePromos(promos, site, (dispatch) => types[dispatch.promo.data.type](dispatch, site)),
+})
+
 /**
  * Works out which promotions an order earns and writes them onto its items, its customers and the order. The order has to be
  * calculated before, and once more afterwards, for the discounts to count.
  */
-export function applyPromotions(order: Cart, site: PromoSite): void {
+export function applyPromotions(order: Cart, site: PromoSite, { isUsable, give } = rulesOf(site)): void {
   clearPromotions(order, site)
-  const isUsable = (context: PromoContext): boolean =>
-    isAvailable(context.promo, order.mode, site) && isAccepted(context, (name) => checks[name](context, site), site.log)
-  const availablePromos = eligiblePromos(acceptedPromos(order, site, isUsable), site)
-  givePromos(availablePromos, order, site, (dispatch) => types[dispatch.promo.data.type](dispatch, site))
+  // Of those that it may use, the ones that cover something, with the items that they cover.
+  const availablePromos = usablePromos(order, site, isUsable).filter((promo) => {
+    site.notes.eligibleProducts[promo.id] ??= []
+    promo.infos = eligibleItems(promo.data, promo.data.infos, site)
+    return Object.keys(promo.infos).length
+  })
+  give({ availablePromos, order })
 }
 
 /** Removes what an earlier pass has written, and makes sure that each item tells its place and its category. */
-export function clearPromotions(order: Cart, { notes, products, user }: PromoSite): void {
+function clearPromotions(order: Cart, { notes, products, user }: PromoSite): void {
   const id = user.id ?? ''
   Object.assign(notes, { eligibleProducts: {}, eligibleProductsByPromo: {} })
   notes.promosblock[id] = []
@@ -78,11 +96,7 @@ export function clearPromotions(order: Cart, { notes, products, user }: PromoSit
 }
 
 /** The promotions that the order may use, by their rank. */
-export function acceptedPromos(
-  order: Cart,
-  site: PromoSite,
-  isUsable: (context: PromoContext) => boolean,
-): WorkingPromo[] {
+function usablePromos(order: Cart, site: PromoSite, isUsable: Rules['isUsable']): WorkingPromo[] {
   const { categories, user, siteID } = site
   const accepted: WorkingPromo[] = []
   const ranked = Object.values(site.promos)
@@ -97,19 +111,9 @@ export function acceptedPromos(
   return accepted
 }
 
-/** Of the accepted promotions, those that cover something, with the items that they cover. */
-export function eligiblePromos(accepted: WorkingPromo[], site: PromoSite): WorkingPromo[] {
-  return accepted.filter((promo) => {
-    site.notes.eligibleProducts[promo.id] ??= []
-    promo.infos = eligibleItems(promo.data, promo.data.infos, site)
-    return Object.keys(promo.infos).length
-  })
-}
-
 /** Lets one promotion after the other write what it gives; the list becomes empty on the way. */
 export function givePromos(
-  availablePromos: WorkingPromo[],
-  order: Cart,
+  { availablePromos, order }: PromosToGive,
   site: PromoSite,
   give: (dispatch: PromoDispatch) => void,
 ): void {
