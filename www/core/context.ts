@@ -1,6 +1,6 @@
 import { changed } from './changed'
 import type { Cart } from './records'
-import { addressOf, type Delivery, zoneFor } from './rules/delivery'
+import { addressOf, countsZones, type Delivery, zoneFor } from './rules/delivery'
 import { vimo } from './vimo'
 
 /** Where an order goes, how it gets there, and who makes it. */
@@ -15,9 +15,12 @@ export function delivery(): Delivery {
   return { cart, address: addressOf(cart, user), options, isShop: vimo.cfg.site.mode === 'retail' }
 }
 
+/** A delivery of this site goes by the zones of its branches; without them, every branch sends to every address. */
+export const hasZones = (): boolean => countsZones(delivery())
+
 /**
- * Every change of where an order goes, how, or who makes it, ends here: they have to agree. A zone is one of its branch, and
- * the one in which the address lies.
+ * Whoever chooses where an order goes, how, or who makes it, does so here: they have to agree. A zone is one of its branch,
+ * and the one in which the address lies.
  */
 export function setContext(change: Partial<Context>): void {
   const { cart } = vimo.datas

@@ -125,16 +125,18 @@ test('a reason names what is behind it, and the place where it can be mended', (
   clearMisfits()
 })
 
-test('who has moved sees which branch delivers there, if any', () => {
+test('who has moved sees which branch delivers there, if any', async () => {
   const { cart, branchs } = vimo.datas
-  Object.assign(branchs, { b: { id: 'b', name: 'Plateau' }, far: { id: 'far', name: 'ByWard' } })
+  Object.assign(branchs, { b: { ...branch, name: 'Plateau' }, far: { id: 'far', name: 'ByWard' } })
   vimo.modules.branchs._fcts.userCanView = () => true
   const home = { lastgeocoderesult: 'SUCCESS', stnumber: '1100', street: 'Bank Street' }
+  const told = (): string => $('[data-error="address_not_served"]').text().replace(/\s+/g, ' ').trim()
   Object.assign(cart, { mode: 'Delivery', guestAddress: { ...home, branch: { uid: 'far', zone: 'z' } } })
-  const told = (): string => $(reasonMarkup('address_not_served')).text().replace(/\s+/g, ' ').trim()
-  expect(told()).toBe('Plateau 1100 Bank Street. ByWard')
+  vimo.functions.btnsCheck()
+  await vi.waitFor(() => expect(told()).toBe('Plateau 1100 Bank Street. ByWard'))
   cart.guestAddress = home
-  expect(told()).toBe('1100 Bank Street.')
+  vimo.functions.btnsCheck()
+  await vi.waitFor(() => expect(told()).toBe('1100 Bank Street.'))
 })
 
 test('whoever lacks a meal reads where there are some', () => {

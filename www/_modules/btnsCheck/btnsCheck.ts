@@ -1,13 +1,9 @@
-import { onPageClick } from '../../core/clicks'
 import { $ } from '../../core/dom'
 import { atHand, isLate, join } from '../../core/late'
-import type { BranchRecord } from '../../core/records'
-import { addressOf, serverOf } from '../../core/rules/delivery'
 import { isOn } from '../../core/rules/flags'
 import { isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import type { AddressRecord } from '../account/protocol'
 import { isMeal } from '../cart/rules/contents'
 import { categoriesOf, currentMenu } from '../categories/view'
 import { emailLimit } from '../checkout/fcts'
@@ -119,16 +115,13 @@ function meals(): { id: string; menu: string }[] {
 
 /** A reason as the customer reads it: list entries, one for each thing that is behind it. */
 export function reasonMarkup(code: string): string {
-  const { cart, branchs, options, user } = vimo.datas
-  const address = addressOf(cart, user)
+  const { cart, branchs, options } = vimo.datas
   const records = {
     cart,
     branch: branchs[cart.branch ?? ''],
     options,
     product: productAt,
     meals,
-    address,
-    server: offeredServer(address),
   }
   return render('btnsCheckReason', () => template.btnsCheck.reason(), {
     code,
@@ -138,24 +131,6 @@ export function reasonMarkup(code: string): string {
     limit: emailLimit(options),
   })
 }
-
-/** The branch that delivers to an address, where the customer can order from it. */
-function offeredServer(address?: AddressRecord): BranchRecord | undefined {
-  const id = serverOf(address)
-  return id && vimo.modules.branchs._fcts.userCanView(id) ? vimo.datas.branchs[id] : undefined
-}
-
-/** The order goes where its customer wants it: by the branch that delivers there. He stays on his page. */
-onPageClick('.orderFromServer', ({ dataset: { branch = '' } }) => {
-  const { cart, user } = vimo.datas
-  const address = addressOf(cart, user)
-  void vimo.modules.cart.selectAddress.take({
-    branch,
-    zone: address?.branch?.zone,
-    address: address?.id,
-    route: location.hash,
-  })
-})
 
 function showReasons(codes: string[]): void {
   if (!pagesWithReasons.includes(location.hash) || vimo.modules.cart.isEmpty()) return

@@ -1,6 +1,4 @@
-import type { BranchRecord } from '../../core/records'
 import { toNumber } from '../../core/rules/money'
-import type { AddressRecord } from '../account/protocol'
 import { unitsLeft } from '../cart/rules/stock'
 import type { Misfit } from '../promos/mustUse'
 import { multipleOf } from '../promos/rules/restrictions'
@@ -28,8 +26,6 @@ export interface Cause {
   name?: string
   /** What the order lacks to be delivered. */
   short?: { missing: number; least: number }
-  /** An address to which the branch doesn't deliver, and the branch that does. */
-  unserved?: { street: string; branch?: string; server?: Pick<BranchRecord, 'id' | 'name'> }
   /** A promotion that sells its products by so many. */
   bundle?: { promo: string; name?: string; by: number; ordered: number }
   /** Row of the customer where it can be mended. */
@@ -37,9 +33,6 @@ export interface Cause {
 }
 
 type Records = Pick<GateFacts, 'cart' | 'branch' | 'options' | 'product'> & {
-  /** Where the order goes, and the branch that delivers there, as far as the customer may order from it. */
-  address?: AddressRecord
-  server?: BranchRecord
   /** The categories that have meals. */
   meals(): Place[]
 }
@@ -78,12 +71,6 @@ const finders: Record<string, (records: Records, misfits: Misfit[]) => Cause[]> 
       const left = Math.max(0, toNumber(product?.stock?.units))
       return { product: id, excess: { left, ordered: left + missing } }
     })
-  },
-
-  address_not_served({ address, branch, server }) {
-    const street = [address?.stnumber, address?.street].filter(Boolean).join(' ')
-    const other = server && { id: server.id, name: server.name }
-    return [{ unserved: { street, ...(other && { branch: branch?.name, server: other }) } }]
   },
 
   min_amount_lower_than_zone_min({ branch, cart }) {

@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { usePart } from '../../core/parts'
 import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { calculatorButton } from '../shipping/calculatorButton'
@@ -24,6 +25,13 @@ export const notices: Record<string, (stands: boolean) => void> = {
     if (stands) $('.branchIsClosed').hide()
   },
   branch_disabled: showIf(`.branchIsClosed, ${offLine}`),
+  address_not_served(stands) {
+    if (stands)
+      usePart(
+        () => import('./unserved'),
+        ({ offerServer }) => offerServer(),
+      )
+  },
   hasUnavailableItem(stands) {
     if (stands) problem('at least 1 item unavailable now')
     toggle($('.unavailableItemsInCart').toggleClass('hidden', !stands), stands)

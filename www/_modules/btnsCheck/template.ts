@@ -17,14 +17,6 @@ const btnsCheck = {
   {{#isGone}}${toPlace(`${productName} ${cause('isGone')}`)}{{/isGone}}
   {{#excess}}${toPlace(`${productName}. ${textOf('products.stock.left')} {{left}}. ${cause('ordered')} {{ordered}}.`)}{{/excess}}
   {{#bundle}}${toPlace(`<b vimo-lang="vimo.modules.promos._datas.promos.{{site}}.{{promo}}.data.locales.%LANG%.name">{{name}}</b> ${cause('bundle')} {{by}}${cause('bundleOrdered')} {{ordered}}.`)}{{/bundle}}
-  {{#unserved}}
-  {{#server}}
-  <b>{{branch}}</b> ${cause('notServed')} <b>{{street}}</b>.
-  <button type="button" class="btn btn-default btn-sm orderFromServer" data-branch="{{id}}">${cause('orderFrom')} {{name}}</button>
-  <a href="#!/cart/selectAddress/force">${cause('otherAddress')}</a>
-  {{/server}}
-  {{^server}}${cause('unserved')} <b>{{street}}</b>. <a href="#!/cart/selectAddress/force">${cause('otherWay')}</a>{{/server}}
-  {{/unserved}}
   {{#short}}<a href="#!/category/featured">${cause('add')} <b vimo-lang-price="{{missing}}"></b> ${cause('more')} <span vimo-lang-price="{{least}}"></span></a>{{/short}}
 </li>
 {{/causes}}
@@ -38,8 +30,11 @@ const btnsCheck = {
 
 addTemplates('btnsCheck', btnsCheck)
 
+type Templates = typeof btnsCheck
+
 declare module '../../core/templates' {
   interface TemplateTree {
-    btnsCheck: typeof btnsCheck
+    btnsCheck: ReasonTemplates
   }
+  interface ReasonTemplates extends Templates {}
 }

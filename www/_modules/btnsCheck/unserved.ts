@@ -1,0 +1,52 @@
+import { onPageClick } from '../../core/clicks'
+import { $ } from '../../core/dom'
+import { textOf } from '../../core/markup'
+import { addressOf, serverOf } from '../../core/rules/delivery'
+import { addTemplates, render, template } from '../../core/templates'
+import { vimo } from '../../core/vimo'
+import './template'
+
+const text = (name: string): string => textOf(`cart.failed.unserved.${name}`)
+
+/** An address to which the branch of the order doesn't deliver, and the branch that does. */
+const unserved = (): string => /* html */ `
+{{#server}}
+<b>{{branch}}</b> ${text('byBranch')} <b>{{street}}</b>.
+<button type="button" class="btn btn-default btn-sm orderFromServer">${text('orderFrom')} {{name}}</button>
+{{/server}}
+{{^server}}${text('byAll')} <b>{{street}}</b>.{{/server}}
+<a href="#!/cart/selectAddress/force">{{#server}}${text('otherAddress')}{{/server}}{{^server}}${text('otherWay')}{{/server}}</a>`
+
+addTemplates('btnsCheck', { unserved })
+
+declare module '../../core/templates' {
+  interface ReasonTemplates {
+    unserved: typeof unserved
+  }
+}
+
+/** What each entry says: the gate runs while a finger is on one of them. */
+const told = new WeakMap<Element, string>()
+
+/** Among the reasons that hold an order back, names the branch that does deliver to its address, and offers it. */
+export function offerServer(): void {
+  const { branchs, cart, user } = vimo.datas
+  const address = addressOf(cart, user)
+  const id = serverOf(address)
+  const html = render('unservedAddress', () => template.btnsCheck.unserved(), {
+    branch: branchs[cart.branch ?? '']?.name,
+    street: [address?.stnumber, address?.street].filter(Boolean).join(' '),
+    server: id && vimo.modules.branchs._fcts.userCanView(id) ? branchs[id] : undefined,
+  })
+  for (const entry of $('li[data-error="address_not_served"]').toArray()) {
+    if (told.get(entry) !== html) vimo.layout.outContent(entry, html)
+    told.set(entry, html)
+  }
+}
+
+// The order is made by the branch that delivers there. Its customer stays on his page.
+onPageClick('.orderFromServer', () => {
+  const address = addressOf(vimo.datas.cart, vimo.datas.user)
+  const [branch, zone] = [serverOf(address)!, address?.branch?.zone]
+  void vimo.modules.cart.selectAddress.take({ branch, zone, address: address?.id, route: location.hash })
+})
