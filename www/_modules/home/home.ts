@@ -89,8 +89,8 @@ const home = {
     }
     const served = cart.guestAddress?.branch?.uid
     // What is picked up stays at the branch that was chosen for it.
-    const isFree = !hasZones() && !!cart.branch
-    if (choices.isGuest && choices.mode === 'Delivery' && served && !isFree && vimo.modules.branchs.keepsCart(served))
+    const isDelivered = choices.isGuest && choices.mode === 'Delivery'
+    if (isDelivered && served && (!cart.branch || (hasZones() && vimo.modules.branchs.keepsCart(served))))
       setContext({ branch: served })
     const destination = destinationOf(choices)
     if (destination === 'menu') return vimo.modules.home.redirect()

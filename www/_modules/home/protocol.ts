@@ -103,6 +103,8 @@ export interface ResultView {
   offersPickup?: boolean
   /** One of them takes an order for that time. */
   canOrder?: boolean
+  /** One of them offers the mode at all. */
+  hasMode?: boolean
   branchs: BranchRow[]
   mode?: string | null
   /** Minutes of preparation: a range, or the one number. */

@@ -2,9 +2,11 @@ import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import type { Point } from '../../core/functions/geolocation'
 import { join } from '../../core/late'
+import { isOn } from '../../core/rules/flags'
 import { currentRoute } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { modeOf } from '../branchs/fcts'
 import { branchList } from './branchList'
 import { keepSearch } from './keepSearch'
 import type { BranchRow, ResultView, SearchAnswer } from './protocol'
@@ -59,7 +61,7 @@ async function parseSearchResults(answer: SearchAnswer): Promise<void> {
   if (rows.length) vimo.modules.home.drawMap(rows, origin)
 }
 
-/** The branch can have an order ready at the due time. A caterer's are for another day. */
+/** The branch can have an order ready at the due time. */
 function takesOrder(branch: string): boolean {
   const status = vimo.modules.branchs._fcts.checkStatus._init({ branch })
   return !!status && status.global
@@ -76,7 +78,8 @@ function viewOf(answer: SearchAnswer, rows: BranchRow[], origin?: Point): Result
     geocodefailed: answer.geocoding === 'FAILED',
     showbranchs: rows.length > 0,
     offersPickup: mode === 'Delivery' && answer.geocoding !== 'FAILED' && pickupTile().length > 0,
-    canOrder: mode === 'Catering' || rows.some(({ id }) => takesOrder(id)),
+    canOrder: rows.some(({ id }) => takesOrder(id)),
+    hasMode: rows.some(({ id }) => isOn(modeOf(branchs[id], mode)?.enabled)),
     branchs: rows,
     mode,
     leadtime: min === max ? min : { min, max },

@@ -9,7 +9,7 @@ const message = {
     `{{#showbranchs}}${template.home.branchSelection.message.yes()}{{/showbranchs}}{{^showbranchs}}${template.home.branchSelection.message.no()}{{/showbranchs}}`,
 
   yes: (): string => /* html */ `
-{{^canOrder}}<div class="alert alert-warning" role="status">${icon('warning')} ${textOf(`${alerts}.allClosed.text`)}</div>{{/canOrder}}
+{{^canOrder}}<div class="alert alert-warning" role="status">${icon('warning')} {{#hasMode}}${textOf(`${alerts}.allClosed.text`)}{{/hasMode}}{{^hasMode}}${textOf(`${alerts}.modeUnavailable.text`)}{{/hasMode}}</div>{{/canOrder}}
 {{#canOrder}}<div class="alert alert-success" role="status">
   <p><strong vimo-lang="${found}.byMode.{{mode}}"></strong></p>
   {{#leadtime}}<p>${textOf(`${found}.prepTime.first`)}

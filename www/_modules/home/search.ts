@@ -37,10 +37,11 @@ function allowSearch(allowed: boolean): void {
 }
 
 /** What the customer fills in next. */
-function missing(): 'mode' | 'address' | 'zipcode' | 'city' {
+function missing(): 'mode' | 'address' | 'place' | 'zipcode' | 'city' {
   if (!isPicked(field('mode'))) return 'mode'
   if (modeOf() !== 'Delivery') return 'city'
-  return field('address').val() ? 'zipcode' : 'address'
+  if (!field('address').val()) return 'address'
+  return hasZipcode() ? 'place' : 'zipcode'
 }
 
 /** The form has changed since the last search: what that finds is no answer to it any more. */
@@ -101,7 +102,12 @@ function bindCities(): void {
 function bindModes(): void {
   const modes = field('mode')
   const tiles = form().find<HTMLButtonElement>('.modeTiles button')
-  tiles.on('click', ({ currentTarget }) => void modes.val(currentTarget.value).trigger('change'))
+  tiles.on('click', ({ currentTarget: tile }) => {
+    const { top } = tile.getBoundingClientRect()
+    modes.val(tile.value).trigger('change')
+    // The words above the tiles are those of the mode: whatever their length, the tile stays under the finger.
+    scrollBy({ top: tile.getBoundingClientRect().top - top, behavior: 'instant' })
+  })
   hideModes()
   row(field('duetime')).hide()
   allowSearch(false)
@@ -165,10 +171,8 @@ const addressParts = {
 /** The maps service suggests addresses: a new text counts for nothing until the customer has chosen or vouched for it. */
 let suggests = false
 
-function checkAddress(): void {
-  const zipcode = field('zipcode', modeFields())
-  allowSearch(Boolean(field('address').val()) && atHand(vimo.forms.validateMask)(zipcode, 'zipcode'))
-}
+const hasZipcode = (): boolean => atHand(vimo.forms.validateMask)(field('zipcode', modeFields()), 'zipcode')
+const checkAddress = (): void => allowSearch(Boolean(field('address').val()) && hasZipcode())
 
 function bindAddress(): void {
   suggests = false

@@ -42,7 +42,10 @@ const _start = screen({
 
 /** The form begins with the customer's mode, or the only one. Phones start with nothing chosen. */
 function propose(wanted: string | null): void {
-  if (navigator.userAgent.includes('Mobile')) return
+  // Who has just chosen it for a branch still has to say where he is.
+  const isAsked = !!wanted && !!vimo._pagesHistory?.at(-2)?.data.startsWith('/home/selectMode')
+  if (isAsked) vimo.modules.home.mobileBtnsClick('newCustomerBox', true)
+  else if (navigator.userAgent.includes('Mobile')) return
   const modes = vimo.modules.system.getAvailableModes()
   const chosen = modes.find(({ mode }) => mode === wanted) ?? (modes.length === 1 ? modes[0] : undefined)
   if (chosen) $('[name="search.mode"]').val(chosen.mode).trigger('change')

@@ -29,6 +29,7 @@ const load = screen({
       isGuest: datas.cart.guest_clicked,
       hasSocial: hasSocialLogin(),
       noSignup: isKiosk() && isOn(cfg.kiosk?.login?.signup?.disabled),
+      lacksAddress: datas.cart.mode === 'Delivery' && !datas.cart.branch,
       // Whoever has filled his cart already needs no welcome.
       isWelcome: modules.cart.isEmpty(),
     })

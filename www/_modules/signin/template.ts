@@ -65,6 +65,7 @@ const page = {
   layout: (): string => /* html */ `
 <div class="signinPage">
   {{#isWelcome}}${template.home.welcome()}{{/isWelcome}}
+  {{#lacksAddress}}<p class="alert alert-info" role="status">${icon('map-marker')} ${textOf('signin.whereTo')}</p>{{/lacksAddress}}
   ${template.signin.mobileSigninMenu()}
   <div class="signinHeightWrapper">
     <div class="signinLeft">
