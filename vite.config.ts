@@ -28,7 +28,7 @@ const together: Record<string, RegExp> = {
   helpers: /timeSelection|clearPlace|checkout.progress/,
   outage: /system.catchUp|downtime.(dialog|template)/,
   infos:
-    /changelog|system.(developperDialog|legal|pages)|signin.legal|products.legend|branchs.(hoursDialog|newMenu|offline)/,
+    /changelog|system.(developperDialog|legal|pages)|signin.legal|products.legend|branchs.(hoursDialog|newMenu|offline|timeDialog)|btnsCheck.unserved/,
   // What a customer chooses, and who he is.
   modes: /home.(choices|kioskPage|modePage|results|modules.namePrompt)/,
   signup: /signup|signin.(fcts|forms|passwordReset|search|social)/,

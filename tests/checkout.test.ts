@@ -8,10 +8,12 @@ import { openClient, signIn } from './harness'
 declare const vimo: Root
 
 test('an order is looked over and paid: what is missing is a tap away, and nothing that was typed is lost', async () => {
-  const branch = branchId('plateau')
+  const [branch, faraway] = [branchId('plateau'), branchId('saint-roch')]
   const { page, demo, complaints } = await openClient({
     context: { viewport: { width: 390, height: 844 }, hasTouch: true, locale: 'en-CA' },
-    prepare: ({ merchant }) => openAllDay(merchant.branches[branch]!),
+    prepare: ({ merchant }) => {
+      for (const one of [branch, faraway]) openAllDay(merchant.branches[one]!)
+    },
   })
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   await signIn(page)
@@ -76,6 +78,22 @@ test('an order is looked over and paid: what is missing is a tap away, and nothi
     },
   })
   expect(await page.evaluate(() => vimo.datas.cart.tip)).toBe(5.14)
+
+  // He would pick it up in another city, and then wants it brought after all: by the branch that delivers to him.
+  await field('mode').selectOption('Carryout')
+  await page.evaluate((id) => vimo.modules.branchs.branchSelect(id, null, '#!/checkout'), faraway)
+  await page.locator('.orderInfos', { hasText: 'Saint-Roch' }).waitFor()
+  expect(await field('mode').locator('option').count()).toBe(3)
+  await field('mode').selectOption('Delivery')
+  await page
+    .locator('.whyCartBlocked [data-error="address_not_served"]:visible', { hasText: '4455 rue Fabre' })
+    .waitFor()
+  await page.locator('.orderFromServer').tap()
+  await page.locator('.orderInfos', { hasText: 'Plateau' }).waitFor()
+  await expect
+    .poll(() => page.evaluate(() => vimo.datas.cart))
+    .toMatchObject({ branch, mode: 'Delivery', deliveryFees: 2.99 })
+  await isReady(true)
 
   // Another way to pay begins without a tip, and the card that was typed stays here.
   await page.locator('.payChoice[value="cash"]').tap()

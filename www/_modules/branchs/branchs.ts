@@ -11,7 +11,17 @@ import { type BranchHours, vimo } from '../../core/vimo'
 import { branchIsAvailableForOrdering, branchIsOpen, branchPhone, getLeadTime, getLeadTimes } from './answers'
 import { branchRules, takeState } from './fcts'
 import type { BranchStatusChange } from './protocol'
-import { branchSave, branchSelect, branchSelected, clearSelected, keepsCart, settleMenu, takeMenu } from './selection'
+import {
+  branchSave,
+  branchSelect,
+  branchSelected,
+  changeBranch,
+  clearSelected,
+  keepsCart,
+  settleMenu,
+  takeBack,
+  takeMenu,
+} from './selection'
 import { page, setToggleIcon } from './statusIcons'
 import './template'
 
@@ -72,6 +82,8 @@ const branchs = {
   branchSave,
   branchSelected,
   clearSelected,
+  changeBranch,
+  takeBack,
   setToggleIcon,
 
   /** What the customer reads of hours, telephones and lead times. */
@@ -115,6 +127,14 @@ const branchs = {
     if (!isLinked) return
     menu.find('.branchConnexionStatus.branchIsOnline').toggleClass('hidden', !isOnline)
     menu.find('.branchConnexionStatus.branchIsOffline').toggleClass('hidden', isOnline)
+  },
+
+  /** Lets the customer change how and when he wants his order. */
+  changeTime(): void {
+    void openPart(
+      () => import('./timeDialog'),
+      ({ changeTime }) => changeTime(),
+    )
   },
 
   /** Lets the customer see the menu of a branch that can't be reached. */

@@ -86,6 +86,16 @@ describe('hours', () => {
     expect(judgeHours(question).isInHours).toBe(expected)
   })
 
+  test.each<[string, string | null, boolean]>([
+    ['Delivery', 'asap', false],
+    ['Catering', 'asap', true],
+    ['Catering', '2027-01-09 12:00', false],
+  ])('in the night %s for %s is possible: %s', (mode, duetime, expected) => {
+    const { configs } = branch(open)
+    const caterer: BranchRecord = { id: 'b', configs: { modes: { [mode]: configs!.modes!.Delivery! } } }
+    expect(judgeHours({ branch: caterer, mode, clock: at('23:00'), duetime }).isInHours).toBe(expected)
+  })
+
   test('the mode alone asks for the day only; a shop keeps no hours', () => {
     const clock = at('23:00')
     expect(isOfferedToday({ branch: branch(open), mode: 'Delivery', clock })).toBe(true)

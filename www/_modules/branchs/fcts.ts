@@ -101,6 +101,10 @@ export function isOfferedToday({ branch, mode, siteMode, clock }: Omit<OrderQues
   return isOn(settings?.enabled) && !!day && (day.status === 'open' || !!day.special?.[dateOf(clock)])
 }
 
+/** The day of a catering is still to be chosen: the hours of today say nothing about it. */
+const isUndated = ({ mode, duetime }: Pick<OrderQuestion, 'duetime' | 'mode'>): boolean =>
+  mode === 'Catering' && !dayOf(duetime)
+
 /** The merchant has agreed to the quotation, its due time included. */
 export const isAgreed = ({ catering }: Pick<Cart, 'catering'>): boolean =>
   ['pendingClientInput', 'preAuthFailed', 'processing'].includes(catering?.status ?? '')
@@ -109,6 +113,7 @@ export const isAgreed = ({ catering }: Pick<Cart, 'catering'>): boolean =>
 export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
   const { branch, mode, duetime, siteMode, clock, isAgreed } = question
   if (siteMode === 'retail') return { isInHours: true }
+  if (isUndated(question)) return { isInHours: isOn(modeOf(branch, mode)?.enabled) }
   const wantedDay = dayOf(duetime)
   if (wantedDay) return { isInHours: isAgreed || isOpenOn(question, wantedDay) }
   if (!isOfferedToday(question)) return { isInHours: false }
@@ -285,7 +290,7 @@ export function branchRules(host: BranchRulesHost) {
       const asked = complete(vars)
       if (!asked) return false
       const question = questionOf(asked)
-      if (asked.modeOnly) return isOfferedToday(question)
+      if (asked.modeOnly) return isUndated(question) ? judgeHours(question).isInHours : isOfferedToday(question)
       const verdict = judgeHours(question)
       if (verdict.decision) host.log(['branchs.hoursAvailable', asked.branch, verdict])
       marksFor(asked)?.hours(verdict, asked.mode)

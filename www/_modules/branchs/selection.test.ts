@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { forgetCustomer } from '../../core/customer'
 import { openSite } from '../../core/fixture'
 import '../../core/time/serverClock'
 import { emptyCart } from '../../core/state'
@@ -71,6 +72,32 @@ test('what was ordered stays as long as the menu does', () => {
   branchs.branchSelect('b')
   expect(cart.empty).toHaveBeenCalledOnce()
   expect(vimo.datas.products).toEqual({})
+})
+
+test('who looks for another branch has his own again over the way back, unless he has chosen one or left', () => {
+  const { datas } = vimo
+  const own = { branch: 'a', zoneid: 'near' }
+  Object.assign(datas.cart, own)
+  branchs.changeBranch()
+  branchs.takeBack()
+  expect(datas.cart.branch).toBeNull()
+  location.hash = '#!/cart'
+  branchs.takeBack()
+  expect(datas.cart).toMatchObject(own)
+  branchs.changeBranch()
+  branchs.branchSelect('a2')
+  location.hash = '#!/cart'
+  branchs.takeBack()
+  branchs.clearSelected()
+  location.hash = '#!/cart'
+  branchs.takeBack()
+  expect(datas.cart.branch).toBeNull()
+  Object.assign(datas.cart, own)
+  branchs.changeBranch()
+  forgetCustomer()
+  location.hash = '#!/cart'
+  branchs.takeBack()
+  expect(datas.cart.branch).toBeNull()
 })
 
 test('a cart with items goes on, and the server keeps the branch that delivers to the address', () => {

@@ -1,5 +1,6 @@
 import { changed } from '../../core/changed'
 import { delivery, setContext } from '../../core/context'
+import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { textOf } from '../../core/markup'
 import { openPart } from '../../core/parts'
@@ -126,6 +127,8 @@ export function branchSelected({ id, zoneid, route }: { id?: string; zoneid?: st
   }
   vimo.modules.branchs.updateSelectedBranchInfos()
   withPrices(() => {
+    // Nobody types anything twice.
+    if (route === '#!/checkout' && location.hash === route) return vimo.modules.checkout.load()
     if (route && location.hash === route) return vimo.modules.system.showAgain()
     if (route) return goTo(route, 'branchs.branchSelected')
     if (Number(cart.subtotal) > 0) return goTo('#!/complements', 'branchs.branchSelected')
@@ -146,6 +149,29 @@ function withPrices(goOn: () => void): void {
   }
   const timer = setTimeout(then, pricePatience)
   vimo.modules.products.getAllPricesOverride(undefined, then)
+}
+
+/** The branch that the customer has left to look for another one. */
+let givenUp: Parameters<typeof setContext>[0] | undefined
+onCustomerLeaves(() => {
+  givenUp = undefined
+})
+
+/** Lets the customer look for another branch. Over the way back he has his own again. */
+export function changeBranch(): void {
+  const { branch, zoneid } = vimo.datas.cart
+  vimo.modules.branchs.clearSelected()
+  givenUp = { branch, zoneid }
+}
+
+/** The pages on which a branch is looked for. */
+const isLooking = (): boolean => /^#!\/(home|branchCleared|signin|signup|cart\/selectAddress)/.test(location.hash)
+
+/** The customer has come back to a page without having chosen another branch. */
+export function takeBack(): void {
+  if (isLooking()) return
+  if (givenUp && !vimo.datas.cart.branch) setContext(givenUp)
+  givenUp = undefined
 }
 
 /** Drops the chosen branch and lets the customer choose again. What was ordered stays. */

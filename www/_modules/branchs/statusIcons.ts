@@ -33,16 +33,10 @@ function clearMarks(): void {
   $('.selectedBranch').removeClass('panel-danger text-danger').addClass('panel-default')
 }
 
-/** The day of a catering is still to be chosen: the hours of today say nothing about it. */
-function isUndated(): boolean {
-  const { catering, mode } = vimo.datas.cart
-  return mode === 'Catering' && !catering?.duedate
-}
-
 /** Shows whether the cart's branch takes an order for its due time, and how long it needs. */
 function markHours({ isInHours: isOpen, lead }: HoursVerdict, mode: string | null | undefined): void {
   // Before there is a mode, there are no hours that could be over.
-  const isInHours = isOpen || isUndated() || !mode
+  const isInHours = isOpen || !mode
   // A site without hours never says how long an order takes.
   if (lead !== undefined || !isInHours)
     toggle($('.currentLeadTime'), !!lead)
@@ -86,9 +80,6 @@ export const page: BranchRulesHost = {
     failure: markFailure,
     healthFailure: markHealthFailure,
     hours: markHours,
-    judged(status) {
-      if (status.isEnabled && status.isOn && isUndated()) clearMarks()
-      followClock(status)
-    },
+    judged: followClock,
   },
 }

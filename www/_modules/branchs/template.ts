@@ -15,8 +15,12 @@ const branchs = {
 
 addTemplates('branchs', branchs)
 
+type Templates = typeof branchs
+
 declare module '../../core/templates' {
   interface TemplateTree {
-    branchs: typeof branchs
+    branchs: BranchTemplates
   }
+  /** Each dialog adds its own. */
+  interface BranchTemplates extends Templates {}
 }

@@ -85,7 +85,7 @@ const selectMode = screen({
     vimo.layout.setLogo('.modeSelectPage')
     showDishes()
     page
-      .on('click', '.otherBranchs', () => vimo.modules.branchs.clearSelected())
+      .on('click', '.otherBranchs', () => vimo.modules.branchs.changeBranch())
       .on('click', '[data-mode]', ({ currentTarget }) => choose(currentTarget.dataset.mode ?? ''))
       .on('keydown', '[data-mode]', (event) => {
         if (!['Enter', ' '].includes(event.key)) return

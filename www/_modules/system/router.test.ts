@@ -53,7 +53,11 @@ beforeEach(() => {
     checkout: { progress: { set: nothing } },
     products: {},
     home: { chooseFirst: () => void (location.hash = '#!/home') },
-    branchs: { takeMenu: vi.fn(), settleMenu: (_branch: string, then: () => void) => then() },
+    branchs: {
+      takeMenu: vi.fn(),
+      takeBack: nothing,
+      settleMenu: (_branch: string, then: () => void) => then(),
+    },
   }
   for (const path of screens) {
     const names = path.split('.')

@@ -4,7 +4,7 @@ import { afterContent } from '../../core/firstScreen'
 import { isLate } from '../../core/late'
 import { focusContent } from '../../core/page/place'
 import { leaveScreen } from '../../core/page/screen'
-import { arrive } from '../../core/redirect'
+import { arrive, hasReturned } from '../../core/redirect'
 import { request } from '../../core/request'
 import { isOn } from '../../core/rules/flags'
 import { hasOptions } from '../../core/state'
@@ -53,6 +53,7 @@ function route(path: string): false | undefined {
   $('#Pane-Categories').addClass('hidden-xs hidden-sm')
   modules.cart.side?.floating.close()
   arrive()
+  if (hasReturned()) modules.branchs.takeBack()
   const told = withoutReader(path)
   remember(told)
   const parts = path.split('/')

@@ -24,7 +24,7 @@ export function bindEvents(): void {
   cart.main.bindParts.infos()
   onClick(inPage('.emptyCartButton'), () => cart.empty())
   onClick(inPage('.newPerson'), () => cart.customers.add())
-  onClick(inPage('.changeBranch'), () => cart.getPosition(() => vimo.modules.branchs.clearSelected()))
+  onClick(inPage('.changeBranch'), () => cart.getPosition(() => vimo.modules.branchs.changeBranch()))
   cart.main.bindParts.promoCodeBtn()
   onClick(inPage('.promoCodeRemoveFromCart'), (link) => {
     const id = link.closest<HTMLElement>('[data-promo-id]')?.dataset.promoId

@@ -23,7 +23,7 @@ ${template.branchs.offHoursWarning()}
 </div>
 {{#choices}}
 <div class="orderPurpose hidden-lg hidden-xl">${template.cart.choices()}
-  {{^retail}}<a class="changeBranch" href="#" role="button" vimo-lang="genericTerms.edit"></a>{{/retail}}</div>
+  {{^retail}}<a class="changeTime" href="#" role="button" vimo-lang="genericTerms.edit"></a>{{/retail}}</div>
 {{/choices}}`
 
 const alerts = (): string =>

@@ -76,10 +76,24 @@ interface Choice {
   route?: string
 }
 
+/** A branch that can't be reached shows its menu, but takes no order: the customer is asked whether that will do. */
+function settleState(id: string): boolean | Promise<boolean> {
+  const status = vimo.modules.branchs._fcts.checkStatus._init({ branch: id, isCartBranch: false })
+  if (id === vimo.datas.cart.branch || !status || (status.isOn && status.isEnabled)) return true
+  const offline = 'home.searchRes.modals.branchOffline'
+  return question({
+    title: `${nameOf(id)}: ${textOf(`${offline}.title`)}`,
+    text: textOf(`${offline}.body`),
+    yes: textOf(`${offline}.buttons.submit`),
+    no: textOf('system.cancel'),
+  })
+}
+
 /** Takes a branch for the order, and goes on. Nothing has changed when the customer doesn't want what comes with it. */
 async function take(choice: Choice): Promise<void> {
   const { branch } = choice
-  if (await settleDueTime(branch)) vimo.modules.branchs.settleMenu(branch, () => goOnWith(choice))
+  if ((await settleState(branch)) && (await settleDueTime(branch)))
+    vimo.modules.branchs.settleMenu(branch, () => goOnWith(choice))
 }
 
 function goOnWith({ branch, zone, address, route }: Choice): void {

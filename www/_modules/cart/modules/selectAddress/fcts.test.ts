@@ -13,6 +13,7 @@ test.each<[string | undefined, string, Partial<Visit>]>([
   [undefined, 'a guest who has said nothing yet', { user: {}, cart: { guest: true, branch: null, mode: null } }],
   [undefined, 'a customer with an empty cart', {}],
   ['#!/home', 'a guest whose address has its branch', { cart: { ...guest, branch: null, mode: 'Delivery' } }],
+  [undefined, 'the same, who picks up and has no branch yet', { cart: { ...guest, branch: null, mode: 'Carryout' } }],
   [undefined, 'the same, who wants another one', { isForced: true, cart: { ...guest, branch: 'b', mode: 'Carryout' } }],
   [
     '#!/complements',
@@ -105,6 +106,8 @@ test('a branch keeps the wanted time, or offers the next one of the day', () => 
     )
   expect(at(700, '1080')).toBe('1080')
   expect(at(700, null)).toBe('asap')
+  // That has passed where the branch is.
+  expect(at(700, '600')).toBe('asap')
   // Between two windows, a time that falls into the break becomes the next that can be kept.
   expect(at(700, '900')).toBe('asap')
   expect(at(1310, '1315')).toBeUndefined()

@@ -25,7 +25,8 @@ export function exitOf({ isForced, cart, user, isBranchKnown, isKiosk }: Visit):
   const onward = isBranchKnown && (Number(cart.subtotal) || Number(cart.total)) ? '#!/complements' : '#!/home'
   if (isEmpty(user) && !guestInfos && !guest_clicked && !guest) return '#!/home'
   if (!isForced) {
-    if (guestAddress?.branch?.uid) return '#!/home'
+    // His address names the branch of a delivery. What he picks up has none before he chooses it.
+    if (guestAddress?.branch?.uid && (cart.branch || !mode || mode === 'Delivery')) return '#!/home'
     const isComplete = !guest && guestInfos?.signup?.firstname && user?.addresses?.[userAddress ?? '']
     if (isBranchKnown && isComplete) return onward
     if (isBranchKnown && guestAddress && mode === 'Carryout') return '#!/complements'
@@ -78,7 +79,9 @@ export function groupAddresses<Row extends Served>(
 export function nextDueTime(question: Omit<OrderQuestion, 'now'>, step: number): string | undefined {
   const { duetime: wanted, clock } = question
   const canKeep = (duetime: Cart['duetime']): boolean => judgeHours({ ...question, duetime }).isInHours
-  if (wanted && canKeep(wanted)) return String(wanted)
+  // A time that has passed counts as now for who has chosen it in time.
+  const hasPassed = Number(wanted) < clock.minutes
+  if (wanted && !hasPassed && canKeep(wanted)) return String(wanted)
   if (canKeep('asap')) return 'asap'
   for (let due = clock.minutes + step - (clock.minutes % step); due < 1440; due += step)
     if (canKeep(due)) return String(due)

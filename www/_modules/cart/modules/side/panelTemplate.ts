@@ -6,7 +6,7 @@ const toggle = (cls: string, state: string, label: string): string => /* html */
 <span class="${cls} right"><button type="button" class="btn" aria-expanded="false" vimo-lang-title="${label}">${icon(state, 'statusIcon')} ${icon('caret-down', 'toggleIcon')}</button></span>`
 
 const link = (cls: string, path: string): string => `<a class="${cls}" href="#" role="button" vimo-lang="${path}"></a>`
-const edit = (cls: string): string => link(`changeBranch ${cls}`, 'genericTerms.edit')
+const edit = (cls: string): string => link(`changeTime ${cls}`, 'genericTerms.edit')
 const price = (field: string): string => `<span vimo-lang-price="{{${field}}}"></span>`
 
 const selectedAddressInfos = (): string => /* html */ `
@@ -39,10 +39,10 @@ const alerts = {
 </div>`,
 
   offHours: (): string => /* html */ `
-<div class="branchOffHours text-danger">
+<div class="branchOffHours text-danger" style="display: none">
   <h4>${icon('warning')} ${textOf('branchs.hours.labels.closed')}</h4>
   <p>${textOf('cart.selectedBranch.offHours.msg')} <b class="currentMode" vimo-lang="system.fields.mode.{{mode}}"></b></p>
-  <p class="currentLeadTime">${textOf('branchs.leadtime.isaround')}: ~<b></b> minutes.</p>
+  <p class="currentLeadTime" style="display: none">${textOf('branchs.leadtime.isaround')}: ~<b></b> minutes.</p>
   ${link('businessHoursSidebar', 'checkout.viewHours')}
   <hr>
 </div>`,

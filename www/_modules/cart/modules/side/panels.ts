@@ -182,6 +182,11 @@ onPageClick('.businessHoursSidebar', (_link, event) => {
   vimo.modules.cart.openHours()
 })
 
+onPageClick('.changeTime', (_link, event) => {
+  event.preventDefault()
+  vimo.modules.branchs.changeTime()
+})
+
 function bindBranch(place: JQuery): void {
   bindToggle(place.find('.branchInfosToggle button'), place.find('.selectedBranchWrapper'))
   place
@@ -189,7 +194,7 @@ function bindBranch(place: JQuery): void {
     .off('click')
     .on('click', (event) => {
       event.preventDefault()
-      vimo.modules.cart.getPosition(() => vimo.modules.branchs.clearSelected())
+      vimo.modules.cart.getPosition(() => vimo.modules.branchs.changeBranch())
     })
 }
 

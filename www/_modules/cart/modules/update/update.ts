@@ -32,9 +32,9 @@ onPageClick('.viewPromoInfo', (link, event) => {
   event.preventDefault()
   location.hash = `#!/category/promos/${$(link).closest('[data-promo-id]').attr('data-promo-id')}`
 })
-onPageClick(`${byId('sideCart')} .currentModeWrapper a`, (_link, event) => {
+onPageClick(`${byId('sideCart')} .currentModeWrapper a:not(.changeTime)`, (_link, event) => {
   event.preventDefault()
-  vimo.modules.branchs.clearSelected()
+  vimo.modules.branchs.changeBranch()
 })
 
 export type UpdateMembers = typeof members
