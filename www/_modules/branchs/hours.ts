@@ -14,7 +14,7 @@ import {
   type TimeSpan,
   weeklyRows,
 } from '../../core/rules/hours'
-import { clocks, localTime } from '../../core/time/clocks'
+import { clocks, localTime, timeAt } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
 import './branchs'
 import { leadTime, modeOf } from './fcts'
@@ -52,11 +52,11 @@ function branchOpenHoursForDay(
 ): HoursOfDay {
   const { branchs, cart } = vimo.datas
   const mode = vars.mode ?? cart.mode
-  const now = clocks.showing()
-  const today = localTime(now)
+  const branch = vars.branch ?? branchs[cart.branch ?? '']
+  const today = timeAt(branch, clocks.showing())
   const ahead = (Number(vars.day ?? today.weekday) - today.weekday + 7) % 7
   const wanted = localTime(new Date(today.year, today.month - 1, today.day + ahead))
-  const day = modeOf(vars.branch ?? branchs[cart.branch ?? ''], mode)?.hours?.[wanted.weekday]
+  const day = modeOf(branch, mode)?.hours?.[wanted.weekday]
   const special = day?.special?.[dateOf(wanted)]
 
   if (!special && day?.status !== 'open') {
@@ -82,7 +82,7 @@ export function soonest(
   at: Date = clocks.judging(),
 ): { minutes?: number; text: string } {
   const settings = modeOf(branch, mode)
-  const now = localTime(at)
+  const now = timeAt(branch, at)
   const day = settings?.hours?.[now.weekday]
   const spans = day ? openSpans(day, dateOf(now)).filter((span) => !!span && now.minutes < span.end) : []
   const start = Math.min(...spans.map((span) => span!.start))
@@ -106,7 +106,7 @@ function describeSpan(span: TimeSpan, now: number, isToday: boolean): HoursOfDay
 function branchOpenHours({ b, mode }: { b: BranchRecord; mode?: string | null }): HoursLabel {
   const status = vimo.modules.branchs.functions.branchIsOpen({ b, mode })
   const label: HoursLabel = { cls: 'danger', lang: 'branchs.hours.labels.closed', label: '', status }
-  const today = localTime(clocks.showing())
+  const today = timeAt(b, clocks.showing())
   const day = modeOf(b, mode ?? vimo.datas.cart.mode)?.hours?.[today.weekday]
   if (!day) return label
   const special = day.special?.[dateOf(today)]

@@ -1,7 +1,8 @@
 import { dialog } from '../../core/page/dialog'
 import { announcedRows, type DayHours, dateOf, isAllDay, spanOf, type TimeSpan } from '../../core/rules/hours'
 import { addTemplates, render, template } from '../../core/templates'
-import { clocks, localTime } from '../../core/time/clocks'
+import { clocks, timeAt } from '../../core/time/clocks'
+import type { ZoneTime } from '../../core/time/timeZones'
 import { vimo } from '../../core/vimo'
 import { modeOf } from './fcts'
 import { timeOfDay } from './hours'
@@ -63,7 +64,14 @@ function hoursOf(vars: { branch?: string | null; mode?: string | null } = {}): s
     settings.hours = []
   }
   // A weekday without hours may come as null.
-  const view = { mode, ...weekView((settings?.hours ?? []).map((day) => day ?? {})) }
+  const now = timeAt(branch, clocks.judging())
+  const view = {
+    mode,
+    ...weekView(
+      now,
+      (settings?.hours ?? []).map((day) => day ?? {}),
+    ),
+  }
   return render('openHours', () => template.cart.main.openHours(), view)
 }
 
@@ -88,8 +96,7 @@ interface SpecialView {
 
 const rangeText = ({ start, end }: TimeSpan): TimeRange => ({ start: timeOfDay(start), end: timeOfDay(end) })
 
-function weekView(hours: DayHours[]): { openHours: DayView[]; specialHours: SpecialView[] } {
-  const now = localTime(clocks.judging())
+function weekView(now: ZoneTime, hours: DayHours[]): { openHours: DayView[]; specialHours: SpecialView[] } {
   const date = dateOf(now)
   return {
     openHours: hours.map((entry, day) => {

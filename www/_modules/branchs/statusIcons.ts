@@ -1,6 +1,6 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
-import { clocks, localTime } from '../../core/time/clocks'
+import { clocks, timeAt } from '../../core/time/clocks'
 import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import type { BranchRulesHost, BranchStatus, HoursVerdict } from './fcts'
@@ -69,10 +69,9 @@ export const page: BranchRulesHost = {
   get datas() {
     return vimo.datas
   },
-  // The device's clock as it stands, in the device's own time zone.
-  now() {
+  now(branch) {
     const now = clocks.judging()
-    return { now, clock: localTime(now) }
+    return { now, clock: timeAt(branch, now) }
   },
   log: (entry) => vimo.log('D', entry),
   marks: {

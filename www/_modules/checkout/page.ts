@@ -202,6 +202,8 @@ function follow(): void {
   const { cart } = vimo.datas
   noteTotal()
   const codes = (list: { code: string }[] = []): string => list.map(({ code }) => code).join()
+  // The branch may have changed its hours.
+  if (!view.due) vimo.functions.forms.timeSelection.renew('[name="checkout.duetime"]')
   const ways = waysToPay()
   const chosen = methodIn(payForm())
   if (chosen && !isTaken(chosen, ways)) vimo.toastr('warning', textOf(notTaken))

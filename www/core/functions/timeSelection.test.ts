@@ -42,6 +42,24 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+test('the list follows the clocks and the hours of its branch', () => {
+  const far = { ...branch('a', [row(660, 1320)]), timezone: 'Pacific/Kiritimati', address: { city: 'London' } }
+  vi.stubEnv('TZ', 'UTC')
+  // There it is the next morning.
+  expect(ends(open('23:00', [far]))).toBe('asap 14:15 14:30 … 21:15')
+  document.body.replaceChildren(list)
+  timeSelection.generate(list)
+  expect(document.body.textContent).toContain('London')
+  list.value = '900'
+  vimo.datas.branchs.a = { ...far, ...branch('a', [row(660, 1080)]) }
+  timeSelection.renew(list)
+  expect([ends(texts()), list.value]).toEqual(['asap 14:15 14:30 … 17:15', '900'])
+  vimo.datas.branchs.a = { ...far, ...branch('a', [row(660, 900)]) }
+  timeSelection.renew(list)
+  expect(list.value).toBe('asap')
+  vi.unstubAllEnvs()
+})
+
 test('the due times of one branch', () => {
   const day = [branch('a', [row(660, 1320)])]
   expect(ends(open('10:07', day))).toBe('11:45 12:00 12:15 … 21:15')

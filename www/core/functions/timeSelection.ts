@@ -3,7 +3,8 @@ import { join } from '../late'
 import type { BranchRecord } from '../records'
 import { isOn, isTurnedOff } from '../rules/flags'
 import { dateOf, isDueWithin, openSpans, type TimeSpan } from '../rules/hours'
-import { clocks, localTime } from '../time/clocks'
+import { clocks, localTime, timeAt, zoneNote } from '../time/clocks'
+import { instantIn, partsIn, type ZoneTime } from '../time/timeZones'
 import { vimo } from '../vimo'
 
 /** What the branches that are asked offer today. */
@@ -44,14 +45,25 @@ function listDueTimes(offer: DayOffer, next: number, step: number): { asap: bool
   }
 }
 
+/** The branches whose hours count: the chosen one, or all that there are. */
+const askedBranchs = (): BranchRecord[] =>
+  Object.values(vimo.datas.branchs).filter((branch) => isAsked(branch, vimo.datas.cart.branch))
+
+/** The branch by whose clocks the times are read; none as long as branches of several time zones may be chosen. */
+function clockBranch(): BranchRecord | undefined {
+  const [first, ...others] = askedBranchs()
+  return others.every(({ timezone }) => timezone === first?.timezone) ? first : undefined
+}
+
+const timeNow = (): ZoneTime => timeAt(clockBranch(), clocks.showing())
+
 /** Puts the hours of today of every branch that is asked on top of each other, window by window. */
 function offerOfToday(mode: string | null): DayOffer {
-  const { branchs, cart } = vimo.datas
-  const today = localTime(clocks.showing())
+  const today = timeNow()
   const windows: TimeSpan[] = []
   const offer = { leadtime: timeSelection._vars.leadtime, availableAtOpen: false, asapOnly: false }
-  for (const branch of Object.values(branchs)) {
-    const settings = isAsked(branch, cart.branch) && branch.configs?.modes?.[mode ?? '']
+  for (const branch of askedBranchs()) {
+    const settings = branch.configs?.modes?.[mode ?? '']
     if (!settings) continue
     offer.leadtime =
       vimo.modules.branchs.functions.getLeadTime({ branch: branch.id, mode }) || timeSelection._vars.leadtime
@@ -81,19 +93,23 @@ const stepOf = (): number => {
 
 /** The next time of day on a whole step; never now. */
 function nextStep(step: number): number {
-  const now = localTime(clocks.showing()).minutes
+  const now = timeNow().minutes
   return now + step - (now % step)
 }
 
 /** In the night when clocks go forward, an hour of the day is left out. */
 function comesToday(minutes: number): boolean {
-  const { year, month, day } = localTime(clocks.showing())
-  return localTime(new Date(year, month - 1, day, 0, minutes)).minutes === minutes
+  const zone = clockBranch()?.timezone
+  const { year, month, day } = timeNow()
+  const there = zone
+    ? partsIn(zone, instantIn(zone, { year, month, day, minutes }))
+    : localTime(new Date(year, month - 1, day, 0, minutes))
+  return there.minutes === minutes
 }
 
 const entry = (attributes: object): HTMLOptionElement => $<HTMLOptionElement>('<option>', attributes).get(0)!
 
-const today = (): string => dateOf(localTime(clocks.showing()))
+const today = (): string => dateOf(timeNow())
 /** The date whose due times the latest list has, and what they were asked for. */
 let filledFor: { date?: string; mode?: string | null } = {}
 
@@ -124,6 +140,28 @@ function fill(select: HTMLSelectElement, options: HTMLOptionElement[]): void {
   vimo.functions.language.parseLocales(select)
 }
 
+/** The due times of today for a mode. One that is too close is left out: once chosen, it would turn into "as soon as possible". */
+function entriesFor(mode: string | null | undefined): HTMLOptionElement[] {
+  const step = stepOf()
+  const { asap, slots } = listDueTimes(offerOfToday(mode ?? vimo.datas.cart.mode), nextStep(step), step)
+  const entries = slots
+    .filter(({ minutes }) => comesToday(minutes) && !isTooClose(minutes))
+    .map(({ minutes, isRefused }) =>
+      entry({ value: minutes, text: vimo.functions.time.ConvertMinutesInTime(minutes), disabled: isRefused }),
+    )
+  if (asap) entries.unshift(entry({ value: 'asap', 'vimo-lang': 'system.fields.timeSelection.asap' }))
+  return entries
+}
+
+/** Says whose times a list has, where the customer's clocks show others. */
+function nameZone(select: HTMLSelectElement): void {
+  const branch = clockBranch()
+  const place = $(select).closest('.input-group').add(select).first()
+  place.next('.zoneOfTimes').remove()
+  const note = branch && zoneNote(branch)
+  if (note) vimo.functions.language.parseLocales($(note).insertAfter(place))
+}
+
 /** The lists of due times. */
 export const timeSelection = {
   /** Minutes, where branch and site say nothing. */
@@ -132,21 +170,26 @@ export const timeSelection = {
   /** Fills a list with the due times of today for a mode, the cart's unless another is named, and keeps it valid. */
   generate(list: Target, options: { mode?: string | null } = {}): void {
     filledFor = { date: today(), mode: options.mode }
-    const step = stepOf()
-    const { asap, slots } = listDueTimes(offerOfToday(options.mode ?? vimo.datas.cart.mode), nextStep(step), step)
     const lists = $(list as JQuery<HTMLSelectElement>)
     for (const select of lists.toArray()) {
-      // A time that is too close is left out: once chosen, it would turn into "as soon as possible".
-      const entries = slots
-        .filter(({ minutes }) => comesToday(minutes) && !isTooClose(minutes))
-        .map(({ minutes, isRefused }) =>
-          entry({ value: minutes, text: vimo.functions.time.ConvertMinutesInTime(minutes), disabled: isRefused }),
-        )
-      if (asap) entries.unshift(entry({ value: 'asap', 'vimo-lang': 'system.fields.timeSelection.asap' }))
-      fill(select, entries)
+      fill(select, entriesFor(options.mode))
+      nameZone(select)
     }
     lists.off('change.timeSelection').on('change.timeSelection', () => timeSelection.checkValidity.run(list))
     lookAgain(list, 1000)
+  },
+
+  /** Brings the list of an order in line with its branch, whose hours may have changed. A chosen time stays as long as it is offered. */
+  renew(list: Target): void {
+    const timesOf = (entries: Iterable<HTMLOptionElement>): string =>
+      [...entries].flatMap(({ value, disabled }) => (disabled ? [] : value)).join()
+    for (const select of $(list as JQuery<HTMLSelectElement>).toArray()) {
+      const entries = entriesFor(vimo.datas.cart.mode)
+      if (timesOf(entries) === timesOf(select.options)) continue
+      const { value } = select
+      fill(select, entries)
+      if (timesOf(select.options).split(',').includes(value)) select.value = value
+    }
   },
 
   checkValidity: {

@@ -6,7 +6,7 @@ import { question } from '../../../../core/page/dialog'
 import { goTo } from '../../../../core/redirect'
 import { isChosen } from '../../../../core/rules/chosen'
 import { addressOf, serverOf } from '../../../../core/rules/delivery'
-import { clocks, localTime } from '../../../../core/time/clocks'
+import { clocks, timeAt } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
 import { hasZones } from '../../../branchs/zones'
@@ -30,7 +30,7 @@ async function settleDueTime(id: string): Promise<boolean> {
     setDueTime(wanted)
     return true
   }
-  const clock = localTime(clocks.judging())
+  const clock = timeAt(branch, clocks.judging())
   const question = { branch, mode: cart.mode ?? 'Delivery', siteMode: vimo.cfg.site.mode, clock }
   const next = nextDueTime({ ...question, duetime: wanted }, step())
   if (next !== (wanted || 'asap') && !(await agreesToTime(id, next))) return false

@@ -121,7 +121,7 @@ function selectedBranchInfos(): string {
     <hr>
     <div class="selectedBranchTimeAvailability{{#online}} isOnline{{/online}}{{#isopen}} isOpen{{/isopen}}">
       {{#online}}{{#isopen}}<h4 class="text-success">${icon('clock-o')} ${textOf('cart.selectedBranch.hours.current.open')}</h4>{{/isopen}}{{/online}}
-      ${parts.hours.today()}${parts.hours.tomorrow()}${parts.hours.schedule()}
+      ${parts.hours.today()}${parts.hours.tomorrow()}{{{zoneNote}}}${parts.hours.schedule()}
     </div>
     {{#online}}
     <div class="modeandtime">

@@ -6,6 +6,7 @@ import { escapeMarkup } from '../../../../core/markup'
 import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
+import { zoneNote } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { AddressRecord, Phone } from '../../../account/protocol'
@@ -166,6 +167,7 @@ function drawBranch(place: JQuery): void {
     duetime: ` ${when}`,
     leadTime,
     table,
+    zoneNote: zoneNote(branch),
   })
   const wrappers = place.find('.selectedBranchWrapper')
   for (const wrapper of wrappers.toArray()) vimo.layout.outContent(wrapper, html)

@@ -40,12 +40,17 @@ test.each([
   ['900', 'today', '900', '900'],
   ['900', 'yesterday', 'asap', 'asap'],
 ])('at noon a due time of %s that was chosen %s is %s, and an hour later %s', (duetime, chosen, now, later) => {
-  vimo.datas.cart = { ...emptyCart(), duetime, storedAt: chosen === 'today' ? noon : noon - day }
-  followClock()
-  expect(vimo.datas.cart.duetime).toBe(now)
-  vi.advanceTimersByTime(3_600_000)
-  expect(vimo.datas.cart.duetime).toBe(later)
-  expect(told).toHaveBeenCalledTimes(duetime === later ? 0 : 1)
+  const choice = { duetime, storedAt: chosen === 'today' ? noon : noon - day }
+  for (const items of [[], [{ id: 'soup', qty: 1 }]]) {
+    vimo.datas.cart = { ...emptyCart(), ...choice, customers: [{ crow: 0, items }] }
+    vi.setSystemTime(noon)
+    followClock()
+    expect(vimo.datas.cart.duetime).toBe(now)
+    vi.advanceTimersByTime(3_600_000)
+    expect(vimo.datas.cart.duetime).toBe(later)
+    // Over an empty cart nobody needs to hear of it.
+    expect(told).toHaveBeenCalledTimes(items.length && duetime !== later ? 1 : 0)
+  }
 })
 
 test('a table that was scanned for dinner is that of the whole evening, and not of the next day', () => {

@@ -2,14 +2,15 @@ import { textOf } from '../../../../core/markup'
 import type { Cart, ProductRecord } from '../../../../core/records'
 import { dateOf } from '../../../../core/rules/hours'
 import { isFilled } from '../../../../core/state'
-import { localTime } from '../../../../core/time/clocks'
+import { timeAt } from '../../../../core/time/clocks'
 import { dateAndTime } from '../../../../core/time/dates'
-import { nowAt } from '../../../../core/time/timeZones'
+import { nowAt, type ZoneTime } from '../../../../core/time/timeZones'
 import { vimo } from '../../../../core/vimo'
 import { categoriesOf, currentMenu, offeredNow } from '../../../categories/view'
 import { isLost } from '../../../products/status'
 import { namedProducts } from '../../../products/waiting'
 import { runningPromos } from '../../../promos/calendar'
+import { isEmpty } from '../../fcts'
 import { permissions } from '../catering/fcts'
 
 // Time changes an order without anybody's doing: specials and promotions begin and end, days too, and due times pass.
@@ -92,7 +93,8 @@ function dropPassed(): void {
     modules.cart.save()
     modules.cart.side?.selectedBranch()
     modules.cart.reprice()
-    vimo.toastr('info', textOf('cart.passed.duetime'))
+    // Whoever has ordered nothing yet chooses his time with his order.
+    if (!isEmpty(cart)) vimo.toastr('info', textOf('cart.passed.duetime'))
   }
   const time = vimo.Date.get().getTime()
   // An order that was sent from a table may be changed there.
@@ -119,10 +121,11 @@ function leaveTable(): void {
 }
 
 /** A due time is one of the day on which it was stored. */
-function hasPassed({ duetime, storedAt }: Cart): boolean {
+function hasPassed({ branch, duetime, storedAt }: Cart): boolean {
   const minutes = Number(duetime || Number.NaN)
   if (Number.isNaN(minutes)) return false
-  const now = localTime(vimo.Date.get())
-  const isOfToday = !storedAt || dateOf(localTime(new Date(storedAt))) === dateOf(now)
+  const timeThere = (at: Date): ZoneTime => timeAt(vimo.datas.branchs[branch ?? ''], at)
+  const now = timeThere(vimo.Date.get())
+  const isOfToday = !storedAt || dateOf(timeThere(new Date(storedAt))) === dateOf(now)
   return !isOfToday || minutes < now.minutes
 }
