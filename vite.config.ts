@@ -23,7 +23,8 @@ function broughtBy(files: string[], graph: Graph): Set<string> {
  * than it brings.
  */
 const together: Record<string, RegExp> = {
-  dialog: /core.(page|ui.stepper)|account.charging|orders.known|checkout.modes|products.added|rules.copy|catering.address|keepSearch/,
+  dialog:
+    /core.(page|ui.stepper)|account.charging|orders.known|checkout.modes|products.added|rules.copy|catering.address|keepSearch/,
   // What every page gets once it shows.
   helpers: /timeSelection|clearPlace|checkout.progress/,
   outage: /system.catchUp|downtime.(dialog|template)/,

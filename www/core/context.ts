@@ -1,6 +1,6 @@
 import { changed } from './changed'
 import type { Cart } from './records'
-import { addressOf, countsZones, type Delivery, zoneFor } from './rules/delivery'
+import { addressOf, type Delivery, zoneFor } from './rules/delivery'
 import { vimo } from './vimo'
 
 /** Where an order goes, how it gets there, and who makes it. */
@@ -14,9 +14,6 @@ export function delivery(): Delivery {
   const { cart, options, user } = vimo.datas
   return { cart, address: addressOf(cart, user), options, isShop: vimo.cfg.site.mode === 'retail' }
 }
-
-/** A delivery of this site goes by the zones of its branches; without them, every branch sends to every address. */
-export const hasZones = (): boolean => countsZones(delivery())
 
 /**
  * Whoever chooses where an order goes, how, or who makes it, does so here: they have to agree. A zone is one of its branch,

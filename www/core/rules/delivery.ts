@@ -18,7 +18,7 @@ export const addressOf = (cart: Cart, user: CustomerRecord | null): Address | un
 
 /**
  * Whether the delivery zones of its branches say where an order may go, and for what. A carrier goes everywhere. The page
- * asks `hasZones`.
+ * asks `hasZones` of the branches.
  */
 export const countsZones = ({ options, isShop }: Pick<Delivery, 'options' | 'isShop'>): boolean =>
   !isShop || isOn(options.shipping?.useDeliveryZones)
