@@ -44,7 +44,7 @@ test.each([
   expect(await barriers()).toEqual([])
 
   // The arrows choose among what excludes each other, as with any radio button.
-  const crusts = page.getByRole('radiogroup', { name: 'Crust' })
+  const crusts = page.getByRole('radiogroup', { name: 'Croûte' })
   await crusts.getByRole('radio', { checked: true }).focus()
   await page.keyboard.press('ArrowDown')
   expect(await crusts.getByRole('radio').nth(1).getAttribute('aria-checked')).toBe('true')
