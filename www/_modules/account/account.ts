@@ -25,7 +25,7 @@ function warn(cls: string, path: string): void {
 /** The account's messages come with a customer who has one: nobody else needs their file. */
 const messages = (): Promise<typeof import('./messages')> => import('./messages')
 
-const account = {
+const own = {
   _fcts: {
     /** Whether a customer may see the menu. Where his account allows one branch only, it becomes that of his order. */
     canSeeMenu(user: CustomerRecord | null = vimo.datas.user, options: SiteOptions = vimo.datas.options): boolean {
@@ -64,7 +64,7 @@ const account = {
   /** Whether the customer may see the menu; if not, he is on the way to where he can do something about it. */
   canSeeMenu(): boolean {
     const { user } = vimo.datas
-    const allowed = vimo.modules.account._fcts.canSeeMenu()
+    const allowed = account._fcts.canSeeMenu()
     const isCustomer = user?.id && user.type !== 'guest'
     const isWaiting = ['pendingApproval', 'inactive'].includes(user?.accountStatus ?? '')
     warn('noMenuAccess', !allowed && isCustomer ? `account.noMenuAccess.${isWaiting ? 'waiting' : 'closed'}` : '')
@@ -89,7 +89,7 @@ const account = {
   /** Warns a signed-in customer without a telephone number, and hands the number to the callback. */
   checkPhone({ cback }: { cback?: (phone: Phone | '') => void } = {}): Phone | '' {
     const { cart, user } = vimo.datas
-    const phone = vimo.modules.account.getUserPhone()
+    const phone = account.getUserPhone()
     const isCustomer = user?.id && user.type && user.type !== 'guest' && !cart.guest
     const isMissing = isCustomer && !(phone !== '' && phone.number)
     if (isMissing) vimo.log('D', `No telephone number for customer ${user.id}`)
@@ -113,13 +113,13 @@ onCustomerLeaves(() => {
   for (const name of ['userFavs', 'olddefaultaddr', 'savedefaultaddr'] as const) delete datas[name]
   datas.userOrders = {}
   delete datas.options.prepay?.userBalance
-  vimo.modules.account.checkPhone()
+  account.checkPhone()
   warn('noMenuAccess', '')
 })
 
 const wallet = (): Promise<unknown> => import('./wallet')
-vimo.modules.account = later(
-  account,
+export const account: typeof vimo.modules.account = later(
+  own,
   {
     load: () => import('./pages'),
     options: () => import('./modules/profile/options'),
@@ -131,6 +131,7 @@ vimo.modules.account = later(
   },
   () => import('./modules/profile/page'),
 )
+vimo.modules.account = account
 
 type Orders = Record<string, OrderRecord> | 'loading' | null
 
@@ -149,6 +150,6 @@ declare module '../../core/vimo' {
     load(parts: string[]): void
   }
   interface Modules {
-    account: typeof account & Late<AccountModules>
+    account: typeof own & Late<AccountModules>
   }
 }

@@ -8,6 +8,7 @@ import type { EventMessage } from '../../../../core/protocol'
 import { routed } from '../../../../core/routed'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { account } from '../../account'
 import { sendOnce } from '../../charging'
 import { bindRefill, cardChoice, packageChoice } from '../../refill'
 import type { RefillStatus } from './protocol'
@@ -40,14 +41,13 @@ const open = dialog({
 })
 
 const creditCards = () =>
-  atHand(vimo.modules.account.cards)
+  atHand(account.cards)
     .getCardsList()
     .filter(({ type }) => type === 'creditcard')
 
 const balanceRefill = {
   /** Sells the customer points, or money on a gift card. Who has no credit card adds one first. */
   show(options: RefillOptions = {}): void {
-    const { account } = vimo.modules
     if (creditCards().length) open(options)
     else account.cards.add.modal('creditcard', { onSuccess: () => account.balanceRefill.show(options) })
   },
@@ -85,9 +85,9 @@ const balanceRefill = {
 }
 
 /** By way of the member, which a merchant may have replaced. */
-const showStatus = (datas: RefillStatus): void => vimo.modules.account.balanceRefill.statusUpdate({ datas })
+const showStatus = (datas: RefillStatus): void => account.balanceRefill.statusUpdate({ datas })
 
-join(vimo.modules.account, { balanceRefill })
+join(account, { balanceRefill })
 
 declare module '../../../../core/vimo' {
   interface AccountModules {

@@ -1,5 +1,5 @@
 import { $ } from '../../../../core/dom'
-import { vimo } from '../../../../core/vimo'
+import { account } from '../../account'
 import type { ListOptions } from './cards'
 
 /** Milliseconds that a finger rests on a tile to delete its card. */
@@ -7,7 +7,6 @@ const longPress = 600
 
 /** What the customer does with the tiles of his cards. */
 export function bindTiles(places: JQuery, { onClick, onAddSuccess }: ListOptions): void {
-  const { account } = vimo.modules
   const tileOf = (element: Element): JQuery => $(element).closest('.cardElement')
   const openAdding = (): void => account.cards.add.modal(undefined, { onSuccess: onAddSuccess })
   const askToDelete = (tile: JQuery): void => {

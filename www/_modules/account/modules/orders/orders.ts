@@ -1,8 +1,8 @@
 import { join } from '../../../../core/late'
 import { routed } from '../../../../core/routed'
 import type { Sent } from '../../../../core/rules/whole'
-import { vimo } from '../../../../core/vimo'
 import type { OrderRecord } from '../../../checkout/protocol'
+import { account } from '../../account'
 import { get, list } from './history'
 import { byId, followOrder, latest, openOrder } from './order'
 import { takeOrder } from './records'
@@ -36,7 +36,7 @@ const orders = {
   savedOrders: page,
 }
 
-join(vimo.modules.account, { orders })
+join(account, { orders })
 
 declare module '../../../../core/vimo' {
   interface AccountModules {

@@ -10,6 +10,7 @@ import { routed } from '../../../../core/routed'
 import { isOn } from '../../../../core/rules/flags'
 import { toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
+import { account } from '../../account'
 import { activateDevice, devices } from './devices'
 import { refill } from './refill'
 
@@ -17,13 +18,13 @@ const places = (): JQuery => $('.userPrePaidBalance')
 
 const balance = {
   /** The last known balance; null before the first answer. */
-  get: (): number | null => vimo.modules.account.prepaid.myBalance,
+  get: (): number | null => account.prepaid.myBalance,
 
   /** Asks for the balance, shows it and hands it on as it came. */
   async getFromDB(cback?: (balance: number | string) => void): Promise<boolean> {
     const answer = await ask('account/prepaid/getBalance', {})
     if (!answer) return false
-    vimo.modules.account.prepaid.balance.updated(toNumber(answer.balance))
+    account.prepaid.balance.updated(toNumber(answer.balance))
     cback?.(answer.balance)
     return true
   },
@@ -31,7 +32,6 @@ const balance = {
   /** Keeps and shows a new balance. */
   updated(balance: number | string): void {
     const { options, user } = vimo.datas
-    const { account } = vimo.modules
     if (!options.prepay || !user?.id) return
     const amount = toNumber(balance)
     account.prepaid.myBalance = options.prepay.userBalance = amount
@@ -45,7 +45,7 @@ const balance = {
   async show(): Promise<void> {
     const shown = places()
     vimo.blockUI({ target: shown, iconOnly: true })
-    const isHere = await vimo.modules.account.prepaid.balance.getFromDB()
+    const isHere = await account.prepaid.balance.getFromDB()
     vimo.unblockUI(shown)
     if (!isHere) vimo.toastr('warning', textOf('account.prepaid.balance.late'))
   },
@@ -70,7 +70,7 @@ const prepaid = {
 
   /** Opens the prepaid part of the account page. */
   init(): void {
-    const { prepaid } = vimo.modules.account
+    const { prepaid } = account
     const block = $('.userPrePaid')
     block
       .off('.prepaid')
@@ -84,7 +84,7 @@ const prepaid = {
 
   /** Binds the links that stand beside each balance. One that isn't known yet is asked for. */
   bindBalance(): void {
-    const { prepaid } = vimo.modules.account
+    const { prepaid } = account
     const bind = (links: string, act: () => unknown): void =>
       void $(links)
         .off('click')
@@ -106,17 +106,17 @@ const prepaid = {
 
 const take = routed<'account/prepaid'>({
   getBalance({ balance }) {
-    vimo.modules.account.prepaid.balance.updated(toNumber(balance))
+    account.prepaid.balance.updated(toNumber(balance))
   },
 })
 
 onCustomerLeaves(() => {
-  vimo.modules.account.prepaid.myBalance = null
+  account.prepaid.myBalance = null
   vimo.unblockUI(places())
   places().find('.currentBalance').attr('vimo-lang-price', '').empty()
 })
 
-join(vimo.modules.account, { prepaid })
+join(account, { prepaid })
 
 declare module '../../../../core/vimo' {
   interface AccountModules {

@@ -4,6 +4,7 @@ import { atHand } from '../../../../core/late'
 import { dialog } from '../../../../core/page/dialog'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { account } from '../../account'
 import { sendOnce } from '../../charging'
 import { bindRefill, cardChoice, packageChoice } from '../../refill'
 
@@ -13,12 +14,12 @@ const open = dialog({
       packages: (vimo.datas.options.prepay?.options?.refillPackages ?? []).map((one) =>
         packageChoice(`${one.price}|${one.value}`, one),
       ),
-      cards: atHand(vimo.modules.account.cards)
+      cards: atHand(account.cards)
         .getCardsList()
         .map((card) => cardChoice(card, [card.label, `${card.number} ${card.provider}`].filter(Boolean).join(' | '))),
     }),
   bind(element) {
-    const { balance } = vimo.modules.account.prepaid
+    const { balance } = account.prepaid
     bindRefill(element, {
       id: 'prepaidRefill',
       send({ pkg, card, cvv }, how) {
@@ -39,7 +40,6 @@ const position = (): Promise<object | ''> =>
 export const refill = {
   /** Sells the customer money for his balance. Who has no card adds one first. */
   modal(): void {
-    const { account } = vimo.modules
     if (atHand(account.cards).getCardsList().length) open()
     else account.cards.add.modal('creditcard', { onSuccess: () => account.prepaid.refill.modal() })
   },

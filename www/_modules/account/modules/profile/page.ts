@@ -12,6 +12,7 @@ import { request } from '../../../../core/request'
 import { signInAt, signOutAt } from '../../../../core/social'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { account } from '../../account'
 import { profileView } from './view'
 
 const show = screen({
@@ -23,7 +24,6 @@ const show = screen({
   },
   markup: () => render('account_base', () => template.account.base(), profileView(vimo.datas.user ?? {})),
   bind() {
-    const { account } = vimo.modules
     account.validateEmailAddress.display()
     account.base.binding.general()
     account.cards.list()
@@ -96,10 +96,9 @@ const onClick = (button: string, act: (button: JQuery) => unknown): void =>
 
 /** Lets the buttons of the page do what they say. A merchant's template may place them elsewhere. */
 const binding = {
-  account: (): void => onClick('.accountOptions', () => vimo.modules.account.options.init()),
+  account: (): void => onClick('.accountOptions', () => account.options.init()),
 
   general(): void {
-    const { account } = vimo.modules
     binding.account()
     onClick('.preference button', (button) => turn(button.closest('.preference')))
     onClick('.validateEmailNow', () => account.validateEmailAddress._init())
@@ -122,7 +121,7 @@ const binding = {
 
 const base = { show, binding }
 
-join(vimo.modules.account, { base })
+join(account, { base })
 
 declare module '../../../../core/vimo' {
   interface AccountModules {
