@@ -125,7 +125,8 @@ test('what belongs to a chosen product is chosen before the next step; an addres
   expect(await step(page, 0).locator('.builderNext').getAttribute('class')).toContain('disabled')
   // It stands where it can be reached, also after it was closed.
   await tile(page, 'kale').locator('.closeInclusions').click()
-  await step(page, 0).locator('.builderNext').click()
+  // It can't be used yet, but a tap tells why.
+  await step(page, 0).locator('.builderNext').click({ force: true })
   await inside.click({ trial: true })
   await inside.selectOption(productId('olives'))
   // Other prices draw the page anew.

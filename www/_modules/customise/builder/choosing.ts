@@ -39,13 +39,7 @@ function markGroup(group: JQuery): void {
   group.attr('data-full', String(full))
   group.find('.builderCount').text(`${chosenIn(group)} / ${numberIn(group, 'data-max')}`)
   const candidates = candidatesIn(group)
-  for (const candidate of candidates.toArray()) {
-    const isClosed = full && !isChosen(candidate)
-    $(candidate)
-      .toggleClass('text-muted', isClosed)
-      .find('.builderItem')
-      .attr('aria-disabled', isClosed ? 'true' : null)
-  }
+  for (const candidate of candidates.toArray()) $(candidate).toggleClass('text-muted', full && !isChosen(candidate))
   const left = candidates.not('.outOfStock').add(group.find('.builderSelect option:enabled').slice(1))
   group.attr('data-short', String(left.length < numberIn(group, 'data-min')))
 }

@@ -84,13 +84,7 @@ export function markLimits(area: Element): void {
     closeGroup(group, judged.isFull, '.groupLimits')
     for (const [position, row] of rows.entries()) {
       const { isMuted, isMaxed, max } = judged.rows[position]!
-      const isClosed = isMuted || row.classList.contains('outOfStock')
-      if (row.classList.contains('text-muted') !== isClosed) {
-        row.classList.toggle('text-muted', isClosed)
-        $(row)
-          .find('.itemNameAndPrice')
-          .attr('aria-disabled', isClosed ? 'true' : null)
-      }
+      row.classList.toggle('text-muted', isMuted || row.classList.contains('outOfStock'))
       if (row.getAttribute('item-maxed') !== String(isMaxed)) {
         row.setAttribute('item-maxed', String(isMaxed))
         $(row).find('.itemMaximum').toggle(isMaxed)
