@@ -7,19 +7,24 @@ export type Target = string | Element | JQuery
 export const $: JQueryStatic = jquery
 Object.assign(globalThis, { $, jQuery: $ })
 
-/** An element, or what stands in its place since the part of the page around it, which has an id, was drawn anew. */
+/** An element, or what stands in its place since the part of the page around it was drawn anew. */
 export function counterpartOf(element: Element): Element | undefined {
   if (element.isConnected) return element
   const former = element.closest('[id]')
   const present = former && document.getElementById(former.id)
-  const alike = (place: Element): Element[] => [...place.querySelectorAll(element.localName)]
-  return present ? alike(present)[alike(former).indexOf(element)] : undefined
+  if (present && former === element) return present
+  const name = element.getAttribute('name')
+  const alike = (place: ParentNode): Element[] => [
+    ...place.querySelectorAll(name ? `[name="${CSS.escape(name)}"]` : element.localName),
+  ]
+  if (present) return alike(present)[alike(former).indexOf(element)]
+  return name ? alike(document)[0] : undefined
 }
 
-/** Draws something anew: whoever is at a button of it by keyboard goes on there. */
+/** Draws something anew: whoever is at a field or button of it goes on there, unless the drawing has put him elsewhere. */
 export function keepFocus(draw: () => void): void {
   const { activeElement } = document
   draw()
-  if (activeElement && !activeElement.isConnected)
+  if (activeElement && !activeElement.isConnected && document.activeElement === document.body)
     (counterpartOf(activeElement) as HTMLElement | undefined)?.focus({ preventScroll: true })
 }

@@ -79,6 +79,21 @@ test('the keyboard goes on in a page that comes late or is drawn anew, unless it
   document.getElementById('menu')!.focus()
   open.redraw()
   expect(document.activeElement!.id).toBe('menu')
+
+  // Several fields may bear one name, and a page may know better where its customer goes on.
+  const fields = (): HTMLElement[] => [...column().querySelectorAll('input')]
+  let own: number | undefined
+  const names = screen({
+    markup: () => '<form id="names"><input name="who"><input name="who"></form>',
+    bind: () => void (own !== undefined && fields()[own]!.focus()),
+  })
+  names()
+  fields()[1]!.focus()
+  names.redraw()
+  expect(document.activeElement).toBe(fields()[1])
+  own = 0
+  names.redraw()
+  expect(document.activeElement).toBe(fields()[0])
 })
 
 test('records that come after the customer has gone on, or has signed out, draw nothing', () => {

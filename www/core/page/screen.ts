@@ -1,5 +1,5 @@
 import { onCustomerLeaves } from '../customer'
-import { $, counterpartOf } from '../dom'
+import { $, keepFocus } from '../dom'
 import { redirect } from '../redirect'
 import { attachWidgets } from '../ui/attachWidgets'
 import { vimo } from '../vimo'
@@ -188,21 +188,10 @@ function showWaiting(): void {
 </div>`)
 }
 
-/** What a customer finds the field or button by that he is at. */
-const markOf = (element: Element | null): string | undefined => {
-  if (!element?.closest('#Pane-Content')) return undefined
-  if (element.id) return `#${CSS.escape(element.id)}`
-  const name = element.getAttribute('name')
-  return name ? `[name="${CSS.escape(name)}"]` : undefined
-}
-
 function keepPlace(change: () => void): void {
   const { activeElement } = document
-  const mark = markOf(activeElement)
   const top = scrollY
-  change()
-  const next = mark ? column().find(mark).get(0) : activeElement && counterpartOf(activeElement)
-  if (next !== activeElement) (next as HTMLElement | undefined)?.focus({ preventScroll: true })
+  keepFocus(change)
   // What it was at is gone.
   if (activeElement !== document.body && document.activeElement === document.body) focusContent()
   if (scrollY !== top) scrollTo({ top, behavior: 'instant' })
