@@ -28,7 +28,11 @@ function setOpen(isOpen: boolean): void {
     opener = document.activeElement
     // It takes the focus once it has begun to show.
     setTimeout(() => container.hasClass('cart-open') && cart?.focus({ preventScroll: true }), 50)
-  } else if (cart?.contains(document.activeElement)) (opener as HTMLElement | null)?.focus({ preventScroll: true })
+  } else if (cart?.contains(document.activeElement)) {
+    // Whoever has tapped on its button had no focus before.
+    const next = opener?.isConnected && opener !== document.body ? opener : container.find('.floating-cart-trigger')[0]
+    ;(next as HTMLElement | undefined)?.focus({ preventScroll: true })
+  }
 }
 
 const floatingOwn = {
