@@ -128,7 +128,7 @@ export type Late<Member> = Member extends Action
 type LoadOf<Members> = [AtOnce<Members>] extends [never] ? Load : { answersAtOnce: AtOnce<Members> }
 type Files<Whole> = { [Name in keyof Whole]: LoadOf<Pick<Whole, Name>> }
 
-/** Whoever looks for these wants to know whether the group has them. */
+/** Names by which scripts and the browser test what a group is: no late member stands for them. */
 const never = new Set<string | symbol>(['then', 'toJSON', 'routeEvent', 'routeMsg'])
 
 /** Names the members that a group lacks at the moment when somebody asks for them. */

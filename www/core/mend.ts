@@ -1,14 +1,14 @@
 // The server is written by others: `null` stands for nothing, and a number for a text. What comes from there is read as it
 // is meant, once, where it enters.
 
-/** What is a text, wherever it stands. */
+/** Names of the fields that hold a text in every record, even when a number has come. */
 const texts = new Set(
   'id parent clientid divisionid branchid productid orderid name defaultname firstname lastname description label alias phone tollfree mobile cellulaire phone_work number email stnumber street apartment apt city zipcode near note en_CA fr_CA'.split(
     ' ',
   ),
 )
 
-/** What isn't there has no field. In a list it keeps its place: others may go by their positions. */
+/** Removes a field that holds `null`. In a list its place stays, for others may go by their positions. */
 function empty(record: Record<string, unknown>, name: string): void {
   if (!Array.isArray(record)) delete record[name]
   else record[name] = record.some((one) => typeof one === 'object' && one) ? {} : ''

@@ -17,19 +17,19 @@ export function say(place: JQuery, kind: Kind, markup: string): void {
 }
 
 export interface Sending<Answer> {
-  /** Covered while the server is at it. */
+  /** The dialog that asks. It is covered until the server has answered. */
   dialog: JQuery
-  /** Where the dialog says what became of it. */
+  /** Where in the dialog it says that something went wrong. */
   place: JQuery
-  /** Locale path of what the customer reads meanwhile. */
+  /** Locale path of the text on the cover. */
   message: string
-  /** Locale path of what he is told when no answer comes: it may have been done. */
+  /** Locale path of the warning when no answer comes: the server may have done it all the same. */
   unknown: string
   isLast?(answer: Answer): boolean
   onProgress?(answer: Answer): void
 }
 
-/** Asks for what charges or creates something, once. Gives the server's last word; where there is none, the customer knows. */
+/** Sends once what charges or creates something. Gives the server's last answer; without one, the dialog says so. */
 export async function sendOnce<Name extends keyof Requests>(
   name: Name,
   datas: DatasOf<Name> | Promise<DatasOf<Name>>,

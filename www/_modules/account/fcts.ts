@@ -22,10 +22,10 @@ export function canSeeMenu(user: CustomerRecord | null, options: SiteOptions, br
   return available.length > 0 || canView
 }
 
-/** What the server tells beside the record, before or after it. */
+/** Fields of the customer's record that come in messages of their own, before or after it. */
 const parts = ['addresses', 'cards', 'loyaltyCards', 'stats', 'posAccount', 'favoriteProducts', 'isNew'] as const
 
-/** A new record with what has already come for the same customer, or for one who wasn't known yet. */
+/** A new record of the customer, with those of these fields that have come before it. */
 export function withParts(user: CustomerRecord, former: CustomerRecord | null): CustomerRecord {
   if (!former || former.type === 'guest' || (former.id && former.id !== user.id)) return user
   const known = parts.filter((part) => former[part] !== undefined).map((part) => [part, former[part]])

@@ -93,7 +93,7 @@ const take = routed<'account'>({
   defaultAddress() {},
 })
 
-/** Takes a message of the account; one that is earlier than the customer waits for him. */
+/** Takes a message of the account; one that comes before the customer's record waits for that. */
 export function receive(message: MessageOf<'account'>): void {
   until(
     () => vimo.datas.user,

@@ -22,7 +22,7 @@ export function storedText(cart: Cart): string {
   return JSON.stringify(cart, (field, value) => (neverStored.includes(field) ? undefined : value))
 }
 
-/** What follows from an order, or is one tab's own. */
+/** Fields that are worked out from an order, or belong to one tab alone: they don't say what was chosen. */
 const workedOut = new Set(
   `_codes asGuest basePrice category clock complements composition crow custDelFees customizable deliveryFees
   deliveryFeesExempt deliveryFeesRegular depositamt depositpct deviceInfos discount divisionid faultyUsers free
@@ -32,7 +32,7 @@ const workedOut = new Set(
   unitprice useDeposit`.split(/\s+/),
 )
 
-/** What somebody has chosen, to compare. Nothing is as good as a field that isn't there. */
+/** What was chosen, as a text by which carts are compared. An empty field is the same as a missing one. */
 export const choicesOf = ({ products: _tally, ...cart }: Partial<Cart>): string =>
   JSON.stringify(cart, (field, value) =>
     workedOut.has(field) || !value ? undefined : typeof value === 'number' ? String(value) : value,

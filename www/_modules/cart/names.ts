@@ -13,7 +13,7 @@ export const names = {
   /** Product id, on an item row of the side cart. */
   sideProduct: 'data-item-id',
   taxCode: 'data-tax-code',
-  /** The page that a button that leads on counts as, in place of the present one. */
+  /** On a button that leads on: the page from which it does so, in place of the present one. */
   emulatedHash: 'data-emulate-hash',
 
   // Elements by id

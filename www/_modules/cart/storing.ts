@@ -10,7 +10,7 @@ import { choicesOf, storedText } from './fcts'
 
 const key = (): string => storeKey('cart')
 export const kept = (): Partial<Cart> | null => readRecord(vimo.storage.getItem(key())) as Partial<Cart> | null
-/** Another tab was the last to write. Two that do so at once don't see each other: the store alone says which came last. */
+/** Another tab has written the stored cart. Only its time tells: two tabs that write at once don't see each other. */
 export const isOthers = (record: Partial<Cart> | null): boolean =>
   Boolean(record?.storedAt) && record!.storedAt !== vimo.datas.cart.storedAt
 

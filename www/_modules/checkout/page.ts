@@ -120,7 +120,7 @@ let stopAsking = (): void => {}
 
 /** The amount on the button, which its customer agrees to with a tap. */
 let total: string | undefined
-/** Milliseconds for which a new one has to show before a tap can mean it. */
+/** Milliseconds for which a new amount has to show before a tap on the button agrees to it. */
 const glance = 600
 
 function noteTotal(): void {

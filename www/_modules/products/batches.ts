@@ -47,7 +47,7 @@ function customer(): Pick<Wish, 'branch' | 'mode' | 'language' | 'sort'> {
   return { branch: branch ?? '', mode, language: vimo.cfg.language, sort: layoutopts?.sortProducts }
 }
 
-/** Names follow another order in each language, and prices in each branch and mode: no list goes on with another one. */
+/** What a sorted list depends on: names on the language, prices on branch and mode. Once that changes, it begins anew. */
 function orderOf({ branch, mode, language, sort }: ReturnType<typeof customer>): string | undefined {
   return sort && [sort, ...(sort.startsWith('name') ? [language] : [branch, mode])].join()
 }

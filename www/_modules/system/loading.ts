@@ -56,7 +56,7 @@ export function loadCompleted(): void {
   bindRouter()
 }
 
-/** Forms and tables: on the first page of the menu only a merchant's own templates show any. */
+/** Elements that need the later styles. On the first page of the menu, only a merchant's own templates have some. */
 const furniture = ':is(.form-control, .input-group, .table, .list-group, .progress):not(.isComing *)'
 
 /** Their styles follow the first dishes, unless something there needs them. */

@@ -36,7 +36,7 @@ function withBranches({ branch }: PageParams, then: () => void): void {
   else go()
 }
 
-/** What is left for the address to say: who loads the page again, or comes back to it, has chosen for himself since. */
+/** The parameters that still count: after a reload or on the way back, the customer's own choices go before them. */
 function unanswered(params: PageParams): PageParams {
   const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
   if (!page || page.type === 'navigate') return params

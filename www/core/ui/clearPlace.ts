@@ -1,6 +1,6 @@
 // Notices float over the page. They stand where they cover nothing that the customer may want to tap or to read the price of.
 
-/** What is never covered, and what isn't where there is room elsewhere. */
+/** What a notice never covers, and what it covers only where there is no other room. */
 const precious = 'button, .btn, input, select, textarea, [role="button"], .amount, [vimo-lang-price]'
 const useful = 'a[href], label, [tabindex="0"]'
 

@@ -1,7 +1,7 @@
 import type { CartCustomer, CartItem } from '../../../core/records'
 import { unitsOf } from './stock'
 
-/** What makes two lines the same order, beside their quantities. */
+/** The fields in which two lines are equal when they order the same, whatever their quantities. */
 const telling = [
   'builder',
   'customized',
@@ -16,17 +16,17 @@ const telling = [
 /** What is written into a line after it was built, or follows from the products that it names. */
 const derived = new Set(['code', 'defaultname', 'free', 'multiple', 'name', 'price', 'unitprice', 'webprice'])
 
-/** A side that nobody has chosen is the whole of it. */
+/** An extra without a side covers the whole item, like one on "both". */
 const isWhole = (name: string, value: unknown): boolean => name === 'side' && (!value || value === 'both')
 
-/** A favourite has no groups behind the last choice. */
+/** Drops the empty groups at the end, which a favourite doesn't have. */
 function withoutRest(value: unknown): unknown {
   if (!Array.isArray(value)) return value
   const last = value.findLastIndex((entry) => !Array.isArray(entry) || entry.length > 0)
   return value.slice(0, last + 1)
 }
 
-/** The same text for two lines means that the same was ordered. */
+/** A text that two lines share when they order the same. */
 function keyOf(item: CartItem): string {
   return telling
     .map((field) => {

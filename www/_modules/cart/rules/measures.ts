@@ -79,7 +79,7 @@ export function dropOldRate(pricing: Pricing): void {
 }
 
 const nothing: ParcelSize = { depth: 0, height: 0, width: 0 }
-/** What nobody has measured. */
+/** The size of a product that nobody has measured. */
 const unmeasured: ParcelSize = { depth: 1, height: 1, width: 1 }
 
 /** Lays units flat on a pile: it is as long and as wide as the largest of them, and their shortest sides add up. */

@@ -12,7 +12,7 @@ import { candidatesIn, groupsIn, linesOf, numberIn, pageOf, stepsIn } from './el
 import { addLine, openStep } from './steps'
 import { chargeOf } from './total'
 
-/** Ticks a product, or no longer, with its line in the summary. Tells whether it is ticked now. */
+/** Ticks or unticks a product, with its line in the summary. Tells whether it is ticked now. */
 export function summary(product: ProductRecord, candidate: JQuery): boolean {
   const isTicked = !isChosen(candidate[0]!)
   candidate.attr('data-checked', String(isTicked)).find('.builderItem').attr('aria-checked', String(isTicked))

@@ -73,14 +73,14 @@ function isDone(product: ProductRecord, group: JQuery, step: number): boolean {
   return !group.find('.builderItems').length || (isEnough(chosen.length, limits) && !lacksInclusion(chosen))
 }
 
-/** What belongs to a chosen product has to be chosen too, as in any other form. */
+/** A chosen product has a list of inclusions in which nothing is chosen yet. */
 function lacksInclusion(chosen: JQuery): boolean {
   const isOpen = (select: HTMLSelectElement): boolean =>
     !vimo.isUUID($(select).val()) && Array.from(select.options).some(({ value }) => vimo.isUUID(value))
   return chosen.find<HTMLSelectElement>('.inclusionSelection').toArray().some(isOpen)
 }
 
-/** The choice of a dropdown is the one line of its group. */
+/** Writes the choice of a dropdown into the summary, as the only line of its group; false for "none". */
 function isListed(product: ProductRecord, group: JQuery, step: number, id: string): boolean {
   const place = numberIn(group, 'data-group')
   const lines = linesOf(pageOf(product), step, place).empty()

@@ -47,14 +47,14 @@ export function choose(control: HTMLElement, line?: CartItem): void {
   showSummary(wrapper, id)
 }
 
-/** Another size has much the same to choose: the flavour stays, and how many. */
+/** What is chosen in the present form, for that of another size: flavour and quantity stay. */
 function chosenIn(place: JQuery): CartItem | undefined {
   const id = place.attr('data-id')
   const isFilled = id && place.find('.addFromModal').length
   return isFilled ? atHand(vimo.modules.products.addToCart).build.preview(id, place) : place.data('choices')
 }
 
-/** An empty place for the next form: what is still on its way to the one before has nowhere to go. */
+/** Puts an empty place there for the next form: what still loads for the former one doesn't find it. */
 function renew(place: JQuery): JQuery {
   const fresh = place.clone().empty().removeAttr('data-id')
   place.replaceWith(fresh)

@@ -25,7 +25,7 @@ import { updateTotalSoon } from './total'
 /** On a row that the form has chosen by itself, for want of a choice. */
 const mark = 'data-preselected'
 
-/** What follows every choice. */
+/** Brings limits, summary and total in line with a choice. */
 function chosen(row: JQuery, e: JQuery): void {
   showLimits(row)
   showElsewhere(row)
@@ -39,7 +39,7 @@ export function showElsewhere(row: JQuery): void {
   imageStack._event(row)
 }
 
-/** Chooses extras no longer, for another one takes their place. */
+/** Takes back the choice of extras whose place another one takes. */
 export function giveWay(rows: JQuery): void {
   for (const element of rows.toArray()) {
     const row = $(element)
@@ -49,7 +49,7 @@ export function giveWay(rows: JQuery): void {
   }
 }
 
-/** Chooses an extra or no longer, as its group allows. */
+/** Chooses an extra, or takes the choice back, as its group allows. */
 export function extraClicked(row: JQuery, e: JQuery): void {
   const { type, rows, bundle } = scopeOf(row)
   const wasChosen = isChosen(row[0]!)

@@ -32,7 +32,7 @@ export function scopeOf(row: JQuery): { type: string | undefined; rows: JQuery; 
   return { type, rows: scope.find('tr[data-id]'), bundle }
 }
 
-/** Chooses an extra, or no longer. */
+/** Chooses an extra, or takes the choice back. */
 export function choose(row: JQuery, isWanted: boolean): void {
   row
     .removeAttr('data-preselected')

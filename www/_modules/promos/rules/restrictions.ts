@@ -19,7 +19,7 @@ export type CheckName =
   | 'samecategoryonly'
   | 'mustPromo'
 
-/** By how many at a time a promotion that has to be used lets its products go; 0 where it doesn't say. */
+/** The number of units by which the products of a promotion have to be ordered if it must be used; 0 without such a rule. */
 export function multipleOf({ type, options }: Pick<PromoRules, 'type' | 'options'>): number {
   const multiples: Partial<Record<PromoType, number>> = { twoForOne: 2, xaty: Math.trunc(decimal(options?.qty)) }
   return multiples[type] ?? 0

@@ -21,7 +21,7 @@ export function freePairs({ promo, order }: PromoDispatch | PromoContext, site: 
   return give.settle()
 }
 
-/** Pairs the first units of a list with its last, from both ends inwards: the items on the last's side, with their units. */
+/** Pairs the units of a list from both ends inwards. Gives the later item of each pair, with the number of such pairs. */
 function pairsOf(items: CartItem[]): [CartItem, number][] {
   const left = items.map(({ qty }) => toNumber(qty))
   const pairs: [CartItem, number][] = []

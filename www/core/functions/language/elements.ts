@@ -77,7 +77,7 @@ function missing(element: Element, path: string, language: string | undefined, o
   else if (!silent.test(path) && !lacking.has(path)) vimo.log('W', `Locale ${path} not found`)
 }
 
-/** Records that come and go, and texts that few merchants write. */
+/** Paths that may lack a text without a line in the log: records that come and go, and what few merchants write. */
 const silent =
   /vimo\.datas\.categories|vimo\.datas\.products|vimo\.modules\.promos|^vimo\.datas\.options\.legal\.footer\.custom$/
 

@@ -49,7 +49,7 @@ function modesOf(): Record<CardType, Mode> {
   }
 }
 
-/** What follows a successful addition: often another dialog, which waits until this one has made way. */
+/** The caller's `onSuccess`, which often opens another dialog: it runs once this one has closed. */
 let next: (() => void) | undefined
 
 const open = dialog({

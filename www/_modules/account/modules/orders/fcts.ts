@@ -26,7 +26,7 @@ export function modeNamed(mode = ''): string {
   return mode ? mode[0]!.toUpperCase() + mode.slice(1).toLowerCase() : 'Delivery'
 }
 
-/** The order has been paid for otherwise, or somebody has seen to it. */
+/** The statuses after which an earlier failure no longer matters. */
 const goesOn =
   /^(paymentPreAuthProcessed|balanceCheckCleared|pendingApproval|sendingOrder|retailOrderProcessing|Completed)$/
 

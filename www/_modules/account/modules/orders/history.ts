@@ -19,7 +19,7 @@ function listed(): OrderRecord[] {
   return newestFirst(Object.values(knownOrders())).filter(({ time }) => next === undefined || !(Number(time) < next))
 }
 
-/** Milliseconds between two looks at the link: what it has kept from this page is asked for. */
+/** Milliseconds between two checks whether an outage has made the list outdated. */
 const every = 3000
 
 const page = screen({

@@ -16,7 +16,7 @@ type Wanted = 'first page' | 'saved orders' | (string & {})
 const patience = 15_000
 
 const nothing = () => ({
-  /** The last loss of the link when each of them was heard. */
+  /** For each answer, the latest loss of the link at the time when it came: after another loss the answer is outdated. */
   heard: new Map<Wanted, number | null>(),
   /** Until when each answer is awaited. */
   awaited: new Map<Wanted, number>(),
@@ -36,7 +36,7 @@ const isCurrent = (wanted: Wanted): boolean => state.heard.get(wanted) === vimo.
 export const isAbsent = (id: string): boolean => state.absent.has(id)
 export const nextPage = (): number | undefined => state.next
 
-/** Asks and takes the answer; false when somebody has asked already. */
+/** Asks the server and takes its answer; false while the same question is still under way. */
 async function fetch<Answer>(
   wanted: Wanted,
   question: () => Promise<Answer | undefined>,

@@ -33,7 +33,7 @@ interface Reorder {
 const sourceOf = (id: string, isSaved: boolean): OrderRecord | undefined =>
   (isSaved ? savedOrder(id) : undefined) ?? orderAt(id)
 
-/** Whoever has filled the cart with something else decides about it first. */
+/** Asks before the order replaces what is in the cart. */
 const mayReplace = async (id: string): Promise<boolean> => {
   const { cart } = vimo.modules
   if (cart.isEmpty() || vimo.datas.cart.oldID === id) return true
@@ -71,7 +71,7 @@ const askBranch = dialog({
   },
 })
 
-/** A step whose end the cart tells. Whoever leaves meanwhile goes no further. */
+/** Awaits a step that calls back at its end. What follows is dropped when the customer leaves meanwhile. */
 const told = (step: (done: () => void) => void): Promise<void> => new Promise((done) => step(forVisitor(done)))
 const refreshed = (): Promise<void> => told((done) => vimo.modules.cart.update({}, done))
 
@@ -203,7 +203,7 @@ export const reorderParts = {
     },
   }),
 
-  /** Everything can be had: the order goes how and where it went. */
+  /** Everything can be had: the cart gets the order's mode, branch and address. */
   async reorder(context: Reorder, from = location.hash): Promise<void> {
     const { branchid, commande, isfromfavorites } = context
     const { datas, modules } = vimo

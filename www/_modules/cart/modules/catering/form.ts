@@ -92,12 +92,12 @@ export function bindInputs(): void {
   cart.catering.checkBtns()
 }
 
-/** Of the quotation only what the customer changes becomes another: the rest is the server's. */
+/** Writes the field that was changed into the quotation, and no other: the rest is the server's. */
 function keep({ name, value }: HTMLSelectElement | HTMLTextAreaElement): void {
   Object.assign(quoteNow(), { [name.replace(/^catering\./, '')]: value })
 }
 
-/** An address that was made for the quotation can be chosen for both purposes, and is for the one that it was made for. */
+/** Adds a new address to both lists, billing and delivery, and chooses it in the one that it was made for. */
 function addAddress(address: AddressRecord, list: JQuery): void {
   const text = render('cateringAddress', () => template.cart.catering.address(), addressView(address))
   const option = `<option value="${escapeMarkup(String(address.id))}">${text}</option>`

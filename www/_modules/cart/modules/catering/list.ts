@@ -40,7 +40,7 @@ export function show([, page]: string[]): void {
   if (page === 'list') list()
 }
 
-/** Whoever has filled his cart with something else decides about it first. */
+/** Asks before the quotation replaces what is in the cart. */
 async function mayReplace(id: string): Promise<boolean> {
   const { cart } = vimo.modules
   const { catering } = vimo.datas.cart

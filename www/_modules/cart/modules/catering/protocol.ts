@@ -18,7 +18,7 @@ export interface CateringQuote {
   /** What the merchant says to the present status, the latest first. */
   remarks?: { remarks: string }[]
   updated?: string
-  /** Of a new quotation that has left and has no id yet: when it first did so, and the open ones of that moment. */
+  /** For a new quotation that was sent and has no id yet: when it was first sent, and which ones were open then. */
   unanswered?: { sent: string; others?: string[] }
 }
 export interface QuoteFees {

@@ -4,10 +4,10 @@ import { byId, names } from '../../names'
 
 // The page is drawn anew under the hands of whoever changes the order: what he has before him stays.
 
-/** What tells a control of the page from its neighbours, beside the rows that it stands in. */
+/** The controls that are found again by their row and one of these selectors. */
 const controls = ['[name="customername"]', '.stepper input', '.menuButton', '#promoCode', '.newPerson', '.nextStepBtn']
 
-/** An entry of a menu goes with it, which leaves the button that opens the menu; a promo code leaves the entry of others. */
+/** Where any other control has gone, the keyboard goes to the button of its menu, or to that of another promo code. */
 const whatIsLeft = (control: Element): string =>
   control.closest('.promoCode_wrapper') ? '.validatePromoCode .btn' : '.menuButton'
 

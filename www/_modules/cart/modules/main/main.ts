@@ -30,7 +30,7 @@ import './template'
 import { code_promo, type FullCartView, frameOf, isCatering, viewOf } from './view'
 
 const route = '#!/cart'
-/** The address itself: those that begin with it are other pages. */
+/** This very address: longer ones, such as "#!/cart/selectAddress", are other pages. */
 const isHere = (): boolean => location.hash === route
 const page = (): JQuery => $(byId('fullCart'))
 
@@ -145,7 +145,7 @@ function bind(): () => void {
   }
 }
 
-/** Does what is measured once it can be seen: the browser has worked the page out by then. */
+/** The steps that measure the page. They come after it shows: before, the browser would have to lay it out twice. */
 async function finish({ isNew, view, others, lines }: Drawing, isOver: () => boolean): Promise<void> {
   const { modules } = vimo
   await shown()
@@ -189,7 +189,7 @@ const textOfPage = (view: FullCartView): string =>
 
 const linesNow = (): string => vimo.datas.cart.customers.map(({ items }) => items.map(({ id }) => id)).join('|')
 
-/** What hangs on the room that the page has, and on what is left of the products. */
+/** Fits the header to the width of the page, loads the pictures and limits the quantities to the stock. */
 function complete(): void {
   $('.fullCartHeader').css('width', $('#Pane-Content').outerWidth() ?? '')
   vimo.modules.products.loadImages(page().find(within('item')))
@@ -221,7 +221,7 @@ function keepUp(): void {
   vimo.layout.outContent(page().find('.orderTotals_Right'), summary)
 }
 
-/** A line has left the page: what hangs on those that stay follows. */
+/** A line was removed from the page: brings the others and the suggestions in line. */
 function follow(): void {
   if (!areTogether()) return vimo.modules.cart.main.redraw()
   limitToStock()

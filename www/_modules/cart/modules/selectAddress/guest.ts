@@ -16,9 +16,9 @@ const fieldOf = (name: string): JQuery<HTMLInputElement> =>
 
 const typed = (name: string): string => String(fieldOf(name).val() ?? '').trim()
 
-/** The address that the page began with: it has been looked at before. */
+/** The e-mail address that the page began with: it was checked before. */
 let known = ''
-/** An address that is still to be looked at may be that of somebody with an account. */
+/** The e-mail address has been checked: until then it may be that of somebody with an account. */
 const isEmailSettled = (): boolean => ['', known].includes(typed('email')) || isLookedAt(fieldOf('email'))
 
 /**
@@ -94,10 +94,10 @@ export function gate(): void {
   timer = setTimeout(send, sendPause)
 }
 
-/** The button with which he wants to go on while his address is being looked at. */
+/** The button with which he wants to go on while his e-mail address is being checked. */
 let wanted: HTMLElement | undefined
 
-/** Has the address looked at. Whoever has tapped on a button meanwhile goes on, unless there is something to say about it. */
+/** Has the e-mail address checked. A button that was tapped meanwhile then does its work, if nothing is wrong. */
 function checkEmail(take: () => void): void {
   const field = fieldOf('email')
   const email = typed('email')

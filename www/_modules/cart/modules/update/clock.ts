@@ -16,7 +16,7 @@ import { permissions } from '../catering/fcts'
 // Time changes an order without anybody's doing: specials and promotions begin and end, days too, and due times pass.
 
 const minute = 60_000
-/** Nobody sits at a table for longer. */
+/** Milliseconds after which a scanned table no longer counts: nobody sits there for longer. */
 const evening = 6 * 60 * minute
 let timer: ReturnType<typeof setTimeout> | undefined
 /** What the clock can change of the order, as it was when the order was worked out last. */

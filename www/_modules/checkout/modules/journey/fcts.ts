@@ -18,7 +18,7 @@ export type Asked = 'retryPayment' | 'cancelOrder'
 /** No order is on its way. */
 interface None {
   state: 'none'
-  /** The last one, when the server didn't have it or nobody could tell. */
+  /** The latest order, when the server didn't have it or nobody could tell. */
   lost?: Trace
   /** Id of the unpaid order that the cart is to replace. */
   replaces?: string
@@ -27,9 +27,9 @@ interface None {
 /** The customer has confirmed the order. It still waits for the device's position. */
 export interface Leaving {
   state: 'leaving'
-  /** As it was when he did. */
+  /** The order as he confirmed it. */
   order: OrderSubmission
-  /** What becomes of the order before it meanwhile. */
+  /** The state of the order before it, which still follows its own events. */
   former: Journey
 }
 
@@ -40,7 +40,7 @@ export interface Sent {
   request?: SentOrder
   cart?: SubmittedCart
   isBusy: boolean
-  /** Steps of orders that nobody here knows: its own may come before the answer. */
+  /** Steps of orders whose id isn't known here: those of this order may come before the answer that tells its id. */
   early: ToldStep[]
 }
 
@@ -60,7 +60,7 @@ export interface Taken {
   asked?: Asked
   /** Its customer is changing it. */
   isReplaced?: boolean
-  /** What belongs to its end has been done: it may be drawn again, and nothing else happens once more. */
+  /** What its end sets off has been done: when the order is drawn again, that isn't repeated. */
   isPast?: boolean
   /** Its customer has seen it as it stands. */
   isSeen?: boolean
@@ -70,7 +70,7 @@ export type Journey = None | Leaving | Sent | Taken
 
 export type JourneyEvent =
   | { type: 'confirm'; order: OrderSubmission }
-  /** It doesn't leave after all. */
+  /** The confirmed order isn't sent after all. */
   | { type: 'stay' }
   | { type: 'send'; trace: Trace; request: OrderSubmission }
   /** The answer is late. */
@@ -84,19 +84,19 @@ export type JourneyEvent =
   /** The server has told the whole order anew. */
   | { type: 'renew'; order: OrderRecord }
   | { type: 'ask'; asked: Asked; form?: OrderForm; medium?: string; amounts?: { total: number; tip: number } }
-  /** What was asked for hasn't left, or was refused. */
+  /** The request of `ask` wasn't sent, or was refused. */
   | { type: 'unask' }
   /** The customer changes an unpaid order. */
   | { type: 'replace' }
-  /** The cart stands for an order of its own. */
+  /** The cart no longer replaces an unpaid order: it is a new one. */
   | { type: 'detach' }
   /** The customer has been told of the order that was lost, and wants another one. */
   | { type: 'forgetLost' }
   /** The form of the next order shows. */
   | { type: 'begin' }
-  /** What belongs to its steps has been done, before its customer's eyes or behind his back. */
+  /** What its steps set off has been done; `isSeen` when the customer was looking at the order. */
   | { type: 'done'; isSeen: boolean }
-  /** Nobody waits for it any longer. */
+  /** It takes too long: the customer may order again before there is an answer. */
   | { type: 'tire' }
   /** All that there was to do for it is done. */
   | { type: 'release' }
@@ -277,7 +277,7 @@ export function replacedBy(journey: Journey): string | undefined {
   return isAnswered(journey) && journey.isReplaced ? journey.order.id : undefined
 }
 
-/** What is out, else the last status that came. */
+/** The request that is under way for the order, else its latest status. */
 export function statusOf(journey: Journey): string {
   if (journey.state === 'none') return ''
   return isAnswered(journey) ? (journey.asked ?? journey.order.orderstatus) : 'submitOrder'

@@ -27,7 +27,7 @@ import { endWait } from './waitCheck'
 type Answer<Action extends string> = Extract<MessageOf<'checkout'>, { action: Action }>
 type StepMessage = Answer<'orderStatusUpdate'>
 
-/** The orders that the server has answered for: its answer may come again when the customer has begun another one. */
+/** Ids of the orders whose answer has come: it may come once more when the customer has begun another order. */
 const answered = new Set<string>()
 
 /** The way of an order that has been sent, in place of the page that it was sent from. */

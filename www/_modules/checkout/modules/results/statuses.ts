@@ -123,7 +123,7 @@ const nameError = (failed: JQuery, code: string | undefined): void => {
     line.classList.toggle('hidden', line.dataset.errorType !== code)
 }
 
-/** Such a number is told once: after a reload its card goes without a text. */
+/** Writes a code that the server tells only once. Without it, as after a reload, the card shows no text. */
 const writeCode = (place: string, code = ''): void =>
   void $(place).text(code).closest('.panel-body').toggle(Boolean(code))
 

@@ -15,7 +15,7 @@ export const place = (): JQuery => $('#orderProcessingStatus')
 export const card = (name: string): JQuery => place().find(`.panel.${name}`)
 export const show = (element: JQuery, isShown = true): JQuery => element.toggleClass('hidden', !isShown)
 
-/** While steps are drawn that were reached earlier: when that was. */
+/** The time to show on the steps that are being drawn, when they were reached earlier. */
 let reached: string | undefined
 export function at(date: string, draw: () => void): void {
   reached = date || undefined

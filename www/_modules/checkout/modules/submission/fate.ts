@@ -7,16 +7,16 @@ import { isAwaited } from '../journey/fcts'
 import { journeyNow, travel } from '../journey/journey'
 import { expected, orderOf, type Trace } from './fcts'
 
-/** Milliseconds for which the server may be silent before somebody looks after the order, and for one answer. */
+/** Milliseconds without an answer after which the order is looked for at the server, and for each reply to that. */
 const [calm, patience] = [10_000, 8000]
-/** How often the order has to be missing at the server, and milliseconds in between. */
+/** How often the server must not have the order before it counts as lost, and milliseconds between two looks. */
 const [looks, between] = [4, 3000]
 /** The clocks of device and server may differ by so many milliseconds. */
 const slack = 5000
-/** Milliseconds with a connection after which it is given up. */
+/** Milliseconds with a connection after which nobody looks for the order any more. */
 const limit = 180_000
 
-/** The connection that something is sent over. A new one tells that the former is gone, with all that was on it. */
+/** The id of the present connection. When it changes, all that was under way on the former one is lost. */
 export const line = (): string | undefined => (vimo.socket?.connected ? vimo.socket.id : undefined)
 
 /** Milliseconds since an order has left. */

@@ -87,20 +87,20 @@ export function changeSince(confirmed: Cart, present: Cart): 'order_changed' | '
   return isSameAmount(confirmed, present) ? undefined : 'amount_changed'
 }
 
-/** What there is to know an order by that nobody has answered for. */
+/** By what an order is found among those of the server while its own answer is missing. */
 export interface Trace {
   /** When it was built, by the device's clock: the server takes an order that comes again under the same time once. */
   sent: string
   /** The same moment by the server's clock, in milliseconds. */
   time: number
-  /** Such moments of its former tries: one of them may have arrived after all. */
+  /** The `time` of each earlier try to send it: one of them may have arrived after all. */
   tried?: number[]
   /** Whose order it is; an empty text where nobody has an account. */
   customer: string
   branch: string
   mode: string
   contents: string
-  /** The orders that were there before it. */
+  /** Ids of the orders that the customer had before it. */
   known: string[]
   /** Its id, once the server has told it, or when it is sent again after a change. */
   id?: string
@@ -117,7 +117,7 @@ export const isOpen = (trace: Trace | undefined): trace is Trace & { reached?: u
 export const isLost = (trace: Trace | undefined): trace is Trace & { reached: 'lost' | 'unknown' } =>
   trace?.reached === 'lost' || trace?.reached === 'unknown'
 
-/** What one customer orders at one place in one way. */
+/** Both are for the same customer, branch, mode and contents. */
 export const isSameOrder = (one: Trace, other: Trace): boolean =>
   (['customer', 'branch', 'mode', 'contents', 'id'] as const).every((field) => one[field] === other[field])
 
@@ -132,19 +132,19 @@ export function contentsOf(customers: CartCustomer[]): string {
     .join(' ')
 }
 
-/** The clocks of device and server are compared now and then only. */
+/** Milliseconds by which the clocks of device and server may differ: they are compared only now and then. */
 const slack = 120_000
-/** By so many milliseconds they may differ where nothing has come between. */
+/** Milliseconds by which they differ at most when they were compared just before. */
 const drift = 5000
 
 const hasFailed = ({ orderstatus }: OrderRecord): boolean =>
   isUnpaid({ orderstatus }) || (isFinal(orderstatus) && orderstatus !== 'Completed')
 
-/** The last that has happened to an order. */
+/** When the latest step of an order was, in milliseconds. */
 const lastStepOf = ({ orderdate, statuses = [] }: OrderRecord): number =>
   Math.max(...[orderdate, ...statuses.map(({ date }) => date)].map((date) => Date.parse(date)).filter(Number.isFinite))
 
-/** The order may be one of these tries. */
+/** The order was placed at about the time of one of these tries. */
 const isOneOf = (tried: number[], { orderdate }: OrderRecord): boolean =>
   tried.some((time) => Math.abs(Date.parse(orderdate) - time) <= slack)
 
