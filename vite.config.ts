@@ -36,7 +36,8 @@ const together: Record<string, RegExp> = {
   customer: /account.(messages|pages)/,
   wallet: /loyalty|account.(refill|wallet|modules.(balanceRefill|cards.(cards|fcts|template|tiles)|prepaid))/,
   // His order.
-  wholeOrder: /cart.(rules.display|modules.update.(badges|howTo|pages))|complements.(gate|scss)/,
+  wholeOrder:
+    /btnsCheck.(causes|reasons|template)|cart.(rules.display|modules.update.(badges|howTo|pages))|complements.(gate|scss)/,
   orderRows: /cart.(template|rowTemplate)|lastOrdered|recentOrders/,
   shipping: /shipping|update.calculator/,
   productPages: /customise.(productScreen|rules.builder|favorites.(adding|fcts))/,

@@ -1,18 +1,10 @@
 import { $ } from '../../core/dom'
 import { atHand, isLate, join } from '../../core/late'
 import { isOn } from '../../core/rules/flags'
-import { isFilled } from '../../core/state'
-import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import { isMeal } from '../cart/rules/contents'
-import { categoriesOf, currentMenu } from '../categories/view'
-import { emailLimit } from '../checkout/fcts'
-import { canOrderNow, productAt } from '../products/status'
-import { misfits } from '../promos/mustUse'
-import { causesOf } from './causes'
+import { productAt } from '../products/status'
 import { type GateFacts, judgeOrder, needsCustomer, needsSignin, type Verdict } from './fcts'
 import { notices } from './notices'
-import './template'
 
 /** What the gate looks at, from the records of the page. */
 function gateFacts(debug: boolean): GateFacts {
@@ -78,11 +70,15 @@ function btnsCheck(debug = false, returnLength = false): string[] | undefined {
     block(isToldHere ? '.vimocanblock' : '.vimocanblock:not(.nextStepBtn)')
     $('.nextStepBtn').toggleClass('leadsToReasons', !isToldHere)
   } else unblock()
-  if (codes.length && (!leadsBack || facts.route === '#!/cart' || needsSignin(facts))) showReasons(codes)
+  if (codes.length && (!leadsBack || facts.route === '#!/cart' || needsSignin(facts)))
+    if (pagesWithReasons.includes(location.hash) && !modules.cart.isEmpty()) telling.reasons?.(codes)
   return returnLength ? codes : undefined
 }
 
-/** The pages where the customer can do something about what stands in the way. */
+/** What tells the customer why his order can't go on: it comes with the pages where he can do something about it. */
+export const telling: { reasons?: (codes: string[]) => void } = {}
+
+/** These pages. */
 const pagesWithReasons = ['#!/cart', '#!/checkout']
 
 function block(buttons: string): void {
@@ -94,66 +90,6 @@ function unblock(): void {
   // An order that is being sent keeps its button blocked.
   $('.vimocanblock').not('[data-process="init"]').removeClass('disabled').prop('disabled', false)
 }
-
-/** The first categories of the menu that have meals, as far as their products have come. */
-function meals(): { id: string; menu: string }[] {
-  const found = new Set<string>()
-  for (const product of Object.values(vimo.datas.products))
-    if (typeof product === 'object' && product?.divisionid && isMeal(product) && canOrderNow(product.id))
-      found.add(product.divisionid)
-  if (!found.size) return []
-  const menu = currentMenu()
-  const categories = categoriesOf(menu)
-  // "Medium, 12 inches" says little without the pizzas that it belongs to.
-  const above = (id: string): string => {
-    const { parent = id } = categories[id]!
-    return categories[parent] ? parent : id
-  }
-  const places = new Set(Object.keys(categories).flatMap((id) => (found.has(id) ? [above(id)] : [])))
-  return [...places].slice(0, 3).map((id) => ({ id, menu }))
-}
-
-/** A reason as the customer reads it: list entries, one for each thing that is behind it. */
-export function reasonMarkup(code: string): string {
-  const { cart, branchs, options } = vimo.datas
-  const records = {
-    cart,
-    branch: branchs[cart.branch ?? ''],
-    options,
-    product: productAt,
-    meals,
-  }
-  return render('btnsCheckReason', () => template.btnsCheck.reason(), {
-    code,
-    site: vimo.cfg.site.id,
-    causes: causesOf(code, records, misfits),
-    email: code === 'validEmailRequired',
-    limit: emailLimit(options),
-  })
-}
-
-function showReasons(codes: string[]): void {
-  if (!pagesWithReasons.includes(location.hash) || vimo.modules.cart.isEmpty()) return
-  const list = $('.whyCartBlocked ul')
-  if (!list.length) return
-  // All else that is said of the branch follows from there being none, or none yet.
-  const { branchs, cart } = vimo.datas
-  if (codes.includes('no_branch_selected'))
-    codes = [cart.branch && !isFilled(branchs) ? 'products_awaited' : 'no_branch_selected']
-  const html = codes.map(reasonMarkup).join('')
-  // The gate runs while a finger is on one of them: what says the same stays.
-  if (shown.get(list[0]!) !== html) vimo.layout.outContent(list, html)
-  shown.set(list[0]!, html)
-  $('.whyCartBlocked').add(list).show()
-  $('#fullCart a[href="#!/cart"]:not(.toCause)')
-    .off('click.btnsCheck')
-    .on('click.btnsCheck', (event) => {
-      event.preventDefault()
-      vimo.scrollTop(600)
-    })
-}
-/** What the list of reasons says. */
-const shown = new WeakMap<Element, string>()
 
 function logVerdicts(verdicts: Verdict[], codes: string[], inCart: number): void {
   for (const [row, { code, stands }] of verdicts.entries())

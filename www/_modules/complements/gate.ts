@@ -3,7 +3,7 @@ import { join } from '../../core/late'
 import { redirect } from '../../core/redirect'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
-import { reasonMarkup } from '../btnsCheck/btnsCheck'
+import { reasonMarkup } from '../btnsCheck/reasons'
 
 function leaveFor(hash: string, reason: unknown): void {
   vimo.log('D', ['complements.show', reason, `goto ${hash}`])
