@@ -71,7 +71,7 @@ const branchs = {
       vimo.functions.pathToObject(configs, path, value)
       if (id !== vimo.datas.cart.branch) return
       judgeAnew(id)
-      if (path === 'pos.status.override') vimo.modules.branchs.updateHealth({ id })
+      if (path === 'pos.status.override') branchs.updateHealth({ id })
     },
   }),
 
@@ -111,7 +111,7 @@ const branchs = {
     if (record && datas.health) record.health = datas.health
     if ($('.branchSelectionItem').length) vimo.modules.branchs.updateSelectionItem(datas.id)
     if (datas.id !== cart.branch) return
-    vimo.modules.branchs.updateSelectedBranchInfos()
+    branchs.updateSelectedBranchInfos()
     changed()
   },
 
@@ -164,7 +164,7 @@ function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {
   takeState(branch, datas)
   if (lastActive) branch.lastActive = lastActive
   else if (health === 'OK') branch.lastActive = clocks.judging().toISOString()
-  vimo.modules.branchs.updateHealth(datas)
+  branchs.updateHealth(datas)
   vimo.modules.cart.side?.selectedBranch('#Pane-Sidebar')
   vimo.msgApi.send({ module: 'branch', action: 'status', datas })
   changed()

@@ -55,10 +55,9 @@ const nextStep: NextStep = later(
           const { branch, guest_clicked } = vimo.datas.cart
           // A second tap may come when the address has changed and the page hasn't yet.
           const isSelection = location.hash === '#!/cart/selectAddress' && !elem.closest('#fullCart')
-          if (!isSelection || !branch || !guest_clicked)
-            return vimo.modules.cart.nextStep._exec(toCartOnly > 0, { elem })
-          vimo.modules.cart.selectAddress.setGuestInfos()
-          vimo.modules.cart.selectAddress.pageCheck()
+          if (!isSelection || !branch || !guest_clicked) return cart.nextStep._exec(toCartOnly > 0, { elem })
+          cart.selectAddress.setGuestInfos()
+          cart.selectAddress.pageCheck()
         })
     },
   },
@@ -82,7 +81,7 @@ const cart = {
 
   routeEvent: routed<'cart'>({
     branchSearchResult(_datas, message) {
-      vimo.modules.cart.selectAddress.selectBranchResult(message)
+      cart.selectAddress.selectBranchResult(message)
     },
     /** The server has stored the cart. */
     save({ id }) {
@@ -102,8 +101,8 @@ const cart = {
         break
       case 'duetime':
         if (isDueTime(datas)) {
-          vimo.modules.cart.duetime.set(datas)
-          vimo.modules.cart.update()
+          cart.duetime.set(datas)
+          cart.update()
           showMenuAgain()
         } else vimo.log('W', ['The parent frame names an impossible due time', datas])
         break
@@ -117,7 +116,7 @@ const cart = {
     clearTimeout(cart._vars.saveTimeout)
     cart._vars.saveTimeout = setTimeout(() => {
       cart._vars.saveTimeout = undefined
-      vimo.modules.cart.setLastChanged()
+      cart.setLastChanged()
       sendComposition()
       store()
     }, savePause)
@@ -138,7 +137,7 @@ const cart = {
     }
     datas._cartLastSavedHash = customers
     datas.cart.lastChanged = { time: String(Date.now()) }
-    vimo.modules.cart.save()
+    cart.save()
     if (datas.cart.mode === 'Catering') vimo.modules.cart.catering.checkBtns()
   },
 
@@ -150,7 +149,7 @@ const cart = {
       if (mode === vimo.datas.cart.mode) return
       choose('mode', mode)
       tellParent('mode', { mode: value })
-      vimo.modules.cart.save()
+      cart.save()
     },
   },
   duetime: {
@@ -236,7 +235,7 @@ const cart = {
     stopRepricing()
     if (cart.isEmpty()) return
     const timer = setTimeout(() => {
-      stopRepricing = afterOrders(() => vimo.modules.cart.update({ isQuiet: true }))
+      stopRepricing = afterOrders(() => cart.update({ isQuiet: true }))
     }, burst)
     stopRepricing = () => clearTimeout(timer)
   },
@@ -281,7 +280,7 @@ function choose(field: 'mode' | 'duetime' | 'duedate', value: string | null): vo
   const isNew = record[field] !== value
   setContext({ [field]: value })
   // The page says how and when the order goes wherever it names the branch.
-  if (isNew) vimo.modules.cart.side.selectedBranch()
+  if (isNew) cart.side.selectedBranch()
   if (record.searchOptions && field in record.searchOptions) record.searchOptions[field] = value
 }
 
@@ -305,8 +304,8 @@ function searchAddress(address: BranchAddress): void {
 function chooseMode(mode: string): void {
   const tile = $(`.modeSelectPage [data-mode="${mode}"]`).first()
   if (tile.length) return void tile.trigger('click')
-  vimo.modules.cart.mode.set(mode)
-  vimo.modules.cart.update()
+  cart.mode.set(mode)
+  cart.update()
   showMenuAgain()
 }
 
@@ -328,7 +327,7 @@ onCustomerLeaves(() => {
 function sendComposition(): void {
   const { cart: record, options } = vimo.datas
   if (!record.branch || !isOn(options.menu?.smartComplements?.enabled)) return
-  vimo.modules.cart.setCartComposition._init()
+  cart.setCartComposition._init()
   request(
     'cart/smartComplements.composition',
     { siteid: vimo.cfg.site.id, branch: record.branch, products: record.composition ?? [] },

@@ -16,7 +16,7 @@ export const isMenuOpen = (): boolean => frame().hasClass('show-nav')
 /** How far the page was scrolled when the slide-in menu opened. */
 let scrolled = 0
 /** What unfolds in the open menu makes it longer, and the page with it. */
-const follower = new ResizeObserver(() => vimo.modules.categories.setHeight())
+const follower = new ResizeObserver(() => categories.setHeight())
 
 function onTrigger(event: JQuery.TriggeredEvent): void {
   event.preventDefault()
@@ -49,7 +49,7 @@ const categories = {
 
   /** Takes the category navigation off the page. */
   hide(): void {
-    vimo.modules.categories.showHideNav('hide')
+    categories.showHideNav('hide')
     $('.vimoCategoriesWrapper').empty().hide()
     $('#site-menu').empty()
     $('body').attr('data-categories-toggle', 'hidden')
@@ -86,9 +86,9 @@ const categories = {
       scrolled = here
       follower.disconnect()
       if (show) for (const menu of $('#site-menu').toArray()) follower.observe(menu)
-      if (show) closeOnBack({ isOpen: isMenuOpen, close: () => vimo.modules.categories.showHideNav('hide') })
+      if (show) closeOnBack({ isOpen: isMenuOpen, close: () => categories.showHideNav('hide') })
     }
-    vimo.modules.categories.setHeight()
+    categories.setHeight()
   },
 
   /** Fits the page to the open slide-in menu. */

@@ -91,7 +91,7 @@ const checkout = {
 onCustomerLeaves(() => {
   dropProofs()
   // His name, his cards and what he has typed.
-  vimo.modules.checkout._vars = undefined
+  checkout._vars = undefined
 })
 
 vimo.modules.checkout = later(

@@ -69,8 +69,7 @@ const home = {
       go()
       const hasBranchs = (): boolean => isFilled(vimo.datas.branchs)
       // Without a branch there is nothing to choose; late ones change that.
-      if (!hasBranchs())
-        stopWaiting = until(hasBranchs, { every: 500, route, limit: 60_000 }, () => vimo.modules.home.show(parts))
+      if (!hasBranchs()) stopWaiting = until(hasBranchs, { every: 500, route, limit: 60_000 }, () => home.show(parts))
     })
   },
 
@@ -93,7 +92,7 @@ const home = {
     if (isDelivered && served && (!cart.branch || (hasZones() && vimo.modules.branchs.keepsCart(served))))
       setContext({ branch: served })
     const destination = destinationOf(choices)
-    if (destination === 'menu') return vimo.modules.home.redirect()
+    if (destination === 'menu') return home.redirect()
     if (destination === 'start') return false
     return destination === 'selectMode' ? '#!/home/selectMode' : '#!/cart/selectAddress'
   },
@@ -125,7 +124,7 @@ const home = {
 
   /** Any due date will do for a search. What was found is for another day. */
   datePickerChanged(): void {
-    vimo.modules.home.clearSearchResults()
+    home.clearSearchResults()
     $('#newCustBranchLookup .submitBtn').prop('disabled', false).removeClass('disabled')
   },
 

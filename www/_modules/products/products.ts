@@ -59,7 +59,7 @@ const products = {
     },
     // A product that the client doesn't have needn't be kept up to date.
     stockUpdate(datas) {
-      if (productAt(datas.id)) vimo.modules.products.stock.update({ datas })
+      if (productAt(datas.id)) products.stock.update({ datas })
     },
     productUpdate({ id }) {
       if (vimo.datas.cart.branch) vimo.modules.products.single.load(id, false, true)
@@ -74,16 +74,15 @@ const products = {
       const { user } = vimo.datas
       if (!user) return
       user.favoriteProducts = Object.values(favorites ?? {})
-      vimo.modules.products.favoriteProducts.rebuildIndexArray()
+      products.favoriteProducts.rebuildIndexArray()
       // The favourites come after the record of the customer, whose page may be there already.
-      if (document.querySelector('#productsPage, #favoriteProductsPage'))
-        vimo.modules.products.favoriteProducts.refresh()
+      if (document.querySelector('#productsPage, #favoriteProductsPage')) products.favoriteProducts.refresh()
     },
     favoriteDeleted(favorite) {
-      void vimo.modules.products.favoriteProducts.management.remove.confirmed(favorite)
+      void products.favoriteProducts.management.remove.confirmed(favorite)
     },
     savedFavoriteProducts(favorite) {
-      vimo.modules.products.favoriteProducts.management.saveReturn(favorite)
+      products.favoriteProducts.management.saveReturn(favorite)
     },
   }),
 
@@ -94,12 +93,12 @@ const products = {
 
   /** The unit price of a product for the cart's branch and mode; false for one that isn't there. */
   getProductPrice(id: string, vars?: PriceVars): number | false {
-    return vimo.modules.products._fcts.getPrice({ p: id, ...vars })
+    return products._fcts.getPrice({ p: id, ...vars })
   },
 
   /** What there is to choose about a product. */
   _isCustomizable(product: ProductRecord): CustomizeFlags | false {
-    return vimo.modules.products._fcts._isCustomizable(product)
+    return products._fcts._isCustomizable(product)
   },
 
   stock,

@@ -25,7 +25,7 @@ const sessions = {
 
   routeEvent: routed<'sessions'>({
     init(_datas, message) {
-      vimo.modules.sessions.set(message)
+      sessions.set(message)
     },
     signout() {
       // A tab that has slept hears of it when the next customer may be there.

@@ -31,10 +31,10 @@ const signin = {
       else usePart(forms, ({ showRefusal }) => showRefusal(datas.result))
     },
     signinUnattended(_datas, message) {
-      vimo.modules.signin.signinSuccess(message, location.hash === '#!/signin' ? '#!/cart/selectAddress' : '')
+      signin.signinSuccess(message, location.hash === '#!/signin' ? '#!/cart/selectAddress' : '')
     },
     getGuestID(_datas, message) {
-      vimo.modules.signin.getGuestID.received(message)
+      signin.getGuestID.received(message)
     },
     signInFB(_datas, message) {
       vimo.modules.signin.social.facebook.dbReturn(message)
@@ -115,7 +115,7 @@ function enter(message: { action: string; datas: SigninAnswer }, next: string): 
   vimo.log('L', `Customer ${user?.id} signed in`)
   keepEmail(user?.email)
   $('li.favoriteProducts').show()
-  vimo.modules.signin.signinSuccess(message, next)
+  signin.signinSuccess(message, next)
   vimo.modules.cart.update()
   if (vimo.datas.cart.branch) vimo.modules.cart.side.balance.show()
 }
@@ -132,7 +132,7 @@ function announce(user: CustomerRecord): void {
   $('html').attr('vimo-signedIn-user', id ?? '')
   const datas = { user: { firstname, lastname, email }, isGuest: false }
   vimo.msgApi.send({ module: 'signin', action: 'signin', datas })
-  vimo.modules.signin.showInHeader()
+  signin.showInHeader()
 }
 
 onCustomerLeaves(() => {
@@ -142,7 +142,7 @@ onCustomerLeaves(() => {
   delete datas._guestFields
   datas.pageAfterSignin = null
   $('html').removeAttr('vimo-signedIn-user')
-  vimo.modules.signin.showInHeader()
+  signin.showInHeader()
 })
 
 vimo.modules.signin = later(signin, { load: () => import('./page'), legal: () => import('./legal') }, forms)
