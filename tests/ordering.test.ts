@@ -128,11 +128,16 @@ test('who pays in the window of another service pays what he sees there, on the 
   // A delivery has a least amount, which the cart, empty by now, no longer reaches.
   const gift = `loyalty:${id('card', 'gift')}`
   await prepareOrder(page, gift, plateau, { mode: 'Delivery', userAddress: id('address', 'home') })
+  await page.locator('[data-tip="10"]').click()
   await send(page)
   const retry = page.locator('#reProcessPayment')
+  const chosen = page.locator('#timeline .orderChoices')
+  expect(await chosen.innerText()).toContain('Pourboire')
   await retry.locator('.payChoice[value="paypal"]').click()
   await retry.locator('#walletButton').click()
   await card(page, 'orderCompleted').waitFor()
+  // Nor has this way to pay a tip.
+  expect(await chosen.innerText()).not.toContain('Pourboire')
   expect(orders()[1]).toEqual(['paypal', 'Completed', expect.any(Number)])
   const { datas } = await demo.wait('checkout/retryPayment')
   expect(datas.cart?.paypalPayment).toMatchObject({

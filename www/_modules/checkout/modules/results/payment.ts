@@ -20,7 +20,7 @@ import { label, lock, unlock } from '../submission/lock'
 import { withPosition } from '../submission/position'
 import './paymentTemplate'
 import type { StatusMessage } from './statuses'
-import { card, open, payWith, restyle, scrollTo, show, writeDetails } from './timeline'
+import { card, open, payWith, renewChoices, restyle, scrollTo, show, writeDetails } from './timeline'
 
 /** Where the customer tries again to pay. */
 const place = (): JQuery => $('#reProcessPayment')
@@ -114,6 +114,7 @@ function pay(datas: {
   // Another try may have another tip.
   const amounts = tipField(place()).length ? { total: amountDue(), tip: tipIn(place()) } : undefined
   travel({ type: 'ask', asked: 'retryPayment', form: datas.form, medium, amounts })
+  if (amounts) renewChoices(followedOrder()!)
   return true
 }
 

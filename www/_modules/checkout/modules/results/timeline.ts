@@ -85,6 +85,13 @@ export function payWith(former: string, medium: string): void {
   for (const name of paymentCards(medium)) show(pending(name))
 }
 
+/** Another try to pay may have another tip. */
+export function renewChoices(order: OrderRecord): void {
+  const choices = choicesOf(order, vimo.datas.branchs[order.branchid])
+  const markup = render('orderChoices', () => template.cart.choices(), choices)
+  vimo.layout.outContent(place().find('.orderChoices'), markup, 'replaceWith')
+}
+
 export function isIntegrated({ branchid }: OrderRecord): boolean {
   const integrated = vimo.datas.branchs[branchid]?.configs?.pos?.integrated
   return integrated !== undefined && String(integrated) !== 'false'
