@@ -264,6 +264,8 @@ test.each([
   await page.evaluate(() => (location.hash = '#!/checkout'))
   await said(page).waitFor()
   await choose(page, 'cash')
+  // The warning stays until he knows.
+  expect(await said(page).count()).toBe(orders === 1 ? 1 : 0)
   await send(page)
   await card(page, 'orderCompleted').waitFor()
   expect(book(demo)).toHaveLength(orders)

@@ -143,7 +143,8 @@ function bindForm(form: JQuery): void {
   // What was said of the last try is settled by what the customer changes.
   const settle = (): void => {
     $('.lastMinuteCheckoutErrors').hide()
-    $('#orderProcessingStatus > .alert-danger').remove()
+    const said = $('#orderProcessingStatus > .alert-danger').not('[data-code="unknown"]').remove()
+    if (said.length) vimo.modules.checkout.results.remind()
   }
   form
     .on('change', ({ originalEvent }) => originalEvent && settle())

@@ -86,6 +86,7 @@ function askAgain(warnings: JQuery, { branchid, pos_orderid }: OrderRecord): voi
       if (isLost(former) && orderOf(former, recentOrders())) {
         travel({ type: 'forgetLost' })
         dropStored(former)
+        vimo.modules.checkout.results.remind()
       }
       warnings.hide()
       $('.checkoutPageSubmit').show().trigger('focus')

@@ -216,6 +216,7 @@ const results = {
   /** An order that nobody could tell the fate of is spoken of until somebody can: its customer is about to order again. */
   remind(): void {
     const trace = ownTrace() ?? storedTrace()
+    place().children('[data-code="unknown"]').remove()
     if (trace?.reached === 'unknown')
       vimo.layout.outContent(place(), noticeMarkup('danger', alertMarkup('unknown'), 'unknown'))
   },
