@@ -3,7 +3,15 @@ import { defineConfig, type ViteUserConfig } from 'vitest/config'
 const config: ViteUserConfig = defineConfig({
   test: {
     projects: [
-      { test: { name: 'unit', include: ['www/**/*.test.ts', 'demo/**/*.test.ts'], environment: 'happy-dom' } },
+      {
+        test: {
+          name: 'unit',
+          include: ['www/**/*.test.ts', 'demo/**/*.test.ts'],
+          environment: 'happy-dom',
+          // Many take longer where others use the processors too.
+          testTimeout: 30_000,
+        },
+      },
       {
         test: {
           name: 'browser',

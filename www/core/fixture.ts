@@ -2,6 +2,7 @@
 import { vi } from 'vitest'
 import type { Config } from './config'
 import { emptyCart } from './state'
+import { openStore } from './storage'
 import { vimo } from './vimo'
 
 /** What a test says of its site: any part of the root object, as far as the test needs it. */
@@ -26,6 +27,8 @@ export function openSite({ cfg, datas, functions, modules, ...members }: Site = 
     log: vi.fn(),
     toastr: vi.fn(),
     msgApi: { send: vi.fn() },
+    // What a module saves some seconds later may outlive its test.
+    storage: openStore('test'),
     _emit: vi.fn(),
     ...members,
   })
@@ -42,3 +45,6 @@ export function openSite({ cfg, datas, functions, modules, ...members }: Site = 
   Object.assign(vimo.functions, functions)
   Object.assign(vimo.modules, modules)
 }
+
+/** Waits for what a real server sends: on a busy machine it may take long. */
+export const comes = (look: () => void): Promise<void> => vi.waitFor(look, 15_000)

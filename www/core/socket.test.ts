@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { Server } from 'socket.io'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Demo, startDemo } from '../../demo/server'
-import { openSite } from './fixture'
+import { comes, openSite } from './fixture'
 import './time/serverClock'
 import './logs'
 import { request } from './request'
@@ -14,10 +14,9 @@ import { vimo } from './vimo'
 /** The link runs against a real server: time is the clock's own, and jumps where a test says so. */
 let demo: Demo
 const jump = (milliseconds: number): Promise<unknown> => vi.advanceTimersByTimeAsync(milliseconds)
-const connected = (): Promise<void> => vi.waitFor(() => expect(vimo.socketStatus).toBe('Connected'))
+const connected = (): Promise<void> => comes(() => expect(vimo.socketStatus).toBe('Connected'))
 /** The server lives by the real time: its answer takes a moment of that. */
-const answered = (): Promise<void> =>
-  vi.waitFor(() => expect(Object.keys(vimo._socket.callBacks._persists)).toEqual([]))
+const answered = (): Promise<void> => comes(() => expect(Object.keys(vimo._socket.callBacks._persists)).toEqual([]))
 const routed = vi.fn()
 
 /** The link itself, not a silent one. */
@@ -52,9 +51,9 @@ test('every reply reaches the callback of its request, until a minute after the 
   const held = demo.hold('core/getTime')
   const got: string[] = []
   for (const name of ['one', 'two']) request('core/getTime', undefined, () => got.push(name))
-  await vi.waitFor(() => expect(held.waiting).toBe(2))
+  await comes(() => expect(held.waiting).toBe(2))
   held.release('reversed')
-  await vi.waitFor(() => expect(got).toEqual(['two', 'one']))
+  await comes(() => expect(got).toEqual(['two', 'one']))
 
   const { cback } = demo.received[0]!.request
   const late = (): boolean => vimo._socket.callBacks.route({ module: 'core', action: 'getTime', cback })
@@ -74,14 +73,14 @@ test('what no callback waits for goes to its module, whatever another message di
   demo.push('branchs/branchStatusChange', { id: 'a' })
   demo.push('nobody/knows' as never, {} as never)
   demo.push('branchs/branchStatusChange', { id: 'b' })
-  await vi.waitFor(() => expect(routed).toHaveBeenCalledTimes(2))
+  await comes(() => expect(routed).toHaveBeenCalledTimes(2))
   expect(routed.mock.lastCall![0]).toMatchObject({ action: 'branchStatusChange', datas: { id: 'b' } })
   expect(vimo.log).toHaveBeenCalledWith('E', 'broken on modules.branchs.routeEvent')
 
   // An id that a module gave itself, even one that names something every record has.
   vimo._emit({ module: 'branchs', action: 'ask', cback: 'constructor' })
   demo.disturb('branchs/ask' as never, { reply: {} })
-  await vi.waitFor(() => expect(routed.mock.lastCall![0]).toMatchObject({ cback: 'constructor' }))
+  await comes(() => expect(routed.mock.lastCall![0]).toMatchObject({ cback: 'constructor' }))
 })
 
 test('after an outage only unanswered requests go out again, in their order, half a second apart', async () => {
@@ -90,16 +89,16 @@ test('after an outage only unanswered requests go out again, in their order, hal
     throw new Error('broken')
   })
   request('core/getTime', undefined, broken)
-  await vi.waitFor(() => expect(broken).toHaveBeenCalled())
+  await comes(() => expect(broken).toHaveBeenCalled())
   demo.disturb('core/getUUID', { drop: true, times: 3 })
   request('core/getUUID', undefined, reply)
   request('core/getUUID', undefined, reply, 'once')
   vimo._emit({ module: 'core', action: 'event', datas: { module: 'core', action: 'inner', cback: reply } })
   request('core/getUUID', undefined, reply)
-  await vi.waitFor(() => expect(demo.received).toHaveLength(5))
+  await comes(() => expect(demo.received).toHaveLength(5))
 
   demo.cut()
-  await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))
+  await comes(() => expect(vimo.socketStatus).toBe('disconnect'))
   expect(vimo.vars._lastSocketLoss).toBeGreaterThan(0)
   vimo.vars.sessionID = 'new'
   demo.received.length = 0
@@ -107,9 +106,9 @@ test('after an outage only unanswered requests go out again, in their order, hal
   await jump(4500)
   expect(demo.received).toEqual([])
   await jump(600)
-  await vi.waitFor(() => expect(demo.received.map((one) => one.request.sessionid)).toEqual(['new']))
+  await comes(() => expect(demo.received.map((one) => one.request.sessionid)).toEqual(['new']))
   await jump(2000)
-  await vi.waitFor(() => expect(reply).toHaveBeenCalledTimes(2))
+  await comes(() => expect(reply).toHaveBeenCalledTimes(2))
   expect(demo.received.map((one) => one.name)).toEqual(['core/getUUID', 'core/core/inner', 'core/getUUID'])
   expect(broken).toHaveBeenCalledTimes(1)
 })
@@ -123,7 +122,7 @@ test('what charges or creates something is refused without a link, and never sen
   vimo.socket = opened
 
   const restarted = demo.restart(300)
-  await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))
+  await comes(() => expect(vimo.socketStatus).toBe('disconnect'))
   expect([ask(), ask()]).toEqual([false, false])
   // So is what a sub-module asks, though its mark lies deeper.
   const inner = { module: 'core', action: 'inner', cbackNoRetry: true }
@@ -133,17 +132,17 @@ test('what charges or creates something is refused without a link, and never sen
   await jump(3000)
   await connected()
   expect(ask()).toBe(true)
-  await vi.waitFor(() => expect(reply).toHaveBeenCalledTimes(1))
+  await comes(() => expect(reply).toHaveBeenCalledTimes(1))
   await jump(10_000)
   expect(demo.received.map(({ name }) => name)).toEqual(['core/getTime', 'core/getUUID'])
 })
 
 test('the link comes back when the server has been away, and an attempt that fails is no new loss', async () => {
   const restarted = demo.restart(300)
-  await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))
+  await comes(() => expect(vimo.socketStatus).toBe('disconnect'))
   const loss = vimo.vars._lastSocketLoss
   await jump(1500)
-  await vi.waitFor(() => expect(vimo.socketStatus).toBe('connect_failed'))
+  await comes(() => expect(vimo.socketStatus).toBe('connect_failed'))
   expect(vimo.vars._lastSocketLoss).toBe(loss)
   await restarted
   await jump(3000)
@@ -155,10 +154,10 @@ test('a device that slept finds out at once that the server has hung up', async 
   // Timers stand still while a device sleeps, its clock doesn't.
   vi.setSystemTime(Date.now() + 60_000)
   document.dispatchEvent(new Event('resume'))
-  await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))
+  await comes(() => expect(vimo.socketStatus).toBe('disconnect'))
   await connected()
   expect(session).toHaveBeenCalledTimes(1)
-  await vi.waitFor(() => expect(demo.received.map(({ name }) => name)).toEqual(['core/getTime']))
+  await comes(() => expect(demo.received.map(({ name }) => name)).toEqual(['core/getTime']))
 })
 
 test('a link that dies without closing is noticed within 20 s; one on which nobody has anything to say stays', async () => {
@@ -188,12 +187,12 @@ test('the link comes back from a server that refuses it or closes it', async () 
   vimo.socket!.disconnect()
   vimo.serverurl = `http://localhost:${(http.address() as AddressInfo).port}`
   vimo._socket.connect()
-  await vi.waitFor(() => expect(vimo.socketStatus).toBe('connect_failed'))
+  await comes(() => expect(vimo.socketStatus).toBe('connect_failed'))
   full = false
   await jump(5000)
   await connected()
   server.of('/web').disconnectSockets()
-  await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))
+  await comes(() => expect(vimo.socketStatus).toBe('disconnect'))
   await jump(5000)
   await connected()
   expect(came).toHaveBeenCalledTimes(2)
@@ -211,7 +210,7 @@ test('the control channel hears the process that serves the session, and spares 
   vimo.vars.svrPID = 12
   vimo.datas.sendingOrder = true
   demo.control('restart', undefined, { pid: '12' })
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(1))
+  await comes(() => expect(heard).toHaveBeenCalledTimes(1))
   await jump(10_000)
   expect(closed).not.toHaveBeenCalled()
   vimo.datas.sendingOrder = false
@@ -222,7 +221,7 @@ test('the control channel hears the process that serves the session, and spares 
 
   vimo.datas.sendingOrder = true
   demo.control('disconnect', undefined, { pid: 12, force: true })
-  await vi.waitFor(() => expect(closed).toHaveBeenCalledTimes(2))
+  await comes(() => expect(closed).toHaveBeenCalledTimes(2))
 })
 
 test('the control channel shows toasts and messages, and bans an address', async () => {
@@ -237,7 +236,7 @@ test('the control channel shows toasts and messages, and bans an address', async
   demo.control('toastr', { type: 'error', message: 'No oven', title: 'Sorry' }, unnamed)
   demo.control('messages', { m: { info: 'Soon' } }, unnamed)
   demo.control('ipBanned', undefined, unnamed)
-  await vi.waitFor(() => expect(reload).toHaveBeenCalledTimes(1))
+  await comes(() => expect(reload).toHaveBeenCalledTimes(1))
   expect(toast.mock.calls).toEqual([
     ['info', 'Hello'],
     ['error', 'Sorry', 'No oven'],
@@ -259,7 +258,7 @@ test('a host whose ids repeat still gets every reply', async () => {
   vi.spyOn(vimo, 'microtime').mockReturnValue(7)
   const got: string[] = []
   for (const name of ['one', 'two']) request('core/getUUID', undefined, () => got.push(name))
-  await vi.waitFor(() => expect(got).toEqual(['one', 'two']))
+  await comes(() => expect(got).toEqual(['one', 'two']))
   vi.mocked(vimo.microtime).mockRestore()
 })
 
@@ -277,5 +276,5 @@ test('the notice of a connection leaves after five seconds, that of a loss stays
   await answered()
   vimo._socket.isOnline()
   await jump(5100)
-  await vi.waitFor(() => expect(shown()).toEqual([]))
+  await comes(() => expect(shown()).toEqual([]))
 })

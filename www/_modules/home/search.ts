@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
 import '../../core/forms/input'
-import { fetchAfterwards, firstContent } from '../../core/firstScreen'
+import { fetchAfterwards, freeLine } from '../../core/firstScreen'
 import { atHand, fetchLate, isLate, join } from '../../core/late'
 import type { Place } from '../../core/maps'
 import { textOf } from '../../core/markup'
@@ -68,7 +68,7 @@ function bindForms(): void {
     bindModes()
     bindAddress()
   }
-  void firstContent.then(() => vimo.modules.signin.bindSigninForm())
+  void freeLine.then(() => vimo.modules.signin.bindSigninForm())
 }
 
 /** A state shows its cities only, and one that has a single city needs no choice of it. */

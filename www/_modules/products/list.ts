@@ -1,6 +1,6 @@
 import { onCustomerLeaves } from '../../core/customer'
 import { $, keepFocus } from '../../core/dom'
-import { afterContent, isFirstScreen } from '../../core/firstScreen'
+import { afterContent, comesFirst, isFirstScreen } from '../../core/firstScreen'
 import { atHand, fetchLate, isLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import type { ProductRecord } from '../../core/records'
@@ -60,8 +60,16 @@ export function isOutdated({ divisionid, vars }: Pick<ProductBatch, 'divisionid'
 /** No product of the list can be had, or none has come yet. */
 export const isEmpty = (list: Element | undefined): boolean => !list?.querySelector('.ItemContainer, .categoryWrapper')
 
+/** Ends the wait for them. */
+let endWait = (): void => {}
+
 /** Keeps the place of the products that were asked for. Only the server can say that there are none. */
 export function expectProducts(list: JQuery): void {
+  comesFirst(
+    new Promise<void>((resolve) => {
+      endWait = resolve
+    }),
+  )
   const items = list.children('ul').html(render('productsPlaceholders', () => template.products.placeholders()))
   list.siblings('.noProductsFound').hide()
   drawn.delete(list[0]!)
@@ -143,6 +151,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const start = (): void => drawFrom(0)
   if (isGrouped) void fetchLate(products.wrapped).then(start, start)
   else start()
+  endWait()
 
   if (isFirst && !isGrouped) afterContent(() => navigation.loadBannerImage(divisionid))
   vimo.system.phantom.call({ action: 'products', step: 'display', category: divisionid })

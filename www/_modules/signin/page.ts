@@ -1,6 +1,6 @@
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
-import { fetchAfterwards, firstContent } from '../../core/firstScreen'
+import { fetchAfterwards, freeLine } from '../../core/firstScreen'
 import { fetchLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
@@ -41,7 +41,7 @@ const load = screen({
     if (page.find('.welcomeDishes').length) showDishes()
     signin.bindGuestLogin()
     // Nobody types before the page has its content. What he sends nevertheless goes as soon as the form is bound.
-    void firstContent.then(() => signin.bindSigninForm())
+    void freeLine.then(() => signin.bindSigninForm())
     const openBox = (box?: string): void => home.mobileBtnsClick(box)
     page
       .on('click', '.mobileBtnsClick:not([onclick])', ({ currentTarget }) => openBox(currentTarget.dataset.element))

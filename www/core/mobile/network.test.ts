@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startDemo } from '../../../demo/server'
-import { openSite } from '../fixture'
+import { comes, openSite } from '../fixture'
 import '../time/serverClock'
 import '../socket'
 import '../socket/hooks'
@@ -74,7 +74,7 @@ test('a network that is back brings the link back at once', async () => {
   const demo = await startDemo()
   Object.assign(vimo, { serverurl: demo.url, vars: { namespace: 'web' } })
   vimo._socket.connect()
-  await vi.waitFor(() => expect(vimo.socket?.connected).toBe(true))
+  await comes(() => expect(vimo.socket?.connected).toBe(true))
   const lost = new Promise((resolve) => vimo.socket!.once('disconnect', resolve))
   demo.cut()
   await lost

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Demo, startDemo } from '../../../demo/server'
-import { openSite } from '../fixture'
+import { comes, openSite } from '../fixture'
 import './serverClock'
 import '../functions/time'
 import '../socket'
@@ -88,21 +88,21 @@ test('the offset is measured on request, but not across an outage', async () => 
   demo.clock = -2 * minute
   Object.assign(vimo, { serverurl: demo.url, vars: { namespace: 'web', _lastSocketLoss: null } })
   vimo._socket.connect()
-  await vi.waitFor(() => expect(vimo.socketStatus).toBe('Connected'))
+  await comes(() => expect(vimo.socketStatus).toBe('Connected'))
   const measured = vi.fn()
   adrift.request(measured)
-  await vi.waitFor(() => expect(measured).toHaveBeenCalledWith({ time: expect.any(Number), ttl: expect.any(Number) }))
+  await comes(() => expect(measured).toHaveBeenCalledWith({ time: expect.any(Number), ttl: expect.any(Number) }))
   expect(adrift._diffms).toBeCloseTo(2 * minute, -3)
 
   const log = vi.spyOn(vimo, 'log')
   demo.disturb('core/getTime', { drop: true, times: 1 })
   adrift.request(measured)
-  await vi.waitFor(() => expect(demo.received).toHaveLength(2))
+  await comes(() => expect(demo.received).toHaveLength(2))
   demo.cut()
-  await vi.waitFor(() => expect(vimo.socketStatus).toBe('disconnect'))
+  await comes(() => expect(vimo.socketStatus).toBe('disconnect'))
   await vi.waitFor(() => expect(vimo.socketStatus).toBe('Connected'), 3000)
   await vi.advanceTimersByTimeAsync(5000)
-  await vi.waitFor(() => expect(measured).toHaveBeenCalledTimes(2))
+  await comes(() => expect(measured).toHaveBeenCalledTimes(2))
   expect(measured.mock.lastCall![0].ttl).toBeGreaterThan(5)
   expect(log).not.toHaveBeenCalledWith(expect.anything(), expect.stringContaining('ttl'))
   expect(adrift._diffms).toBeCloseTo(2 * minute, -3)
