@@ -1,7 +1,7 @@
 import { merge } from './merge'
 import type { DeviceRecord } from './mobile/shell'
 import type { BranchRecord, Cart, CategoryRecord, CustomerRecord, ProductRecord, SiteOptions } from './records'
-import { type Flag, isTurnedOff } from './rules/flags'
+import { type Flag, isOn, isTurnedOff } from './rules/flags'
 import { _modes, type Mode, vimo } from './vimo'
 
 /** Name of a key of the site's persistent store. */
@@ -121,6 +121,16 @@ export function enabledModes(): Mode[] {
   const modes = vimo.datas.options?.modes
   return _modes.filter((mode) => !isTurnedOff(modes?.[mode]?.enabled))
 }
+
+/**
+ * The modes that the site takes on this device: the code of a table is read by the customer's phone, and nobody has anything
+ * delivered to a kiosk.
+ */
+export const modesHere = (): Mode[] =>
+  vimo.vars.modes.filter((mode) => {
+    if (mode === 'Inhouse' && !vimo.cfg.mobile) return false
+    return !isKiosk() || (mode !== 'Delivery' && isOn(vimo.cfg.kiosk?.modes?.[mode]?.enabled))
+  })
 
 declare module './records' {
   interface Cart {

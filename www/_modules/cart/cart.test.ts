@@ -21,7 +21,7 @@ beforeEach(() => {
   store.clear()
   document.body.innerHTML = ''
   openSite({
-    vars: { modes: ['Delivery', 'Carryout'] },
+    vars: { modes: ['Delivery', 'Carryout', 'Inhouse'] },
     storage: { getItem: () => null, setItem: writes, removeItem: (key: string) => store.delete(key) },
     msgApi: { send: toParent },
     scrollTo: vi.fn(),
@@ -154,7 +154,7 @@ test('mode and due time are texts, reach the last search and the parent frame', 
 
 test('a host page chooses among what is offered only', () => {
   const say = (action: string, datas: unknown): void => cart.routeMsg({ module: 'cart', action, datas })
-  for (const mode of ['Inhouse', '<img>', null, { mode: 'Delivery' }]) say('mode', mode)
+  for (const mode of ['Inhouse', 'Catering', '<img>', null, { mode: 'Delivery' }]) say('mode', mode)
   for (const time of ['tomorrow', -1, 1441, null, '']) say('duetime', time)
   say('address', 'Montréal')
   expect(record()).toEqual(emptyCart())

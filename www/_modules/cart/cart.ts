@@ -14,6 +14,7 @@ import { routed } from '../../core/routed'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
 import { afterOrders } from '../../core/socket/control'
+import { modesHere } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { BranchAddress } from '../branchs/protocol'
 import { compositionOf, isEmpty, noNutrition } from './fcts'
@@ -96,7 +97,7 @@ const cart = {
         if (typeof datas === 'object' && datas !== null) searchAddress(datas)
         break
       case 'mode':
-        if (vimo.vars.modes?.some((mode) => mode === datas)) chooseMode(String(datas))
+        if (modesHere().some((mode) => mode === datas)) chooseMode(String(datas))
         else vimo.log('W', ['The parent frame names a mode that is not offered', datas])
         break
       case 'duetime':

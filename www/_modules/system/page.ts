@@ -1,7 +1,7 @@
 import { $ } from '../../core/dom'
 import type { BackgroundImage } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
-import { isKiosk } from '../../core/state'
+import { modesHere } from '../../core/state'
 import { offerKeyboard } from '../../core/ui/attachWidgets'
 import { fadeIn } from '../../core/ui/motion'
 import { type Mode, vimo } from '../../core/vimo'
@@ -49,11 +49,9 @@ export function getAvailableModes(filter: { branch?: string | null } = {}): { mo
   const { branchs } = vimo.datas
   const branches = filter.branch ? [branchs[filter.branch]] : Object.values(branchs)
   const offered = (mode: Mode): boolean => branches.some((branch) => isOn(branch?.configs?.modes?.[mode]?.enabled))
-  const possible = (mode: Mode): boolean => {
-    if (mode === 'Inhouse' && !vimo.cfg.mobile) return false
-    return !isKiosk() || (mode !== 'Delivery' && isOn(vimo.cfg.kiosk?.modes?.[mode]?.enabled))
-  }
-  return vimo.vars.modes.filter((mode) => offered(mode) && possible(mode)).map((mode) => ({ mode }))
+  return modesHere()
+    .filter(offered)
+    .map((mode) => ({ mode }))
 }
 
 /** How a shop's only branch takes orders: it delivers, unless it offers nothing but other ways. */

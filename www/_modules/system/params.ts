@@ -4,7 +4,7 @@ import type { Cart } from '../../core/records'
 import { isChosen } from '../../core/rules/chosen'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
-import { isFilled, storeKey } from '../../core/state'
+import { isFilled, modesHere, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 
@@ -147,7 +147,7 @@ function choiceOf(params: PageParams): Partial<Choice> {
   const { branchs, cart } = vimo.datas
   const id = params.branch ?? ''
   const branch = Object.hasOwn(branchs, id) && !branchs[id]!.stealth ? branchs[id] : undefined
-  const mode = vimo.vars.modes.find((one) => one === params.mode)
+  const mode = modesHere().find((one) => one === params.mode)
   const isOffered = !branch || (mode && isOn(branch.configs?.modes?.[mode]?.enabled))
   const isOther = branch && id !== cart.branch
   const isTimeless = mode && isOffered && (isOther || !isChosen(cart.duetime))

@@ -2,7 +2,7 @@ import { setContext } from '../../core/context'
 import { redirect } from '../../core/redirect'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
-import { currentRoute, isFilled } from '../../core/state'
+import { currentRoute, isFilled, modesHere } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { open } from './screens'
@@ -59,7 +59,7 @@ function selectBranch(branch: string, choices: string): void {
   const { duetime, mode } = Object.fromEntries(choices.split('&').map((choice) => choice.split('=')))
   setContext({
     branch,
-    ...(mode !== undefined && { mode: vimo.vars.modes.find((one) => one === mode) ?? 'Delivery' }),
+    ...(mode !== undefined && { mode: modesHere().find((one) => one === mode) ?? 'Delivery' }),
     ...(duetime !== undefined && { duetime: isDueTime(duetime) ? duetime : 'asap' }),
   })
 }

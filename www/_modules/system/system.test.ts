@@ -40,7 +40,7 @@ beforeEach(() => {
       cart: { save: vi.fn(), saveNow: vi.fn(), reprice: vi.fn() },
       branchs: { takeMenu: vi.fn(), keepsCart: () => true },
     },
-    vars: { modes: ['Delivery', 'Carryout'] },
+    vars: { modes: ['Delivery', 'Carryout', 'Inhouse'] },
     serverurl: 'http://localhost:3000',
     spin: nothing,
     _loadAssets: vi.fn(),
@@ -157,7 +157,7 @@ test('the first page waits for the data sets and for a pending update', () => {
   expect(system.hashChanged).toHaveBeenCalledOnce()
 })
 
-const offers = { configs: { modes: { Carryout: { enabled: 'true' } } } }
+const offers = { configs: { modes: { Carryout: { enabled: 'true' }, Inhouse: { enabled: 'true' } } } }
 const chosen = { branch: 'old', mode: 'Delivery', duetime: '600' }
 test.each([
   [{ branch: 'b' }, { branch: 'b', mode: null, duetime: null }],
@@ -173,6 +173,12 @@ test.each([
     { branch: 'b', mode: 'Delivery' },
     { branch: 'b', mode: null, duetime: null },
   ],
+  // A table has a code, which a phone reads.
+  [
+    { branch: 'b', mode: 'Inhouse' },
+    { branch: 'b', mode: null, duetime: null },
+  ],
+  [{ mode: 'Inhouse' }, chosen],
   [{ branch: 'hidden' }, chosen],
   [{ branch: 'unknown' }, chosen],
   [{ mode: 'Carryout' }, { ...chosen, mode: 'Carryout' }],
