@@ -33,6 +33,8 @@ export type Answers = { [Name in RequestName]?: Answer<Name> }
 type Request = SentMessage & {
   /** The module that an answer of several takers is for. */
   refModule?: string
+  /** The payload of the one message that has it here. */
+  data?: unknown
 }
 
 /** A request in the list of what the server received. */
@@ -133,7 +135,7 @@ export interface Link {
 
 /** The name of a request with the payload that its handler gets, and the id under which its answer is awaited. */
 function opened(request: Request): { name: RequestName; datas: unknown; cback?: number | string; inner?: Request } {
-  const { module, action, datas, cback } = request
+  const { module, action, data, datas = data, cback } = request
   const inner = datas as Request | undefined
   return action === 'event' && inner?.module
     ? {

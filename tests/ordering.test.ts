@@ -278,6 +278,11 @@ test('who comes back to his order finds it as it stands, a guest after a reload 
     vimo.modules.signin.guestClicked()
     vimo.datas.cart.guestInfos = { signup: { firstname: 'Zoé', lastname: 'Roy', phone: '5145550188' } }
   })
+  // The page has all that it knows of; what the server misses is asked for all the same.
+  await prepareOrder(page, 'cash', plateau, { guestAddress: { id: 'x', branch: { uid: plateau } } })
+  demo.disturb('checkout/submitOrder', { reply: { result: 'error', code: 'missing_guest_infos' }, times: 1 })
+  await send(page)
+  await page.locator('#selectAddressPage [name="signup.firstname"]').waitFor()
   await prepareOrder(page)
   const held = demo.hold('checkout/submitOrder')
   await send(page)
@@ -331,7 +336,7 @@ test('who comes back to his order finds it as it stands, a guest after a reload 
   // His name, his cards and the form with what he has typed.
   expect(await page.evaluate(() => vimo.modules.checkout._vars)).toBeUndefined()
   await page.waitForTimeout(3500)
-  expect(demo.received.filter(({ name }) => name === 'checkout/submitOrder')).toHaveLength(2)
+  expect(demo.received.filter(({ name }) => name === 'checkout/submitOrder')).toHaveLength(3)
   // The clock that ran ahead made an answer of the server look slow.
   expect(complaints.filter((text) => !text.includes('system.adrift'))).toEqual([])
 })

@@ -40,6 +40,14 @@ export function addressAnswers(merchant: Merchant): Answers {
       account.addresses[saved.id!] = { ...saved, deleted: '0' }
       return { ...saved, deleted: '0', ...(cbackid && { cbackid }) }
     },
+    // Several branches may deliver there: the customer has chosen one of them.
+    'account/saveBranchToAddress': ({ branch, address: id }, { session }) => {
+      const address = addressesOf(session)[id]
+      const point = address && placeOf(address as Record<string, string | undefined>)
+      const served = point && branchesNear(merchant, point).find((one) => one.id === branch && one.status === 'in_zone')
+      if (served) Object.assign(address, { geo_branchID: branch, branch: { uid: branch, zone: served.zoneid } })
+      return undefined
+    },
     'account/removeAddress': (id, { session }) => void Object.assign(addressesOf(session)[id] ?? {}, { deleted: '1' }),
     'account/undoRemove': (id, { session }) => void Object.assign(addressesOf(session)[id] ?? {}, { deleted: '0' }),
     'account/deleteAddress': (id, { session, push }) => {

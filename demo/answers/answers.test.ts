@@ -109,6 +109,35 @@ test('what one customer orders is missing from the stock that all see', async ()
   expect(await other.payload('products/stockUpdate')).toEqual({ id: burrata, units: 0 })
 })
 
+test('a delivery is made by the branch that delivers there, which its customer may have chosen himself', async () => {
+  const demo = await start()
+  const { merchant } = demo
+  for (const branch of Object.values(merchant.branches)) openAllDay(branch)
+  const client = await connect(demo)
+  await signIn(client)
+  const account = Object.values(merchant.accounts).find(({ record }) => record.email === 'camille@example.com')!
+  const [[userAddress, home]] = Object.entries(account.addresses) as [[string, (typeof account.addresses)[string]]]
+  home.branch = { uid: branchId('saint-roch'), zone: 'far' }
+  const submit = (branch: string): void => {
+    const { cart, ...rest } = order(branch)
+    const customers = [{ crow: 0, items: [{ id: productId('margherita-md'), qty: 4 }] }]
+    const delivery = { ...cart, mode: 'Delivery', userAddress, customers }
+    const { total } = priceOrder(merchant, delivery as unknown as Cart, Date.now(), account)
+    client.send('checkout/submitOrder', { ...rest, cart: { ...delivery, total } })
+  }
+  const replies = (): unknown[] => client.got.flatMap(({ action, datas }) => (action === 'submitOrder' ? [datas] : []))
+  const choose = (branch: string): void =>
+    client.send('account/saveBranchToAddress', { branch: branchId(branch), address: userAddress })
+  submit(plateau)
+  await vi.waitFor(() => expect(replies()[0]).toMatchObject({ code: 'invalid_address' }))
+  choose('plateau')
+  // One that doesn't reach him changes nothing.
+  choose('queen-west')
+  await vi.waitFor(() => expect(demo.received.at(-1)!.datas).toMatchObject({ branch: branchId('queen-west') }))
+  submit(plateau)
+  await vi.waitFor(() => expect(replies()[1]).toMatchObject({ result: 'success', order: { addressid: userAddress } }))
+})
+
 test('an address finds the branches that deliver there, nearest first', async () => {
   const client = await connect(await start())
   const search = (zipcode: string): void =>

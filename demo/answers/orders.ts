@@ -8,6 +8,7 @@ import { misses } from '../../www/_modules/checkout/modules/submission/fcts'
 import type { OrderForm, OrderRecord, OrderSubmission } from '../../www/_modules/checkout/protocol'
 import { isTaken, isTipped, paymentModel, typedTip } from '../../www/_modules/checkout/rules/payment'
 import type { Cart } from '../../www/core/records'
+import { addressOf, isServed } from '../../www/core/rules/delivery'
 import { toCents, toNumber } from '../../www/core/rules/money'
 import { instantIn, nowAt, partsIn, zoneOf } from '../../www/core/time/timeZones'
 import { priceOrder } from '../amounts'
@@ -47,10 +48,13 @@ function refusal(
   const status = rules.checkStatus._init({ cart }) || undefined
   if (!status?.isEnabled || !status.isOn) return { code: 'branch_disabled' }
   if (!status.isInHours) return { code: 'branch_unavailable_at_time' }
+  const address = addressOf(cart, { addresses: merchant.accounts[customer ?? '']?.addresses })
+  const isShop = options.mode === 'retail'
+  if (cart.mode === 'Delivery' && !(address && isServed({ cart, address, options, isShop })))
+    return { code: 'invalid_address' }
   const branch = branchs[cart.branch ?? '']
   const nobodys = { user: null, loyaltyCards: [], points: 0, modes: [], isAnonymous: !!isAnonymous }
-  const isRetail = options.mode === 'retail'
-  const offer = paymentModel({ ...nobodys, options, branch, cart, isKiosk: !!cart.isKiosk, isRetail })
+  const offer = paymentModel({ ...nobodys, options, branch, cart, isKiosk: !!cart.isKiosk, isRetail: isShop })
   if (!isTaken(form.checkout?.cc?.select ?? '', offer)) return { code: 'payment_mode_not_available' }
   const ids = cart.customers.flatMap(({ items }) => items.map(({ id }) => id))
   const soldOut = ids.filter((id) => (unitsLeft({ cart, branch, options }, merchant.products[id]) ?? 0) < 0)

@@ -170,6 +170,8 @@ declare module '../../core/protocol' {
         dataFormatv2: true
       }
     }
+    /** Its payload goes as `data`. */
+    'account/saveBranchToAddress': { datas: { branch: string; zoneid?: string; address: string }; reply: undefined }
     'account/removeAddress': { datas: string; reply: undefined }
     'account/undoRemove': { datas: string; reply: undefined }
     'account/deleteAddress': { datas: string }

@@ -343,8 +343,9 @@ const refusals: Record<string, (products: string[]) => void> = {
     vimo.datas.pageAfterSignin = '#!/checkout'
     mendAt('#!/signin', 'must_sign_in')()
   },
-  invalid_address: mendAt('#!/cart/selectAddress', 'invalid_address'),
-  missing_guest_infos: mendAt('#!/cart/selectAddress', 'missing_guest_infos'),
+  // For the page nothing is missing: unforced, it would send him on.
+  invalid_address: mendAt('#!/cart/selectAddress/force', 'invalid_address'),
+  missing_guest_infos: mendAt('#!/cart/selectAddress/force', 'missing_guest_infos'),
   /** The page has missed something that the amount depends on. */
   amount_changed() {
     results.alert('amount_changed')
