@@ -106,7 +106,7 @@ test('every address opens its screen', async () => {
     vimo.datas.user = { id: '1', type: 'user', firstname: 'Ann', lastname: 'Lee', phone: '5145550101' }
     Object.assign(vimo.datas.cart, { branch, mode: 'Carryout' })
   }, branch)
-  await visit('account', 'account/orderHistory', 'category/featured', 'subcategory/x', 'complements')
+  await visit('account', 'account/orderHistory', 'account/nowhere', 'category/featured', 'subcategory/x', 'complements')
   unavailable.delete('subcategory/x')
   await visit('nowhere')
   expect([...unavailable]).toEqual(['nowhere'])

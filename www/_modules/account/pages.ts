@@ -31,7 +31,8 @@ function load([, page = '', part]: string[]): void {
   if (page && page !== 'addresses' && user?.accountStatus === 'disabled')
     return redirect('#!/account', 'account.load: the account is disabled')
   if (Object.hasOwn(pages, page)) pages[page]!(part)
-  else showUnavailable()
+  // An old or mistyped link, which he may have followed by way of a sign-in.
+  else redirect('#!/account', `account.load: no page ${page}`)
 }
 
 join(vimo.modules.account, { load })
