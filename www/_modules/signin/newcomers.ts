@@ -105,7 +105,7 @@ function complain(path: string, verdict?: EmailVerdict, more = ''): void {
   const quotes = [more, verdict?.mgres?.reason, verdict?.mxCheck?.errorDetail].filter(Boolean) as string[]
   // Its field keeps the form from being sent with an address that has been refused.
   const again = verdict
-    ? `<button type="button" class="btn btn-link mxCheckFailed_checkAgain">${textOf('signin.boxes.newcust.checkAgain')}</button>`
+    ? `<button type="button" class="btn btn-link mxCheckFailed_checkAgain">${textOf('emailCheck.checkAgain')}</button>`
     : ''
   const markup = `${icon('warning')} <span${attributes({ 'vimo-lang': known })}></span>${quotes.map((quote) => `<blockquote>${escapeMarkup(quote)}</blockquote>`).join('')}${again}`
   vimo.layout.outContent(form().find('.mailerror'), markup)

@@ -27,7 +27,12 @@ afterAll(() => new Promise((resolve) => setTimeout(resolve, 50)))
 
 const check = (callback?: () => void, options = {}): void =>
   vimo.functions.emailCheck.check({ field: field('email'), options }, callback)
-const message = (): string => document.querySelector('.input-status-message')!.textContent!
+const place = (): HTMLElement => document.querySelector('.input-status-message')!
+const message = (): string =>
+  [...place().childNodes]
+    .map((part) => (part.nodeName === 'BUTTON' ? '' : part.textContent))
+    .join('')
+    .trim()
 const state = (): unknown[] => [field('email').dataset.inputStatus, field('email').getAttribute('is-valid'), message()]
 
 test.each<[string, EmailVerdict, object, unknown[]]>([
@@ -88,6 +93,21 @@ test('an address that was checked last shows its verdict again, unless it must b
   expect(sent.length).toBe(2)
   check()
   expect([sent.length, field('email').disabled]).toEqual([2, true])
+})
+
+test('a refused address can be tried again by whoever has asked, also after its field has been looked at once more', () => {
+  const callback = vi.fn()
+  check(callback)
+  reply({ result: 'invalid', code: 'domain_invalid' })
+  check()
+  place().querySelector('button')!.click()
+  expect(sent.map(({ datas }) => datas)).toMatchObject([
+    {},
+    { value: 'ann@gmial.com', options: { forceMxCheck: true } },
+  ])
+  reply(good)
+  expect([...state(), callback.mock.calls.length]).toEqual(['success', 'true', '', 2])
+  expect(place().querySelector('button')).toBeNull()
 })
 
 test('a malformed address is never sent', () => {

@@ -34,8 +34,13 @@ const patience = 10_000
 /** What ends the lock of each field whose latest address has no answer yet. */
 const locks = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>()
 
+interface Outcome {
+  verdict: EmailVerdict
+  /** Has the same address looked at once more, for whoever has asked. */
+  again: () => void
+}
 /** The last verdict on each field, for a second check of the same address. */
-const verdicts = new WeakMap<HTMLElement, EmailVerdict>()
+const verdicts = new WeakMap<HTMLElement, Outcome>()
 
 /**
  * Has the server check the address in a field, shows the verdict there and hands it to the caller. An address that the
@@ -47,7 +52,11 @@ function check({ field, options, cbacks }: EmailCheckRequest, callback?: Callbac
   const value = String(element.val() ?? '')
   if (settings.forceMxCheck) element.removeAttr(`${addressChecked} ${result}`)
   const known = element.attr(addressChecked) === value && verdicts.get(element[0]!)
-  if (known) return show(element, known, settings)
+  if (known) {
+    show(element, known.verdict, settings)
+    return offerAgain(element, known)
+  }
+  const again = (): void => check({ field: element, options: { ...options, forceMxCheck: true }, cbacks }, callback)
   const focused = element.is(':focus')
   status.set(element, 'loading')
   if (!status.check(element) || (element.attr(addressChecked) === value && element.attr(result) === 'checking')) return
@@ -55,15 +64,18 @@ function check({ field, options, cbacks }: EmailCheckRequest, callback?: Callbac
   verdicts.delete(element[0]!)
   cbacks?.onEmit?.()
   clearTimeout(locks.get(element[0]!))
-  const lock = setTimeout(() => release(element), patience)
+  const lock = setTimeout(() => {
+    if (release(element)) offerAgain(element, { again })
+  }, patience)
   locks.set(element[0]!, lock)
   request('core/emailCheck', { id: vimo.microtime(), value, options: settings }, (verdict) => {
     // An answer that comes late may meet another address.
     if (locks.get(element[0]!) !== lock || element.val() !== value) return
     clearTimeout(lock)
     locks.delete(element[0]!)
-    verdicts.set(element[0]!, verdict)
+    verdicts.set(element[0]!, { verdict, again })
     show(element, verdict, settings)
+    offerAgain(element, { verdict, again })
     // Who pressed Enter in the field goes on there: while it was locked it couldn't keep the focus.
     if (focused && document.activeElement === document.body) element[0]!.focus()
     const dym = verdict.mgres?.did_you_mean
@@ -73,10 +85,19 @@ function check({ field, options, cbacks }: EmailCheckRequest, callback?: Callbac
 }
 
 /** Gives a field back to the customer although its address has no verdict; the next check asks anew. */
-function release(element: JQuery): void {
-  if (element.attr('data-input-status') !== 'loading') return
+function release(element: JQuery): boolean {
+  if (element.attr('data-input-status') !== 'loading') return false
   element.attr(result, '')
   status.set(element, 'warning', textOf('forms.errors.unchecked'))
+  return true
+}
+
+/** Mail servers are out of reach at times: an address that was refused, or has no verdict, may be fine a moment later. */
+function offerAgain(element: JQuery, { verdict, again }: Partial<Outcome> & Pick<Outcome, 'again'>): void {
+  if (verdict && verdict.result !== 'invalid') return
+  const button = $(`<button type="button" class="btn btn-link btn-sm">${textOf('emailCheck.checkAgain')}</button>`)
+  element.closest('.input-icon').find('.input-status-message').append(' ', button.on('click', again))
+  vimo.functions.language.parseLocales(button)
 }
 
 interface Notice {

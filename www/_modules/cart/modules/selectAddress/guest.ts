@@ -1,7 +1,7 @@
 import { $ } from '../../../../core/dom'
 import '../../../../core/forms/input'
 import { forVisitor, hasAccount, onCustomerLeaves } from '../../../../core/customer'
-import { isAcceptable, isLookedAt } from '../../../../core/forms/status'
+import { isAcceptable, isLookedAt, objection } from '../../../../core/forms/status'
 import { textOf } from '../../../../core/markup'
 import { request } from '../../../../core/request'
 import { isChosen } from '../../../../core/rules/chosen'
@@ -74,6 +74,8 @@ function missing(): HTMLElement[] {
 function judge(field: HTMLElement): void {
   const { status } = vimo.forms
   if (isFine(field) && !$(field).val()) return status.clear(field)
+  // What the server has said of it stands, with the way to try again.
+  if (objection(field)) return vimo.functions.emailCheck.check({ field })
   status.check(field)
   if (isAcceptable(field)) return
   const isEmpty = !String($(field).val() ?? '').trim()
