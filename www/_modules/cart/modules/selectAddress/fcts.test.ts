@@ -72,8 +72,12 @@ test('addresses are parted by the branch of the order; those that can be used co
       info_text,
     ])
   expect(parts({ branch: 'b', servesAll: false })).toEqual([
-    ['own,default', true, 'text'],
+    ['own,default', false, 'text'],
     ['other,far', true, 'textplural'],
+  ])
+  expect(parts({ branch: 'c', servesAll: false })).toEqual([
+    ['other,default', true, 'text'],
+    ['own,far', true, 'textplural'],
   ])
   expect(parts({ branch: null, servesAll: false })).toEqual([
     ['default', false, 'text'],

@@ -60,10 +60,13 @@ export function groupAddresses<Row extends Served>(
   rows: Row[],
   { branch, servesAll }: { branch?: string | null; servesAll: boolean },
 ): AddressGroup<Row>[] {
-  const matches = (row: Row): boolean => servesAll || isOn(row.isDefault) || (!!branch && row.branchid === branch)
+  const isServed = ({ branchid }: Row): boolean => servesAll || (!!branch && branchid === branch)
+  const matches = (row: Row): boolean => isServed(row) || isOn(row.isDefault)
   const group = (type: AddressGroup<Row>['type'], addresses: Row[]): AddressGroup<Row> => ({
     type,
-    info_show: !!branch && addresses.some(({ branchid }) => branchid),
+    // Above a default address to which another branch delivers, the good news would be wrong.
+    info_show:
+      !!branch && addresses.some(({ branchid }) => branchid) && (type === 'nonmatching' || addresses.every(isServed)),
     info_alertType: type === 'matching' ? 'success' : 'warning',
     info_text: type === 'nonmatching' && addresses.length > 1 ? 'textplural' : 'text',
     addresses,
