@@ -98,7 +98,7 @@ test('a file that can not be had is tried again, then the customer hears of it, 
 
 test('a member that comes late may itself have members that come with another file', async () => {
   const done = vi.fn()
-  const form = async (): Promise<void> => join(dialog, { fill: done })
+  const form = async (): Promise<void> => void join(dialog, { fill: done })
   const dialog = later({ title: () => 'Pizza' }, { fill: form }) as { title(): string; fill(): void }
   const menu = untyped({}, { dialog: async () => join(menu, { dialog }) }) as { dialog: typeof dialog }
   const early = menu.dialog.fill
@@ -132,7 +132,7 @@ test('all that a group lacks comes with its file, for whoever has asked for it b
 test('nobody can take the promise of a late member for its answer', async () => {
   type Gate = { isOpen(): boolean; close(): void }
   const own = { close: (): void => {} }
-  const load = async (): Promise<void> => join(gate, { isOpen: () => false })
+  const load = async (): Promise<void> => void join(gate, { isOpen: () => false })
   // @ts-expect-error: by its name
   later<typeof own, Gate>(own, { isOpen: load })
   // @ts-expect-error: with all that comes with a file

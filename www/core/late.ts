@@ -167,9 +167,13 @@ type PartOf<Owner> = {
     | (Owner[Name] extends (...given: never[]) => unknown ? never : PartOf<Owner[Name]>)
 }
 
-/** The other end of `later`: `join(vimo.modules.cart, { main })`. */
-export function join<Owner extends object>(owner: Owner, members: PartOf<Owner>): void {
+/** The other end of `later`: `join(vimo.modules.cart, { main })`. Who imports what it returns has the members at hand. */
+export function join<Owner extends object, Member>(
+  owner: Owner & { [whole]?: Member },
+  members: PartOf<Owner>,
+): Member & Owner {
   for (const [name, member] of Object.entries(members)) put(owner as Group, name, member)
+  return owner as Member & Owner
 }
 
 /** A late member whose answers can be read, for who imports its file or comes with it. */

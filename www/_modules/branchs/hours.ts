@@ -125,7 +125,7 @@ function timeRange({ start, end }: TimeSpan): string {
   return `${ConvertMinutesInTime(start)} / ${ConvertMinutesInTime(end)}`
 }
 
-join(vimo.modules.branchs.functions, { branchOpenHoursForDay, branchOpenHours })
+export const hours = join(vimo.modules.branchs.functions, { branchOpenHoursForDay, branchOpenHours })
 
 declare module '../../core/vimo' {
   /** The hours of a branch in words. */

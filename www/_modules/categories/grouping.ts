@@ -22,7 +22,7 @@ const members = {
   pageSelectionBtnSize: (id: string, size: string, menu: string = currentMenu()): string =>
     settingOf(id, menu, ({ btnSize }) => btnSize?.[size]),
 }
-join(vimo.modules.categories, members)
+export const categories = join(vimo.modules.categories, members)
 
 type Members = typeof members
 declare module '../../core/vimo' {

@@ -1,7 +1,7 @@
 import '../products/menu'
 import { cleanAddress, cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
-import { atHand, join } from '../../core/late'
+import { join } from '../../core/late'
 import { screen } from '../../core/page/screen'
 import type { CategoryRecord } from '../../core/records'
 import { isFilled } from '../../core/state'
@@ -10,6 +10,7 @@ import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { equalise } from '../products/layout'
 import { productAt } from '../products/status'
+import { products } from '../products/view'
 import { whenCome } from '../products/waiting'
 import { fillBanner } from './banner'
 import { shownCategories } from './navigation'
@@ -123,8 +124,7 @@ function drawBanner(place: JQuery, banner: Banner | false): void {
 
 /** A product that is put together step by step shows its own picture, once it is there. */
 function showBuilder(shown: JQuery, id: string): void {
-  const { products } = vimo.modules
-  const { imageid, imageInfos } = (atHand(products.checkAvailability)(id) && productAt(id)) || {}
+  const { imageid, imageInfos } = (products.checkAvailability(id) && productAt(id)) || {}
   const place = shown.find('.productBuilderItem').filter((_, { dataset }) => dataset.id === id)
   place.removeClass('isComing')
   if (imageid) products.setImageDOM(place.find('.categoryPicture'), { imageid, imageInfos })

@@ -1,13 +1,13 @@
 import { $ } from '../../core/dom'
 import type { Point } from '../../core/functions/geolocation'
-import { atHand, join } from '../../core/late'
+import { join } from '../../core/late'
 import type { BranchRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import '../../core/templates/lists'
 import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { linesOf, takeState, takesOnlineOrders } from '../branchs/fcts'
-import '../branchs/hours'
+import { hours } from '../branchs/hours'
 import '../branchs/rows'
 import { hasZones } from '../branchs/zones'
 import type { BranchRow, BranchSearchResult, SearchAnswer } from './protocol'
@@ -19,29 +19,28 @@ const roadPatience = 3000
 
 /** The row of a branch, with its hours for a mode. */
 function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
-  const { branchIsOpen, branchOpenHours, branchPhone } = vimo.modules.branchs.functions
   const { id, name, health, enabled, setup, configs } = branch
   const address = (typeof branch.address === 'object' && branch.address) || {}
   const { lat, lng } = address
   if (lat && lng) address.coords ??= { lat: Number(lat), lng: Number(lng) }
-  const hours = atHand(branchOpenHours)({ b: branch, mode })
+  const { cls, label, lang } = hours.branchOpenHours({ b: branch, mode })
   return {
     marker: 0,
     id,
     inzone: true,
     cls: 'well',
     name,
-    mode_enabled: branchIsOpen({ b: branch, mode, modeOnly: true }),
+    mode_enabled: hours.branchIsOpen({ b: branch, mode, modeOnly: true }),
     status_online: takesOnlineOrders(branch) && (setup === 'Completed' || !isOn(configs?.pos?.integrated)),
     status_enabled: isOn(enabled),
     status_health: 1,
     health,
-    hours_cls: hours.cls,
-    hours_label: hours.label || false,
-    hours_lang: hours.lang,
+    hours_cls: cls,
+    hours_label: label || false,
+    hours_lang: lang,
     address,
     addresshtml: linesOf(address).flatMap((value) => (value ? { value } : [])),
-    phone: branchPhone(branch),
+    phone: hours.branchPhone(branch),
   }
 }
 

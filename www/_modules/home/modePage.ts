@@ -1,5 +1,5 @@
 import { setContext } from '../../core/context'
-import { atHand, join } from '../../core/late'
+import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import { redirect } from '../../core/redirect'
@@ -8,7 +8,7 @@ import { isOn } from '../../core/rules/flags'
 import { isKiosk } from '../../core/state'
 import { addTemplates, render, template } from '../../core/templates'
 import { type Mode, vimo } from '../../core/vimo'
-import '../branchs/hours'
+import { hours } from '../branchs/hours'
 import { showDishes } from './dishes'
 
 const tile = (state: string): string => /* html */ `
@@ -57,10 +57,10 @@ function onlyMode(): Mode | undefined {
 }
 
 function viewOf(): object {
-  const { branchs, system } = vimo.modules
+  const { system } = vimo.modules
   const branch = vimo.datas.branchs[vimo.datas.cart.branch ?? '']
   const modes = system.getAvailableModes({ branch: branch?.id })
-  const hoursOf = (mode: Mode): object => atHand(branchs.functions).branchOpenHoursForDay({ branch, mode })
+  const hoursOf = (mode: Mode): object => hours.branchOpenHoursForDay({ branch, mode })
   const hasOthers = system.getAvailableModes().length > 0
   return { branch, hasOthers, modes: modes.map(({ mode }) => ({ mode, hours: hoursOf(mode) })) }
 }

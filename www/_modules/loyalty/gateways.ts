@@ -52,7 +52,7 @@ const own = {
   }),
 }
 
-join(vimo.modules.loyalty, own)
+export const loyalty = join(vimo.modules.loyalty, own)
 
 type Own = typeof own
 declare module '../../core/vimo' {

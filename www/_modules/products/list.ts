@@ -1,7 +1,7 @@
 import { onCustomerLeaves } from '../../core/customer'
 import { $, keepFocus } from '../../core/dom'
 import { afterContent, comesFirst, isFirstScreen } from '../../core/firstScreen'
-import { atHand, fetchLate, isLate, join } from '../../core/late'
+import { fetchLate, isLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import type { ProductRecord } from '../../core/records'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
@@ -17,7 +17,7 @@ import './listTemplate'
 import { imageUpdate, lightbox, lightboxOpen } from './pictures'
 import type { ProductBatch } from './protocol'
 import { productAt } from './status'
-import { categoryAt, type ProductView } from './view'
+import { categoryAt, type ProductView, products } from './view'
 
 export interface DisplayOptions {
   /** Called once for each batch that is drawn, as soon as the customer sees it. */
@@ -194,7 +194,7 @@ function begin(list: Element, batch: ProductBatch, records: ProductRecord[]): ((
 /** One product that can't be shown leaves the others alone. */
 function viewOf(record: ProductRecord): ProductView | false {
   try {
-    return atHand(vimo.modules.products._format)(productAt(record.id) ?? record)
+    return products._format(productAt(record.id) ?? record)
   } catch (error) {
     vimo.log('E', error)
     return false
@@ -259,7 +259,7 @@ function updateItem(id: string): false | undefined {
   const itemOf = (): JQuery => $('.ProductsList .ItemContainer').filter((_, { dataset }) => dataset.productid === id)
   const item = itemOf()
   if (!item.length) return undefined
-  const view = atHand(vimo.modules.products._format)?.(id)
+  const view = products._format?.(id)
   if (!view) return false
   // Hidden, the product keeps its place: it may be sold again.
   if (!view.isAvailable) return void item.hide()

@@ -252,7 +252,7 @@ export function _formatStock({ id, stock }: ProductRecord, view: ProductView): v
   if (branchs[cart.branch ?? '']?.configs?.pos?.stockunits?.action === 'disable') view.isAvailable = false
 }
 
-join(vimo.modules.products, { _format, _formatStock })
+export const products = join(vimo.modules.products, { _format, _formatStock })
 
 declare module '../../core/vimo' {
   interface ProductsModules {

@@ -1,5 +1,4 @@
 import { $ } from '../../../core/dom'
-import { atHand } from '../../../core/late'
 import { textOf } from '../../../core/markup'
 import type { CartItem } from '../../../core/records'
 import { isOn, isTurnedOff } from '../../../core/rules/flags'
@@ -12,8 +11,8 @@ import { currentMenu } from '../../categories/view'
 import { productAt } from '../../products/status'
 import { categoryAt } from '../../products/view'
 import { editedLine } from '../form/editedLine'
+import { products } from '../form/form'
 import type { DialogView } from '../form/views'
-import '../form/form'
 import { showSummary } from './ordering'
 
 const area = '.customizeModalWrapper'
@@ -51,7 +50,7 @@ export function choose(control: HTMLElement, line?: CartItem): void {
 function chosenIn(place: JQuery): CartItem | undefined {
   const id = place.attr('data-id')
   const isFilled = id && place.find('.addFromModal').length
-  return isFilled ? atHand(vimo.modules.products.addToCart).build.preview(id, place) : place.data('choices')
+  return isFilled ? products.addToCart.build.preview(id, place) : place.data('choices')
 }
 
 /** Puts an empty place there for the next form: what still loads for the former one doesn't find it. */
@@ -79,8 +78,8 @@ function showPicture(category: string, id: string): void {
 }
 
 function showForm(place: JQuery, id: string, edited?: CartItem): void {
-  const { cart, products } = vimo.modules
-  const { mapProduct } = atHand(products.customizeModal)
+  const { cart } = vimo.modules
+  const { mapProduct } = products.customizeModal
   cart.checkCurrentCustomerValue()
   const crow = vimo.datas.cart.currentClient
   const irow = vimo.datas.cart.customers[crow]?.items.length ?? 0

@@ -1,12 +1,13 @@
 import '../../products/menu'
 import { $ } from '../../../core/dom'
-import { atHand, join } from '../../../core/late'
+import { join } from '../../../core/late'
 import { attributes } from '../../../core/markup'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
+import { categories } from '../../categories/grouping'
 import { currentMenu } from '../../categories/view'
 import type { Drawing } from '../../products/list'
-import { categoryAt, type ProductView } from '../../products/view'
+import { categoryAt, type ProductView, products } from '../../products/view'
 import { choose, edit } from './choosing'
 import { buttonSizes, type ChoiceGroup, choiceOf, defaultOf, groupChoices } from './groups'
 import { bindOwnButtons, bindSummary } from './ordering'
@@ -16,14 +17,11 @@ import './template'
 
 /** Draws some products of the category: the first ones with the choice itself, the others into it. */
 function draw({ batch, views, list, isFirst }: Drawing): undefined {
-  const { categories } = vimo.modules
   const { cart, user } = vimo.datas
   const catid = batch.divisionid
   const branch = currentMenu()
-  const buttonsProduct = atHand(categories.pageSelectionMethod)(catid, branch) === 'buttons'
-  const sizes = buttonsProduct
-    ? buttonSizes((size) => atHand(categories.pageSelectionBtnSize)(catid, size, branch))
-    : undefined
+  const buttonsProduct = categories.pageSelectionMethod(catid, branch) === 'buttons'
+  const sizes = buttonsProduct ? buttonSizes((size) => categories.pageSelectionBtnSize(catid, size, branch)) : undefined
   const groups = groupChoices(views, sizes)
   // A merchant's template may put something around it.
   const present = list.find('.categoryWrapper')
@@ -92,7 +90,7 @@ function settle(wrapper: JQuery, first?: string): undefined {
   const only = orderable.length === 1 ? idOf(orderable[0]!) : undefined
   const isSettled = !!only && (list.length > 0 || choices.length === 1)
   wrapper.find('.chooser').toggle(!isSettled)
-  const view = isSettled && atHand(vimo.modules.products._format)(only)
+  const view = isSettled && products._format(only)
   if (view) {
     list.find('[data-status="disabled"]').remove()
     vimo.modules.products.wrapped.singleTitle(wrapper, view)
@@ -124,7 +122,7 @@ function singleTitle(wrapper: JQuery, { id, name, inStock, outOfStock }: Product
 
 /** Brings the entry of a product in line with what the merchant has changed. */
 function renew(id: string): void {
-  const view = atHand(vimo.modules.products._format)(id)
+  const view = products._format(id)
   if (!view) return
   const choice = choiceOf(view)
   for (const element of $('.categoryWrapper').toArray()) {

@@ -35,7 +35,7 @@ const form = {
   updateTotal,
   mapProduct: { ...views, bindModal, completed, inclusionChanged, limits, show, upsellers },
 }
-join(vimo.modules.products, { customizeModal: form })
+export const products = join(vimo.modules.products, { customizeModal: form })
 
 // A closed dialog would still count as the form that the customer has before him.
 // Not by the library, which would be done before others hear that it has closed.

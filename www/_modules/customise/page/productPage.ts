@@ -1,9 +1,9 @@
 import '../../products/menu'
-import '../form/form'
+import { products } from '../form/form'
 import './template'
 import { onCustomerLeaves } from '../../../core/customer'
 import { $ } from '../../../core/dom'
-import { atHand, join } from '../../../core/late'
+import { join } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { isOn, isTurnedOff } from '../../../core/rules/flags'
 import { isFilled } from '../../../core/state'
@@ -70,8 +70,7 @@ function showPage(product: ProductRecord): void {
 function draw(product: ProductRecord): JQuery {
   const { id } = product
   const { cart, options } = vimo.datas
-  const { products } = vimo.modules
-  const { mapProduct } = atHand(products.customizeModal)
+  const { mapProduct } = products.customizeModal
   vimo.modules.cart.checkCurrentCustomerValue()
   const crow = cart.currentClient
   const irow = cart.customers[crow]?.items.length ?? 0

@@ -1,15 +1,14 @@
-import { atHand } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { render, template } from '../../../core/templates'
 import { vimo } from '../../../core/vimo'
 import { heldProduct, keep } from '../../products/store'
+import { products } from '../../products/view'
 
 /** Shows some other products of the same category under a product. */
 export function showSimilar(page: JQuery, { id, divisionid }: ProductRecord): void {
-  const { products } = vimo.modules
   products.similarProducts.load({ exclude: id, divisionid }, ({ items = {} }) => {
     const views = Object.values(items).flatMap((item) => {
-      const view = atHand(products._format)(heldProduct(item.id) ?? keep(item))
+      const view = products._format(heldProduct(item.id) ?? keep(item))
       return view !== false && view.isAvailable ? [view] : []
     })
     const text = (): string => template.products.productPage.similarProducts.items()

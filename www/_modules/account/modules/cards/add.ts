@@ -1,10 +1,9 @@
 import { pointOut } from '../../../../core/forms/dom'
-import '../../../loyalty/gateways'
 import './addTemplate'
 import { customerNames, forVisitor } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { asTyped } from '../../../../core/functions/strings'
-import { atHand, join } from '../../../../core/late'
+import { join } from '../../../../core/late'
 import { escapeMarkup, textOf } from '../../../../core/markup'
 import { dialog } from '../../../../core/page/dialog'
 import type { MessageOf } from '../../../../core/protocol'
@@ -12,6 +11,7 @@ import { isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { gatewayName } from '../../../loyalty/fcts'
+import { loyalty } from '../../../loyalty/gateways'
 import { say, sendOnce } from '../../charging'
 import { choosePhone } from '../../fcts'
 import type { ListOptions } from './cards'
@@ -33,7 +33,7 @@ interface Mode {
 function modesOf(): Record<CardType, Mode> {
   const { datas, modules } = vimo
   const { branchs, options } = datas
-  const all = isOn(options.loyalty?.enabled) ? Object.values(atHand(modules.loyalty.gateways)()) : []
+  const all = isOn(options.loyalty?.enabled) ? Object.values(loyalty.gateways()) : []
   const runBy = (ability: 'loyalty' | 'giftcard'): Mode => {
     const gateways = all
       .filter((gateway) => gateway.enabled && gateway[ability])

@@ -1,7 +1,6 @@
 import { cleanNames } from '../../../../core/clean'
 import { customerNames } from '../../../../core/customer'
 import { asTyped } from '../../../../core/functions/strings'
-import { atHand } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { screen } from '../../../../core/page/screen'
@@ -10,7 +9,7 @@ import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { dateLocale, dayjs } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
-import '../../../cart/modules/update/pages'
+import { cart } from '../../../cart/modules/update/pages'
 import type { CustomerView } from '../../../cart/rules/display'
 import type { OrderRecord } from '../../../checkout/protocol'
 import { readOrder } from '../../../checkout/rules/order'
@@ -35,7 +34,7 @@ function canBeHad(id: string): boolean {
 /** What everybody has ordered, as the cart shows it. What is left in stock today changes nothing of it. */
 function customersOf({ products }: OrderRecord): CustomerView[] {
   const lines = products.flatMap(({ items }) => (items ?? []).filter(Boolean))
-  const customers = atHand(vimo.modules.cart.formatForDisplay)(structuredClone(products))
+  const customers = cart.formatForDisplay(structuredClone(products))
   let row = 0
   for (const item of customers.flatMap(({ items }) => items)) {
     item.qty = lines[row++]!.qty

@@ -1,7 +1,6 @@
 import { onPageClick } from '../../../../core/clicks'
 import { setContext } from '../../../../core/context'
 import { $, type Target } from '../../../../core/dom'
-import { atHand } from '../../../../core/late'
 import { escapeMarkup } from '../../../../core/markup'
 import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
@@ -11,6 +10,7 @@ import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { AddressRecord, Phone } from '../../../account/protocol'
 import { linesOf } from '../../../branchs/fcts'
+import { hours } from '../../../branchs/hours'
 import { type ChoicesView, choicesView } from '../../choices'
 import { zoneView } from './fcts'
 import './panelTemplate'
@@ -113,9 +113,11 @@ function hoursView(): object {
   const { branchs, cart } = vimo.datas
   const branch = branchs[cart.branch ?? '']!
   if (!isOn(branch.configs?.modes?.[cart.mode ?? '']?.enabled)) return {}
-  const { branchOpenHoursForDay } = atHand(vimo.modules.branchs.functions)
   const tomorrow = (vimo.Date.get().getDay() + 1) % 7
-  return { ...branchOpenHoursForDay({ branch }), tomorrow: branchOpenHoursForDay({ branch, day: tomorrow }).today }
+  return {
+    ...hours.branchOpenHoursForDay({ branch }),
+    tomorrow: hours.branchOpenHoursForDay({ branch, day: tomorrow }).today,
+  }
 }
 
 /** Where the order of the cart goes, how, and when it is due. */

@@ -125,7 +125,7 @@ const copies = {
     limitQuantity(line, pricing)
   },
 }
-join(vimo.modules.cart, copies)
+export const cart = join(vimo.modules.cart, copies)
 
 export type DisplayMembers = typeof display
 type Copies = typeof copies
