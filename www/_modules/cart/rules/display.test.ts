@@ -1,10 +1,11 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import type { CartCustomer, CartItem, ProductRecord } from '../../../core/records'
+import { toNumber } from '../../../core/rules/money'
 import type { CustomizeFlags } from '../../products/fcts'
 import type { CartPart } from '../protocol'
 import { productsIn } from './chosenParts'
-import { displayCopy } from './display'
+import { displayCopy, shareFee } from './display'
 import { fileLine } from './lines'
 
 const products: Record<string, Partial<ProductRecord>> = {
@@ -118,6 +119,17 @@ test('each customer can copy to the others', () => {
     [true, false],
     [false, true],
   ])
+})
+
+test.each([
+  ['odd cents', 10, ['13.33', '13.33', '13.33'], [13.33, 13.34, 13.33]],
+  ['a half cent', 9.99, ['15.00', '15.00'], [15, 14.99]],
+  ['somebody who has chosen nothing', 12.58, ['14.19', '0.00', '14.19'], [16.29, 0, 16.29]],
+])('what people read adds up to what is charged for a delivery: %s', (_name, fee, totals, shown) => {
+  const people = totals.map((total, crow) => ({ crow, total, items: toNumber(total) ? [{ id: 'pizza', qty: 1 }] : [] }))
+  const views = displayCopy(people, records())
+  shareFee(views, fee)
+  expect(views.map(({ total }) => total)).toEqual(shown)
 })
 
 test.each([

@@ -64,6 +64,8 @@ export interface CustomerView extends Omit<CartCustomer, 'items'> {
   hasUnavailableItem: boolean
   /** All customers, to copy or move something to. */
   custList: { ccrow: number; nb: number; disabled: boolean; cname?: string | false }[]
+  /** What he pays of the delivery. */
+  custDelFees?: number
   total: number
 }
 
@@ -101,6 +103,22 @@ export function displayCopy(customers: CartCustomer[], records: Records): Custom
       total: toNumber(customer.total),
     }
   })
+}
+
+/**
+ * Has those who have chosen something pay the fee of a delivery, to the cent. The records count everybody and round each part
+ * alike, so that their totals may miss what is charged.
+ */
+export function shareFee(customers: CustomerView[], fee: unknown): void {
+  const recorded = toCents(toNumber(fee) / customers.length)
+  const payers = customers.filter(({ items }) => items.length > 0)
+  let paid = 0
+  for (const [place, payer] of payers.entries()) {
+    const paidByNow = toCents((toNumber(fee) * (place + 1)) / payers.length)
+    payer.custDelFees = toCents(paidByNow - paid)
+    payer.total = toCents(payer.total - recorded + payer.custDelFees)
+    paid = paidByNow
+  }
 }
 
 function itemView(source: CartItem, records: Records, see: See): ItemView {

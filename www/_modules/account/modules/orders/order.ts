@@ -10,7 +10,7 @@ import { render, template } from '../../../../core/templates'
 import { dateLocale, dayjs } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
 import { cart } from '../../../cart/modules/update/pages'
-import type { CustomerView } from '../../../cart/rules/display'
+import { type CustomerView, shareFee } from '../../../cart/rules/display'
 import type { OrderRecord } from '../../../checkout/protocol'
 import { readOrder } from '../../../checkout/rules/order'
 import { canOrderNow, productAt } from '../../../products/status'
@@ -32,9 +32,10 @@ function canBeHad(id: string): boolean {
 }
 
 /** What everybody has ordered, as the cart shows it. What is left in stock today changes nothing of it. */
-function customersOf({ products }: OrderRecord): CustomerView[] {
+function customersOf({ amounts, products }: OrderRecord): CustomerView[] {
   const lines = products.flatMap(({ items }) => (items ?? []).filter(Boolean))
   const customers = cart.formatForDisplay(structuredClone(products))
+  shareFee(customers, amounts.fees?.Delivery)
   let row = 0
   for (const item of customers.flatMap(({ items }) => items)) {
     item.qty = lines[row++]!.qty

@@ -9,7 +9,7 @@ import { putInOrder } from '../../../customise/rules/builder'
 import { productAt } from '../../../products/status'
 import { byId, names, within } from '../../names'
 import { groupsOf, listOf } from '../../rules/chosenParts'
-import { type CustomerView, displayCopy, type ItemView, limitQuantity } from '../../rules/display'
+import { type CustomerView, displayCopy, type ItemView, limitQuantity, shareFee } from '../../rules/display'
 import { pricing } from '../calculate/calculate'
 import { rowsIn, showTaxes } from './amounts'
 import { mainPromo, markCheckout } from './badges'
@@ -44,7 +44,7 @@ function main(customers: (CartCustomer | CustomerView)[] = vimo.datas.cart.custo
 }
 
 function showCustomer(panel: JQuery, customer: CartCustomer | CustomerView): void {
-  const { custDelFees } = vimo.datas.cart
+  const { custDelFees = vimo.datas.cart.custDelFees } = customer as CustomerView
   const block = panel.find(within('amounts'))
   const show = (line: keyof typeof names, amount: unknown, sign?: string): void =>
     showAmount(block.find(within(line, 'amount')), amount, sign)
@@ -69,10 +69,10 @@ function checkout(customers: CustomerView[]): void {
       markCheckout(item, line)
     }
     const block = $(`.orderContent .cartPanel[${names.customer}="${row}"] ${within('amounts')}`)
-    const { discount, subtotal, taxlist, total } = customer
+    const { custDelFees = cart.custDelFees, discount, subtotal, taxlist, total } = customer
     showAmount(block.find(within('discount', 'amount')), discount, '-')
     showAmount(block.find(within('subtotal', 'amount')), toNumber(subtotal) - toNumber(discount))
-    showAmount(block.find(within('delivery', 'amount')), cart.custDelFees)
+    showAmount(block.find(within('delivery', 'amount')), custDelFees)
     showAmount(block.find(within('total', 'amount')), total)
     showTaxes(block, taxlist)
   }
@@ -116,6 +116,8 @@ const copies = {
       if (product && !listOf(product.builder?.steps).every(isList)) putInOrder(product)
     }
     const copy = displayCopy(people, pricing)
+    const { customers, deliveryFees } = vimo.datas.cart
+    if (people === customers) shareFee(copy, deliveryFees)
     cback?.(copy)
     return copy
   },

@@ -6,6 +6,7 @@ import '../../../../core/layout'
 import '../../../../core/time/serverClock'
 import '../../../../core/ui/overlays'
 import { $ } from '../../../../core/dom'
+import { atHand } from '../../../../core/late'
 import type { Cart, CartCustomer, CartItem, ProductRecord } from '../../../../core/records'
 import { emptyCart } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
@@ -107,6 +108,22 @@ test('a refresh goes through its steps in their order', async () => {
   const order = ['amounts', 'promotions', 'amounts', 'codes', 'show', 'gate', 'first callback', 'second callback']
   expect(steps.filter((step) => step !== 'save')).toEqual(order)
   expect(steps[steps.indexOf('codes') + 1]).toBe('save')
+})
+
+test('what each person reads of a delivery that they share adds up to the order', async () => {
+  Object.assign(record(), {
+    customers: people([line(ids.pizza)], [line(ids.salad)], [line(ids.pizza)], []),
+    zoneid: 'z',
+  })
+  Object.assign(vimo.datas.branchs.b!.configs!.zones!.z!, { fees: '4.99' })
+  await refreshed()
+  expect(atHand(cart.formatForDisplay)().map(({ custDelFees, total }) => [custDelFees, total])).toEqual([
+    [1.66, 11.66],
+    [1.67, 11.67],
+    [1.66, 11.66],
+    [undefined, 0],
+  ])
+  expect(record().total).toBe(34.99)
 })
 
 test('promotions that come while the codes wait for them count at once', async () => {
