@@ -16,6 +16,7 @@ const nothing = (): void => {}
 beforeEach(() => {
   document.body.innerHTML = `
     <button class="vimocanblock nextStepBtn" id="next"></button>
+    <button class="vimocanblock goToCheckout" id="on"></button>
     <button class="vimocanblock" id="submit"></button>
     <button class="vimocanblock" id="sending" data-process="init" disabled></button>
     <div class="whyNoSend"><b class="offLine"></b></div>
@@ -64,7 +65,7 @@ test.each<[string, string, object, string[], string[] | false]>([
     'of a guest without a meal',
     '#!/checkout',
     { hasMeal: false, guestInfos: {} },
-    ['next', 'submit', 'sending'],
+    ['next', 'on', 'submit', 'sending'],
     ['hasMeal_error'],
   ],
   // The way on leads to the reasons.
@@ -79,7 +80,7 @@ test.each<[string, string, object, string[], string[] | false]>([
     'with something that is gone',
     '#!/cart',
     { hasUnavailableItem: true },
-    ['next', 'submit', 'sending'],
+    ['next', 'on', 'submit', 'sending'],
     ['hasUnavailableItem'],
   ],
 ])('an order %s', (_name, hash, cart, blocked, reasons) => {

@@ -67,7 +67,7 @@ function btnsCheck(debug = false, returnLength = false): string[] | undefined {
   else if (codes.length && !leadsBack) {
     // Where the reasons don't stand, the way on leads to them.
     const isToldHere = pagesWithReasons.includes(facts.route)
-    block(isToldHere ? '.vimocanblock' : '.vimocanblock:not(.nextStepBtn)')
+    block(isToldHere ? '.vimocanblock' : '.vimocanblock:not(.nextStepBtn, .goToCheckout)')
     $('.nextStepBtn').toggleClass('leadsToReasons', !isToldHere)
   } else unblock()
   if (codes.length && (!leadsBack || facts.route === '#!/cart' || needsSignin(facts)))

@@ -175,10 +175,7 @@ function fetchProducts(own: LayoutView, place: string, vars: BatchVars = {}): vo
   vimo.modules.products._get(own.id, 0, vars)
   $('.goToCheckout')
     .off('click.checkout')
-    .on('click.checkout', () => {
-      vimo.log('products.goToCheckout; goto #!/checkout')
-      location.hash = '#!/checkout'
-    })
+    .on('click.checkout', () => vimo.modules.cart.nextStep._exec())
 }
 
 /** The choice in which a category groups its products bears the category's own texts. */
