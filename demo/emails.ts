@@ -22,6 +22,17 @@ const fillLabels = (markup: string, texts: Texts, language: string): string =>
     )
     .replace(/(vimo-lang-price="([\d.]+)">)[^<]*/g, (_, tag, amount) => `${tag}${money(amount, language)}$`)
 
+type Carriers = Record<string, TextGroup & { services: TextGroup }>
+
+/** The carrier and his service as the readers of a language name them. */
+function carrierOf({ shipping }: OrderRecord, carriers: Carriers, language: string): string | undefined {
+  const { carrier, service } = shipping?.selection ?? {}
+  if (!carrier) return undefined
+  const services = textsIn(carriers[carrier]?.services ?? {}, language)
+  const names = [textsIn(carriers, language)[carrier] ?? carrier, services[String(service)] ?? service]
+  return names.join(' ').replace(/<.*?>/g, '')
+}
+
 /** Everything that an ordering server tells about an order, in one record that serves every template. */
 function dataOf(
   { infos, options, accounts, branches }: Merchant,
@@ -34,7 +45,6 @@ function dataOf(
   const { amounts, attachments, id, mode, orderdate, payment_media, pos_orderid: invoice, statuses, total } = order
   const isPaid = !['cash', 'card'].includes(payment_media)
   const modes = lang.modes as Record<string, string> | undefined
-  const parcel = order.shipping?.selection
   const date = orderdate.slice(0, 16).replace('T', ' ')
   const facts = {
     lang,
@@ -49,8 +59,7 @@ function dataOf(
     total: money(amounts.total, language),
     shortID: id.slice(0, 13),
     table: order.inhouse_config?.location ?? order.seatingNumber,
-    carrier: parcel && `${parcel.carrier} ${parcel.service}`,
-    delay: parcel?.delay,
+    delay: order.shipping?.selection?.delay,
   }
   return {
     ...facts,
@@ -75,7 +84,10 @@ const failure = { status: 'posFailed', code: 'posError' }
 export function emailsPage(merchant: Merchant, language: string): string {
   const all = Object.values(merchant.accounts).flatMap((account) => Object.values(account.orders))
   const [latest] = all.sort((one, other) => other.time - one.time)
-  const texts = joinLocales().table as { orders: { emails: Record<string, TextGroup>; ticket: TextGroup } }
+  const texts = joinLocales().table as {
+    orders: { emails: Record<string, TextGroup>; ticket: TextGroup }
+    shipping: { carriers: Carriers }
+  }
   const { payment } = texts.orders.emails.orderConfirmation as { payment: { medias: TextGroup } }
   const medias = textsIn(payment.medias, language)
   const shown = Object.entries({ ...orders.emails, ...orders.tickets }).map(([name, template]) => {
@@ -88,6 +100,7 @@ export function emailsPage(merchant: Merchant, language: string): string {
     }
     const data = {
       ...dataOf(merchant, latest!, { ...lang, ...more } as Texts, medias, language),
+      carrier: carrierOf(latest!, texts.shipping.carriers, language),
       ...(name === 'posFailed' && failure),
       // It names the mode by its key and the total as a number, for whoever shows it.
       ...(name === 'orderConfirmation' && { mode: latest!.mode, total: latest!.amounts.total }),
