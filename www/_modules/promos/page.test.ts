@@ -46,6 +46,16 @@ test.each<[string, Partial<PromoRules>, boolean]>([
   expect([names(), document.querySelectorAll('.nopromo').length]).toEqual(isListed ? [['p'], 0] : [[], 1])
 })
 
+test('a shop whose parcels a carrier brings promises no free delivery', () => {
+  put(promo('free'), promo('less', { type: 'discount' }))
+  vimo.cfg.site.mode = 'retail'
+  promos.show()
+  expect(names()).toEqual(['less'])
+  vimo.datas.options.shipping = { useDeliveryZones: '1' }
+  promos.show()
+  expect(names()).toEqual(['free', 'less'])
+})
+
 test('those in the cart come first, those that are used up last; a plain name is text', () => {
   const first = { restrictions: { firstorderonly: 'true' } } as const
   put(promo('used', first), promo('<b>valid</b>'), promo('applied', first))

@@ -6,6 +6,7 @@ import { currentRoute, isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { slideDown, slideUp } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
+import { hasZones } from '../branchs/zones'
 import { categoriesOf } from '../categories/view'
 import { calendar } from './calendar'
 import { type Availability, formatForDisplay, type PromoCategoryNode, type PromoOptionLine } from './details'
@@ -102,7 +103,8 @@ function toggle(headings: JQuery, heading: JQuery): void {
 /** The promotions that run at the branch of the cart: those in the cart first, those that are used up last. */
 function listed(): PromoDetails[] {
   const running = Object.values(promotions() ?? {}).filter(
-    (promo) => promo && isOnOffer(promo, vimo.datas.cart, calendar),
+    // A carrier is paid whatever the shop promises.
+    (promo) => promo && (promo.data?.type !== 'freeDeliv' || hasZones()) && isOnOffer(promo, vimo.datas.cart, calendar),
   )
   const rank = ({ isInCart, mustSignIn, expired }: PromoDetails): number =>
     isInCart ? 0 : mustSignIn ? 1 : expired ? 3 : 2
