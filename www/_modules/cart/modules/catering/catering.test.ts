@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { forgetCustomer } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
@@ -41,6 +41,9 @@ beforeEach(() => {
   openSite()
   vimo.datas.cart = { mode: 'Catering', customers: [], catering: { id: 'a', status: 'pendingApproval' } } as never
 })
+
+// On a busy machine the cart would be written once its page has gone.
+afterAll(() => clearTimeout(vimo.modules.cart._vars.saveTimeout))
 
 test('the notice of open quotations follows their number', () => {
   push('getPendingQuotes', [pending('a'), pending('b')])
