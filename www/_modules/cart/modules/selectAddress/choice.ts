@@ -11,6 +11,8 @@ import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
 import { hasZones } from '../../../branchs/zones'
 import '../../../btnsCheck/btnsCheck'
+import { dropOldRate } from '../../rules/measures'
+import { pricing } from '../calculate/calculate'
 import { nextDueTime } from './fcts'
 import { searchFor } from './search'
 import { senderTo } from './view'
@@ -135,6 +137,8 @@ function select(id: string, branch?: string | null, zone?: string | null): void 
 /** Sends the customer on once it is settled where his order goes. */
 function pageCheck(): void {
   const { branch, subtotal, total } = vimo.datas.cart
+  // The refresh, which would find it out, is still at work.
+  if (pricing.isShop) dropOldRate(pricing)
   const reasons = vimo.functions.btnsCheck(false, true)
   vimo.log(`selectAddress.pageCheck: branch ${branch}, subtotal ${subtotal}, ${JSON.stringify(reasons)}`)
   if (!Number(subtotal) && !Number(total)) goTo('#!/home', 'selectAddress.pageCheck')
