@@ -228,10 +228,12 @@ test('whatever happens to the link, the customer learns whether he has ordered',
   demo.network.swallow()
   await send(page)
   await page.waitForFunction(() => vimo.datas.sendingOrder)
+  // By now the server would refuse it.
+  demo.clock += 30_000
   demo.network.pass()
   await said(page)
     .filter({ hasText: /rien n’a été commandé|nothing was ordered/ })
-    .waitFor({ timeout: 40_000 })
+    .waitFor()
   expect(book(demo)).toHaveLength(3)
   await send(page)
   await card(page, 'orderCompleted').waitFor()
