@@ -44,6 +44,8 @@ function cardMissing(form: JQuery): Missing | undefined {
 const unchosen: Missing = { text: 'checkout.whyNoSend', field: method }
 const unpayable: Missing = { text: 'checkout.cc.none', field: method }
 const tooLittle: Missing = { text: 'checkout.footer.alerts.insuficientBalance', field: method }
+/** The same of a balance that stands on no card. */
+const tooLow: Missing = { text: 'checkout.panels.paymentInfos.loyalty.insufficientBalance.title', field: method }
 /** The path of what a customer reads whose way to pay the merchant has turned off. */
 export const notTaken = 'checkout.process.alerts.errorTypes.payment_mode_not_available'
 const turnedOff: Missing = { text: notTaken, field: method }
@@ -55,7 +57,7 @@ function balanceMissing(balance: number): Missing | undefined {
   const panel = payForm().find('.paymentInfos')
   toggle(panel.find('.insufficientBalance'), !isEnough)
   panel.find('.currentBalance').toggleClass('text-danger', !isEnough)
-  return isEnough ? undefined : tooLittle
+  return isEnough ? undefined : tooLow
 }
 
 function loyaltyMissing(id: string): Missing | undefined {
