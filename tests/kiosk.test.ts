@@ -105,6 +105,6 @@ test('a page keeps nothing of the dialogs that have left it', async () => {
   await look(2)
   const before = await count()
   await look(20)
-  // What was still in motion is let go a second later. Each dialog has more than a thousand.
-  await expect.poll(async () => (await count()) - before).toBeLessThan(8000)
+  // What was still in motion is let go a second later. Each dialog has more than a thousand: the last one may still be held.
+  await expect.poll(async () => (await count()) - before).toBeLessThan(4000)
 })

@@ -76,8 +76,10 @@ document.addEventListener('hidden.bs.modal', () => {
 })
 
 dialogs._showElement = function (opener) {
-  if (isGone(this)) clearAway(this)
-  else slideIn.call(this, opener)
+  if (!isGone(this)) return slideIn.call(this, opener)
+  clearAway(this)
+  // It never arrives: whoever waits until it is still would hold it for ever.
+  this._isTransitioning = this._isShown = false
 }
 
 /** The dialog is still sliding in and hasn't taken the focus yet. */

@@ -52,7 +52,8 @@ export function completed(vars: Completion): void {
   const steps = [
     (): void => {
       hideTabs(e, vars)
-      if (!stopShow) e.modal('show')
+      // Whoever has closed it by now doesn't get it again while its shade still fades.
+      if (!stopShow && !e.attr('aria-hidden')) e.modal('show')
     },
     () => void products.single.loadExtras(e, id),
     () => customizeModal.bindFields?.(e),
