@@ -40,6 +40,8 @@ test('with a careless server, which sends as little as it can, customers get fro
   await page.locator('#timeline .orderCompleted:visible .invoice_Number').waitFor()
   // What he has to pay stands in the order that his page has sent.
   expect(await page.locator('#timeline .amount_due').innerText()).toMatch(/\$1\d\.\d\d/)
+  // Whether he gets a mail nobody has told.
+  expect(await page.locator('#timeline .orderCompleted .email').count()).toBe(0)
   await page.waitForFunction(() => !vimo.datas.sendingOrder && vimo.modules.cart.isEmpty())
 
   const [order] = Object.keys(demo.merchant.book)
@@ -48,5 +50,10 @@ test('with a careless server, which sends as little as it can, customers get fro
   await page.locator('.orderDetailsPage').waitFor()
   await goTo('account')
   await page.getByText('camille@example.com').waitFor()
+  await goTo('account/addresses')
+  const address = page.locator('.addressItemRow', { hasText: 'Saint-Roch' }).first()
+  // Without a number the street stands alone, and what a branch delivers to has been located.
+  expect(await address.innerText()).toMatch(/\n[^,\n]+\n/)
+  expect(await address.locator('.text-danger').count()).toBe(0)
   expect(complaints).toEqual([])
 })

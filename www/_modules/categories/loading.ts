@@ -68,7 +68,7 @@ function fillPane(menu: string): void {
   const phone = vimo.cfg.mobile && address?.phone
   const view = {
     branchname: name,
-    branchaddress: `${address?.stnumber}, ${address?.street}`,
+    branchaddress: [address?.stnumber, address?.street].filter(Boolean).join(', '),
     branchphone: phone ? phone.replace(/\D/g, '') : false,
     collapsable: !isTurnedOff(vimo.datas.options.design?.navigation?.mobile?.collapse?.enabled),
   }

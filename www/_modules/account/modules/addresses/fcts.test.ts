@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { AddressRecord } from '../../protocol'
-import { inOrder, markDefault, nextDefaults, outcomeOf, requestFor, typedAddress, usualPhone } from './fcts'
+import { inOrder, isLocated, markDefault, nextDefaults, outcomeOf, requestFor, typedAddress, usualPhone } from './fcts'
 
 const branch = { uid: 'b' }
 
@@ -29,6 +29,20 @@ test.each<[string, AddressRecord]>([
   expect(outcomeOf(address, true)).toBe(outcome)
   // A carrier finds every place that there is.
   expect(outcomeOf(address, false)).toBe(outcome === 'unserved' ? 'served' : outcome)
+})
+
+test.each<[string, AddressRecord, boolean]>([
+  ['that was found', { lastgeocoderesult: 'SUCCESS' }, true],
+  [
+    'that was not found, though its text names a branch',
+    { lastgeocoderesult: 'ZERO_RESULTS', branch: { uid: 'b' } },
+    false,
+  ],
+  ['of which only its branch is told', { branch: { uid: 'b' } }, true],
+  ['of which only its place is told', { lat: '45.5', lng: '-73.6' }, true],
+  ['of which nothing is told', { lat: '0.0', lng: '0.0' }, false],
+])('an address %s', (_name, address, expected) => {
+  expect(isLocated(address)).toBe(expected)
 })
 
 test('a guest sends who he is, and always the one number that he has given', () => {

@@ -27,6 +27,10 @@ export function typedAddress({ _full = '', ...typed }: NonNullable<Cart['homeSea
   return street ? { ...typed, stnumber: typed.stnumber || stnumber, street: street.trim() } : undefined
 }
 
+/** The server knows where it is. One that doesn't tell how it has looked for it may have found it all the same. */
+export const isLocated = ({ branch, lastgeocoderesult, lat }: AddressRecord): boolean =>
+  lastgeocoderesult ? lastgeocoderesult === 'SUCCESS' : !!branch || !!Number(lat)
+
 /** What saving an address has come to: its order can go there, no branch delivers there, or nobody knows the place. */
 export type Outcome = 'served' | 'unserved' | 'unknown'
 

@@ -47,8 +47,8 @@ const listItem = (): string => /* html */ `
     {{#isBusiness}}${icon('building')}{{/isBusiness}}{{^isBusiness}}${icon('home')}{{/isBusiness}}
     <b>{{#isBusiness}}{{#business}}{{business}} - {{/business}}{{/isBusiness}}{{alias}}</b>
   </div>
-  <div>{{stnumber}}, {{street}}{{#apartment}}, #{{apartment}}{{/apartment}}</div>
-  <div>{{city}}, {{zipcode}}</div>
+  <div>{{#stnumber}}{{stnumber}}, {{/stnumber}}{{street}}{{#apartment}}, #{{apartment}}{{/apartment}}</div>
+  <div>{{city}}{{#zipcode}}, {{zipcode}}{{/zipcode}}</div>
   {{#usePhone}}<div>${textOf(`${address}.phone`)}: ${textOf(`${address}.usePhone.type.{{usePhone}}`)}</div>{{/usePhone}}
   ${template.account.addresses.itemParts.geo()}
 </li>`

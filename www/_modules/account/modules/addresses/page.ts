@@ -6,7 +6,7 @@ import { isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../protocol'
-import { inOrder } from './fcts'
+import { inOrder, isLocated } from './fcts'
 import './listTemplate'
 import { permanentRemove, removal, remove, removeAction, succRemove, undoRemove } from './removal'
 
@@ -19,7 +19,7 @@ function rowOf({ branch, ...address }: AddressRecord): AddressRecord & Record<st
     ...address,
     branch: served,
     branchName: served && (vimo.datas.branchs[uid!]?.name ?? served.name),
-    isLocated: address.lastgeocoderesult === 'SUCCESS',
+    isLocated: isLocated({ ...address, branch }),
     isBusiness: address.addresstype === 'commercial',
     isDefault: isOn(address.isDefault),
     isRemoved: isOn(address.deleted),

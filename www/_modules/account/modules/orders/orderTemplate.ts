@@ -27,7 +27,7 @@ const client = (): string =>
 <span class="quoteTitle" vimo-lang="${panels}.customerInfos.address"></span>
 <blockquote>
   {{#alias}}<b>{{alias}}</b><br>{{/alias}}
-  {{stnumber}}, {{street}}{{#apartment}}, #{{apartment}}{{/apartment}}<br>{{city}}{{#zipcode}}, {{zipcode}}{{/zipcode}}
+  {{#stnumber}}{{stnumber}}, {{/stnumber}}{{street}}{{#apartment}}, #{{apartment}}{{/apartment}}<br>{{city}}{{#zipcode}}, {{zipcode}}{{/zipcode}}
   {{#tel}}<br><span vimo-lang-phone="{{tel}}">{{tel}}</span>{{/tel}}
 </blockquote>
 {{#near}}<div>${textOf(`${panels}.customerInfos.near`)}: {{near}}</div>{{/near}}
@@ -46,7 +46,7 @@ const order = (): string =>
 <span class="quoteTitle" vimo-lang="${panels}.orderInfos.branch"></span>
 <blockquote>
   <b>{{name}}</b>
-  {{#address}}<br>{{stnumber}}, {{street}}<br>{{city}}{{#zipcode}}, {{zipcode}}{{/zipcode}}{{/address}}
+  {{#address}}<br>{{#stnumber}}{{stnumber}}, {{/stnumber}}{{street}}<br>{{city}}{{#zipcode}}, {{zipcode}}{{/zipcode}}{{/address}}
   {{#tel}}<br><a href="tel:{{tel}}" vimo-lang-phone="{{tel}}">{{tel}}</a>{{/tel}}
 </blockquote>
 {{/branchname}}

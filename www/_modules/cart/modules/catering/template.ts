@@ -8,7 +8,7 @@ import { vimo } from '../../../../core/vimo'
 const texts = 'cart.catering'
 
 /** An address in one line. */
-const address = (): string => '{{alias}} ({{stnumber}} {{street}}, {{city}})'
+const address = (): string => '{{alias}} ({{#stnumber}}{{stnumber}} {{/stnumber}}{{street}}, {{city}})'
 
 function addressField(name: 'billingAddress' | 'deliveryAddress', sign: string, further = ''): FieldDescription {
   const locale = `${texts}.fields.${name}`

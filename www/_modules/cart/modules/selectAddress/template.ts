@@ -67,7 +67,7 @@ const addressRow = (): string => /* html */ `
   <div class="alert alert-success restoredAddr" role="status" hidden>${textOf('account.address.disabled.restoredAddr')}</div>
   <button type="button" class="addressItem_address"{{#isOffline}} disabled{{/isOffline}}>
     <b>{{#isBusiness}}${icon('building')} {{#business}}{{business}} - {{/business}}{{/isBusiness}}{{^isBusiness}}${icon('home')} {{/isBusiness}}{{alias}}</b>
-    <span>{{stnumber}}, {{street}}{{#apartment}}, #{{apartment}}{{/apartment}}</span>
+    <span>{{#stnumber}}{{stnumber}}, {{/stnumber}}{{street}}{{#apartment}}, #{{apartment}}{{/apartment}}</span>
     <span>{{city}}, {{state}}, {{zipcode}}</span>
     {{#phone.number}}<span>${textOf('account.address.usePhone.type.{{phone.type}}')}: <span vimo-lang-phone="{{phone.number}}"></span></span>{{/phone.number}}
     {{#isDefault}}<small>* ${textOf('account.address.isDefault')}</small>{{/isDefault}}

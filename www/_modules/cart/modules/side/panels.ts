@@ -83,7 +83,14 @@ export function selectedAddress(container: Target): void {
     const isOwn = !!vimo.datas.user?.addresses?.[vimo.datas.cart.userAddress ?? '']
     if (selectedaddress && isOwn) {
       const { stnumber, street, city, zipcode } = selectedaddress
-      tellHeader([`${stnumber} ${street}`, `${city} ${zipcode}`], 'delivery')
+      const lines = [
+        [stnumber, street],
+        [city, zipcode],
+      ]
+      tellHeader(
+        lines.map((line) => line.filter(Boolean).join(' ')),
+        'delivery',
+      )
     }
     const view = { selectedaddress }
     const html = render('selectedAddressInfos', () => template.cart.side.layout.selectedAddressInfos(), view)

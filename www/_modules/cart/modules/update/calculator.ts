@@ -10,7 +10,9 @@ const askRates = (to: string | undefined): void => {
 }
 
 const lineOf = ({ stnumber, street, city, state, country }: AddressRecord): string =>
-  [`${stnumber} ${street}`, city, state, vimo.datas.countries?.[country ?? '']?.name].filter(Boolean).join(', ')
+  [[stnumber, street].filter(Boolean).join(' '), city, state, vimo.datas.countries?.[country ?? '']?.name]
+    .filter(Boolean)
+    .join(', ')
 
 /** Asks where a parcel goes, and what the carrier takes for it. The customer's own address needs no typing. */
 export const openCalculator = dialog({

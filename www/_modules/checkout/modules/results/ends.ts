@@ -50,7 +50,9 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
       const place = show(summary.find(isPaid ? '.amount_paid' : '.amount_due')).find('.amount')
       vimo.functions.language.parseLocales(place.attr('vimo-lang-price', toFixed(amount, 2)))
     }
-    show(summary.find(emailRow()))
+    const row = emailRow()
+    if (row) show(summary.find(row))
+    else summary.find('.email').remove()
   }
   const { checkout } = vimo.modules
   if (followed()?.isPast) return void checkout.suggestSignup()
@@ -72,10 +74,12 @@ function returnHome(delay: number): boolean {
   return isHere
 }
 
+/** Nothing where nobody knows whether a registered customer gets one. */
 function emailRow(): string {
   const { email, sendconfmail, type } = vimo.datas.user ?? {}
   if (!email) return '.no_email'
-  return isOn(sendconfmail) || type === 'guest' ? '.email_enabled' : '.email_disabled'
+  if (isOn(sendconfmail) || type === 'guest') return '.email_enabled'
+  return sendconfmail === undefined ? '' : '.email_disabled'
 }
 
 function printTicket(order: OrderRecord): void {

@@ -84,7 +84,7 @@ function drawForm(id: string, sent: OrderForm | undefined): void {
 function ownerKnown(): object {
   const { firstname, lastname } = vimo.datas.user ?? {}
   const { stnumber, street, ...address } = followedOrder()?.address_infos ?? {}
-  return { ...address, firstname, lastname, ...(street && { address: `${stnumber}, ${street}` }) }
+  return { ...address, firstname, lastname, ...(street && { address: [stnumber, street].filter(Boolean).join(', ') }) }
 }
 
 /** The order goes on: there is nothing left to try. */
