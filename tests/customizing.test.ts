@@ -224,7 +224,8 @@ test('a form takes no more than its limits and no less than it needs, and follow
   expect(await page.locator(`${row('mozzarella')} .itemMaximum`).isVisible()).toBe(false)
   const notice = page.locator(`${dialog} .itemExtrasGroup[data-group="1"] .groupLimits`)
   expect(await notice.isVisible()).toBe(true)
-  await page.locator(`${row('bacon')} .itemName`).click()
+  // Nobody can choose it, and it says so.
+  await page.locator(`${row('bacon')} [aria-disabled="true"] .itemName`).click({ force: true })
   expect(await page.locator(row('bacon')).getAttribute('data-checked')).toBe('false')
   // News of an extra doesn't open its group.
   await page.evaluate((id) => vimo.modules.products.single.load(id), productId('bacon'))

@@ -84,7 +84,13 @@ export function markLimits(area: Element): void {
     closeGroup(group, judged.isFull, '.groupLimits')
     for (const [position, row] of rows.entries()) {
       const { isMuted, isMaxed, max } = judged.rows[position]!
-      row.classList.toggle('text-muted', isMuted || row.classList.contains('outOfStock'))
+      const isClosed = isMuted || row.classList.contains('outOfStock')
+      row.classList.toggle('text-muted', isClosed)
+      // What is chosen can always be taken off.
+      const isOff = isClosed && !isChosen(row)
+      const choice = row.querySelector('.itemNameAndPrice')
+      if (choice && choice.hasAttribute('aria-disabled') !== isOff)
+        $(choice).attr('aria-disabled', isOff ? 'true' : null)
       if (row.getAttribute('item-maxed') !== String(isMaxed)) {
         row.setAttribute('item-maxed', String(isMaxed))
         $(row).find('.itemMaximum').toggle(isMaxed)
