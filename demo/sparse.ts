@@ -15,7 +15,8 @@ const branch = fields('id name online enabled setup', {
   configs: {
     modes: { '*': fields('enabled hours') },
     pos: { invoice: { options: { cod: true } } },
-    zones: { '*': {} },
+    // The page and the server have to come to the same amounts.
+    zones: true,
   },
 })
 const product = fields('id divisionid defaultname price enabled isMeal')
@@ -37,7 +38,6 @@ const needed: Record<string, Needs> = {
   'system/getSiteInfos': fields('name'),
   'system/getSiteOptions': fields('env'),
   'system/getBranchs': each(branch),
-  'promos/getPromos': {},
   'categories/get': { items: each(fields('id parent enabled defaultname')) },
   'products/get': fields('result divisionid start count totalAvailable', { items: each(product), vars: true }),
   'products/getProduct': fields('id errormsg', { item: product }),

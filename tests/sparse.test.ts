@@ -14,6 +14,8 @@ test('with a careless server, which sends as little as it can, customers get fro
     prepare(demo) {
       for (const branch of Object.values(demo.merchant.branches)) openAllDay(branch)
       demo.merchant.pace = 30
+      // It tells of none, and charges by none.
+      demo.merchant.promotions = {}
       demo.treat = sparse
     },
   })
@@ -51,9 +53,9 @@ test('with a careless server, which sends as little as it can, customers get fro
   await goTo('account')
   await page.getByText('camille@example.com').waitFor()
   await goTo('account/addresses')
-  const address = page.locator('.addressItemRow', { hasText: 'Saint-Roch' }).first()
+  const address = page.locator('.addressItemRow', { hasText: 'rue Fabre' })
   // Without a number the street stands alone, and what a branch delivers to has been located.
-  expect(await address.innerText()).toMatch(/\n[^,\n]+\n/)
+  expect(await address.innerText()).toMatch(/^rue Fabre$/m)
   expect(await address.locator('.text-danger').count()).toBe(0)
   expect(complaints).toEqual([])
 })
