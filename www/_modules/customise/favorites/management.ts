@@ -1,6 +1,5 @@
 import { $ } from '../../../core/dom'
 import { pointOut } from '../../../core/forms/dom'
-import { atHand } from '../../../core/late'
 import { textOf } from '../../../core/markup'
 import { dialog } from '../../../core/page/dialog'
 import type { ProductRecord } from '../../../core/records'
@@ -14,6 +13,7 @@ import { unitsOf } from '../../cart/rules/stock'
 import type { FavoriteRecord } from '../../products/protocol'
 import { productAt } from '../../products/status'
 import { heldProduct } from '../../products/store'
+import { products } from '../../products/view'
 import { namedProducts, whenCome } from '../../products/waiting'
 import { formOf } from '../container'
 import type { BuilderForm, ProductForm } from '../rules/choices'
@@ -163,11 +163,10 @@ const remove = {
 
 /** Draws the heart of a product in its list: a drop-down where there are favourites. */
 function renderItemBtn(id: string): void {
-  const { products } = vimo.modules
   const item = $('#productsPage .ProductsList .ItemContainer').filter((_, { dataset }) => dataset.productid === id)
   if (!item.length) return
   whenCome([id], () => {
-    const view = atHand(products._format)(id)
+    const view = products._format(id)
     if (!view) return
     const { options, user } = vimo.datas
     const favoriteProductsEnabled = !isTurnedOff(options.menu?.favoriteProducts?.enabled)
