@@ -33,7 +33,7 @@ export function restoreBranchs({ branch, mode }: Cart): Branchs {
   return Object.defineProperties({}, Object.fromEntries(hidden))
 }
 
-/** By what the menu of a branch goes. */
+/** The settings of a branch that decide on its menu, as a text to compare. */
 const factsOf = ({ configs, timezone }: BranchRecord): string =>
   JSON.stringify([timezone, configs?.menu, configs?.pos?.centralmenu])
 

@@ -9,7 +9,7 @@ export const loadCleaner: () => Promise<void> = sharedLoad(async () => {
   purifier = (await import('dompurify')).default
 })
 
-/** Formatting, links, pictures and tables. What loads or sends something by itself stays out. */
+/** Lets formatting, links, pictures and tables through, and nothing that loads or sends something by itself. */
 const rules: Config = {
   USE_PROFILES: { html: true },
   FORBID_TAGS: ['style', 'form', 'input', 'textarea', 'select', 'button', 'dialog'],

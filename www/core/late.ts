@@ -71,7 +71,7 @@ export function put(group: Group, name: string, value: unknown): void {
   if (place && place.value === undefined) arrive(place, value)
 }
 
-/** One that comes with yet another file takes over what has been put under it. */
+/** A group, or a member of yet another file: both can hold what others have put under them. */
 const hasMembers = (value: unknown): value is Group => isGroup(value) || isLate(value)
 
 function arrive(place: Place, value: unknown): void {

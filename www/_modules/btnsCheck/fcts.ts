@@ -59,7 +59,7 @@ export interface Verdict {
 
 const isRestaurant = ({ isShop }: GateFacts): boolean => !isShop
 const isCheckout = ({ route }: GateFacts): boolean => route === '#!/checkout'
-/** On a kiosk without accounts only a delivery needs to know the customer. */
+/** Whether the order needs a known customer: on a kiosk without accounts only a delivery does. */
 export const needsCustomer = ({ isAnonymous, cart }: Pick<GateFacts, 'isAnonymous' | 'cart'>): boolean =>
   !isAnonymous || cart.mode === 'Delivery'
 const isNobody = ({ customer }: GateFacts): boolean => !Object.keys(customer ?? {}).length

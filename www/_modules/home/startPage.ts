@@ -40,7 +40,7 @@ const _start = screen({
   },
 })
 
-/** The form begins with the customer's mode, or the only one. Phones start with nothing chosen. */
+/** Chooses the customer's mode in the form, or the only one there is; on phones nothing at first. */
 function propose(wanted: string | null): void {
   // Who has just chosen it for a branch still has to say where he is.
   const isAsked = !!wanted && !!vimo._pagesHistory?.at(-2)?.data.startsWith('/home/selectMode')

@@ -238,7 +238,7 @@ function fadeIn(list: JQuery, moves: boolean, duration: number): Promise<void> {
   return play(list, [{ opacity: 0, transform: moves ? 'translateY(400px)' : 'none' }, {}], duration)
 }
 
-/** What prices, offers and favourites go by. */
+/** What prices, offers and favourites depend on, as a text to compare. */
 function order(): string {
   const { cart, user } = vimo.datas
   return [cart.branch, cart.mode, cart.duetime, user?.id].join()

@@ -49,7 +49,7 @@ const isSpecial = (id: string): boolean => Object.hasOwn(titles, id)
 const isKnown = (id: string): boolean =>
   !!vimo.datas.branchs[vimo.datas.cart.branch ?? ''] && (isSpecial(id) || isFilled(categoriesOf()))
 
-/** An address may name anything, also what every record has from the start. */
+/** The category of an id from the page's address, which may hold anything, such as "constructor". */
 const recordOf = (id: string): CategoryRecord | undefined => (vimo.isUUID(id) ? categoriesOf()[id] : undefined)
 
 /** The page that is about to be drawn. */

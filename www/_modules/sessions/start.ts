@@ -14,7 +14,7 @@ const attempts = 3
 /** Milliseconds after which it does so anyhow: indoors a phone may need longer than a customer waits. */
 const patience = 4000
 
-/** The connection whose session is to be started: one that has gone meanwhile asks for nothing more. */
+/** Counts the connections: the start of a session stops once its connection isn't the latest any more. */
 let connection = 0
 /** The phone has told no position once: later connections don't wait for one. */
 let withoutPosition = false

@@ -2,7 +2,7 @@ import { renewSession } from '../sessions/start'
 
 // A sign-in whose answer is still to come. The server may have let the customer in without anybody here knowing it.
 
-/** The page on which it was asked for. */
+/** The page from which the sign-in under way was sent; nothing while there is none. */
 let askedOn: string | undefined
 
 export const signinAsked = (): void => {
@@ -10,14 +10,14 @@ export const signinAsked = (): void => {
 }
 export const isSigningIn = (): boolean => askedOn !== undefined
 
-/** The answer is here. Tells whether the customer has gone to another page meanwhile. */
+/** Notes that the sign-in was answered. True when the customer has gone to another page meanwhile. */
 export function signinAnswered(): boolean {
   const hasLeft = isSigningIn() && askedOn !== location.hash
   askedOn = undefined
   return hasLeft
 }
 
-/** Nobody waits for the answer any more: whoever stands here next isn't taken for the one who has asked. */
+/** Drops the sign-in under way, so that its answer doesn't sign in whoever uses the device next. */
 export function giveUpSignin(): void {
   if (!isSigningIn()) return
   askedOn = undefined

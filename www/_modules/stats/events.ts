@@ -48,7 +48,7 @@ function _init(): void {
   )
 }
 
-/** The way to a page by its title, which begins with the page and ends with the site. */
+/** Turns the title of a page, "page - section - site", into the path "section/page". */
 export function pathOf(title: string): string {
   const parts = title.split(' - ')
   if (parts.length > 1) parts.pop()

@@ -21,7 +21,7 @@ const patience = 10_000
 
 let stopWaiting = (): void => {}
 
-/** The next outage begins anew: a step that still waits must not say that all is well. */
+/** Waits for the next step. Any former wait ends, which may be that of an earlier outage. */
 function goOnce(ready: () => boolean, then: () => void): void {
   stopWaiting()
   if (ready()) then()
@@ -73,7 +73,7 @@ function done(): void {
   changed()
 }
 
-/** What this tab has for itself: where it is, and the guest who orders on it. */
+/** Fields of the cart that aren't taken over from other tabs: the place on the menu, and the guest who orders here. */
 const own = ['category', 'deviceInfos', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos'] as const
 
 /** Where a customer tells of himself: nothing of it depends on the branch, and what he has typed would go with the page. */

@@ -9,7 +9,7 @@ const patience = 20_000
 
 let endRoom = (): void => {}
 
-/** Keeps the page long enough for a place until what belongs there has come. */
+/** Keeps the page this long until its content has come, so that it can be scrolled to the customer's place. */
 function makeRoom(bottom: number): void {
   endRoom()
   const column = document.querySelector<HTMLElement>('#Pane-Content .colwrapper')

@@ -13,7 +13,7 @@ const options: Partial<ManagerOptions> = {
 
 /** The way to the server that was opened ahead of need. */
 let early: Manager | undefined
-/** Events that this connection has brought before anybody listened, and when they came. */
+/** What came over the connection that was opened ahead of need before anybody listened, and when. */
 const missed: { event: string; message?: { time?: number | string }; came: number }[] = []
 
 function sessionCookie(): string | undefined {

@@ -19,7 +19,7 @@ export function isMeal(product: ProductRecord | undefined): boolean {
   return typeof meal === 'object' ? isOn(meal.enabled) && meal.mealCount !== '0' : isOn(meal)
 }
 
-/** Somebody has chosen a meal, and nobody has chosen nothing. */
+/** Whether the order has a meal, and something for each of its customers. */
 export function hasMeal({ customers }: Pick<Cart, 'customers'>, { product }: Products): boolean {
   return customers.every(({ items }) => items?.length) && itemsOf(customers).some(({ id }) => isMeal(product(id)))
 }

@@ -62,7 +62,7 @@ export function parcelNow({ address, branch, cart }: Pick<Pricing, 'address' | '
   }
 }
 
-/** A carrier's price holds for one parcel on one way. Once that is another, the customer chooses anew. */
+/** Drops the chosen service of a carrier once parcel or addresses differ: its price was for the former ones. */
 export function dropOldRate(pricing: Pricing): void {
   const { shipping } = pricing.cart
   if (!shipping?.selection) return

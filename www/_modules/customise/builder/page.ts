@@ -25,13 +25,13 @@ import { buildObject } from './view'
 
 interface Drawn {
   page: JQuery
-  /** What prices and offers depend on, and the prices. The record of a product that changes is another one. */
+  /** Branch, mode and the like, and the prices, for which the page was drawn: for others it is drawn anew. */
   context: string
   product: ProductRecord
   /** The records that it was drawn from. A kiosk drops them with its customer. */
   records: object
 }
-/** Other screens may take a page off the column. Its choices stay. */
+/** The pages by product. One that another screen has replaced stays here, with its choices. */
 const drawn = new Map<string, Drawn>()
 /** What is to be chosen when the page opens, and how many of it. */
 const wanted = new Map<string, SavedBuilder & { qty?: number }>()

@@ -22,7 +22,7 @@ interface Completion {
   crow?: number
   /** Nothing but the pane for the choices. */
   customizeOnly?: boolean
-  /** Where the form stands. */
+  /** The element that holds the form. */
   e: JQuery
   full: DialogView
   id: string

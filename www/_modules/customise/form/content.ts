@@ -4,7 +4,7 @@ import { inSlices } from '../../../core/wait'
 import type { ProductInfos } from '../../products/protocol'
 import type { DialogView } from './views'
 
-/** On a slow phone each step has a task of its own. They end with the form: the customer may have opened another one. */
+/** Takes the steps in several tasks, so that a slow phone answers taps between them, until the form has gone. */
 export function inSteps(e: JQuery, ...steps: (() => void)[]): void {
   inSlices(steps, (step) => {
     if (e[0]?.isConnected) step()

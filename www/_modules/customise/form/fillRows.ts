@@ -118,7 +118,7 @@ export function settleGroup(table: JQuery): void {
   if (list.length) vimo.modules.products.customizeModal.groupReady(list)
 }
 
-/** A row that comes after its group has shown takes its place there, and may be what the product was waiting for. */
+/** Shows a row that comes after the rest of its group, and judges anew whether the product can be ordered. */
 function joinOthers(row: JQuery): void {
   row.closest('.ExtraGroupItems').find('.loading').hide()
   vimo.modules.products.customizeModal.blockAdd.init({ e: row })

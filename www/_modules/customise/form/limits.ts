@@ -10,7 +10,7 @@ import { editedLine } from './editedLine'
 import { formAround, innerForm, isChosen, quantityOf } from './rows'
 import { updateTotalSoon } from './total'
 
-/** What isn't a positive number is no limit. */
+/** The limit in an attribute; 0, which is none, for anything but a positive number. */
 const numberOf = (element: Element, attribute: string): number =>
   Math.max(0, Number.parseInt(element.getAttribute(attribute) ?? '', 10) || 0)
 

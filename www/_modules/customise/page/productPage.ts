@@ -21,10 +21,10 @@ import { showSimilar } from './similar'
 interface Drawn {
   page: JQuery
   product: ProductRecord
-  /** What prices and offers depend on. */
+  /** Branch, mode and the like, for which the page was drawn: for others it is drawn anew. */
   context: string
 }
-/** A page stays as it was left. */
+/** The pages by product, as the customer has left them. */
 const drawn = new Map<string, Drawn>()
 
 const column = (): JQuery => $('#Pane-Content .colwrapper')

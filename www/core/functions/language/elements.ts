@@ -67,7 +67,7 @@ function markupAt(path: string, language: string | undefined, options: LookupOpt
   return escapeMarkup(asTyped(text))
 }
 
-/** A value of the site as text, its own signs out of the decoder's reach. */
+/** Escapes a value of the site, so that `decode` doesn't take signs in it for escapes. */
 const escapeValue = (value: string): string =>
   escapeMarkup(value).replace(/%|u(?=00)/g, (sign) => `&#${sign.charCodeAt(0)};`)
 

@@ -35,7 +35,7 @@ export function bindEvents(): void {
   })
 }
 
-/** The reasons that block an order lead to where they can be mended. From another page, the way there is the cart. */
+/** A tap on a reason that blocks the order leads to the line behind it; from other pages, its link leads to the cart. */
 onPageClick('.toCause', ({ dataset: { crow, product } }, event) => {
   const line = product && inPage(within('item')).filter(`:has([data-id="${product}"]), [data-id="${product}"]`)
   const place = line || inPage(`[${names.customer}="${crow}"]`)

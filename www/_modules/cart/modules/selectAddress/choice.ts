@@ -55,7 +55,7 @@ function agreesToTime(branch: string, next?: string): Promise<boolean> {
   })
 }
 
-/** Where the page has a list of due times, it speaks for the customer. */
+/** The list of due times. On pages that have it, its choice counts, not the cart's. */
 const list = (): JQuery => $('select[name="search.duetime"]').first()
 
 function wantedTime(): string {

@@ -7,7 +7,7 @@ import { vimo } from '../../../../core/vimo'
 import type { TableCheck } from '../../../inhouse/inhouse'
 
 const texts = 'cart.selectAddress.inhouse.errors'
-/** What was wrong with the code before this one. */
+/** The notice that says what was wrong with the last code. */
 let told: HTMLElement | undefined
 function tell(error: string, reason = ''): void {
   told?.remove()

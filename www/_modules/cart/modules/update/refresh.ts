@@ -74,7 +74,7 @@ async function workOut(): Promise<number> {
   Object.assign(record, { subtotal: 0, total: 0, discount: 0, taxlist: [], freeDelivery: false, meal: {} })
   cart.setLastChanged()
   for (const { id } of itemsOf(record.customers)) products._fcts.isAvailable(id)
-  // What can be ordered is priced: `price`, below.
+  // The pricing, by the name under which merchants' scripts know it: `price`, below.
   const count = await new Promise<number>((done) => void cart.updateParts.itemsCount(countUnits(pricing), done))
   if (!count) noteUnavailable()
   return count
@@ -176,7 +176,7 @@ function productsLoaded(): Promise<void> {
 export const steps = {
   refresh,
 
-  /** Prices and shows the cart, and hands on how many units there are. Nothing that can be ordered has no price. */
+  /** Prices the cart, and hands on how many units there are. Merchants' scripts know the step by this name. */
   itemsCount(count: number, cback: (count: number) => void): 0 | undefined {
     if (count) {
       void attempt(() => price(count)).then(() => cback(vimo.modules.cart.isEmpty() ? 0 : count))

@@ -60,9 +60,9 @@ const messageOf = (datas: OrderStatusEvent): StepMessage => ({
   datas,
 })
 
-/** Milliseconds between two looks at the connection, and for which the server may keep silent on what it was asked. */
+/** Milliseconds between two checks of the connection, and for which the server may leave a request unanswered. */
 const [every, calm] = [2000, 10_000]
-/** The last loss of the connection before the order was up to date. */
+/** The latest loss of the connection when the order was last up to date. */
 let seen: number | null = null
 let following: ReturnType<typeof setInterval> | undefined
 
