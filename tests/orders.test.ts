@@ -30,10 +30,13 @@ test('all orders are there after one was opened by itself, follow the kitchen an
   const { page, demo, complaints } = await open()
   const account = Object.values(demo.merchant.accounts).find(({ record }) => record.email === 'camille@example.com')!
   account.orders[order(1)]!.orderName = '<b>Friday</b> &amp; co'
+  const selection = { carrier: 'canadapost', service: 'Xpresspost', delay: '3', price: 12, time: '1' }
+  Object.assign(account.orders[order(0)]!, { shipping: { selection } })
   const rows = page.locator('#orderHistory tbody tr')
   await goTo(page, 'account/order/latest')
   await page.waitForURL(`**/#!/account/order/${order(0)}`)
   await page.getByText('Margherita').waitFor()
+  expect(await page.locator('.howOrdered').innerText()).toMatch(/Canada Post Xpresspost.* · Delay \(days\): 3/)
   demo.push('checkout/orderStatusUpdate', { id: order(0), newStatus: 'orderApproved' })
   await page.locator('.orderDetailsPage').getByText('Approved').waitFor()
 

@@ -70,6 +70,7 @@ test.each<[string, string, Chosen, string?, string?]>([
     '12:00',
     'retail',
   ],
+  ['what is fetched after all', 'Carryout', { mode: 'Carryout', shipping }, '12:00', 'retail'],
 ])('what was chosen: %s', (_case, shown, chosen, time, mode) => {
   expect(read(chosen, time, mode)).toBe(shown)
 })

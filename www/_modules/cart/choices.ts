@@ -5,6 +5,7 @@ import { toNumber } from '../../core/rules/money'
 import { vimo } from '../../core/vimo'
 import { soonest } from '../branchs/hours'
 import type { ShippingSelection } from './protocol'
+import { chosenService } from './rules/carriers'
 
 /** What has been chosen for an order, be it still in the cart or sent. */
 export interface Chosen
@@ -38,7 +39,7 @@ export function choicesView({ at, due, from, mode, to, ...chosen }: Chosen): Cho
   const street = to ? [to.stnumber, to.street].filter(Boolean).join(' ') : ''
   // A catering has a day, or none yet.
   const soon = !isShop && (due === 'asap' || (!due && mode !== 'Catering')) ? soonest(from, mode, at) : undefined
-  const parcel = isShop && chosen.shipping?.selection
+  const parcel = isShop && chosenService({ mode, shipping: chosen.shipping })
   return {
     place: street || (isShop ? '' : (from?.name ?? '')),
     mode: mode ?? '',

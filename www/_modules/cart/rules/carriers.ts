@@ -12,7 +12,10 @@ export function enabledCarriers({ shipping }: SiteOptions): string[] {
  * How the parcel of an order travels, as its customer has chosen: carrier, service and expected days. Carrier and service
  * have their names in the texts, at `shipping.carriers` + carrier and there at `services` + service.
  */
-export function chosenService({ mode, shipping }: Pick<Cart, 'mode' | 'shipping'>): ShippingSelection | undefined {
+export function chosenService({
+  mode,
+  shipping,
+}: Partial<Pick<Cart, 'mode' | 'shipping'>>): ShippingSelection | undefined {
   const { selection } = shipping ?? {}
   return mode === 'Delivery' && toNumber(selection?.price) ? selection : undefined
 }

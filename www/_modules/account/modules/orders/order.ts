@@ -10,6 +10,7 @@ import { render, template } from '../../../../core/templates'
 import { dateLocale, dayjs } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
 import { cart } from '../../../cart/modules/update/pages'
+import { chosenService } from '../../../cart/rules/carriers'
 import { type CustomerView, shareFee } from '../../../cart/rules/display'
 import type { OrderRecord } from '../../../checkout/protocol'
 import { readOrder } from '../../../checkout/rules/order'
@@ -66,6 +67,7 @@ function viewOf(record: OrderRecord): object {
         ...row.branchname,
         tel: vimo.modules.branchs.functions.branchPhone(row.branchname),
       },
+    parcel: chosenService(record) ?? false,
     orderdate: write(record.orderdate, datas.user?.dateformat?.replace(':ss', '') || 'LLL'),
     orderError: errorOf(record),
     customer: customerNames(datas.user ?? {}).name,

@@ -3,6 +3,7 @@ import '../../../../styles/orders.scss'
 import '../../../../styles/ownPages.scss'
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
+import { parcel } from '../../../cart/choicesTemplate'
 import '../../../cart/rowTemplate'
 
 const texts = 'account.orders.history'
@@ -52,6 +53,7 @@ const order = (): string =>
 {{/branchname}}
 <ul class="howOrdered">
   <li>${icon('car', 'fa-fw')} ${textOf('system.fields.mode.{{mode}}')}</li>
+  {{#parcel}}<li>${icon('truck', 'fa-fw')} <span>${parcel}</span></li>{{/parcel}}
   <li>${icon('clock-o', 'fa-fw')} {{#due}}{{due}}{{/due}}{{^due}}${textOf('system.fields.timeSelection.asap')}{{/due}}</li>
   <li>${icon('credit-card', 'fa-fw')} ${textOf(`${texts}.reorder.{{payment_media}}`)}</li>
   {{#notes}}<li>${icon('comment', 'fa-fw')} {{.}}</li>{{/notes}}
