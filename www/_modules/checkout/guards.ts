@@ -1,6 +1,6 @@
 import { atHand } from '../../core/late'
 import { isOn } from '../../core/rules/flags'
-import { isFilled } from '../../core/state'
+import { isFilled, isPhoneApp } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { canOrderQuote } from '../cart/modules/catering/fcts'
 import { addressOf, isGuest, needsAddress } from './view'
@@ -21,6 +21,8 @@ function dropIdlers(): boolean {
 /** The goods of a catering may be fetched. */
 const isFetched = (): boolean => vimo.datas.cart.mode === 'Catering' && vimo.datas.cart.userAddress === 'takeout'
 const lacksAddress = (): boolean => needsAddress() && !isFetched() && !addressOf()
+/** A link, or the choice of the mode, names a branch but no table. */
+const lacksTable = (): boolean => isPhoneApp() && vimo.datas.cart.mode === 'Inhouse' && !vimo.datas.cart.inhouse_config
 const isAnonymousKiosk = (): boolean =>
   isOn(vimo.cfg.kiosk?.login?.anonymous?.enabled) && vimo.datas.cart.mode !== 'Delivery'
 
@@ -39,6 +41,7 @@ function whereTo(): { hash: string; reason: string } | undefined {
   if (isFilled(branchs) && !branchs[cart.branch ?? '']) return go('#!/cart', 'no branch is chosen')
   if (cart.mode === 'Catering' && !canOrderQuote(cart.catering))
     return go('#!/cart', 'the merchant has agreed to no quotation')
+  if (lacksTable()) return go(toAddress, 'no table has been scanned')
   if (isGuest()) {
     if (lacksAddress()) return go(toAddress, 'the guest has no address')
     return cart.guestInfos?.signup?.firstname ? undefined : go(toAddress, 'the guest has no name')

@@ -7,6 +7,7 @@ const served = { id: 'a', branch: { uid: 'b' } }
 const customer = { id: 'u', type: 'user', addresses: { a: served } }
 const guest = { guest: true, guestAddress: served }
 const ordered = { subtotal: 12 }
+const table = { branch: 'b', mode: 'Inhouse', inhouse_config: { id: 't', location: '12', version: '3' } }
 
 test.each<[string | undefined, string, Partial<Visit>]>([
   ['#!/home', 'nobody', { user: {} }],
@@ -20,13 +21,14 @@ test.each<[string | undefined, string, Partial<Visit>]>([
     'a guest who picks up what he has ordered',
     { cart: { guest: true, guestAddress: { id: 'a' }, branch: 'b', mode: 'Carryout' } },
   ],
-  ['#!/home', 'somebody at a table', { cart: { branch: 'b', mode: 'Inhouse' } }],
-  ['#!/complements', 'the same with an order', { cart: { ...ordered, branch: 'b', mode: 'Inhouse' } }],
-  ['#!/home', 'a guest at a table', { user: {}, cart: { guest: true, branch: 'b', mode: 'Inhouse' } }],
+  ['#!/home', 'somebody at a table', { cart: table }],
+  ['#!/complements', 'the same with an order', { cart: { ...ordered, ...table } }],
+  [undefined, 'the same, who has scanned none', { cart: { ...ordered, ...table, inhouse_config: undefined } }],
+  ['#!/home', 'a guest at a table', { user: {}, cart: { guest: true, ...table } }],
   [
     undefined,
     'the same with an order, before he has said who he is',
-    { user: {}, cart: { ...ordered, guest: true, branch: 'b', mode: 'Inhouse' } },
+    { user: {}, cart: { ...ordered, ...table, guest: true } },
   ],
   ['#!/complements', 'a kiosk', { isForced: true, isKiosk: true, cart: { ...ordered, branch: 'b', mode: null } }],
   ['#!/home', 'a kiosk without a branch', { isKiosk: true, cart: { ...ordered, branch: null, mode: 'Carryout' } }],

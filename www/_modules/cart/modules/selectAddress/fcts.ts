@@ -8,7 +8,16 @@ export interface Visit {
   isForced: boolean
   cart: Pick<
     Cart,
-    'branch' | 'guest' | 'guest_clicked' | 'guestAddress' | 'guestInfos' | 'mode' | 'subtotal' | 'total' | 'userAddress'
+    | 'branch'
+    | 'guest'
+    | 'guest_clicked'
+    | 'guestAddress'
+    | 'guestInfos'
+    | 'inhouse_config'
+    | 'mode'
+    | 'subtotal'
+    | 'total'
+    | 'userAddress'
   >
   user: CustomerRecord | null
   /** The branch of his order is one of the site's. */
@@ -32,7 +41,7 @@ export function exitOf({ isForced, cart, user, isBranchKnown, isKiosk }: Visit):
     if (isBranchKnown && guestAddress && mode === 'Carryout') return '#!/complements'
   }
   // The start screen sends a delivery without its address back here, at a kiosk too.
-  const isSettled = (cart.branch && mode === 'Inhouse') || (isKiosk && mode !== 'Delivery')
+  const isSettled = (cart.branch && mode === 'Inhouse' && cart.inhouse_config) || (isKiosk && mode !== 'Delivery')
   // Whoever has scanned his table first still has to say who he is: the next pages send him back.
   const isNameless = guest && !guestInfos?.signup?.firstname && onward === '#!/complements'
   return isSettled && !isNameless ? onward : undefined

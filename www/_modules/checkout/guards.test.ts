@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { openSite } from '../../core/fixture'
+import type { Cart } from '../../core/records'
+import { vimo } from '../../core/vimo'
+import '../loyalty/loyalty'
+import { elsewhere } from './guards'
+
+const table = { id: 't', location: '12', version: '3' }
+test.each<[string, false | string, object, Partial<Cart>]>([
+  ['a table was scanned', false, { mobile: true }, { inhouse_config: table }],
+  ['none was scanned', '#!/cart/selectAddress', { mobile: true }, {}],
+  ['a kiosk asks for its number later', false, { mobile: true, app: { type: 'kiosk' } }, {}],
+])('an order for a table leaves once its table is known: %s', (_case, expected, cfg, cart) => {
+  openSite({
+    cfg: { site: { id: 'demo', mode: 'restaurant' }, ...cfg } as never,
+    datas: { user: { id: 'u', type: 'user', addresses: {} }, branchs: { b: { id: 'b' } } },
+    modules: { cart: { isEmpty: () => false } } as never,
+  })
+  const customers = [{ crow: 0, items: [{ id: 'p', qty: 1 }] }] as unknown as Cart['customers']
+  Object.assign(vimo.datas.cart, { branch: 'b', mode: 'Inhouse', duetime: 'asap', customers }, cart)
+  expect(elsewhere()).toBe(expected)
+})
