@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import type { BranchRecord } from '../../core/records'
+import { addressOf } from '../../core/rules/delivery'
 import { dateOf } from '../../core/rules/hours'
 import { render, template } from '../../core/templates'
 import { nowAt, type ZoneTime } from '../../core/time/timeZones'
@@ -21,22 +22,24 @@ export function showChoices(): void {
 /** What a sent order has left with. */
 export function choicesOf(order: OrderRecord, from?: BranchRecord): ChoicesView {
   // The server may not tell all that this page knows.
-  const { inhouse_config, seatingLabel, seatingNumber, shipping } = followed()?.cart ?? {}
+  const cart = followed()?.cart
+  const { inhouse_config, seatingLabel, seatingNumber, shipping } = cart ?? {}
   return choicesView({
     ...{ inhouse_config, seatingLabel, seatingNumber, shipping },
     ...order,
     from,
-    to: order.address_infos,
-    due: dueOf(order, from),
-    tip: order.amounts.tip,
-    at: new Date(order.orderdate),
+    to: order.address_infos ?? (!!cart && order.mode === 'Delivery' && addressOf(cart, vimo.datas.user)),
+    due: dueOf(order, from) ?? (cart?.duetime || 'asap'),
+    tip: order.amounts.tip ?? cart?.tip,
+    at: order.orderdate ? new Date(order.orderdate) : undefined,
   })
 }
 
 /** When it is due by the clock of its branch: on the day of the order the time says enough. */
 function dueOf({ duedate, duedatetime, orderdate }: OrderRecord, branch?: BranchRecord): string | number | undefined {
   const due = duedatetime || duedate
-  if (duedate === 'asap' || !due) return 'asap'
+  if (duedate === 'asap') return 'asap'
+  if (!due) return undefined
   // Without a time zone the time is the branch's already.
   if (!/\d(Z|[+-]\d\d:?\d\d)$/.test(due.slice(10))) return due.slice(0, 16).replace('T', ' ')
   const [at, ordered] = [due, orderdate].map((date) => nowAt(branch, Date.parse(date))) as [ZoneTime, ZoneTime]

@@ -1,0 +1,47 @@
+import { expect, test, vi } from 'vitest'
+import { openSite } from '../../core/fixture'
+import '../../core/functions/time'
+import type { Cart } from '../../core/records'
+import { choicesOf } from './choices'
+import { travel } from './modules/journey/journey'
+import type { Trace } from './modules/submission/fcts'
+import type { OrderSubmission } from './protocol'
+import { readOrder } from './rules/order'
+
+test.each<[string, Partial<Cart>, object, string]>([
+  [
+    'what the page has sent',
+    { duetime: 1380, tip: '2.50', userAddress: 'home' },
+    { mode: 'Delivery' },
+    '4455 rue Fabre | 23:00 | 2.5',
+  ],
+  [
+    'what the server says of it first',
+    { duetime: 1380, tip: '2.50', userAddress: 'home' },
+    {
+      mode: 'Delivery',
+      duedate: 'asap',
+      amounts: { tip: '0.00' },
+      address_infos: { stnumber: '1', street: 'rue Rachel' },
+    },
+    '1 rue Rachel | asap | 0',
+  ],
+  ['no address for an order that is fetched', { userAddress: 'home' }, { mode: 'Carryout' }, 'Plateau | asap | 0'],
+])('a sent order tells %s', (_what, cart, answer, expected) => {
+  const addresses = { home: { stnumber: '4455', street: 'rue Fabre' } }
+  openSite({
+    cfg: { site: { id: 'demo', mode: 'restaurant' } },
+    datas: { user: { id: 'c', type: 'user', addresses } },
+    layout: { outContent: vi.fn() },
+    storage: { getItem: () => null, setItem: vi.fn(), removeItem: vi.fn() },
+  })
+  travel({ type: 'forget' })
+  const request = { form: {}, cart: { customers: [], ...cart } } as unknown as OrderSubmission
+  const order = readOrder({ id: 'o', payment_media: 'cash', ...answer })
+  travel({ type: 'confirm', order: request })
+  travel({ type: 'send', trace: { sent: '', known: [] } as unknown as Trace, request })
+  travel({ type: 'take', order })
+  const { place, tip, when } = choicesOf(order, { id: 'b', name: 'Plateau' })
+  const time = /asap|\d\d:\d\d/.exec(when)?.[0]
+  expect([place, time, tip].join(' | ')).toBe(expected)
+})
