@@ -164,6 +164,15 @@ test('an order leaves as its customer has confirmed it, or stays and says what h
   expect(await said(page).innerText()).toContain('16,04')
   expect(book(demo)).toEqual([])
 
+  // The device's clock is put back: for the server, the order has come from far away.
+  await page.evaluate(() => {
+    const { now } = Date
+    Date.now = () => now() - 120_000
+  })
+  await send(page)
+  await said(page).getByText('trop de temps').waitFor()
+  expect(book(demo)).toEqual([])
+
   // The page is drawn anew, and left, before the order leaves; it can be reached from everywhere.
   await page.evaluate(() => (vimo.functions.geoLocation.getPosition = () => {}))
   await send(page)

@@ -130,7 +130,7 @@ const results = {
   retryPayment,
 
   /** The server has taken the order, or says why it can't. */
-  submitOrder({ datas }: Answer<'submitOrder'>): void {
+  submitOrder({ datas, time }: Answer<'submitOrder'>): void {
     const { sessionID } = vimo.vars
     if (datas.sessid && sessionID && datas.sessid !== sessionID) return
     // After a reload nobody waits for the answer yet.
@@ -138,8 +138,8 @@ const results = {
     const { code, order: sent, result } = datas
     const order = sent && completed(readOrder(sent))
     if (order && isEarlier(order)) return
-    // An earlier try has arrived at last: this one can't be late yet.
-    if (code === 'too_late' && ageOf(ownTrace()!) < expected / 2) return
+    // An earlier try has arrived at last: this one can't be late yet. It can, if the device's clock has been put back.
+    if (code === 'too_late' && ageOf(ownTrace()!, time) < expected / 2) return
     vimo.parentFrame.scroll(0)
     vimo.scrollTop(600)
     const { cart } = vimo.datas

@@ -19,8 +19,9 @@ const limit = 180_000
 /** The id of the present connection. When it changes, all that was under way on the former one is lost. */
 export const line = (): string | undefined => (vimo.socket?.connected ? vimo.socket.id : undefined)
 
-/** Milliseconds since an order has left. */
-export const ageOf = ({ time }: Trace): number => vimo.Date.get().getTime() - time
+/** Milliseconds since an order has left, by the server's clock: now, or at a moment that the server itself has named. */
+export const ageOf = ({ time }: Trace, at?: number | string): number =>
+  (at ? new Date(at) : vimo.Date.get()).getTime() - time
 
 /** The customer's latest orders; nothing when the server hasn't told all. */
 export async function latestOrders(): Promise<OrderRecord[] | undefined> {
