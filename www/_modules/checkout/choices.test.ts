@@ -5,7 +5,7 @@ import type { Cart } from '../../core/records'
 import { choicesOf } from './choices'
 import { travel } from './modules/journey/journey'
 import type { Trace } from './modules/submission/fcts'
-import type { OrderSubmission } from './protocol'
+import type { OrderRecord, OrderSubmission } from './protocol'
 import { readOrder } from './rules/order'
 
 test.each<[string, Partial<Cart>, object, string]>([
@@ -41,7 +41,11 @@ test.each<[string, Partial<Cart>, object, string]>([
   travel({ type: 'confirm', order: request })
   travel({ type: 'send', trace: { sent: '', known: [] } as unknown as Trace, request })
   travel({ type: 'take', order })
-  const { place, tip, when } = choicesOf(order, { id: 'b', name: 'Plateau' })
-  const time = /asap|\d\d:\d\d/.exec(when)?.[0]
-  expect([place, time, tip].join(' | ')).toBe(expected)
+  const told = (one: OrderRecord): string => {
+    const { place, tip, when } = choicesOf(one, { id: 'b', name: 'Plateau' })
+    return [place, /asap|\d\d:\d\d/.exec(when)?.[0], tip].join(' | ')
+  }
+  expect(told(order)).toBe(expected)
+  // It says nothing of another order.
+  expect(told(readOrder({ id: 'older', mode: 'Delivery', payment_media: 'cash' }))).toBe('Plateau | asap | 0')
 })

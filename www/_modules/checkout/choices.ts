@@ -21,8 +21,9 @@ export function showChoices(): void {
 
 /** What a sent order has left with. */
 export function choicesOf(order: OrderRecord, from?: BranchRecord): ChoicesView {
-  // The server may not tell all that this page knows.
-  const cart = followed()?.cart
+  // The server may not tell all that this page knows of the order that it has sent.
+  const sent = followed()
+  const cart = sent?.order.id === order.id ? sent.cart : undefined
   const { inhouse_config, seatingLabel, seatingNumber, shipping } = cart ?? {}
   return choicesView({
     ...{ inhouse_config, seatingLabel, seatingNumber, shipping },
