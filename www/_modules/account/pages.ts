@@ -7,13 +7,13 @@ import { open, showUnavailable } from '../system/screens'
 
 /** The pages of the account by their address. */
 const pages: Record<string, (part?: string) => void> = {
-  '': () => void open(vimo.modules.account.base, 'show'),
-  addresses: () => void open(vimo.modules.account.addresses, 'list'),
+  '': () => void open(account.base, 'show'),
+  addresses: () => void open(account.addresses, 'list'),
   favoriteProducts: () => void open(vimo.modules.products.favoriteProducts, 'load'),
-  orderHistory: () => void open(vimo.modules.account.orders.list, 'init'),
-  savedOrders: () => void open(vimo.modules.account.orders, 'savedOrders'),
+  orderHistory: () => void open(account.orders.list, 'init'),
+  savedOrders: () => void open(account.orders, 'savedOrders'),
   order(id = '') {
-    const { orders } = vimo.modules.account
+    const { orders } = account
     if (id === 'latest') open(orders, 'latest')
     else open(orders, 'openOrder', id)
   },
@@ -35,4 +35,4 @@ function load([, page = '', part]: string[]): void {
   else redirect('#!/account', `account.load: no page ${page}`)
 }
 
-join(vimo.modules.account, { load })
+const account: typeof vimo.modules.account = join(vimo.modules.account, { load })

@@ -7,7 +7,7 @@ import './branchs'
 /** Paints the row of a branch in a list of branches. */
 function updateSelectionItem(id: string): void {
   const row = $('.branchSelectionItem').filter((_, item) => item.dataset.id === id)
-  const status = row.length > 0 && vimo.modules.branchs._fcts.checkStatus._init({ branch: id })
+  const status = row.length > 0 && branchs._fcts.checkStatus._init({ branch: id })
   if (!status) return
   const [state, text] = !status.isEnabled
     ? ['danger', 'disabled']
@@ -32,12 +32,12 @@ function bindSelectBind(): void {
     .off('click.branchSelect')
     .on('click.branchSelect', ({ currentTarget }) => {
       const { branchid, zoneid } = currentTarget.dataset
-      if (branchid) vimo.modules.branchs.branchSelect(branchid, zoneid)
+      if (branchid) branchs.branchSelect(branchid, zoneid)
       $('.modal.show').modal('hide')
     })
 }
 
-join(vimo.modules.branchs, { updateSelectionItem, bindSelectBind })
+const branchs: typeof vimo.modules.branchs = join(vimo.modules.branchs, { updateSelectionItem, bindSelectBind })
 
 declare module '../../core/vimo' {
   /** What lists of branches need. */

@@ -39,7 +39,7 @@ function page(master?: string, staysHere = false, container?: Place): void {
     return
   }
   if (!vimo.modules.account.canSeeMenu()) return
-  if (!isFilled(categoriesOf())) vimo.modules.categories.load()
+  if (!isFilled(categoriesOf())) categories.load()
   if (!container) return open(master)
   const show = (): void => {
     vimo.layout.outContent(container, markupOf(master))
@@ -57,8 +57,8 @@ const open = screen({
     const { header, footer } = bannersOf(master)
     drawBanner(place.find('.categoriesPageHeader'), header)
     drawBanner(place.find('.categoriesPageFooter'), footer)
-    vimo.modules.categories.setTitle(master)
-    if (master) vimo.modules.categories.loadBGImage(master)
+    categories.setTitle(master)
+    if (master) categories.loadBGImage(master)
     bind(place, master)
   },
 })
@@ -81,7 +81,7 @@ function markupOf(master?: string): string {
 }
 
 function bind(place: JQuery, master?: string): void {
-  const { categories, products } = vimo.modules
+  const { products } = vimo.modules
   const builders = vimo.datas.productBuilder?.sidebarItems ?? []
   const shown = place.find('.categoriesPage')
   products.bindViewType()
@@ -130,7 +130,7 @@ function showBuilder(shown: JQuery, id: string): void {
   if (imageid) products.setImageDOM(place.find('.categoryPicture'), { imageid, imageInfos })
 }
 
-join(vimo.modules.categories, { page })
+const categories: typeof vimo.modules.categories = join(vimo.modules.categories, { page })
 
 declare module '../../core/vimo' {
   interface CategoriesModules {

@@ -41,7 +41,7 @@ const open = screen({
   elsewhere,
   isReady,
   markup() {
-    const { cart, checkout, signin } = vimo.modules
+    const { cart, signin } = vimo.modules
     vimo.system.adrift.request()
     checkout.checkLastOrder.check()
     if (isGuest() && !vimo.datas.user?.id) signin.getGuestID._init({ branch: vimo.datas.cart.branch! })
@@ -54,7 +54,7 @@ const open = screen({
     const form = page.find('form')
     keepState(form)
     noteTotal()
-    vimo.modules.checkout.checkEmailForAmount()
+    checkout.checkEmailForAmount()
     if (!view.branchIsOpen) return until(isOpenNow, { every: 5000 }, load)
     const { cart } = vimo.datas
     travel({ type: 'begin' })
@@ -74,14 +74,14 @@ const open = screen({
     if (!view.isAnonymous) vimo.modules.account.cards.list()
     bindBalances(form)
     fillMemos(form)
-    vimo.modules.checkout.favoriteEdit.bindField()
+    checkout.favoriteEdit.bindField()
     showChoices()
     putBack()
     forgetTyped()
     if (journeyNow().state === 'leaving') lock(form)
     vimo.modules.cart.update()
-    vimo.modules.checkout.checkLastOrder.display()
-    vimo.modules.checkout.results.remind()
+    checkout.checkLastOrder.display()
+    checkout.results.remind()
     vimo.stats.track.checkout.page()
     return () => {
       stopFollowing()
@@ -94,7 +94,7 @@ const open = screen({
 /** What the submission reads of the page. */
 function keepState(form: JQuery): void {
   const { branchs, cart } = vimo.datas
-  vimo.modules.checkout._vars = {
+  checkout._vars = {
     isGuest: isGuest(),
     a: view.deliveryAddress,
     branch: branchs[cart.branch ?? '']!,
@@ -138,13 +138,13 @@ function bindForm(form: JQuery): void {
   form.on('click', '.hasNewTotal', (event) => event.preventDefault())
   form.on('click', '.changeDelivAddr', (event) => {
     event.preventDefault()
-    vimo.modules.checkout.editDelivAddr.init()
+    checkout.editDelivAddr.init()
   })
   // What was said of the last try is settled by what the customer changes.
   const settle = (): void => {
     $('.lastMinuteCheckoutErrors').hide()
     const said = $('#orderProcessingStatus > .alert-danger').not('[data-code="unknown"]').remove()
-    if (said.length) vimo.modules.checkout.results.remind()
+    if (said.length) checkout.results.remind()
   }
   form
     .on('change', ({ originalEvent }) => originalEvent && settle())
@@ -153,7 +153,7 @@ function bindForm(form: JQuery): void {
   vimo.forms.onSubmit(form, {
     messages,
     submit() {
-      const { results, submission, validate } = vimo.modules.checkout
+      const { results, submission, validate } = checkout
       const seen = total
       stopAsking()
       stopAsking = whenWorkedOut(() => {
@@ -209,7 +209,7 @@ function follow(): void {
   const chosen = methodIn(payForm())
   if (chosen && !isTaken(chosen, ways)) vimo.toastr('warning', textOf(notTaken))
   if (vimo.modules.cart.isEmpty() || !isSameOffer(ways, view) || codes(cart.taxlist) !== codes(view.taxlist))
-    return vimo.modules.checkout.load()
+    return checkout.load()
   dropOutdated()
   showShares()
   showChoices()
@@ -242,7 +242,7 @@ function offerRemoval(): void {
 function load(): void {
   if (!location.hash.startsWith('#!/checkout')) return
   // An order that has left has the page for itself.
-  const results = atHand(vimo.modules.checkout.results)
+  const results = atHand(checkout.results)
   if (results.holdsPage() || (vimo.modules.cart.isEmpty() && results.resume())) return
   putBack = keepTyped()
   if (!open.isOpen() || !isReady()) return open()
@@ -254,7 +254,7 @@ function load(): void {
 
 function _init(): void {
   forgetTyped()
-  if (!atHand(vimo.modules.checkout.results).resume()) open()
+  if (!atHand(checkout.results).resume()) open()
 }
 
 /** Says on the page why the order can't leave at this last moment. */
@@ -278,7 +278,7 @@ function stopCheckout(codes: string[]): void {
 const editDelivAddr = {
   /** Lets the customer choose another address. */
   init: (): void => vimo.modules.cart.selectAddress.change(),
-  newAddress: (): void => vimo.modules.checkout.load(),
+  newAddress: (): void => checkout.load(),
 }
 
 const members = {
@@ -295,4 +295,4 @@ const members = {
   tips,
 }
 export type PageMembers = typeof members
-join(vimo.modules.checkout, members)
+const checkout: typeof vimo.modules.checkout = join(vimo.modules.checkout, members)

@@ -44,7 +44,7 @@ async function parseSearchResults(answer: SearchAnswer): Promise<void> {
   if (!isHere) return
   const [only] = rows
   if (only && rows.length === 1 && cart.mode === 'Delivery' && cart.branch === only.id)
-    return vimo.modules.home._onBranchSelect(only.id, only.zoneid)
+    return home._onBranchSelect(only.id, only.zoneid)
   branchList.arrange(rows, origin)
   const view = viewOf(answer, rows, origin)
   draw(view)
@@ -58,7 +58,7 @@ async function parseSearchResults(answer: SearchAnswer): Promise<void> {
     if (!wrapper[0]?.isConnected) return
   }
   vimo.modules.cart.selectAddress.paginate(view)
-  if (rows.length) vimo.modules.home.drawMap(rows, origin)
+  if (rows.length) home.drawMap(rows, origin)
 }
 
 /** The branch can have an order ready at the due time. */
@@ -115,7 +115,7 @@ function bindSelect(): void {
     .off('click')
     .on('click', ({ currentTarget }) => {
       const { branchid, zoneid } = currentTarget.dataset
-      if (branchid) vimo.modules.home._onBranchSelect(branchid, zoneid)
+      if (branchid) home._onBranchSelect(branchid, zoneid)
     })
 }
 
@@ -131,7 +131,7 @@ function _onBranchSelect(id: string, zoneid?: string | null): void {
   branch.branchSelect(id, zoneid)
 }
 
-join(vimo.modules.home, { parseSearchResults, _onBranchSelect })
+const home: typeof vimo.modules.home = join(vimo.modules.home, { parseSearchResults, _onBranchSelect })
 
 declare module '../../core/vimo' {
   interface HomeModules {

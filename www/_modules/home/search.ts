@@ -51,7 +51,7 @@ export const isSearchOutdated = (): boolean => isOutdated
 /** What was found goes with what was asked: the order would be for another address, or another day, than the form says. */
 function dropResults(): void {
   isOutdated = true
-  vimo.modules.home.clearSearchResults()
+  home.clearSearchResults()
 }
 
 /** The prompt of a list can't be chosen any more once something else has been. */
@@ -129,7 +129,7 @@ function changeMode(mode: string): void {
   const subtitle = $('.HOME_heading .newCustSubtitle')
   if (isMode) vimo.layout.outContent(subtitle, `<span vimo-lang="home.boxes.newcust.subtitle${mode}"></span>`)
   field('duedate').val('')
-  vimo.modules.home.clearSearchResults()
+  home.clearSearchResults()
   hideModes()
   allowSearch(false)
   closePrompt(field('mode'))
@@ -141,7 +141,7 @@ function changeMode(mode: string): void {
   // The list will begin with the nearest branch: the device has time to tell where it is.
   vimo.functions.geoLocation.getPosition()
   // The file that shows the results comes while the customer fills in the rest.
-  fetchAfterwards(() => fetchLate(vimo.modules.home.parseSearchResults))
+  fetchAfterwards(() => fetchLate(home.parseSearchResults))
   if (mode === 'Carryout') proposeState()
   if (mode === 'Inhouse') allowSearch(true)
   if (mode === 'Delivery') void offerPlaces()
@@ -246,7 +246,7 @@ function isComplete(mode: string): boolean {
 
 function search(): void {
   const { branchs, cart: record } = vimo.datas
-  const { cart, home, signin } = vimo.modules
+  const { cart, signin } = vimo.modules
   const mode = modeOf()
   if (!isPicked(field('mode'))) return void field('mode').addClass('alert-danger')
   if (mode !== 'Delivery' && !isComplete(mode)) return
@@ -292,7 +292,6 @@ function search(): void {
 }
 
 async function showFound(items: BranchRecord[]): Promise<void> {
-  const { home } = vimo.modules
   await home.parseSearchResults({ items })
   // Its file can't be had, which the customer has been told: he may try again.
   if (isLate(home.parseSearchResults)) setSearching(false)
@@ -307,7 +306,7 @@ function regret(): void {
   )
 }
 
-join(vimo.modules.home, { bindForms })
+const home: typeof vimo.modules.home = join(vimo.modules.home, { bindForms })
 
 declare module '../../core/vimo' {
   interface HomeModules {

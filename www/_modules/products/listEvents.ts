@@ -34,14 +34,14 @@ function bindFavBtn(element: JQuery): void {
       forgetForm()
       const button = $(currentTarget)
       const id = currentTarget.dataset.productid ?? button.closest('.productPage').attr('data-id') ?? ''
-      vimo.modules.products.favoriteProducts.management.save(button, id)
+      products.favoriteProducts.management.save(button, id)
     })
 }
 
 /** What a customer can do with the products of a list. */
 const bindListItemEvents = {
   all(items: JQuery = $('#productsPage .ProductsList ul')): void {
-    const { bindListItemEvents: own, bindFavBtn } = vimo.modules.products
+    const { bindListItemEvents: own, bindFavBtn } = products
     truncateDescriptions(items)
     own.images(items)
     own.locales(items)
@@ -50,7 +50,7 @@ const bindListItemEvents = {
     own.favorites(items)
     bindFavBtn(items)
     // Where no stock is counted, no number of units shows.
-    if (!vimo.modules.products.stock.enabled()) items.find('.stockUnits').hide()
+    if (!products.stock.enabled()) items.find('.stockUnits').hide()
     equalise(items)
   },
 
@@ -62,21 +62,21 @@ const bindListItemEvents = {
       .on('click.early', ({ currentTarget }) => {
         if (!['false', 'loading'].includes(currentTarget.dataset.imageLoaded!)) return
         const { productid } = currentTarget.closest<HTMLElement>('.ItemContainer')?.dataset ?? {}
-        vimo.modules.products.bindListItemEvents.infoModalClicked(productid)
+        products.bindListItemEvents.infoModalClicked(productid)
       })
-    vimo.modules.products.loadImages(items, (image) => {
+    products.loadImages(items, (image) => {
       if (image?.closest('.ProductImage').attr('data-image-loaded') === 'fallback') return
       image?.attr('data-lightbox-bound', 'true')
       image?.off('click.open').on('click.open', (event) => {
         event.preventDefault()
-        vimo.modules.products.bindListItemEvents.infoModalClicked(image.attr('light-gallery'))
+        products.bindListItemEvents.infoModalClicked(image.attr('light-gallery'))
       })
     })
   },
 
   /** The words of a product open it as its picture does, but for links that a merchant has put there. */
   infoModal(items: JQuery): void {
-    const open = (id?: string): void => vimo.modules.products.bindListItemEvents.infoModalClicked(id)
+    const open = (id?: string): void => products.bindListItemEvents.infoModalClicked(id)
     bind(items, '.openInformationModal', 'data-openinformationmodal-bound', ({ dataset }) => open(dataset.productid))
     const words = items.find<HTMLElement>('.ProductName, .ProductDescription')
     words.off('click.open').on('click.open', ({ target, currentTarget }) => {
@@ -90,12 +90,12 @@ const bindListItemEvents = {
     withProduct(id, ({ builder }) => {
       if (isOn(builder?.enabled)) goTo(`#!/productBuilder/${id}`, 'list of products')
       else if (isOn(vimo.datas.options.menu?.productsPage?.enabled)) goTo(`#!/product/${id}`, 'list of products')
-      else vimo.modules.products.customizeModal.mapProduct.show({ id })
+      else products.customizeModal.mapProduct.show({ id })
     })
   },
 
   addToCart(items: JQuery): void {
-    bind(items, '.addFromList', 'data-addfromlist-bound', (button) => vimo.modules.products.addToCart.fromList(button))
+    bind(items, '.addFromList', 'data-addfromlist-bound', (button) => products.addToCart.fromList(button))
   },
 
   /** The texts of items that a merchant's template or script has put into the list; those of the client have theirs. */
@@ -115,7 +115,7 @@ const bindListItemEvents = {
     bind(items, '.favoriteDropdown > li', 'data-favoritedropdown-bound', (entry) => {
       forgetForm()
       const id = $(entry).closest('.ItemContainer').attr('data-productid') ?? ''
-      vimo.modules.products.favoriteProducts.customizeModal.init(entry.dataset.favoriteid!, id)
+      products.favoriteProducts.customizeModal.init(entry.dataset.favoriteid!, id)
     })
   },
 }
@@ -137,7 +137,7 @@ export function withProduct(id: string, act: (product: ProductRecord) => void): 
   whenCome([id], go, { route: location.hash, limit: 5000 })
 }
 
-join(vimo.modules.products, { bindFavBtn, bindListItemEvents })
+const products: typeof vimo.modules.products = join(vimo.modules.products, { bindFavBtn, bindListItemEvents })
 
 declare module '../../core/vimo' {
   interface ProductsModules {

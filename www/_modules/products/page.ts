@@ -135,7 +135,7 @@ function viewOf(id: string, container?: string): LayoutView {
   record.isAvailable = categories._fcts.isAvailable(id)
   const banner = bannerOf(record)
   const isGrouped = !container && isOn(options?.groupProducts?.enabled)
-  if (isGrouped) fetchLate(vimo.modules.products.wrapped).catch(() => {})
+  if (isGrouped) fetchLate(products.wrapped).catch(() => {})
   const path = (of: string | undefined, field: string): string =>
     `vimo.datas.categories.${currentMenu()}.${of}.locales.%LANG%.${field}`
   return {
@@ -172,7 +172,7 @@ function fetchProducts(own: LayoutView, place: string, vars: BatchVars = {}): vo
   const list = $(place).find('.ProductsList')
   if (!list.children('ul').length) list.append('<ul class="clearfix"></ul>')
   expectProducts(list)
-  vimo.modules.products._get(own.id, 0, vars)
+  products._get(own.id, 0, vars)
   $('.goToCheckout')
     .off('click.checkout')
     .on('click.checkout', () => vimo.modules.cart.nextStep._exec())
@@ -199,7 +199,6 @@ function tellShown(id: string): void {
 
 /** The controls above the products. */
 function prepare(id: string): void {
-  const { products } = vimo.modules
   products.setLayoutViewType()
   products.setSortView()
   vimo.stats.track.category(id)
@@ -225,7 +224,7 @@ function minQtyOne(field: JQuery): void {
   })
 }
 
-join(vimo.modules.products, { load, minQtyOne })
+const products: typeof vimo.modules.products = join(vimo.modules.products, { load, minQtyOne })
 
 declare module '../../core/vimo' {
   interface ProductsModules {

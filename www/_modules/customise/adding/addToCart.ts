@@ -23,7 +23,7 @@ const addToCart = {
   edit: {
     /** Puts what the open form holds in place of a line of the cart. */
     fromModal(id: string, crow: number, irow: number): void {
-      const { cart, products } = vimo.modules
+      const { cart } = vimo.modules
       const line = vimo.datas.cart.customers[crow]?.items[irow]
       products.addToCart.build.item({
         id,
@@ -51,7 +51,7 @@ const addToCart = {
    * blocked and the customer is told.
    */
   handleMaxQty(id: string): boolean {
-    if (atHand(vimo.modules.products.addToCart).build.checkAvailableQty(id, unitsOf(productAt(id)?.minQty))) return true
+    if (atHand(products.addToCart).build.checkAvailableQty(id, unitsOf(productAt(id)?.minQty))) return true
     for (const button of document.querySelectorAll(`button[data-productid="${CSS.escape(id)}"]:not([disabled])`)) {
       button.setAttribute('disabled', 'disabled')
       button.setAttribute(maxed, 'true')
@@ -62,7 +62,7 @@ const addToCart = {
 
   /** Frees the buttons that were blocked so, as soon as there is something left again. */
   freeButtons(): void {
-    const { build: own } = atHand(vimo.modules.products.addToCart)
+    const { build: own } = atHand(products.addToCart)
     for (const button of document.querySelectorAll<HTMLElement>(`[${maxed}]`)) {
       const id = button.dataset.productid!
       if (!own.checkAvailableQty(id, unitsOf(productAt(id)?.minQty))) continue
@@ -72,7 +72,7 @@ const addToCart = {
   },
 }
 
-join(vimo.modules.products, { addToCart })
+const products: typeof vimo.modules.products = join(vimo.modules.products, { addToCart })
 
 declare module '../../../core/vimo' {
   interface ProductsModules {

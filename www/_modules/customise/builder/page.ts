@@ -45,7 +45,7 @@ onCustomerLeaves(() => {
 const base = {
   /** Opens the page of a product. */
   show: productScreen({
-    load: (product) => new Promise<void>((resolve) => vimo.modules.productBuilder.loadProducts(product, resolve)),
+    load: (product) => new Promise<void>((resolve) => productBuilder.loadProducts(product, resolve)),
     put: showPage,
   }),
 
@@ -53,7 +53,7 @@ const base = {
   reopen(id: string, choices: SavedBuilder, qty = 1): void {
     wanted.set(id, { ...choices, qty })
     const route = `#!/productBuilder/${id}`
-    if (location.hash === route) vimo.modules.productBuilder.base.show(id)
+    if (location.hash === route) productBuilder.base.show(id)
     else location.hash = route
   },
 
@@ -117,14 +117,14 @@ export function followBuilders(id: string): void {
     // Much is told of products that aren't on it.
     if (!product || ![own, ...candidatesOf(product)].includes(id) || !page.is(':visible')) continue
     if (!isCurrent(present, product))
-      vimo.modules.productBuilder.loadProducts(product, () => void (page[0]?.isConnected && currentPage(product)))
+      productBuilder.loadProducts(product, () => void (page[0]?.isConnected && currentPage(product)))
     else if (isStale(page, id)) takeOut(product)
   }
 }
 inForms.followBuilders = followBuilders
 
 function draw(product: ProductRecord, before?: JQuery): JQuery {
-  const view = { ...atHand(vimo.modules.productBuilder).buildObject(product), basePrice: priceOf(product.id) }
+  const view = { ...atHand(productBuilder).buildObject(product), basePrice: priceOf(product.id) }
   const column = $('#Pane-Content .colwrapper')
   vimo.layout.outContent(
     column,
@@ -135,7 +135,7 @@ function draw(product: ProductRecord, before?: JQuery): JQuery {
   page.find('.favProducts').toggle(canSave())
   vimo.modules.products.loadImages(page.find('.builderHeader'))
   if (!stepsIn(page).length) return page
-  vimo.modules.productBuilder.base.bindEvents(product)
+  productBuilder.base.bindEvents(product)
   takeOut(product)
   const choices = wanted.get(product.id)
   wanted.delete(product.id)
@@ -165,6 +165,6 @@ function canSave(): boolean {
 }
 
 const members = { base, buildObject, calculate, loadProducts, validate }
-join(vimo.modules.productBuilder, members)
+const productBuilder: typeof vimo.modules.productBuilder = join(vimo.modules.productBuilder, members)
 
 export type Builder = typeof members

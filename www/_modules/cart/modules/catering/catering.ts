@@ -32,8 +32,8 @@ const catering = {
         if (change.remark) quote.remarks = [{ remarks: change.remark }, ...(quote.remarks ?? [])]
         else if (change.status && change.status !== quote.status) delete quote.remarks
         Object.assign(quote, given(change, 'status', 'fees'))
-        vimo.modules.cart.save()
-        vimo.modules.cart.catering.checkBtns()
+        cart.save()
+        cart.catering.checkBtns()
       }
       changePending(change)
       tellChange(change)
@@ -46,7 +46,7 @@ const catering = {
 
   /** Sends a request for a merchant's script. The client's own are typed: `request('cart/catering/…')`. */
   emit(message: Pick<EventMessage, 'action' | 'datas' | 'cback'>): void {
-    vimo.modules.cart.emit({ action: 'event', datas: { module: 'catering', ...message } })
+    cart.emit({ action: 'event', datas: { module: 'catering', ...message } })
   },
 
   bindInputs,
@@ -97,7 +97,7 @@ function tellPending(): void {
   })
 }
 
-join(vimo.modules.cart, { catering })
+const cart: typeof vimo.modules.cart = join(vimo.modules.cart, { catering })
 onCustomerLeaves(() => {
   catering._datas.pendingQuotes = undefined
   tellPending()

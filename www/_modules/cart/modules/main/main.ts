@@ -40,7 +40,7 @@ let begunAt = 0
 
 /** All that was ordered is there, with what decides its price. Asks for what is missing. */
 function isReady(): boolean {
-  const { cart, promos } = vimo.modules
+  const { promos } = vimo.modules
   const isPriced = atHand(cart.updateParts).loadAllCartItems() && !!promos._datas.promos[vimo.cfg.site.id]
   if (!isCatering()) return isPriced
   if (isLate(cart.catering)) fetchLate(cart.catering).catch(() => {})
@@ -182,7 +182,7 @@ async function finish({ isNew, view, others, lines }: Drawing, isOver: () => boo
 /** The quotation has parts of its own, which are there in its mode only. */
 const textOfPage = (view: FullCartView): string =>
   render(
-    `fullcartlayout${view.catering && !isLate(vimo.modules.cart.catering) ? 'Catering' : ''}`,
+    `fullcartlayout${view.catering && !isLate(cart.catering) ? 'Catering' : ''}`,
     () => template.cart.main.layout(),
     view,
   )
@@ -215,7 +215,7 @@ function fill({ customers }: FullCartView): void {
 
 /** A refresh has filled the page. What it can't fill is drawn anew. */
 function keepUp(): void {
-  if (frame !== frameOf()) return vimo.modules.cart.main.redraw()
+  if (frame !== frameOf()) return cart.main.redraw()
   if (isCatering() || template.cart.main.showResume === showResume) return
   const summary = render('cartSummary', () => template.cart.main.showResume(), viewOf())
   vimo.layout.outContent(page().find('.orderTotals_Right'), summary)
@@ -223,7 +223,7 @@ function keepUp(): void {
 
 /** A line was removed from the page: brings the others and the suggestions in line. */
 function follow(): void {
-  if (!areTogether()) return vimo.modules.cart.main.redraw()
+  if (!areTogether()) return cart.main.redraw()
   limitToStock()
   if (isOn(vimo.datas.options.menu?.smartComplements?.enabled)) void offerComplements()
 }
@@ -236,7 +236,7 @@ addEventListener('resize', () => {
 const main = { show, redraw, keepUp, follow, bindEvents, bindParts, code_promo }
 const members = { main, code_promo: codes, nutrition: { customerModal } }
 type Members = typeof members
-join(vimo.modules.cart, members)
+const cart: typeof vimo.modules.cart = join(vimo.modules.cart, members)
 
 declare module '../../../../core/vimo' {
   /** The page of the cart, and what only it shows. */

@@ -26,8 +26,8 @@ const members = {
 }
 
 // Wherever they are drawn: the carts change too often to bind each row.
-onPageClick(within('empty'), () => vimo.modules.cart.empty())
-onPageClick(within('remove'), (button) => vimo.modules.cart.items.remove(button))
+onPageClick(within('empty'), () => cart.empty())
+onPageClick(within('remove'), (button) => cart.items.remove(button))
 onPageClick('.viewPromoInfo', (link, event) => {
   event.preventDefault()
   location.hash = `#!/category/promos/${$(link).closest('[data-promo-id]').attr('data-promo-id')}`
@@ -38,7 +38,7 @@ onPageClick(`${byId('sideCart')} .currentModeWrapper a:not(.changeTime)`, (_link
 })
 
 export type UpdateMembers = typeof members
-join(vimo.modules.cart, members)
+const cart: typeof vimo.modules.cart = join(vimo.modules.cart, members)
 join(vimo.modules.cart.nextStep, { _exec })
 
 declare module '../../../../core/vimo' {

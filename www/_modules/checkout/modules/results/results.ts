@@ -197,7 +197,7 @@ const results = {
     if (typeof fate === 'object') return results.take(fate)
     travel({ type: 'lose', fate })
     release()
-    if (orderPage.isOpen()) vimo.modules.checkout._init()
+    if (orderPage.isOpen()) checkout._init()
     if (ownTrace()) results.alert(fate)
   },
 
@@ -224,7 +224,7 @@ const results = {
   /** Leads to the order that is on its way, also when the customer has filled his cart for the next one. */
   open(): void {
     isWanted = true
-    if (location.hash === '#!/checkout') vimo.modules.checkout._init()
+    if (location.hash === '#!/checkout') checkout._init()
     else location.hash = '#!/checkout'
   },
 
@@ -322,7 +322,6 @@ function refuse({ code = '', products = [] }: Answer<'submitOrder'>['datas']): v
   travel({ type: 'refuse' })
   if (hasTerminal()) vimo.unblockUI()
   release()
-  const { checkout } = vimo.modules
   place().empty()
   if (orderPage.isOpen()) checkout._init()
   if (Object.hasOwn(refusals, code)) refusals[code]!(products)
@@ -335,7 +334,7 @@ const mendAt = (hash: string, code: string) => (): void => {
   vimo.toastr('warning', textOf(`checkout.process.alerts.errorTypes.${code}`))
   location.hash = hash
 }
-const stop = (code: string) => (): void => vimo.modules.checkout.stopCheckout?.([code])
+const stop = (code: string) => (): void => checkout.stopCheckout?.([code])
 
 /** What a refusal asks for beside its text. */
 const refusals: Record<string, (products: string[]) => void> = {
@@ -429,7 +428,7 @@ function followUnknown(): void {
   })
 }
 
-join(vimo.modules.checkout, { results })
+const checkout: typeof vimo.modules.checkout = join(vimo.modules.checkout, { results })
 
 declare module '../../../../core/vimo' {
   interface CheckoutModules {

@@ -54,7 +54,7 @@ export function chooseAgain(form: JQuery): void {
 
 function missing(form: JQuery, service: string): void {
   vimo.log('E', `The script of the payment service is missing: ${service}`)
-  vimo.modules.checkout.results.alert('payment_mode_not_available')
+  checkout.results.alert('payment_mode_not_available')
   chooseAgain(form)
 }
 
@@ -68,7 +68,7 @@ let agreed = 0
 function send(method: 'stripe' | 'paypal', proof: object): void {
   // The page may have been drawn anew meanwhile, or left.
   const form = payForm()
-  if (!form.length) return vimo.modules.checkout.results.alert('unpaid')
+  if (!form.length) return checkout.results.alert('unpaid')
   if (methodField(form).val() !== method) methodField(form).val(method).trigger('change.rows')
   vimo.datas.cart[`${method}Payment`] = proof
   if (dropOutdated()) return
@@ -84,7 +84,7 @@ export function dropOutdated(): boolean {
   const isLeaving = sendingOrder || journeyNow().state === 'leaving'
   if (!(cart.stripePayment || cart.paypalPayment) || isLeaving || agreed === cents(amountDue())) return false
   chooseAgain(form)
-  vimo.modules.checkout.results.alert('amount_changed')
+  checkout.results.alert('amount_changed')
   return true
 }
 
@@ -129,7 +129,7 @@ const hostedCard = {
 const mayPay = (): boolean =>
   isPayingAgain()
     ? vimo.functions.btnsCheck(false, true).every((code) => code === 'checkout_validation_failed')
-    : atHand(vimo.modules.checkout.validate).prePostValidation(true)
+    : atHand(checkout.validate).prePostValidation(true)
 
 const walletButton = {
   /** Puts the wallet's button in place of the client's own. */
@@ -190,7 +190,7 @@ const paypalBtn = (): string => /* html */ `
 </div>`
 addTemplates('checkout', { panels: { paymentsForm: { paypalBtn } } })
 
-join(vimo.modules.checkout, { hostedCard, walletButton })
+const checkout: typeof vimo.modules.checkout = join(vimo.modules.checkout, { hostedCard, walletButton })
 
 declare module '../../../../core/vimo' {
   interface CheckoutModules {

@@ -56,7 +56,7 @@ const single = {
   /** Brings the page in line with a product that has arrived, is there already (`isKnown`), or can't be had. */
   _parseReceived({ datas, isKnown }: { datas: Reply; isKnown?: boolean }): void {
     const { item, errormsg, id } = datas
-    const { m: main, w: container } = atHand(vimo.modules.products.customizeModal).getMainContainer()
+    const { m: main, w: container } = atHand(products.customizeModal).getMainContainer()
     const receive = (): void => {
       if (item) fillPage(item, { main: main === item.id ? undefined : heldProduct(main ?? ''), container, isKnown })
       else if (errormsg && id) {
@@ -64,7 +64,7 @@ const single = {
         keepAbsent(id, isUnknown ? 'unknown' : 'lost')
         if (isUnknown) withdraw(id)
         else miss(id)
-        vimo.modules.products.update.list(id)
+        products.update.list(id)
       }
     }
     // The price of a half depends on the product that is on display.
@@ -78,7 +78,6 @@ const single = {
 
   /** Fetches the products that a product's extras, inclusions and halves name. Returns their ids. */
   loadExtras(_container: unknown, id: string, parent?: string | false, cback?: () => void): string[] | false {
-    const { products } = vimo.modules
     const product = heldProduct(id)
     const flags = product && products._isCustomizable(product)
     if (!flags) return false
@@ -189,7 +188,7 @@ async function fetchOne(
   })
 }
 
-join(vimo.modules.products, { single })
+const products: typeof vimo.modules.products = join(vimo.modules.products, { single })
 
 declare module '../../../../core/vimo' {
   interface ProductsModules {

@@ -20,7 +20,7 @@ let isSilent = false
 
 /** Asks what is left of a product. The callback gets null where nobody counts, false where the count is unknown. */
 export function get(id: string, cback?: (stock: Stock | false | null) => void): void {
-  if (!vimo.modules.products.stock.enabled()) return void cback?.(null)
+  if (!products.stock.enabled()) return void cback?.(null)
   let isAnswered = false
   const goOn = (answer: Stock | false): void => {
     clearTimeout(timer)
@@ -48,13 +48,12 @@ export function get(id: string, cback?: (stock: Stock | false | null) => void): 
     goOn(count ?? false)
     // The product may be on the page already.
     const units = count?.units
-    if (product && units !== undefined && units !== before) vimo.modules.products.stock.update({ datas: { id, units } })
+    if (product && units !== undefined && units !== before) products.stock.update({ datas: { id, units } })
   })
 }
 
 /** Asks what is left of a product that shows meanwhile. Nobody can order it before the count is there, or too late. */
 export function expectCount(id: string): void {
-  const { products } = vimo.modules
   if (!heldProduct(id)?.stock) uncounted.add(id)
   products.stock.get(id, () => {
     if (!uncounted.delete(id)) return
@@ -63,4 +62,4 @@ export function expectCount(id: string): void {
   })
 }
 
-join(vimo.modules.products, { stock: { get } })
+const products: typeof vimo.modules.products = join(vimo.modules.products, { stock: { get } })

@@ -18,7 +18,7 @@ const stock = {
 
   /** Takes a count that the server sends. */
   update({ datas: { id, units } }: { datas: { id: string; units: number } }): void {
-    const { stock: own } = vimo.modules.products
+    const { stock: own } = products
     const product = heldProduct(id)
     if (!product || !own.enabled()) return
     if (typeof product.stock !== 'object' || !product.stock) product.stock = { action: 'notify', units: 0 }
@@ -26,12 +26,12 @@ const stock = {
     showBadge(id, product.stock)
     if (!isOutOfStock(product.stock)) own.newStock(id, units)
     own.hold(id)
-    vimo.modules.products.addToCart.freeButtons()
+    products.addToCart.freeButtons()
     changed()
     // As a part of something in the cart it is gone now, or is there again.
     const isGone = vimo.datas.cart.unavailableItems?.some((one) => one.id === id) ?? false
     if (isOutOfStock(product.stock) !== isGone) refreshCart(id)
-    const { checkAvailableQty } = atHand(vimo.modules.products.addToCart).build
+    const { checkAvailableQty } = atHand(products.addToCart).build
     // An order that is on its way has taken it itself.
     if (units < 1 || checkAvailableQty(id, 0) || vimo.datas.sendingOrder) return
     // Each line comes down to what there is.
@@ -41,11 +41,11 @@ const stock = {
 
   /** Marks a product wherever it shows, when the cart holds all that there is of it or more. */
   hold(id: string): void {
-    const { stock: own } = vimo.modules.products
+    const { stock: own } = products
     if (!own.enabled()) return
     const { fullCount } = vimo.datas
     if (isOutOfStock(productAt(id)?.stock)) own.outOfStockWarning(id)
-    else if (fullCount?.includes(id) && atHand(vimo.modules.products.addToCart).build.checkAvailableQty(id)) {
+    else if (fullCount?.includes(id) && atHand(products.addToCart).build.checkAvailableQty(id)) {
       // The customer wants fewer now, or more have come.
       vimo.datas.fullCount = fullCount.filter((one) => one !== id)
       own.block(id)
@@ -57,7 +57,7 @@ const stock = {
   /** Blocks a product of which the cart holds all that there is. False when it holds more, or isn't known to hold any. */
   stockButtons({ item }: { item: { out: { id: string } } }): boolean {
     const { id } = item.out
-    const { stock: own } = vimo.modules.products
+    const { stock: own } = products
     if (!own.enabled()) return true
     const tally = vimo.datas.cart.products
     if (!Object.keys(tally).length) {
@@ -76,7 +76,7 @@ const stock = {
   },
 }
 
-join(vimo.modules.products, { stock })
+const products: typeof vimo.modules.products = join(vimo.modules.products, { stock })
 
 export type ProductStock = typeof stock
 declare module '../../../../core/vimo' {
