@@ -28,7 +28,13 @@ const btnsCheck = {
 {{/causes}}`,
 }
 
+/** Asks for an e-mail address that works. `limit` is the largest order without one; else the site's own is shown. */
+const validEmailRequired = (): string => /* html */ `
+<span vimo-lang="checkout.failed.reasons.validEmailRequired.info"></span><span class="validEmailAmount" vimo-lang-price="{{#limit}}{{limit}}{{/limit}}{{^limit}}vimo.datas.options.menu.validEmailRequired.maxAmnt{{/limit}}"></span>.
+<a href="#!/account" vimo-lang="checkout.failed.reasons.validEmailRequired.gotoAccnt"></a>`
+
 addTemplates('btnsCheck', btnsCheck)
+addTemplates('checkout', { validEmailRequired })
 
 type Templates = typeof btnsCheck
 
@@ -37,4 +43,7 @@ declare module '../../core/templates' {
     btnsCheck: ReasonTemplates
   }
   interface ReasonTemplates extends Templates {}
+  interface CheckoutTemplates {
+    validEmailRequired: typeof validEmailRequired
+  }
 }

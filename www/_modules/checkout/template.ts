@@ -35,12 +35,7 @@ const progress = {
 </div>`,
 }
 
-/** Asks for an e-mail address that works. `limit` is the largest order without one; else the site's own is shown. */
-const validEmailRequired = (): string => /* html */ `
-<span vimo-lang="checkout.failed.reasons.validEmailRequired.info"></span><span class="validEmailAmount" vimo-lang-price="{{#limit}}{{limit}}{{/limit}}{{^limit}}vimo.datas.options.menu.validEmailRequired.maxAmnt{{/limit}}"></span>.
-<a href="#!/account" vimo-lang="checkout.failed.reasons.validEmailRequired.gotoAccnt"></a>`
-
-addTemplates('checkout', { progress, validEmailRequired })
+addTemplates('checkout', { progress })
 
 declare module '../../core/templates' {
   interface TemplateTree {
@@ -48,6 +43,5 @@ declare module '../../core/templates' {
   }
   interface CheckoutTemplates {
     progress: typeof progress
-    validEmailRequired: typeof validEmailRequired
   }
 }
