@@ -72,6 +72,15 @@ test('a refused card is tried again, the order is changed, and all of it stays o
   await page.locator('#reProcessPayment .payChoice:enabled').first().click()
   await expect.poll(() => charged.innerText()).toContain('18,13')
 
+  // Nor has it one where the branch takes none any more.
+  const configs = demo.merchant.branches[plateau]!.configs!
+  configs.pos!.invoice!.options!.tip = 'false'
+  demo.push('branchs/configUpdated', { id: plateau, configs })
+  await page.waitForFunction((id) => vimo.datas.branchs[id]!.configs!.pos!.invoice!.options!.tip === 'false', plateau)
+  await page.locator('#reProcessPayment .payChoice[value="cash"]').click()
+  await page.locator('#reProcessPayment .payChoice:enabled').first().click()
+  await expect.poll(() => charged.innerText()).toContain('16,04')
+
   // Twice tapped, once sent; and the second refusal still knows what was ordered.
   await page.locator('#reProcessPayment [name="checkout.cc.existcc.cvv"]').fill('000')
   const held = demo.hold('checkout/retryPayment')

@@ -120,7 +120,7 @@ function choose(form: JQuery): void {
  */
 function offerTip(form: JQuery, isOffered: boolean): void {
   if (!tipField(form).length) return
-  if (isPayingAgain()) setTip(sentTip())
+  if (isPayingAgain()) setTip(isOffered ? sentTip() : 0)
   else if (Number(vimo.datas.cart.tip)) setTip(0)
   showShares()
   const places = form.find('.tipsPanel, .tipRow')
