@@ -240,8 +240,11 @@ test('whatever happens to the link, the customer learns whether he has ordered',
   expect(book(demo).map(([id]) => id)).toEqual([first, second, await number(page)])
   await page.reload()
   await card(page, 'orderCompleted').waitFor()
+}, 60_000)
 
-  // The order itself gets lost: everything is still there, and can be sent again.
+test('an order that gets lost is told so: everything is still there, and can be sent again', async () => {
+  const { page, demo } = await openClient({ prepare })
+  await signIn(page)
   await prepareOrder(page)
   demo.network.swallow()
   await send(page)
@@ -252,11 +255,11 @@ test('whatever happens to the link, the customer learns whether he has ordered',
   await said(page)
     .filter({ hasText: /rien n’a été commandé|nothing was ordered/ })
     .waitFor()
-  expect(book(demo)).toHaveLength(3)
+  expect(book(demo)).toEqual([])
   await send(page)
   await card(page, 'orderCompleted').waitFor()
-  expect(book(demo)).toHaveLength(4)
-}, 60_000)
+  expect(book(demo)).toHaveLength(1)
+})
 
 test.each([
   ['asks for it once more gets that one', 1],
