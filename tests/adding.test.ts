@@ -40,7 +40,7 @@ test('a product goes into the cart with one click, as often as there is one left
   await quickAdd.click()
   expect(await lines(page)).toEqual([[water, 1]])
   // Whoever doesn't see it hears of the first product already.
-  await expect.poll(() => page.locator('.cartAnnouncement').textContent()).toMatch(/^Total: /)
+  await expect.poll(() => page.locator('.cartAnnouncement').textContent()).toMatch(/^Sparkling water: Added! Total: /)
   await quickAdd.click()
   await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[0]?.qty === 2)
 

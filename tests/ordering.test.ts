@@ -197,6 +197,29 @@ test('an order leaves as its customer has confirmed it, or stays and says what h
   expect(await page.locator('.orderNews').count()).toBe(0)
 })
 
+test('two tabs that send the same order at the same moment order once', async () => {
+  const { page, demo } = await openClient({ prepare })
+  await signIn(page)
+  await prepareOrder(page)
+  await page.evaluate(() => vimo.modules.cart.saveNow())
+  const other = await page.context().newPage()
+  await other.goto(`${demo.url}/#!/checkout`)
+  await choose(other, 'cash')
+  // The second tab still looks for the device's position when the first order leaves.
+  await other.evaluate(() => {
+    vimo.functions.geoLocation.getPosition = (then) => Object.assign(globalThis, { found: () => then?.(false) })
+  })
+  await page.evaluate(() => (vimo.functions.geoLocation.getPosition = (then) => then?.(false)))
+  await send(other)
+  await send(page)
+  await demo.wait('checkout/submitOrder')
+  await other.evaluate('found()')
+  await card(other, 'orderCompleted').or(other.locator('.anOrderIsAlreadyInProcess:visible')).first().waitFor()
+  await card(page, 'orderCompleted').waitFor()
+  await other.waitForTimeout(1000)
+  expect(book(demo)).toHaveLength(1)
+})
+
 test('whatever happens to the link, the customer learns whether he has ordered', async () => {
   const { page, demo } = await openClient({ prepare })
   await signIn(page)

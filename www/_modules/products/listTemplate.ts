@@ -31,7 +31,7 @@ const whenBlocked = (text: string): string =>
 const buttons = {
   addBtn: (): string => /* html */ `
 <div class="btn-group ProductAddToCart">
-  <button type="button" class="btn btn-primary addFromList{{#isUncounted}} isUncounted{{/isUncounted}}${whenBlocked(' disabled" aria-disabled="true')}" data-productid="{{id}}" data-action="{{#builder}}builder{{/builder}}{{^builder}}add{{/builder}}" ${named}>
+  <button type="button" class="btn btn-primary addFromList{{#isUncounted}} isUncounted disabled{{/isUncounted}}{{^isUncounted}}${whenBlocked(' disabled" aria-disabled="true')}{{/isUncounted}}" data-productid="{{id}}" data-action="{{#builder}}builder{{/builder}}{{^builder}}add{{/builder}}" ${named}>
     ${icon('plus')} {{#forceCustomize}}${textOf('products.buttons.customize')}{{/forceCustomize}}{{^forceCustomize}}${textOf('products.buttons.addtocart')}{{/forceCustomize}}
   </button>
   {{^forceCustomize}}{{#customizable}}

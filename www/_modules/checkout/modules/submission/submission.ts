@@ -45,7 +45,9 @@ function prePostValidation(isBeforePayment = false): boolean {
     return false
   }
   if ((!isBeforePayment && button.is('[disabled]')) || !checkout.checkEmailForAmount()) return false
-  if (datas.sendingOrder || journeyNow().state === 'leaving' || isInDoubt() || isOrderedElsewhere()) {
+  const other = orderElsewhere()
+  if (datas.sendingOrder || journeyNow().state === 'leaving' || isInDoubt() || other) {
+    if (other) tellOf(other)
     inProcess.show()
     return false
   }
@@ -84,18 +86,21 @@ function prePostValidation(isBeforePayment = false): boolean {
 /** The order of another page that the customer has been asked about. */
 let asked: string | undefined
 
-/** Another page of this browser may have sent the same cart: first its customer hears of that. */
-function isOrderedElsewhere(): boolean {
-  const { checkLastOrder, results } = vimo.modules.checkout
+/** The order of another page of this browser, which may have sent the same cart: first its customer hears of that. */
+function orderElsewhere(): Trace | undefined {
   const other = storedTrace()
-  if (!other || isLost(other) || other.sent === ownTrace()?.sent) return false
+  if (!other || isLost(other) || other.sent === ownTrace()?.sent) return undefined
+  if (!isOpen(other) && (isKiosk() || asked === other.sent || wasAskedSince(other.sent))) return undefined
+  return other
+}
+
+function tellOf(other: Trace): void {
+  const { checkLastOrder, results } = vimo.modules.checkout
   // The page that sent the order may be gone.
   if (isOpen(other)) results.recall()
-  else if (isKiosk() || asked === other.sent || wasAskedSince(other.sent)) return false
   asked = other.sent
   checkLastOrder.clear()
   checkLastOrder.check()
-  return true
 }
 
 const submission = {
@@ -146,15 +151,22 @@ export const whenWorkedOut = (then: () => void): (() => void) =>
   until(isWorkedOut, { every: 20, limit: 10_000 }, then, then)
 
 /** The order doesn't leave: its customer reads why, and can send it again. */
-function stay(code: string, more?: string): void {
+function stay(code?: string, more?: string): void {
   travel({ type: 'stay' })
   unlock()
   if (hasTerminal()) vimo.unblockUI()
-  vimo.modules.checkout.results.alert(code, more)
+  if (code) vimo.modules.checkout.results.alert(code, more)
 }
 
 /** Sends an order that still is what its customer has seen. */
 function leave(order: OrderSubmission, deviceposition: object | ''): void {
+  // While this one waited for the device's position, another page may have sent its own.
+  const other = orderElsewhere()
+  if (other) {
+    stay()
+    tellOf(other)
+    return void $('.anOrderIsAlreadyInProcess').show()
+  }
   const { cart } = vimo.datas
   const change = changeSince(order.cart, cart)
   if (!change) return sendOrder(order, deviceposition)
