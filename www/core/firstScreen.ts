@@ -49,8 +49,8 @@ export function comesFirst(part: Promise<unknown>): void {
 }
 
 async function allArrived(): Promise<void> {
-  // The browser takes a frame or two to tell which pictures stand in the window.
-  for (let frames = 0; frames < 2; frames++) await new Promise<void>(afterFrame)
+  // What has been drawn asks for its pictures some frames later, when the browser has told which stand in the window.
+  for (let frames = 0; frames < 5; frames++) await new Promise<void>(afterFrame)
   if (!arriving.length) return
   await Promise.allSettled(arriving.splice(0))
   return allArrived()
@@ -89,6 +89,15 @@ export function firstScreenFilled(): void {
 /** Puts off what the first screen can do without while it is being built. At any other time it is done at once. */
 export function afterContent(step: () => void): void {
   if (stage === 'building') steps.push(step)
+  else step()
+}
+
+/** The pictures of the first screen are still to come. */
+export const arePicturesAwaited = (): boolean => stage === 'building' || stage === 'filled'
+
+/** The same for what fetches something itself: the line belongs to the pictures. */
+export function afterPictures(step: () => void): void {
+  if (arePicturesAwaited()) loads.push(step)
   else step()
 }
 

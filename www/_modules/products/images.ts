@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { afterContent, comesFirst } from '../../core/firstScreen'
+import { afterContent, arePicturesAwaited, comesFirst } from '../../core/firstScreen'
 import { isPhoneApp } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { whenInView } from '../../core/ui/inView'
@@ -141,7 +141,8 @@ function show(holder: HTMLElement, image: HTMLElement, address: string, state: s
   else image.style.backgroundImage = `url("${address}")`
   image.style.visibility = ''
   // No more than this: a list shows many pictures while it scrolls, and must not be measured for each.
-  void play(image, [{ opacity: 0 }, {}], 500)
+  // The first ones are there at once.
+  if (!arePicturesAwaited()) void play(image, [{ opacity: 0 }, {}], 500)
   setTimeout(() => $(holder).find('.ProductImageSpinner').remove(), 100)
   cback?.($(image))
 }

@@ -1,5 +1,5 @@
 import { $ } from '../../core/dom'
-import { afterContent } from '../../core/firstScreen'
+import { afterContent, afterPictures } from '../../core/firstScreen'
 import type { SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
@@ -195,5 +195,5 @@ function renderBasePage({ design, prepay }: SiteOptions): void {
   afterContent(() => layout.setContentHeight())
   if (prepaid) modules.account.prepaid.bindBalance()
   const { background } = design ?? {}
-  if (background) afterContent(() => modules.system.loadBGImage({ bg: background, elem: $('body .mainbgContainer') }))
+  if (background) afterPictures(() => modules.system.loadBGImage({ bg: background, elem: $('body .mainbgContainer') }))
 }

@@ -1,5 +1,5 @@
 import { $, type Target } from '../../../../core/dom'
-import { afterContent } from '../../../../core/firstScreen'
+import { afterPictures } from '../../../../core/firstScreen'
 import { later } from '../../../../core/late'
 import { usePart } from '../../../../core/parts'
 import { closeOnBack } from '../../../../core/ui/back'
@@ -12,7 +12,7 @@ const drawing = (): Promise<typeof import('./drawing')> => import('./drawing')
 
 /** Draws something beside the page. Before a branch is chosen there is nothing to show, and nothing loads. */
 function withBranch(draw: (file: Awaited<ReturnType<typeof drawing>>) => void): void {
-  if (vimo.datas.cart.branch) afterContent(() => usePart(drawing, draw))
+  if (vimo.datas.cart.branch) afterPictures(() => usePart(drawing, draw))
 }
 
 const floatingCart = (): JQuery => $('.floating-cart-container')
