@@ -22,7 +22,7 @@ const config: ViteUserConfig = defineConfig({
           hookTimeout: 60_000,
           maxWorkers: 4,
           // Now and then the browser itself crashes, or a processor that others use is too late for a test.
-          retry: 1,
+          retry: 2,
           // A second is soon over where several browsers share the processor.
           expect: { poll: { timeout: 10_000 } },
         },

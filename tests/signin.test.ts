@@ -224,6 +224,7 @@ test('a network introduces a newcomer once, sends a member to his password, and 
   const choose = (name: string): Promise<void> => network.locator('button', { hasText: name }).click()
   const asked = (): number => demo.received.filter(({ name }) => name === 'signin/facebookLogin').length
   await ask()
+  await network.waitFor()
   await page.evaluate(() => vimo._signOut())
   await choose('Maxime')
   await page.locator('.mobileSigninMenu').waitFor()

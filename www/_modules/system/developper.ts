@@ -1,6 +1,6 @@
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
-import { openPart } from '../../core/parts'
+import { openPart, usePart } from '../../core/parts'
 import { type Flag, isOn } from '../../core/rules/flags'
 import { storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -12,6 +12,8 @@ export interface DeveloperOptions {
 
 /** The switches reach into caches that every customer of the site shares. */
 const mayUse = (): boolean => vimo.env === 'dev' || vimo.datas.user?.type === 'admin'
+
+const dialogFile = (): Promise<typeof import('./developperDialog')> => import('./developperDialog')
 
 const isSwitchedOn = (): boolean => Object.values(vimo.functions.flattenObject(vimo.devOpts ?? {})).some(isOn)
 
@@ -44,22 +46,14 @@ export const developper = {
   setDevWarnBar(): void {
     const on = isSwitchedOn()
     $('body').toggleClass('devToolsEnabled', on)
-    if (on && !$('#devOptsEnabledWarnBar').length) {
-      const text = '<span vimo-lang="system.developper.enabled"></span>'
-      const icon = '<i class="fa fa-warning" aria-hidden="true"></i>'
-      vimo.layout.outContent('body', `<button type="button" id="devOptsEnabledWarnBar">${icon} ${text}</button>`, 1)
-      $('#devOptsEnabledWarnBar').on('click', () => developper.showModal())
-    }
-    $('#devOptsEnabledWarnBar').toggle(on)
+    const bar = $('#devOptsEnabledWarnBar').toggle(on)
+    if (on && !bar.length) usePart(dialogFile, ({ showWarnBar }) => showWarnBar())
   },
 
   /** Whoever may not use the switches any more can only turn them off. */
   showModal(): void {
     if (!mayUse()) return developper.check()
-    void openPart(
-      () => import('./developperDialog'),
-      ({ showDialog }) => showDialog(),
-    )
+    void openPart(dialogFile, ({ showDialog }) => showDialog())
   },
 
   /** Turns the switches off where nobody may use them: those of an administrator go with him. */

@@ -46,6 +46,14 @@ export const showDialog = dialog({
   },
 })
 
+/** As long as a switch is on, the page says so. */
+export function showWarnBar(): void {
+  if ($('#devOptsEnabledWarnBar').length || !$('body').is('.devToolsEnabled')) return
+  const label = `${icon('warning')} ${textOf('system.developper.enabled')}`
+  vimo.layout.outContent('body', `<button type="button" id="devOptsEnabledWarnBar">${label}</button>`, 1)
+  $('#devOptsEnabledWarnBar').on('click', () => vimo.modules.system.developper.showModal())
+}
+
 function change(changed: string[], value: '0' | '1'): void {
   for (const path of changed) vimo.functions.pathToObject((vimo.devOpts ??= {}), path, value)
   showSwitches()

@@ -9,6 +9,7 @@ import './strings'
 import './time'
 import './language'
 import './language/dates'
+import './language/lists'
 
 const { language } = vimo.functions
 const log = vi.fn()

@@ -44,7 +44,7 @@ export function parseLocales(target?: Target | null, language?: string, options:
     body?.setAttribute('vimo-lang-rendered', 'false')
     find('.currentLanguage').text(getLocale('system.languages', language))
   }
-  const later = given.length || options.jqry ? [] : farRows()
+  const later = given.length || options.jqry ? [] : rows.far()
   for (const row of later) row.setAttribute(isLater, '')
   for (const root of roots) renderTree(root, language, options, later.length > 0)
   inSlices(later, (row) => {
@@ -56,19 +56,8 @@ export function parseLocales(target?: Target | null, language?: string, options:
 
 /** Marks a row that has its turn once the customer has seen the rest of the page. */
 const isLater = 'data-texts-later'
-/** A list with more rows than this isn't rendered at once. */
-const many = 100
-
-/** The rows of long lists that are outside the window. */
-function farRows(): Element[] {
-  const lists = [...document.querySelectorAll('ul, tbody')].filter(({ childElementCount }) => childElementCount > many)
-  return lists
-    .flatMap(({ children }) => [...children])
-    .filter((row) => {
-      const { bottom, top } = row.getBoundingClientRect()
-      return bottom < 0 || top > innerHeight
-    })
-}
+/** The rows of long lists that are outside the window: the file that finds them comes behind the first screen. */
+export const rows: { far: () => Element[] } = { far: () => [] }
 
 /** With `leavesRows`, rows that are marked for later stay as they are. */
 function renderTree(root: Element, language: string | undefined, options: RenderOptions, leavesRows = false): void {
