@@ -21,6 +21,9 @@ const config: ViteUserConfig = defineConfig({
           testTimeout: 90_000,
           hookTimeout: 60_000,
           maxWorkers: 4,
+          // The files of a worker share its browser.
+          isolate: false,
+          setupFiles: 'tests/closing.ts',
           // Now and then the browser itself crashes, or a processor that others use is too late for a test.
           retry: 2,
           // A second is soon over where several browsers share the processor.

@@ -1,6 +1,6 @@
 import { execSync } from 'node:child_process'
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
-import { afterAll, inject } from 'vitest'
+import { inject } from 'vitest'
 import type { Setting } from '../demo/pages'
 import { type Demo, startDemo } from '../demo/server'
 import type { Root } from '../www/core/vimo'
@@ -17,10 +17,12 @@ interface Client {
 let browser: Promise<Browser> | undefined
 const running = new Set<Demo>()
 
-afterAll(async () => {
-  await (await browser)?.close()
+/** Closes what a test has opened: pages that stay open work on, and slow the tests after theirs down. */
+export async function closeClients(): Promise<void> {
+  await Promise.all(((await browser)?.contexts() ?? []).map((context) => context.close()))
   await Promise.all([...running].map((demo) => demo.stop()))
-})
+  running.clear()
+}
 
 interface ClientOptions {
   setting?: Setting
@@ -41,6 +43,8 @@ export async function openClient(options: ClientOptions = {}): Promise<Client> {
       '--disable-background-networking',
       '--disable-component-update',
       '--disable-sync',
+      // Each window would load two pages of the browser's own address bar, at the cost of a page of ours.
+      '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
     ],
   })
   const demo = options.demo ?? (await startDemo({ dist: inject('dist') }))

@@ -1,0 +1,4 @@
+import { afterEach } from 'vitest'
+import { closeClients } from './harness'
+
+afterEach(closeClients)
