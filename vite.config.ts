@@ -40,7 +40,7 @@ const together: Record<string, RegExp> = {
     /btnsCheck.(causes|reasons|template)|cart.(rules.display|modules.update.(badges|howTo|pages))|complements.(gate|scss)/,
   orderRows: /cart.(template|rowTemplate)|lastOrdered|recentOrders/,
   shipping: /shipping|update.calculator/,
-  productPages: /customise.(productScreen|rules.builder|favorites.(adding|fcts))/,
+  productPages: /customize.(productScreen|rules.builder|favorites.(adding|fcts))/,
   afterOrder: /_modules.orders|checkout.(kioskHost|modules.results.fcts)/,
   // What else comes from others, or from the device.
   maps: /core.(maps|functions.distances)|home.branchMap/,
@@ -57,7 +57,6 @@ const ofPieces = new RegExp(
     'btnsCheck',
     'cart',
     'categories',
-    'customise',
     'home',
     'products',
     'promos',
@@ -76,7 +75,7 @@ function pieces(): CodeSplittingNameFunction {
   const find = (graph: Graph): [string, Set<string>][] => {
     const order = broughtBy(['_modules/cart/order'], graph)
     // The page of a product and that of the promotions show before there is an order.
-    const pages = broughtBy(['_modules/customise/form/form', '_modules/promos/page'], graph)
+    const pages = broughtBy(['_modules/products/customize/form/form', '_modules/promos/page'], graph)
     return [
       ['vimo', broughtBy(['core/main'], graph)],
       // Sites that take guests begin with the page of the sign-in.

@@ -116,7 +116,7 @@ test('what goes with a product goes into the cart with one click, beside it and 
   expect(await tile('sparkling-water').count()).toBe(0)
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390)
 
-  // One that can be customised has its page for that.
+  // One that can be customized has its page for that.
   await page.evaluate(() => vimo.modules.cart.empty({ noRedirect: true }))
   await goTo(page, pageOf('margherita-md'))
   await tile('garlic-bread').locator('.addFromList').click()

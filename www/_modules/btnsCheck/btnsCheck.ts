@@ -6,6 +6,8 @@ import { productAt } from '../products/status'
 import { type GateFacts, judgeOrder, needsCustomer, needsSignin, type Verdict } from './fcts'
 import { notices } from './notices'
 
+// The order gate: may this order go on, and if not, why? `fcts.ts` has its tests, `reasons.ts` tells the customer.
+
 /** What the gate looks at, from the records of the page. */
 function gateFacts(debug: boolean): GateFacts {
   const { cfg, datas, modules } = vimo
@@ -31,13 +33,11 @@ function gateFacts(debug: boolean): GateFacts {
   }
 }
 
-/**
- * Decides whether the customer may go on towards the checkout and enables or blocks the order buttons. With the second
- * flag it gives the codes of what stands in the way.
- */
-function btnsCheck(debug: boolean, returnLength: true): string[]
+/** The order gate, which also gives the codes of what stands in the way. */
+function btnsCheck(debug: boolean, givesCodes: true): string[]
+/** The order gate: decides whether the customer may go on towards the checkout, and enables or blocks the order buttons. */
 function btnsCheck(debug?: boolean): void
-function btnsCheck(debug = false, returnLength = false): string[] | undefined {
+function btnsCheck(debug = false, givesCodes = false): string[] | undefined {
   const { datas, modules } = vimo
   modules.signin.checkGuestRequirements()
   const { branch, mode } = datas.cart
@@ -72,7 +72,7 @@ function btnsCheck(debug = false, returnLength = false): string[] | undefined {
   } else unblock()
   if (codes.length && (!leadsBack || facts.route === '#!/cart' || needsSignin(facts)))
     if (pagesWithReasons.includes(location.hash) && !modules.cart.isEmpty()) telling.reasons?.(codes)
-  return returnLength ? codes : undefined
+  return givesCodes ? codes : undefined
 }
 
 /** What tells the customer why his order can't go on: it comes with the pages where he can do something about it. */

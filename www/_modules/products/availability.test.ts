@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import '../../core/dom'
 import { openSite } from '../../core/fixture'
 import { vimo } from '../../core/vimo'
-import '../customise/form/fillChoices'
+import './customize/form/fillChoices'
 import { checkAvailability } from './availability'
 
 const row = '<span class="product_name"><span class="product_name_span">Soup</span></span>'

@@ -29,7 +29,7 @@ import '../stats/stats'
 import './products'
 import './template'
 import './menu'
-import '../customise/form/fillChoices'
+import './customize/form/fillChoices'
 
 const uuid = (letter: string): string => `${letter.repeat(8)}-aaaa-4aaa-8aaa-aaaaaaaaaaaa`
 /** Two branches, each with a menu of its own, and two categories. */

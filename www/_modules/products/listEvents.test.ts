@@ -25,7 +25,7 @@ const builder = { builder: { ...on, steps: [] } }
 const must = { mustCustomize: '1' } as const
 test.each<[string, object, SiteOptions['menu'], string]>([
   ['a simple product', {}, {}, 'added'],
-  ['one that has to be customised', must, { productsPage: on }, 'dialog'],
+  ['one that has to be customized', must, { productsPage: on }, 'dialog'],
   ['a simple one where the site shows every product first', {}, { infosModal: { forced: on } }, 'dialog'],
   ['the same with product pages', {}, { infosModal: { forced: on }, productsPage: on }, `#!/product/${id}`],
   ['one that is put together step by step', builder, {}, `#!/productBuilder/${id}`],

@@ -7,9 +7,9 @@ import type { ImageInfos, ProductRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import type { Compiled } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import type { Wrapped } from '../customise/category/wrapped'
-import { favoriteProducts } from '../customise/favorites/favoriteProducts'
-import type { ProductPage } from '../customise/page/productPage'
+import type { Wrapped } from './customize/category/wrapped'
+import { favoriteProducts } from './customize/favorites/favoriteProducts'
+import type { ProductPage } from './customize/page/productPage'
 import type { CustomizeFlags } from './fcts'
 import { getImageUrl, loadImages, setImageDOM } from './images'
 import { idxDB } from './modules/indexedDB/indexedDB'
@@ -119,8 +119,8 @@ const products = {
 
 const pages = {
   load: dishes,
-  productPage: () => import('../customise/page/productPage'),
-  wrapped: () => import('../customise/category/wrapped'),
+  productPage: () => import('./customize/page/productPage'),
+  wrapped: () => import('./customize/category/wrapped'),
 }
 vimo.modules.products = later(products, pages, menu)
 

@@ -154,7 +154,7 @@ declare module '../../core/records' {
   }
 }
 
-/** A customer's saved customisation of a product. */
+/** A customer's saved customization of a product. */
 export interface FavoriteRecord {
   id: string
   productid: string

@@ -8,11 +8,11 @@ import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { toCents } from '../../core/rules/money'
 import { template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import type { Complements } from '../customise/rules/complements'
+import type { Complements } from './customize/rules/complements'
 import type { Extras, Inclusions, ProductInfos } from './protocol'
 import { canOrderNow } from './status'
 
-/** A banner of a product; the customisation dialog fills in those of its promotions. */
+/** A banner of a product; the customization dialog fills in those of its promotions. */
 interface BannerView {
   id: string
   imageid: string

@@ -12,7 +12,7 @@ export async function offerComplements(): Promise<void> {
   const { cart } = vimo.datas
   if (!place().children().length) vimo.spin(place())
   // The tiles come with the form of products.
-  const hasTiles = await fetchPart(() => import('../../../customise/form/form')).catch(() => false)
+  const hasTiles = await fetchPart(() => import('../../../products/customize/form/form')).catch(() => false)
   if (!hasTiles) return
   // The list is made anew when the cart is saved, which may be long ago.
   vimo.modules.cart.setCartComposition._init()

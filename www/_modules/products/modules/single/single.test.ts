@@ -5,7 +5,7 @@ import { addTemplates } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { asked, elsewhere, here, names, openMenu, product } from '../../fixture'
 import { doubtProducts } from '../../status'
-import '../../../customise/form/form'
+import '../../customize/form/form'
 
 const { single } = vimo.modules.products
 const [one, two, three] = [product(1), product(2), product(3)]

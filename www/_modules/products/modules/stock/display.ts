@@ -155,7 +155,7 @@ const sideEntries = (id: string): JQuery =>
   )
 const sideMark = (entry: HTMLElement): JQuery => $(entry).prev('.fa-exclamation-circle')
 
-/** The rows of the extras in the customisation dialog. */
+/** The rows of the extras in the customization dialog. */
 function markExtras(rows: JQuery, isOut: boolean): void {
   const extras = rows.has('.itemNameAndPrice')
   inForms.markStock?.(extras, isOut)

@@ -1,0 +1,285 @@
+import { forVisitor } from '../../../../core/customer'
+import { $ } from '../../../../core/dom'
+import { atHand } from '../../../../core/late'
+import { textOf } from '../../../../core/markup'
+import { openPart } from '../../../../core/parts'
+import type { CartItem, ProductRecord } from '../../../../core/records'
+import { toCents, toNumber } from '../../../../core/rules/money'
+import { type Mode, vimo } from '../../../../core/vimo'
+import type { CartPart } from '../../../cart/protocol'
+import { unitsOf } from '../../../cart/rules/stock'
+import { amountOf } from '../../fcts'
+import { isLost, productAt } from '../../status'
+import { whenCome } from '../../waiting'
+import { formOf } from '../container'
+import { checkAvailableQty } from '../customize'
+import type { FavoriteRequest } from '../favorites/adding'
+import {
+  type BuilderForm,
+  builtFrom,
+  type Choices,
+  choicesIn,
+  complete,
+  extrasOf,
+  inclusionsOf,
+  type MakePart,
+  type PartOptions,
+  type ProductForm,
+} from '../rules/choices'
+import { favoriteToBuilder } from '../rules/favorites'
+
+// Makes cart items of products and of what was chosen for them.
+
+export type Built = (item: CartItem) => void
+
+export interface ItemRequest {
+  /** The product, which an item names too. */
+  id?: string
+  item?: { id: string }
+  qty?: string | number
+  /** What was chosen in the product's form goes in. */
+  customized?: boolean
+  /** The form to read; without this, the one that the customer sees. */
+  form?: JQuery
+  /** A favourite: its id. */
+  favorite?: { fav: string; orig: string }
+  builder?: BuilderForm
+  cback: Built
+}
+
+/** Goes on once every product is there, or known to be none. */
+function whenHere(ids: string[], then: () => void): void {
+  whenCome(ids, then, {
+    giveUp() {
+      vimo.log('E', ['Nothing goes into the cart: its products have not come', ids])
+      vimo.toastr('warning', textOf('products.customize.lost.product'))
+    },
+  })
+}
+
+/** Builds something of parts, again when products that it needs have come. */
+function withParts<Result>(build: (make: MakePart) => Result, then: (result: Result) => void): void {
+  const missing = new Set<string>()
+  const result = build((id, qty, options) => {
+    const part = atHand(vimo.modules.products.addToCart).build.part(id, qty, options)
+    if (!part && (!productAt(id) || isLost(id))) missing.add(id)
+    return part
+  })
+  if (missing.size) whenHere([...missing], () => withParts(build, then))
+  else then(result)
+}
+
+const quantityField = '[name="product.qty"]'
+
+/** The line of a product as it is before anything is chosen for it. */
+function itemOf(id: string, { qty, customized }: Pick<ItemRequest, 'qty' | 'customized'>, form: JQuery): CartItem {
+  const { cart, products } = vimo.modules
+  cart.checkCurrentCustomerValue()
+  const { currentClient: crow, customers } = vimo.datas.cart
+  const { items } = customers[crow]!
+  const product: ProductRecord = productAt(id) ?? { id }
+  const same = items.findIndex((line) => line?.id === id)
+  // A grouped category may have a summary beside the form.
+  const place = form.closest('.categoryWrapper').add(form)
+  const left = place
+    .find<HTMLElement>('#itemSummary .summary-item[data-checked="false"]')
+    .toArray()
+    .flatMap(({ dataset }) => dataset.id ?? [])
+  const price = priceOf(id)
+  const isFree = (mode: Mode): number => Number.parseInt(product.webprice?.[`free_${mode}`] ?? '0', 10) || 0
+  const parcel = parcelOf(product)
+  return structuredClone<CartItem>({
+    builder: false,
+    crow,
+    customized: customized ? 1 : 0,
+    customizable: products._isCustomizable(product),
+    divisionid: product.divisionid,
+    extras: false,
+    free: {
+      Catering: isFree('Catering'),
+      Carryout: isFree('Carryout'),
+      Delivery: isFree('Delivery'),
+      Inhouse: isFree('Inhouse'),
+    },
+    halfnhalf: false,
+    id,
+    inclusions: false,
+    isAvailable: product.isAvailable,
+    itemSummary: left.length > 0 && { excluded: left },
+    modifiedOn: vimo.functions.time.zuluTime(),
+    name: nameOf(id),
+    price,
+    qty: unitsOf(Number(qty) || (form.find(quantityField).val() ?? place.find(quantityField).val() ?? product.minQty)),
+    size: product.infos?.size || false,
+    taxable: product.taxable ?? { enabled: '1' },
+    total: 0,
+    unitprice: price,
+    webprice: product.webprice ?? false,
+    ...(parcel && { shipping: parcel }),
+    basePrice: price,
+    irow: same < 0 ? items.length : same,
+  })
+}
+
+const nameOf = (id: string): string =>
+  vimo.functions.language.getLocale(`vimo.datas.products.${id}.locales.%LANG%.name`)
+
+const priceOf = (id: string): number => toNumber(vimo.modules.products.getProductPrice(id))
+
+function parcelOf({ infos }: ProductRecord): CartItem['shipping'] {
+  const { size, weight } = infos?.shipping ?? {}
+  if (vimo.cfg.site.mode !== 'retail' || !infos?.shipping) return undefined
+  return {
+    ...(size && {
+      size: { depth: amountOf(size.depth), height: amountOf(size.height), width: amountOf(size.width) },
+    }),
+    weight: amountOf(weight),
+  }
+}
+
+export const build = {
+  /** Makes a cart item of a product for the current customer, with what the request says was chosen. */
+  item(request: ItemRequest): void {
+    const id = request.id ?? request.item?.id ?? ''
+    if (!vimo.isUUID(id)) vimo.log('D', ['A product without a proper id is added', request])
+    const cback = forVisitor(request.cback)
+    whenHere([id], () => {
+      const { sources } = vimo.modules.products.addToCart.build
+      const { builder, customized, favorite } = request
+      // Other forms on the page, and one that the customer has left, are about other products.
+      const form = request.form ?? formOf(id)
+      const item = itemOf(id, request, form)
+      if (customized && form.length && !form.is('.productBuilder'))
+        sources.modal(vimo.forms.read(form) as { product?: ProductForm }, item, cback)
+      else if (favorite) sources.favorite({ favorite, item, cback })
+      else if (builder) sources.builder({ item: Object.assign(item, { builder }), cback })
+      else cback(item)
+    })
+  },
+
+  /** The item that a form stands for now, as far as its products are there: for showing, not for the cart. */
+  preview(id: string, form: JQuery): CartItem {
+    const { part } = atHand(vimo.modules.products.addToCart).build
+    // This runs at each choice: rows that aren't chosen needn't be read.
+    const { product = {} } = vimo.forms.read(form, { without: 'tr[data-checked="false"]' }) as { product?: ProductForm }
+    const { extras, inclusions, halfnhalf } = choicesIn(product)
+    return complete({
+      ...itemOf(id, { qty: product.qty }, form),
+      extras: extrasOf(extras, part),
+      inclusions: inclusionsOf(inclusions, part),
+      halfnhalf: halfnhalf && { customized: true, id: halfnhalf.id },
+    })
+  },
+
+  /** Makes the part of an item that a product stands for; nothing while the product isn't there. */
+  part(id: string | { id: string }, qty?: string | number, options?: PartOptions): CartPart | undefined {
+    const key = typeof id === 'object' ? id.id : id
+    const product = productAt(key)
+    if (!product) return void vimo.modules.products.single.load(key)
+    if (isLost(key)) return undefined
+    const { codepos, defaultname, webprice } = product
+    const units = unitsOf(qty)
+    const unitprice = priceOf(key)
+    return {
+      code: codepos,
+      defaultname,
+      extras: false,
+      id: key,
+      inclusions: false,
+      half: options?.half || product.half || false,
+      name: nameOf(key),
+      price: toCents(unitprice * units),
+      qty: units,
+      ...(options && { side: options.side || false }),
+      selected: 'true',
+      unitprice,
+      webprice,
+    }
+  },
+
+  checkAvailableQty,
+
+  customized: {
+    /** Puts the choices into the item. */
+    _init(item: CartItem, choices: Choices, cback: Built): void {
+      const { customized } = vimo.modules.products.addToCart.build
+      const { extras, inclusions, halfnhalf } = choices
+      const complete = (): void => customized._completed(item, cback)
+      customized.extras(item, extras, () =>
+        customized.inclusions(item, inclusions, () =>
+          halfnhalf ? customized.halfnhalf(item, halfnhalf, complete) : complete(),
+        ),
+      )
+    },
+    extras<Target extends Pick<CartItem, 'extras'>>(
+      target: Target,
+      groups: Choices['extras'],
+      cback: (extras: Target['extras']) => void,
+    ): void {
+      withParts(
+        (make) => extrasOf(groups, make),
+        (extras) => cback((target.extras = extras)),
+      )
+    },
+    inclusions(
+      target: Pick<CartItem, 'inclusions'>,
+      groups: Choices['inclusions'],
+      cback: (inclusions: CartItem['inclusions']) => void,
+    ): void {
+      withParts(
+        (make) => inclusionsOf(groups, make),
+        (inclusions) => cback((target.inclusions = inclusions)),
+      )
+    },
+    halfnhalf(
+      target: Pick<CartItem, 'halfnhalf'>,
+      { id, extras: groups }: Exclude<Choices['halfnhalf'], false | undefined>,
+      cback: (half: CartItem['halfnhalf']) => void,
+    ): void {
+      withParts(
+        (make) => extrasOf(groups, make),
+        (extras) => cback((target.halfnhalf = { customized: true, id, extras })),
+      )
+    },
+    _completed(item: CartItem, cback: Built): void {
+      const dialog = $('#customizeProductModal')
+      // The customer may want some of what it suggests too.
+      if (dialog.length && !dialog.find('.productUpsellers .upseller').length) dialog.modal('hide')
+      cback(complete(item))
+    },
+  },
+
+  sources: {
+    /** What was chosen in a form. */
+    modal({ product = {} }: { product?: ProductForm }, item: CartItem, cback: Built): void {
+      if (product.qty) item.qty = unitsOf(product.qty)
+      vimo.modules.products.addToCart.build.customized._init(item, choicesIn(product), cback)
+    },
+
+    /** What the customer has saved. */
+    favorite(request: FavoriteRequest): void {
+      void openPart(
+        () => import('../favorites/adding'),
+        ({ addFavorite }) => addFavorite(request),
+      )
+    },
+
+    /** What was chosen step by step. */
+    builder({ item, cback }: { item: CartItem; cback: Built }): void {
+      const { qty } = item
+      const builder = item.builder || {}
+      if (!builder.steps?.length) return cback(item)
+      const rules = productAt(item.id)?.builder
+      withParts(
+        (make) => builtFrom(builder as BuilderForm, rules, qty, make),
+        ({ steps, price }) => {
+          item.builder = { ...builder, steps }
+          item.price = toCents(toNumber(item.price) + price)
+          cback(item)
+        },
+      )
+    },
+  },
+}
+
+export const format = { favoriteToBuilder }

@@ -1,0 +1,32 @@
+import { $ } from '../../../../core/dom'
+import { icon, textOf } from '../../../../core/markup'
+import { vimo } from '../../../../core/vimo'
+
+const question = /* html */ `
+<div class="favoriteConfirm">
+  <div class="alert alert-warning">${icon('warning')} ${textOf('system.confirm.undone.no')}</div>
+  <div class="btn-group">
+    <button type="button" class="btn btn-primary" data-apply="confirmation" vimo-lang="system.yes"></button>
+    <button type="button" class="btn btn-default" data-dismiss="confirmation" vimo-lang="system.no"></button>
+  </div>
+</div>`
+
+/** Asks beside the button before it does what can't be undone. */
+export function confirmRemoval(button: HTMLElement, act: () => void): void {
+  $(button).popover({
+    html: true,
+    placement: 'left',
+    title: () => vimo.functions.language.getLocale('system.confirm.supprimer'),
+    content() {
+      const content = $(question.trim())
+      vimo.functions.language.parseLocales(content)
+      content.on('click', 'button', (event) => {
+        event.preventDefault()
+        event.stopPropagation()
+        $(button).popover('hide')
+        if (event.currentTarget.dataset.apply) act()
+      })
+      return content[0]!
+    },
+  })
+}

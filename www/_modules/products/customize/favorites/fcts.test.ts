@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { choicesIn, extrasOf, inclusionsOf, type MakePart, type ProductForm } from '../rules/choices'
+import { choicesOf } from '../rules/favorites'
+import { builderIn, customizationIn, lineOf, quantityOf, readFavorite } from './fcts'
+
+const row = (id: string, more: object = {}): object => ({ id, selected: 'true', ...more })
+const make: MakePart = (id, qty, options) => ({ id, qty: Number(qty) || 1, side: options?.side })
+
+const flavours = (...counts: number[]) => counts.map((qty, group) => ({ id: `flavour ${group}`, group, qty }))
+const box = (byGroup = '0') => ({ partyCombo: { enabled: '1', byGroup: { enabled: byGroup } } }) as never
+
+test('a product that was kept goes into the cart as its form has it', () => {
+  const form = {
+    extras: {
+      groups: [
+        { items: [{ id: 'thin', selected: 'false' }] },
+        {
+          items: [
+            row('bacon', { qty: '2', side: 'first' }),
+            row('salad', { inclusions: { groups: [{ id: 'oil' }, { id: 'salt' }] } }),
+          ],
+        },
+      ],
+    },
+    inclusions: {
+      groups: [
+        { selected: 'water' },
+        { selected: 'choose_option' },
+        {
+          selected: 'soup',
+          extras: { groups: [{ items: [row('cream', { side: 'both' })] }] },
+          inclusions: { groups: [{ selected: 'bread' }] },
+        },
+      ],
+    },
+    halfnhalf: { customize: '1', selected: 'hawaii' },
+  } as ProductForm
+  const saved = customizationIn(form)
+  expect(saved).toMatchObject({ secondHalf: 'hawaii', custom: true })
+  // The server sends back what it was sent, or the text of it, or the text of a text.
+  const data = { alias: 'Mine', data: JSON.stringify({ id: 'pizza', ...saved }) }
+  for (const sent of [data, JSON.stringify(data)]) {
+    const { alias, choices } = readFavorite({ data: sent })!
+    expect(alias).toBe('Mine')
+    const [kept, chosen] = [choicesOf(choices), choicesIn(form)]
+    const sides = (extras: unknown): unknown =>
+      JSON.parse(JSON.stringify(extras).replaceAll('"side":false', '"side":"both"'))
+    expect(sides(extrasOf(kept.extras, make))).toEqual(sides(extrasOf(chosen.extras, make)))
+    expect(inclusionsOf(kept.inclusions, make)).toEqual(inclusionsOf(chosen.inclusions, make))
+    expect(kept.halfnhalf).toEqual(chosen.halfnhalf)
+    expect(lineOf(choices)).toMatchObject({ extras: [[], [{ id: 'bacon', qty: 2, side: 'first' }, { id: 'salad' }]] })
+  }
+  expect(readFavorite({ data: 'no JSON' })).toBeUndefined()
+})
+
+test.each([
+  [
+    'nothing is chosen',
+    { extras: { groups: [{ items: [{ id: 'ham', selected: 'false' }] }] } },
+    { _extras: [], custom: true },
+  ],
+  ['there is nothing to choose', {}, { _extras: false, _inclusions: false, secondHalf: false, custom: false }],
+])('where %s', (_, form, expected) => {
+  expect(customizationIn(form)).toMatchObject(expected)
+})
+
+test('a builder is kept as lists of ids, also where one is chosen from a dropdown', () => {
+  const groups = [{ items: [row('kale'), { id: 'rice', selected: 'false' }] }, { selected: 'oil' }, { selected: '-1' }]
+  expect(builderIn({ steps: [{ groups }] })).toEqual({
+    steps: [{ groups: [{ items: ['kale'] }, { items: ['oil'] }, { items: [] }] }],
+  })
+})
+
+test.each([
+  ['as it was saved', { qty: 3 }, {}, 3],
+  ['one that does not say', {}, {}, 1],
+  ['below the minimum of now', { qty: 3 }, { minQty: 4 }, 4],
+  ['a box of as many flavours', { _extras: flavours(2, 4) }, { extras: box(), minQty: 6 }, 6],
+  ['a box with as many in each group', { _extras: flavours(6, 6) }, { extras: box('1') }, 6],
+])('a favourite starts with %s', (_, choices, product, qty) => {
+  expect(quantityOf({ id: 'p', ...choices }, product)).toBe(qty)
+})

@@ -1,0 +1,128 @@
+import { $ } from '../../../../core/dom'
+import { escapeMarkup, textOf } from '../../../../core/markup'
+import type { ProductRecord } from '../../../../core/records'
+import { isOn } from '../../../../core/rules/flags'
+import { toFixed } from '../../../../core/rules/money'
+import { vimo } from '../../../../core/vimo'
+import { parse, waiting } from '../../modules/single/fill'
+import { type Filling, inForms } from '../../modules/single/inForms'
+import { isSoldOut } from '../../status'
+import { markChoices, receiveRow } from './fillRows'
+import { keepInclusion } from './inclusions'
+
+// The inclusions and halves of a product on display, each of them a product of its own.
+
+/** The size behind a name, as the locale engine takes it. */
+function sizeText({ infos }: ProductRecord): string {
+  if (!infos?.size) return ''
+  return ` ({*locale:products.sizes.${infos.size}${isOn(infos.sizeFeminine) ? '.feminin' : ''}*}) `
+}
+
+/** Where a customer chooses what belongs to a product. */
+const forms = '.productPage, #customizeProductModal, .customizeModalWrapper, .productBuilder'
+
+/** Takes a product that is known to be none, or not to be had, out of what belongs to other ones. */
+export function withdraw(elements: JQuery): void {
+  const rows = elements.filter('tr').filter((_, row) => !!row.closest(forms))
+  const options = elements.filter('.inclusionSelection option, .halfnhalfSelection option')
+  // Whoever has seen his choice hears that it is gone.
+  const seen = rows.filter('[data-checked="true"]').add(options.filter(':checked')).filter('[data-rendered="true"]')
+  if (seen.length) sayWithdrawn(seen[0]!)
+  for (const row of rows.attr('data-rendered', 'failed').toArray()) receiveRow(row, false)
+  if (!options.length) return
+  const lists = options.closest('select')
+  const chosen = options.filter(':checked').closest('select')
+  options.remove()
+  for (const button of elements.filter('a.inclusionShowAsButtons').toArray())
+    $(button.closest('.selectButton') ?? button).remove()
+  // The browser would choose something else for the customer.
+  chosen.filter('.inclusionSelection').val('choose_option')
+  for (const list of chosen.filter('.halfnhalfSelection').toArray())
+    $(list).val(list.closest<HTMLElement>('[data-id]')?.dataset.id ?? '')
+  for (const list of lists.toArray()) keepInclusion($(list).closest('.InclusionGroupItems'))
+  chosen.trigger('change')
+  vimo.modules.products.customizeModal.blockAdd?.init()
+}
+
+function sayWithdrawn(choice: HTMLElement): void {
+  const name = $(choice).find('.itemName').text() || choice.textContent || ''
+  vimo.toastr('warning', escapeMarkup(name.trim()), textOf('products.customize.withdrawn'))
+}
+
+/** Fills the choices that wait for a product. */
+export function fillChoices(choices: JQuery, { record, view, main }: Filling): void {
+  const { id } = record
+  const size = sizeText(record)
+  const units = vimo.modules.products.stock.enabled() ? (view.outOfStock ? 0 : (record.stock?.units ?? null)) : null
+  const choice = { id, size, units, isOut: view.outOfStock }
+  fillButtons(choices.filter('a.inclusionShowAsButtons'), choice)
+  fillOptions(choices.filter('.inclusionSelection option'), choice)
+  if (main) fillHalves(choices.filter('.halfnhalfSelection option'), { record, main, size })
+}
+
+interface Choice {
+  id: string
+  size: string
+  /** What is left of it; null where nobody counts. */
+  units: number | null
+  isOut: boolean
+}
+
+/** Inclusions that show as buttons. */
+function fillButtons(buttons: JQuery, { size, units, isOut }: Choice): void {
+  if (!buttons.length) return
+  buttons.removeAttr('disabled data-lost').attr({ 'data-rendered': 'true', 'vimo-inStock': units })
+  buttons.find('.btnLabel').attr('vimo-lang-append', size ? ` ${size}` : null)
+  markChoices(buttons, units, isOut)
+  for (const button of buttons.toArray())
+    if (!$(button).closest('.InclusionGroupItems').find(`.inclusionShowAsButtons${waiting}`).length) complete(button)
+  vimo.modules.products.customizeModal.blockAdd?.init()
+  // Another group may offer the same product.
+  buttons.filter('.active').trigger('click')
+}
+
+/** Inclusions that show as a list. */
+function fillOptions(options: JQuery, { id, size, units, isOut }: Choice): void {
+  if (!options.length) return
+  options
+    .empty()
+    .removeAttr('data-lost')
+    .attr({
+      'data-rendered': 'true',
+      'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
+      'vimo-lang-append': size ? ` ${size}` : null,
+    })
+  markChoices(options, units, isOut)
+  for (const option of options.toArray())
+    if (!$(option).closest('.inclusionSelection').find(`option${waiting}`).length) complete(option)
+  vimo.modules.products.customizeModal.blockAdd?.init()
+}
+
+const complete = (choice: HTMLElement): void =>
+  void $(choice).closest('.extraInclusionsArea').attr('data-rendered', 'true')
+
+interface Halves {
+  record: ProductRecord
+  main: ProductRecord
+  size: string
+}
+
+/** Products whose half can be had beside a half of the one on display: the dearer one decides on the price. */
+function fillHalves(options: JQuery, { record, main, size }: Halves): void {
+  const { id } = record
+  if (!options.length) return
+  const priceOf = (one: string): number => Number(vimo.modules.products.getProductPrice(one)) || 0
+  const more = priceOf(id) - priceOf(main.id)
+  const price = more > 0 ? `(+${toFixed(more, 2)}$)` : ''
+  const isOut = isSoldOut(id)
+  parse(
+    options.prop('disabled', isOut).attr({
+      'data-rendered': 'true',
+      'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
+      'vimo-lang-append': `${size}${price}` || null,
+      'vimo-inStock': isOut ? 0 : null,
+    }),
+  )
+}
+
+Object.assign(inForms, { fillChoices, withdraw })
