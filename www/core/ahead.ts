@@ -38,7 +38,7 @@ export function startsWithMenu(cart: { branch?: string | null; mode?: string | n
   return link.has('category') || Boolean(branch && mode)
 }
 
-/** Whoever has waited so many milliseconds for a file that is fetched ahead asks for it himself. */
+/** Milliseconds for which a file that is fetched ahead is waited for: then its reader asks for it himself. */
 const patience = 3000
 
 /** The content of such a file, once; nothing for any other, and for one that can't be read. */
@@ -49,7 +49,7 @@ export function takeAhead<Content>(address: string): Promise<Content | undefined
   return Promise.race([file as Promise<Content>, pause(patience).then(() => undefined)])
 }
 
-/** Tells whether the server has heard just that, over the connection that has begun. */
+/** Tells whether the head of the page has sent the server just this content (`saidAhead`). */
 export function isSaidAhead(content: object): boolean {
   const { saidAhead } = host
   delete host.saidAhead

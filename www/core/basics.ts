@@ -31,7 +31,7 @@ const symbols = '!$%&*()-_=+[{]};:@#~|,<.>?'
 
 /** Uniform in [0, 1). */
 const random = (): number => crypto.getRandomValues(new Uint32Array(1))[0]! / 2 ** 32
-/** The nearest whole number to a random part of `most`. */
+/** A random whole number from 0 to `most`. */
 const upTo = (most: number): number => Math.round(random() * most)
 
 export const password = {

@@ -14,7 +14,7 @@ export function customerNames(user: CustomerRecord): { firstname: string; lastna
 /** Somebody with an account: a guest has none. */
 export const hasAccount = (): boolean => ['user', 'admin'].includes(vimo.datas.user?.type ?? '')
 
-/** The name of one of those who order together, as far as it is known: the first is whoever has signed in. */
+/** The name at a row of the cart's customers, as far as it is known: the first is whoever has signed in. */
 export function nameAt(crow: number): string {
   const { cart, user } = vimo.datas
   return cart.customers[crow]?.name || (crow === 0 && user ? customerNames(user).firstname : '')
@@ -40,7 +40,7 @@ export function onCustomerLeaves(forget: () => void): void {
 /** Whoever stands before the page, with an account or without. */
 let visitor = {}
 
-/** A step that waits for something slow is for who has asked for it: once he has left, it isn't taken any more. */
+/** Wraps a step that follows something slow: it is dropped once the customer who has asked for it has left. */
 export function forVisitor<Given extends unknown[]>(step?: (...given: Given) => void): (...given: Given) => void {
   const own = visitor
   return (...given) => {
@@ -48,7 +48,7 @@ export function forVisitor<Given extends unknown[]>(step?: (...given: Given) => 
   }
 }
 
-/** The next customer of this device is somebody else: nothing that is still under way reaches him. */
+/** Drops what is under way for the customer who leaves: it mustn't reach the next one here. */
 export function visitorLeaves(): void {
   visitor = {}
   callBacks.forget()

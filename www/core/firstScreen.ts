@@ -11,18 +11,18 @@ export const firstScreen: Promise<void> = new Promise((resolve) => {
   shown = resolve
 })
 
-/** Settles once the first screen has its content, which has the processor to itself. */
+/** Settles once the first screen has its content: other work waits for that. */
 export const firstContent: Promise<void> = new Promise((resolve) => {
   filled = resolve
 })
 
-/** Settles once its pictures are there too: until then the line is theirs. */
+/** Settles once its pictures are there too: other loads wait for that. */
 export const freeLine: Promise<void> = new Promise((resolve) => {
   completed = resolve
 })
 
 let stage: 'before' | 'building' | 'filled' | 'complete' = 'before'
-/** What waits for the content, the files behind the rest. */
+/** What `afterContent` and `afterPictures` have put off. */
 const steps: (() => void)[] = []
 const loads: (() => void)[] = []
 
@@ -38,12 +38,12 @@ export function firstScreenShown(): void {
   shown()
 }
 
-/** What stands in the window and is still on its way there, such as pictures. */
+/** What shows in the window and is still loading, such as pictures. */
 const arriving: Promise<unknown>[] = []
-/** Milliseconds for which all else leaves the line to it. */
+/** Milliseconds for which all other loads wait for it. */
 const patience = 2500
 
-/** All that nobody has asked for yet waits for this part of the first screen. */
+/** Has the loads that nobody has asked for yet wait for this part of the first screen. */
 export function comesFirst(part: Promise<unknown>): void {
   if (stage !== 'complete') arriving.push(part)
 }
@@ -95,7 +95,7 @@ export function afterContent(step: () => void): void {
 /** The pictures of the first screen are still to come. */
 export const arePicturesAwaited = (): boolean => stage === 'building' || stage === 'filled'
 
-/** The same for what fetches something itself: the line belongs to the pictures. */
+/** Puts off a step that fetches something until the pictures of the first screen are there. */
 export function afterPictures(step: () => void): void {
   if (arePicturesAwaited()) loads.push(step)
   else step()

@@ -8,7 +8,7 @@ import { fillFromObj, read } from './forms/record'
 import { type Late, later } from './late'
 import { vimo } from './vimo'
 
-// A form stands before somebody fills it in.
+// This file isn't needed before somebody fills in a form.
 const input = (): Promise<unknown> => import('./forms/input')
 fetchAfterwards(input)
 
@@ -27,7 +27,7 @@ vimo.forms = later(forms, {}, input)
 
 // No form ever leaves the page by itself, not even one whose screen hasn't taken over its submission.
 $(document).on('submit', 'form[action="nobots.html"]', (event) => {
-  // On a slow line the customer may be faster than the file that will send it: it goes then.
+  // The file that will send the form may still be loading. By this mark it sends it then.
   if (!event.isDefaultPrevented()) event.currentTarget.dataset.isSent = 'early'
   event.preventDefault()
 })

@@ -110,15 +110,15 @@ if (!isPackaged) {
   void Promise.all([templates, ...Object.values(filesAhead)]).then(async () => {
     // The first use of the browser's calendars takes a slow phone long. Now it has nothing else to do.
     new Intl.DateTimeFormat('en-US', { timeZone: 'America/New_York' })
-    // The system script needs the line more than the screen: by now most of it is here.
+    // The system script matters more than the files of the screen: by now most of it has loaded.
     const scripts = screen ? screens[screen].map((file) => fetchAhead(file)) : []
-    // The first dishes do without what follows. Whoever sees them wants to tap on one.
+    // The first dishes need neither these styles nor the scripts by which dishes are ordered.
     if (screen === 'menu') await Promise.all([client, ...scripts])
     void fetchAhead(styles, 'style')
     if (screen === 'menu') for (const file of actions) void fetchAhead(file)
   })
   const client = fetchAhead(system)
-  // No sooner: the list of branches, which the server then sends, would take the line from the system script.
+  // No sooner: the server then sends the list of branches, which would slow the system script down.
   host.startSession = startSession
   void client.then(() => host.startSession?.())
 }

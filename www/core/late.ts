@@ -50,7 +50,7 @@ function createPlace(name: string, load?: Load): Place {
     },
     get(target, key) {
       if (place.value !== undefined) return Reflect.get(Object(place.value), key)
-      // A promise would take it for another one.
+      // With a `then`, it would pass for a promise.
       if (typeof key === 'symbol' || key === 'then') return undefined
       if (Object.hasOwn(place.early, key)) return place.early[key]
       return key === 'apply' || key === 'call' ? target[key] : standIn(place.early, key, load)

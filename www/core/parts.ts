@@ -16,14 +16,14 @@ export function runsAtOnce<Part extends Load>(load: Part): Part {
   return load
 }
 
-/** The texts of all screens but the first ones. Parts that come beside them wait, or they would have nothing to say. */
+/** The texts of all screens but the first ones. Parts wait for them, or they would have nothing to say. */
 let texts: Promise<unknown> | undefined
 export function awaitTexts(loading: Promise<unknown>): void {
   texts = loading
 }
 
 /**
- * Loads such a part; a lost connection gets a second chance. Who asks again meanwhile shares the load, so that what waits
+ * Loads a part; a lost connection gets a second chance. Who asks again meanwhile shares the load, so that what waits
  * for it happens in the order of asking. It runs no sooner than its styles are there: from then on, anybody can have it
  * show something.
  */
@@ -98,7 +98,7 @@ export async function openPart<Part, Result>(
 let toldByCaller = false
 export const isToldByCaller = (): boolean => toldByCaller
 
-/** Calls something that a part may hold, for a caller who wants to hear himself that it can't be had. */
+/** Calls a member that may load late. When it can't, the caller gets the error, not the customer. */
 export function tellingMyself<Result>(call: () => Result): Result {
   toldByCaller = true
   try {

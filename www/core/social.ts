@@ -19,7 +19,7 @@ interface SocialClient {
   /** Fails with what the network says when somebody refuses or gives up. */
   login(network: string, options: { scope: string }): Promise<unknown>
   logout(network: string): Promise<unknown>
-  /** Whoever signs in is told of by the event "login". */
+  /** The event "login" tells who has signed in. */
   on(event: 'login', heard: Heard): void
   off(event: 'login', heard: Heard): void
   read(network: string, path: '/me'): Promise<SocialProfile>

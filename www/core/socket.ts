@@ -202,7 +202,7 @@ function open({ connectTo }: typeof import('./socket/client')): void {
   }
   connecting()
   socket.io?.on('reconnect_attempt', connecting)
-  // The session starts whatever becomes of the displays.
+  // The session starts even if the display of the connection fails.
   socket.on('connect', () => {
     watchSilence(socket)
     caught('connect', () => _socket._connected())
@@ -258,7 +258,7 @@ function receive(reply: ReceivedMessage): void {
       vimo.log('I', vimo.vars.nodename)
     }
     vimo.system.adrift.check(reply.time)
-    // These take a field away by `null`. Whoever makes the change reads the record afterwards.
+    // These two take a field away by `null`: their handlers mend the record after the change.
     if (action !== 'userUpdate' && action !== 'adminUpdate') mend(reply.datas, 3)
     if (callBacks.route(reply)) return
     attempt(() => vimo.system.socket.event(reply), `on system.socket.event with action:${action}`)

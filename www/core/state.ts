@@ -21,8 +21,8 @@ export const isKiosk = (): boolean => vimo.cfg.app?.type === 'kiosk'
 export const isPhoneApp = (): boolean => vimo.cfg.mobile && !isKiosk()
 
 /**
- * The tabs of a browser share their session. Another one has ended it, or begun the next: this one is of the past. A guest's
- * session is that of his page alone.
+ * Another tab has ended the session that the tabs of a browser share, or has begun the next one. A guest's session is
+ * that of his page alone.
  */
 export function isOutdated(): boolean {
   const { datas, storage, vars } = vimo

@@ -1,13 +1,13 @@
 import { pause } from './wait'
 
-/** Milliseconds for which others wait for the styles: without them, an order is better than none. */
+/** Milliseconds for which late files wait for the styles: an order without them is better than none. */
 const patience = 5000
 let loading: Promise<void> | undefined
 let isOver = false
 
 /**
  * Fetches the styles of all but the first page of the menu. The page names their sheet but has it disabled, so that the
- * browser leaves the line to the first dishes. Gives what there still is to wait for.
+ * browser loads the first dishes before it. Gives what there still is to wait for.
  */
 export function completeStyles(): Promise<void> | undefined {
   const sheet = isOver ? null : document.querySelector<HTMLLinkElement>('#restOfStyles')

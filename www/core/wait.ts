@@ -53,7 +53,7 @@ export function until(ready: () => Truth, wait: Wait, then: () => void, giveUp?:
   return () => clearTimeout(timer)
 }
 
-/** A task of so many milliseconds holds up nobody's finger. */
+/** Milliseconds that a task may take without holding up a tap. */
 const slice = 10
 
 /** Does something for each of many items, in several tasks when one would hold up the page. */

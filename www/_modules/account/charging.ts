@@ -43,7 +43,7 @@ export async function sendOnce<Name extends keyof Requests>(
   const answer = await ask(name, await datas, { once: true, patience, ...(progress as object) })
   vimo.unblockUI(cover)
   parts.prop('inert', false)
-  // The keyboard has lost its place, and Escape with it.
+  // Becoming inert took the focus, without which Escape does nothing.
   dialog[0]?.focus({ preventScroll: true })
   if (answer !== refused && answer !== undefined) return answer as AnswerTo<Name>
   say(place, 'warning', textOf(answer === refused ? 'account.charging.offline' : unknown))

@@ -79,7 +79,7 @@ export function bindRefill(dialog: JQuery, refill: Refill): void {
 async function buy(dialog: JQuery, refill: Refill, chosen: RefillChoice): Promise<void> {
   const { id, further = '', lost } = refill
   const place = dialog.find(`.${id}FormResult`)
-  // Each purchase has a processing of its own.
+  // Status messages find the dialog by this id.
   const tag = ({ id }: RefillAnswer): void => void (id && dialog.attr('data-id', id))
   dialog.removeAttr('data-id')
   const answer = await refill.send(chosen, {
@@ -90,7 +90,7 @@ async function buy(dialog: JQuery, refill: Refill, chosen: RefillChoice): Promis
     isLast: ({ result }) => result !== undefined,
     onProgress: tag,
   })
-  // A code counts for one purchase.
+  // A security code counts for one purchase.
   vimo.forms.status.clear(dialog.find('[name="balanceRefill.cvv"]').val('').trigger('input'))
   if (!answer) return lost?.()
   tag(answer)

@@ -42,7 +42,7 @@ const branchs = {
   statusChangeLastActiveTimer: {} as Record<string, ReturnType<typeof setTimeout>>,
 
   routeEvent: routed<'branchs'>({
-    /** Goes to the module that has asked. */
+    /** Hands it to the module that has asked. */
     branchSearchResult(_datas, message) {
       receiver(vimo.modules, message.refModule ?? '', 'routeEvent')?.(message)
     },
@@ -50,7 +50,7 @@ const branchs = {
       const branch = recordOf(id)
       if (!branch) return
       branch.address = address
-      // The taxes are those of its region.
+      // The taxes depend on the region.
       judgeAnew(id)
     },
     configUpdated(datas) {
@@ -147,13 +147,13 @@ const branchs = {
   },
 }
 
-/** Only the server's own records change, whatever name a message bears. */
+/** The record of an id from outside, and nothing that every object inherits. */
 function recordOf(id: string): BranchRecord | undefined {
   const { branchs: records } = vimo.datas
   return Object.hasOwn(records, id) ? records[id] : undefined
 }
 
-/** What a branch asks for, and takes off, counts for the orders that it is to get. */
+/** The order gets new amounts when its own branch changes; else only the order gate looks again. */
 function judgeAnew(id: string): void {
   if (id === vimo.datas.cart.branch) vimo.modules.cart.reprice()
   else changed()

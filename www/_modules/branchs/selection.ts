@@ -11,10 +11,10 @@ import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 
-/** Milliseconds for which the way on waits for the branch's own prices. */
+/** Milliseconds for which the customer waits for the prices of the chosen branch. */
 const pricePatience = 10_000
 
-/** The products on hand go with their menu, and so does what shows them or says that they are there. */
+/** Forgets the categories and products of all menus, and removes the pages that show them. */
 export function dropMenus(): void {
   const { datas } = vimo
   for (const menu of Object.keys(datas.categories)) datas.categories[menu] = {}
@@ -31,8 +31,8 @@ export function keepsCart(id: string): boolean {
 }
 
 /**
- * Makes room for the menu of a branch that is about to be chosen. What was ordered stays as long as the menu does: the
- * present branch's, or that of the branch given up last.
+ * Makes room for the menu of a branch that is about to be chosen: products and cart are emptied, unless the menu is
+ * that of the present branch or of the one given up last.
  */
 export function takeMenu(id: string): void {
   const { cart } = vimo.datas
@@ -83,7 +83,7 @@ function pick(id: string, zoneid?: string | null, route?: string): void {
 
 /** Milliseconds for which a guest waits for his id. */
 const guestPatience = 10_000
-/** The branch that a guest has picked: it becomes his with the id under which he orders. */
+/** The branch that a guest has picked, until the server has given him the id under which he orders. */
 let picked: string | undefined
 
 function pickAsGuest(branch: string): void {
@@ -119,7 +119,7 @@ export function branchSave(id: string, route?: string): void {
 export function branchSelected({ id, zoneid, route }: { id?: string; zoneid?: string; route?: string }): void {
   const { cart, user } = vimo.datas
   if (id) setContext({ branch: id, zoneid: zoneid ?? cart.zoneid })
-  // What is picked up says nothing about who delivers.
+  // Only a delivery tells which branch delivers to the address.
   if (isFilled(user) && cart.userAddress && cart.mode === 'Delivery' && isServed(delivery())) {
     const data = { branch: cart.branch, ...(zoneid && { zoneid }), address: cart.userAddress }
     // The server reads this one message from `data`.
@@ -157,7 +157,7 @@ onCustomerLeaves(() => {
   givenUp = undefined
 })
 
-/** Lets the customer look for another branch. Over the way back he has his own again. */
+/** Lets the customer look for another branch. If he goes back, he has the former one again. */
 export function changeBranch(): void {
   const { branch, zoneid } = vimo.datas.cart
   vimo.modules.branchs.clearSelected()

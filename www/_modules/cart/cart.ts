@@ -196,7 +196,7 @@ const cart = {
       products: {},
       hasMeal: false,
       needidcard: false,
-      // Where the customer goes on is decided before the refresh.
+      // The next page is chosen by the subtotal, before the refresh has run.
       subtotal: 0,
     } satisfies Partial<Cart>)
     modules.cart.save()
@@ -318,7 +318,7 @@ export function showMenuAgain(): void {
 
 onCustomerLeaves(() => {
   const { cart: record } = vimo.datas
-  // Whatever else he has ordered: it is no longer he who orders it.
+  // What he has ordered stays, but no longer under his name.
   delete record.customers[0]?.name
   // A guest's address stands in the cart itself: it is that of the order.
   if (!record.guest) Object.assign(record, { userAddress: null, zoneid: null, userPhone: null } satisfies Partial<Cart>)

@@ -88,7 +88,7 @@ const keepChoice = ({ currentTarget }: { currentTarget: EventTarget | null }): v
 /** Makes each select show its `data-value`, which from then on follows the customer's choice. */
 function setSelectsValues(fragment?: Target): void {
   inside<HTMLSelectElement>(fragment, 'select[data-value]')
-    // Before anybody else hears of the choice: he may bind the fields anew.
+    // Captured, to run before other listeners, which may bind the fields anew.
     .each((_, select) => select.addEventListener('change', keepChoice, true))
     .off('.value')
     .on('change.value', keepChoice)
@@ -195,7 +195,7 @@ function headings(fragment?: Target): void {
 /** What a mask or the upper case rules. */
 export const masked = '[mask], input[caps="true"], [name="address.zipcode"]'
 
-/** Everything above comes down to one of these. */
+/** A fragment without any of these has nothing to bind. */
 const anyField = 'input, select, textarea, .field_Tags'
 
 /** Gives the fields of a fragment, or of the whole page, the behaviour that their markup asks for. */

@@ -26,7 +26,7 @@ export const fullExpiry = /^(0\d|1[0-2])\/\d{4}$/
 
 let cards: typeof import('./cards') | undefined
 
-/** What knows the brands of cards comes with the first field for a card's number. */
+/** The file that knows the brands of cards loads with the first field for a card's number. */
 export function withCards(use: (known: typeof import('./cards')) => void): void {
   if (cards) return use(cards)
   usePart(

@@ -21,7 +21,7 @@ function keepsAll(value: string, rewritten: string): boolean {
   return found === signs.length
 }
 
-/** A pattern keeps other characters out of the field already. */
+/** The field is held to a pattern, which keeps other characters out. */
 export const hasPattern = (field: HTMLElement): boolean => bound.has(field)
 
 /** Holds the field to the pattern, in place of the one it had; without a pattern the field is free again. */

@@ -27,7 +27,7 @@ export function fillFromObj(value: unknown, path = ''): boolean {
 const unsent = new Set(['submit', 'button', 'reset', 'file', 'image'])
 const checkable = new Set(['checkbox', 'radio'])
 
-/** Forms may have hundreds of fields, and are read after each choice. */
+/** The quick checks come first: large forms are read after each choice. */
 const sent = (field: Control): boolean =>
   Boolean(field.name) &&
   !unsent.has(field.type) &&

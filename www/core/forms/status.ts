@@ -74,7 +74,7 @@ function problemOf(element: JQuery): string | undefined {
   const refused = objection(element)
   if (refused === 'duplicate') return 'dblookup.found'
   const missing = element.is('[required]') && !String(element.val() ?? '').trim()
-  // While the server looks at it, its last verdict stands.
+  // `is-valid` keeps the last verdict while the server checks again.
   const isWrong = missing || !validateMask(element) || refused || element.attr('is-valid') === 'false'
   return isWrong ? (element.attr('mask') === 'email' ? 'invalid_syntax' : '') : undefined
 }

@@ -96,7 +96,7 @@ function complain(field: Control, fault: Fault, { messages, rules }: SubmitOptio
   const path = typeof own === 'string' ? own : own?.[fault]
   const { shortest, longest } = limits(field, rules?.[field.name] ?? {})
   field.dataset.fault = fault
-  // The field says more of it than a general text could.
+  // The field shows the server's own reason.
   if (fault === 'refused' && !path) return void (field.dataset.inputStatus === 'error' || status.check(field))
   const shown = attributes({
     'vimo-lang': path && vimo.functions.language.getLocale(path) ? path : `forms.errors.${fault}`,

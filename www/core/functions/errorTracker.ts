@@ -5,7 +5,7 @@ import { isDriven } from '../phantom'
 import { vimo } from '../vimo'
 import { pause } from '../wait'
 
-/** A start that takes longer may be one that fails: its errors are recorded too. */
+/** Milliseconds for which the service waits for the first screen, whose start may be failing. */
 const patience = 5000
 
 /** An error as the error-tracking service hands it over, or as the client writes it itself. */

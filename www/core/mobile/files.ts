@@ -1,6 +1,6 @@
 import { phoneShell } from './shell'
 
-/** How a file is read; as text without a word. */
+/** How a file is read; as text when not given. */
 export type FileContent = 'dataUrl' | 'binary' | 'buffer'
 export interface WriteOptions {
   create?: boolean

@@ -7,11 +7,11 @@ import type { Undo } from './screen'
 
 /** A dialog: what it waits for, what it shows, and what the customer does there. */
 interface Dialog<Parts extends unknown[]> {
-  /** All that it shows is there. Asks for what is missing; what never comes leaves a word and no dialog. */
+  /** All that it shows is there. Asks for what is missing; when that never comes, a notice takes the dialog's place. */
   isReady?(...parts: Parts): Truth
   /** The whole dialog, as `template.modal` or `vimo.layout.modal` writes it. */
   markup(...parts: Parts): string
-  /** Follows the customer's hand. Listeners hang on the dialog and go with it; for all else it returns the undo. */
+  /** Binds the listeners. Those on the dialog go with it; for all else it returns the undo. */
   bind?(dialog: JQuery, ...parts: Parts): Undo
   /** The customer has closed it, or its last step has. */
   closed?(...parts: Parts): void
@@ -59,7 +59,7 @@ export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<
     brought = all
     element = shown
     const undo = own.bind?.(shown, ...parts)
-    // The word of the way to this page may come after the dialog.
+    // The `hashchange` of the step to this page may still come.
     const { hash } = location
     const follow = (): void => void (location.hash !== hash && close())
     if (!own.stays) addEventListener('hashchange', follow)
@@ -72,7 +72,7 @@ export function dialog<Parts extends unknown[]>(own: Dialog<Parts>): OpenDialog<
       shown
         .on('hide.bs.modal', (event) => void (own.isHeld!(...parts) && event.preventDefault()))
         .modal({ backdrop: 'static', keyboard: false })
-    // The last to hear of it: what follows finds the keyboard where it was before the dialog.
+    // Runs after the library's listeners, which bring the focus back: `closed` finds it there.
     shown[0]!.addEventListener('hidden.bs.modal', ({ target }) => {
       if (target !== shown[0]) return
       all.remove()

@@ -15,7 +15,7 @@ function makeRoom(bottom: number): void {
   const column = document.querySelector<HTMLElement>('#Pane-Content .colwrapper')
   if (!column || document.documentElement.scrollHeight >= bottom) return
   const height = bottom - scrollY - column.getBoundingClientRect().top
-  // What comes above the customer's place has been there before: the browser needn't make up for it.
+  // What loads above the customer's place was there when he left: the browser mustn't scroll to make up for it.
   Object.assign(column.style, { minHeight: `${height}px`, overflowAnchor: 'none' })
   const isFull = (): boolean => {
     const end = column.lastElementChild?.getBoundingClientRect().bottom ?? 0
@@ -29,7 +29,7 @@ function makeRoom(bottom: number): void {
   }
 }
 
-/** The customer goes on where he has left this page. The page between may still be on its way to the top. */
+/** Scrolls to where the customer has left this page. The scroll that the page between has begun ends. */
 export function scrollBack(): boolean {
   const path = `/${currentRoute()}`
   const before = vimo._pagesHistory?.filter(({ data, scrolled }) => data === path && scrolled !== undefined).at(-1)
@@ -47,7 +47,7 @@ export function beginAtPlace(): void {
   endRoom()
   cancelAnimationFrame(frame)
   if (hasReturned() && scrollBack()) return
-  // Measured in the next frame: before it, the browser would have to work the page out twice.
+  // Measured in the next frame: before it, the browser would have to compute the layout twice.
   frame = requestAnimationFrame(() => vimo.scrollTo('#toTopOfTheWorld', 300))
 }
 

@@ -28,7 +28,7 @@ interface Screen<Parts extends unknown[]> {
   markup(...parts: Parts): string
   /** Puts into the column what isn't drawn anew each time, such as a page that keeps what was chosen on it. */
   put?(column: JQuery, ...parts: Parts): void
-  /** Follows the customer's hand. Listeners hang on the page and go with it; for all else it returns the undo. */
+  /** Binds the listeners. Those on the page go with it; for all else it returns the undo. */
   bind?(page: JQuery, ...parts: Parts): Undo
 }
 
@@ -49,7 +49,7 @@ const lateness = 300_000
 interface Visit {
   own: object
   hash: string
-  /** What has led here by keyboard. */
+  /** What had the focus when the page was opened. */
   opener: Element | null
   draw(): void
   isDrawn?: true
@@ -80,8 +80,8 @@ const end = (undo: Undo): void => undo?.()
 /** Something has come that pages wait for: the present one needn't wait until it looks again by itself. */
 export const lookAgain = (): void => present?.look?.()
 
-// After a sign-out in the middle a page that needs a customer is no place any more. Where its customer has been led on, such
-// as to the start page, it has no say.
+// A sign-out sends the customer on from a page that needs one (`elsewhere`), unless another step has led him away
+// already, such as to the start page.
 onCustomerLeaves(() => setTimeout(() => present?.hash === location.hash && present.isRefused()))
 
 /** Makes the function that opens a page. */
@@ -116,7 +116,7 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
   }
   const isOpen = (): boolean => present?.own === own
   const redraw = (): void => {
-    // What is still awaited is drawn when it comes.
+    // A page that still waits is drawn when its records come.
     if (isOpen() && present?.isDrawn) keepPlace(present.draw)
   }
   return Object.assign(open, { isOpen, redraw })
@@ -127,7 +127,7 @@ function awaitRecords(visit: Visit, isReady: () => Truth, isPartial: boolean): v
     visit.look = undefined
     if (visit.isRefused()) return
     visit.draw()
-    // It may have come late: whoever is elsewhere by now stays there.
+    // A customer who has moved the focus while the page was loading keeps it.
     const { activeElement, body } = document
     if (activeElement === body || activeElement === visit.opener) focusContent()
   }
@@ -140,7 +140,7 @@ function awaitRecords(visit: Visit, isReady: () => Truth, isPartial: boolean): v
   }
   const wait = (): void => {
     showWaiting()
-    // Where the customer was on the former page, he wouldn't see it.
+    // The sign that the page is loading stands at its top.
     if (visit.findPlace) scrollTo({ top: 0, behavior: 'instant' })
     const slow = setTimeout(() => column().find('.slowConnection').removeAttr('hidden'), patience - calm)
     const settled = (then: () => void) => (): void => {
@@ -155,7 +155,7 @@ function awaitRecords(visit: Visit, isReady: () => Truth, isPartial: boolean): v
     isOver = true
     then()
   }
-  // What is on its way is mostly there in a moment.
+  // Most records come in a moment, before any sign is needed.
   const stop = until(isReady, { every: 5, limit: calm }, first(show), wait)
   if (isOver) return
   visit.stopWaiting = stop
@@ -192,7 +192,7 @@ function keepPlace(change: () => void): void {
   const { activeElement } = document
   const top = scrollY
   keepFocus(change)
-  // What it was at is gone.
+  // The element that had the focus is gone.
   if (activeElement !== document.body && document.activeElement === document.body) focusContent()
   if (scrollY !== top) scrollTo({ top, behavior: 'instant' })
 }

@@ -18,7 +18,7 @@ export const isRecord = (value: unknown): value is object => typeof value === 'o
 export const text: Read<string> = (value) =>
   typeof value === 'string' ? value : typeof value === 'number' ? String(value) : ''
 
-/** What may as well be missing. */
+/** Reads a field that may be missing. */
 export const maybe =
   <Value>(read: Read<Value>): Read<Value | undefined> =>
   (value) =>

@@ -78,7 +78,7 @@ document.addEventListener('hidden.bs.modal', () => {
 dialogs._showElement = function (opener) {
   if (!isGone(this)) return slideIn.call(this, opener)
   clearAway(this)
-  // It never arrives: whoever waits until it is still would hold it for ever.
+  // Its slide never ends: what waits for that would keep the dialog for ever.
   this._isTransitioning = this._isShown = false
 }
 

@@ -56,7 +56,7 @@ function showLogo(box: HTMLElement): void {
   const shown = box.querySelector<HTMLElement>(':not([data-image-loaded="failed"]) > .ProductImageElement')
   if (shown?.dataset.imgId === logo.imageid) return
   const { products } = vimo.modules
-  // Another picture in place of the logo would say something else.
+  // No fallback: any other picture would pass for the logo.
   products.setImageDOM(box, { ...logo, noFallback: true, noLoad: true })
   $(box).find('.ProductImageSpinner').hide()
   products.loadImages(box, () => {

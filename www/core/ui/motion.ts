@@ -19,7 +19,7 @@ const latest = new WeakMap<Element, object>()
 async function move(target: Target, frames: (element: HTMLElement) => Keyframe[], duration: number): Promise<JQuery> {
   const elements = $(target as JQuery)
   const motion = {}
-  // All are measured before the first one moves: the browser works out the page once.
+  // All are measured before the first one moves, so that the browser computes the layout once.
   const motions = elements.toArray().map((element) => [element, frames(element)] as const)
   await Promise.all(
     motions.map(([element, own]) => {

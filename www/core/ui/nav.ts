@@ -112,7 +112,7 @@ function goHome(control: JQuery): void {
 function back(): void {
   const name = currentRoute().split('/')[0]!
   const module = pathExists<{ _back?: () => boolean }>(vimo.modules, name)
-  // What a module's file may still bring is no hook: these are there from the start.
+  // A module that loads late answers to any name until its file is there: that is no hook.
   const hook = module && !isLate(module._back) ? module._back : undefined
   vimo.log('I', `Back button pressed, ${hook ? 'action of' : 'default action,'} module ${name}`)
   if (hook?.call(module) === false) return

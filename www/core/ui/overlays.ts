@@ -73,7 +73,7 @@ export function blockUI(options: BlockOptions = {}): void {
     cover.find('.blockOverlay').css({ backgroundColor: overlayColor, opacity: options.opacity || (boxed ? 0.05 : 0.1) })
     cover.find('.loading-spinner').on('error', (event) => event.currentTarget.remove())
     if (box) vimo.functions.language.parseLocales(cover)
-    // The style sheet lets the cover keep to the element: to ask how it stands would have the page worked out here.
+    // The class makes the element hold its cover: to ask for its `position` would compute the styles of the page here.
     if (target) $(element).addClass('blockUIEnabled').attr('aria-busy', 'true')
     element.append(cover[0]!)
   }

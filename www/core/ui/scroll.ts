@@ -8,7 +8,9 @@ interface ScrollOptions {
   offset?: number
   /** Scroll only when the element is out of view. */
   ifNotVisible?: boolean
-  /** The customer is busy there and hasn't asked for it: no tap of his hits something else than he aims at. */
+  /**
+   * The customer hasn't asked for it: taps are held back meanwhile, or one would hit what has moved under his finger.
+   */
   isUnasked?: boolean
   /** Called when a scroll of the page ends; on the web only. */
   cback?: () => void
@@ -29,7 +31,7 @@ export function stopScroll(): void {
 
 /** Moves the element's scroll position over the time given; with reduced motion at once. */
 function glide(scroller: Element, target: () => number, speed: number): Scroll {
-  // Asked for in a frame, which works the page out anyway.
+  // Read in the first frame, which computes the layout anyway.
   let from: number | undefined
   const began = performance.now()
   let frame = 0
@@ -75,7 +77,7 @@ export function scrollTo(
   const element = target ? $(target as JQuery)[0] : undefined
   if (!element) return 'is_undefined'
   if (options.ifNotVisible && inView(element)) return 'invisible'
-  // Measured as it moves: before the first screen shows, the bar would have to be worked out for this alone.
+  // Measured in a frame: before the first screen shows, the layout would be computed for this alone.
   const offset = (): number => options.offset ?? -($('#mainNav').outerHeight() ?? 0)
   // Room above it, also for what stays at the top of a dialog.
   const margin = Number.parseFloat(getComputedStyle(element).scrollMarginTop) || 0

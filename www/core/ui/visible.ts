@@ -1,6 +1,6 @@
 /**
- * Shows places, or hides them, where nothing but their own `style` hides them. The library's way has the browser work the
- * page out for each that shows, to learn whether a style sheet hides it too.
+ * Shows places, or hides them, where nothing but their own `style` hides them. The library's way has the browser
+ * compute the styles of each that shows, to learn whether a style sheet hides it too.
  */
 export function toggle(places: JQuery, isShown: boolean): JQuery {
   for (const { style } of places.toArray())

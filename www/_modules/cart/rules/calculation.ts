@@ -93,7 +93,7 @@ export function calculateCart(pricing: Pricing): void {
 
   cart.subtotal = toCents(subtotal)
   cart.discount = toCents(cart.discount)
-  // What was given at another branch stays there.
+  // A tip for another branch is dropped where none are taken.
   if (branch && !takesTips(branch, pricing.isShop)) cart.tip = 0
   cart.tip ??= 0
   cart.total = toCents(

@@ -112,7 +112,7 @@ function switchTo(language: string): void {
   for (const subscriber of _onChangeSubscribes) subscriber()
 }
 
-/** Milliseconds for which others wait for the texts: without them, an order is better than none. */
+/** Milliseconds for which late files wait for the texts: an order without some is better than none. */
 const textPatience = 5000
 let isCompleting = false
 

@@ -26,7 +26,7 @@ const addressDialog = dialog({
     }
     const form = element.find('#addAddressForm')
     _form({ ...options, id: address?.id, thisAddress: address, form, cback, noFocus: true })
-    // Before it stands, the kit would take the keyboard away again.
+    // The kit takes the focus while the dialog slides in.
     if (!address)
       element.on('shown.bs.modal', () => {
         const fields = form.find('input[type="text"]').filter((_, field) => field.getClientRects().length > 0)
@@ -44,7 +44,7 @@ const addressDialog = dialog({
 /** The order goes to an address that was made in the middle of it, and follows the one that it goes to already. */
 function takeAddress({ id = '', branch, ...record }: AddressRecord, isNew: boolean): void {
   const { cart } = vimo.datas
-  // What is picked up stays at the branch that was chosen for it.
+  // A pick-up order stays at the branch that was chosen for it.
   if (cart.mode && cart.mode !== 'Delivery') return
   const isWanted = isNew && outcomeOf(record, hasZones()) === 'served'
   const hasMoved =

@@ -27,7 +27,7 @@ export interface FormOptions {
 
 const required = ['alias', 'stnumber', 'street', 'city', 'zipcode']
 
-/** Gives an address form its life: what follows what, the search for the place, and the way to the server. */
+/** Binds an address form: fields that follow others, the search for the place, and saving. */
 export function _form(options: FormOptions): void {
   const { id, thisAddress, cback } = options
   const form = $<HTMLFormElement>((options.form ?? '#addAddressForm') as JQuery<HTMLFormElement>)

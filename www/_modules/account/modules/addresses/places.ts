@@ -21,7 +21,7 @@ const tapTime = 300
 
 interface SearchOptions {
   form: JQuery
-  /** Where the device is; it is asked where nobody has. */
+  /** The device's position; when missing, the device is asked. */
   position?: Position
   cback?: (place?: FoundPlace) => void
   noFocus?: boolean

@@ -33,7 +33,7 @@ function mark(address: AddressRecord, isRemoved: boolean): void {
   const rows = rowsOf(address.id!).toggleClass('isRemoved', isRemoved)
   rows.find('.deleteAddress').prop('hidden', !isRemoved)
   rows.find('.restoredAddr').prop('hidden', isRemoved).css('display', '')
-  // Its button has gone with what it did; the other one undoes that.
+  // The pressed button is hidden now: the one that undoes it takes the focus.
   const next = rows
     .filter((_, row) => row.contains(activeElement))
     .find(isRemoved ? '.deleteAddress .btn' : '.btn:not(.deleteAddress *)')

@@ -87,7 +87,7 @@ export function editAddressAnswer({ datas }: { datas: SavedAddress }): void {
   if (!id || !address.lastgeocoderesult || !user) return
   if (isGuest()) {
     setContext({ guestAddress: address })
-    // He has an id now, but no cards that could still come.
+    // He has an id now. `null` says that no cards will come.
     if (address.userid) Object.assign(user, { id: address.userid, cards: null, loyaltyCards: null })
     vimo.modules.cart.save()
   } else {
@@ -138,7 +138,7 @@ function show(form: JQuery, address?: SavedAddress): void {
   )
   frame.find('.noAddrMatchForGuest').prop('hidden', !(isUnserved && isGuest()))
   vimo.scrollTo(isUnserved && isGuest() ? frame : place, 300)
-  // Where nobody knows the place, it isn't done with saving.
+  // Without an answer or a known place, it has to be saved again.
   if (!became || became === 'unknown') return
   label(frame, 'saved')
   setTimeout(() => !form.prop('inert') && label(frame, 'save'), savedPause)

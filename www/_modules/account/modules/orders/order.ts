@@ -114,7 +114,7 @@ const page = screen({
       vimo.modules.account.orders.reorderAddChange(id, false)
     })
     vimo.log('I', ['Viewing past order:', record])
-    // The way back leads to the list.
+    // The customer mostly goes back to the list.
     const timer = setTimeout(() => renew('first page'), 500)
     const stopWaiting = awaitProducts(record.products)
     return () => {

@@ -10,7 +10,7 @@ import { reorder, reorderAddChange, reorderParts } from './reorder'
 import { page, removeAction, removeSavedOrders } from './saved'
 import { parseRow } from './view'
 
-/** An order that nobody waits for any more: whoever has gone elsewhere since stays there. */
+/** Takes an answer that came too late. Its page is drawn anew if it is still open. */
 function take(order: Sent<OrderRecord> | null): void {
   takeOrder(order)
   followOrder()

@@ -76,7 +76,7 @@ const told = (step: (done: () => void) => void): Promise<void> => new Promise((d
 const refreshed = (): Promise<void> => told((done) => vimo.modules.cart.update({}, done))
 
 const place = '.ordersPage, .orderPage'
-/** Milliseconds for which the server's word and the products are awaited. */
+/** Milliseconds for which the server's answer and the products are awaited. */
 const [wordPatience, patience] = [5000, 10_000]
 
 /** The server answers, and all that was ordered is there: only then does the cart make way for it. */
@@ -95,7 +95,7 @@ export async function reorder(id: string, isfromfavorites = false, branchid?: st
   vimo.blockUI({ target: place })
   try {
     if (!(await canBegin(commande))) return void vimo.toastr('error', textOf('account.orders.history.reorder.noAnswer'))
-    // The checkout takes its notes from there.
+    // The checkout finds the order's notes there.
     if (!orderAt(id)) takeOrder(commande)
     await fillCart(commande, branchid || null)
     if (!branchid) return goOn('#!/cart/selectAddress', hash)

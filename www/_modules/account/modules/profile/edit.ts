@@ -109,7 +109,7 @@ async function save(element: JQuery, typed: Partial<CustomerRecord>): Promise<vo
   editAccount({ module: 'account', action: 'editAccount', datas: { fields } })
 }
 
-/** Opens the dialog. What a record lacks is asked for once, when the page has its content. */
+/** The customer who was asked for what his record lacks: once is enough. */
 let asked: string | undefined
 export function init(options: EditOptions | null = null): void {
   if (!options?.pleaseConfirm) return open(options)

@@ -13,7 +13,7 @@ import { type EmailState, emailState } from './fcts'
 const readingTime = 5000
 
 type View = Partial<CustomerRecord> & {
-  /** A record around the customer's. */
+  /** Some views hold the customer's record here. */
   user?: Partial<CustomerRecord>
   /** The address has just been verified: the customer is told. */
   showAlerts?: boolean

@@ -67,7 +67,7 @@ const facebook = {
       keepLink({ id: profile.id })
       request('account/linkSocialAccount', { network: 'facebook', datas: profile, token })
     })
-    // He may have changed his mind.
+    // He may have given up at the network's page.
     const giveUp = (error?: Error): void => vimo.log('W', `account.linkSocialAccount: ${error?.message ?? ''}`)
     signInAt('facebook').then(keep, giveUp)
   },

@@ -21,7 +21,7 @@ const catering = {
     getPendingQuotes(quotes) {
       catering._datas.pendingQuotes = quotes
       tellPending()
-      // An answer that is still to come says more.
+      // While a quotation is being sent, its answer will say more.
       if (!isSending()) findInList()
       list.redraw()
     },

@@ -22,7 +22,7 @@ function end(): void {
 }
 onCustomerLeaves(end)
 
-/** The quotation as it leaves. What was entered to pay with is none of its business. */
+/** The quotation as it is sent: without what was entered to pay with. */
 function quoteToSend(): QuoteRequest {
   const { cfg, datas } = vimo
   const cart = copyToSend(datas.cart, { mobileApp: cfg.mobile, version: cfg.version })
@@ -80,7 +80,7 @@ function accept(quote: CateringQuote, { id, status, version }: QuoteAnswer): voi
   vimo.modules.cart.catering.checkBtns()
 }
 
-/** Keeps the quotation at the merchant's, asks for his word, or turns it into an order. */
+/** Saves the quotation at the merchant's, asks for his answer, or turns it into an order. */
 export async function send(step?: string): Promise<void> {
   if (pending || !isStep(step)) return
   const { cart } = vimo.modules
@@ -89,7 +89,7 @@ export async function send(step?: string): Promise<void> {
   vimo.blockUI({ target: '#fullCart' })
   cart.catering.checkBtns()
   if (own?.unanswered && (await lookForIt()) && !isWithCustomer(own)) {
-    // The merchant has it already.
+    // The first try has reached the merchant.
     end()
     vimo.toastr('success', textOf(`cart.catering.sending.${step}`))
     return cart.catering.checkBtns()

@@ -11,13 +11,13 @@ import { bindQuantities } from './quantities'
 
 const rowOf = (element: Element): number => Number(element.closest(`[${names.customer}]`)?.getAttribute(names.customer))
 
-/** Follows the customer's hand on the lines. Those that it has followed before stay as they are. */
+/** Binds the controls of the lines. Those that are bound already stay as they are. */
 export function bindLines(): void {
   vimo.modules.cart.main.bindParts.cmmr()
   bindQuantities()
 }
 
-/** Follows the customer's hand on the page that has just been drawn. */
+/** Binds the controls of the page that has just been drawn. */
 export function bindEvents(): void {
   const { cart } = vimo.modules
   bindLines()

@@ -24,7 +24,7 @@ function keepFocus(page: HTMLElement): () => void {
   return () => {
     const find = (...path: string[]): HTMLElement | null =>
       document.querySelector(`#${names.fullCart} ${path.join(' ')}`)
-    // A line that was removed leaves its customer.
+    // After the removal of a line, its customer takes the focus.
     const next = find(...rows, control) ?? find(...rows.slice(0, 1), control)
     next?.focus({ preventScroll: true })
     if (caret !== null && next instanceof HTMLInputElement) next.setSelectionRange(caret, caret)

@@ -71,7 +71,7 @@ let isWorkedOut = false
 /** The latest call for a new page. */
 let latest = 0
 
-/** Opens a new page. The way here was work enough for one task, and so are its texts. */
+/** Opens a new page in several tasks: the step that leads here is long, and so is writing the page. */
 async function begin(): Promise<void> {
   const own = ++latest
   begunAt = performance.now()
@@ -136,7 +136,7 @@ function bind(): () => void {
   if (isWorkedOut) showAgain()
   else modules.cart.update()
   isWorkedOut = false
-  // Whoever is changing the order goes on at once.
+  // On a redrawn page the customer is at work: its controls answer at once.
   if (!isNew) modules.cart.main.bindEvents()
   let isOver = false
   void finish(own, () => isOver)
@@ -171,11 +171,11 @@ async function finish({ isNew, view, others, lines }: Drawing, isOver: () => boo
     if (isOver()) return
     bindLines()
     complete()
-    // The refresh may have been there before them.
+    // A refresh before the last part has left that out.
     modules.cart.updateParts.display.main(atHand(modules.cart.formatForDisplay)())
     holdAgainstStock()
   }
-  // The next page.
+  // The page of complements comes next.
   fetchLate(modules.complements.show).catch(() => {})
 }
 

@@ -145,7 +145,7 @@ const order = (): string => /* html */ `
 function layout(): string {
   const { main, catering } = template.cart
   const { customFooter: own } = main
-  // Its cart, beside the page, has the same button.
+  // On large screens the cart beside the page has this button.
   const hasColumn = !template._themes[vimo.cfg.site.theme]?.settings.elements.floatCart?.always
   return /* html */ `
 <div id="fullCart"{{^isPriced}} class="notPriced"{{/isPriced}}>

@@ -137,7 +137,7 @@ function select(id: string, branch?: string | null, zone?: string | null): void 
 /** Sends the customer on once it is settled where his order goes. */
 function pageCheck(): void {
   const { branch, subtotal, total } = vimo.datas.cart
-  // The refresh, which would find it out, is still at work.
+  // The refresh, which drops an outdated rate too, is still at work.
   if (pricing.isShop) dropOldRate(pricing)
   const reasons = vimo.functions.btnsCheck(false, true)
   vimo.log(`selectAddress.pageCheck: branch ${branch}, subtotal ${subtotal}, ${JSON.stringify(reasons)}`)

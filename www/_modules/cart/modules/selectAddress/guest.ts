@@ -61,7 +61,7 @@ function send(): void {
   request('signup/updateGuestInfos', infos)
 }
 
-/** What the guest needs his details for. */
+/** The buttons that need the guest's details. */
 const ways = '.branchSelect, .saveAddress, .currentSelectedBranch .btn'
 
 /** The fields that keep him here: who he is and, where he fills in an address, where he is. */
@@ -107,7 +107,7 @@ function checkEmail(take: () => void): void {
     const way = wanted
     wanted = undefined
     if (!field[0]!.isConnected) {
-      // He has gone on by a way that doesn't wait.
+      // He has left the page by a link that doesn't wait.
       if (result === 'valid' && dblookup === 'not_found' && !hasAccount()) keep({ email })
       return send()
     }
@@ -151,7 +151,7 @@ export function bindGuest(page: JQuery): () => void {
   vimo.modules.cart.nextStep.bind(0)
   // A field that goes with its page reports a change once more: by then its guest may have left.
   const take = forVisitor(gate)
-  // Before anybody else hears of the tap.
+  // Captured, to run before the buttons' own listeners.
   page[0]!.addEventListener('click', holdBack(take), true)
   page
     .on('input change', 'input, select', ({ target }) => {

@@ -157,7 +157,7 @@ function bindChoices(page: JQuery): void {
     })
     .on('click', '.addressItem_address', ({ currentTarget }) => {
       const { id, branch, zone } = rowOf(currentTarget)
-      // The order will say where it comes from: the device has time to find out.
+      // The order carries the device's position, which takes a while to find.
       vimo.functions.geoLocation.getPosition()
       cart.selectAddress.select(id!, branch, zone)
     })

@@ -16,7 +16,7 @@ function tell(error: string, reason = ''): void {
 
 /** Reads the code of the table at which the customer sits. */
 export function scanTable(): void {
-  // The order will say where it comes from.
+  // The order carries the device's position.
   vimo.modules.cart.getPosition(() =>
     vimo.mobile.barcodes.scan({
       type: 'QR',

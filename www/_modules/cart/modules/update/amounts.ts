@@ -82,7 +82,7 @@ export function side(): void {
       const row = rowOf(crow, item.irow)
       const { isAvailable, isAwaited, isOffMenu } = pricing.product(item.id) ?? {}
       row.find(within('sideQuantity')).text(`${item.qty}x`)
-      // Its price isn't part of the sum.
+      // Struck out: its price isn't part of the sum.
       row.find(within('name')).toggleClass('striked', (isAvailable === false && !isAwaited) || !!isOffMenu)
       showAmount(row.find(within('price')), item.total)
     }

@@ -34,7 +34,7 @@ export function _exec(cartOnly = false, { elem, emulateHash }: { elem?: Target; 
   const next = nextAfter(page)
   if (page === '#!/checkout') return void vimo.scrollTo(byId('top'), 500)
   if (!next) return
-  // The floating cart speaks for the cart's page, also where that has led already.
+  // The floating cart leads on from the cart's page, even when the customer is one page further already.
   if (next === location.hash)
     return next === '#!/complements' ? goTo(nextAfter(next)!, 'cart.nextStep') : vimo.modules.cart.side.floating.close()
   vimo.log(`cart.nextStep from ${page}, goto ${next} ${JSON.stringify(reasons)}`)

@@ -92,7 +92,7 @@ async function price(count: number): Promise<void> {
     const pass = new Promise<void>((done) => promos.isPromo.init(null, () => done()))
     // Promotions that come later than anybody waits still count.
     if (!(await inTime(pass))) void pass.then(() => cart.reprice())
-    // The categories, which say so, have come with the promotions.
+    // The categories, which tell what needs an ID card, have come with the promotions.
     cart.updateParts.needidcard()
     cart.calculate.calculate()
     await inTime(new Promise<void>((done) => promos.codePromo.check(vimo.datas.cart, () => done())))
@@ -107,7 +107,7 @@ async function price(count: number): Promise<void> {
 
 const hasPromotions = (): boolean => !!vimo.modules.promos._datas.promos[vimo.cfg.site.id]
 
-/** Nothing that is left can be ordered, so that no price is worked out which would tell. */
+/** Notes every product as unavailable: the pricing, which notes them otherwise, doesn't run. */
 function noteUnavailable(): void {
   const { cart } = vimo.datas
   const ids = new Set(itemsOf(cart.customers).map(({ id }) => id))

@@ -110,7 +110,7 @@ export function showUnavailable(): void {
   draw()
   showContent()
   document.documentElement.setAttribute('vimo-cart-empty', String(!!vimo.datas.cart.branch))
-  // The way to them stays too.
+  // The button that opens the cart stays too.
   vimo.modules.cart.side?.floating.notEmpty()
 }
 
