@@ -18,6 +18,9 @@ export interface SentCart extends Cart {
   version?: string
 }
 
+/** It needs an address to go to. */
+export const isBrought = ({ mode }: Pick<Cart, 'mode'>): boolean => mode !== 'Carryout' && mode !== 'Inhouse'
+
 /** The cart as the server gets it. The customer's own stays as it is. */
 export function copyToSend(cart: Cart, client: { mobileApp: boolean; version: string }): SentCart {
   const copy = structuredClone(cart) as SentCart
@@ -26,5 +29,7 @@ export function copyToSend(cart: Cart, client: { mobileApp: boolean; version: st
   for (const customer of copy.customers) delete customer.nutrition
   // Whoever has left his table for another way to order may still come back to it.
   if (copy.mode !== 'Inhouse') delete copy.inhouse_config
+  // Whoever picks his order up, or eats where it is made, may have given his address for another one.
+  if (!isBrought(copy)) delete copy.guestAddress
   return Object.assign(copy, client)
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Cart } from '../../../../core/records'
 import type { OrderRecord } from '../../protocol'
-import { cartToEdit, contentsOf, orderOf, orderToSend, sentAgain, type Trace } from './fcts'
+import { cartToEdit, changeSince, contentsOf, orderOf, orderToSend, sentAgain, type Trace } from './fcts'
 
 const cart = {
   branch: 'b',
@@ -10,6 +10,7 @@ const cart = {
   currentClient: 1,
   layoutopts: { products: 'list' },
   guestInfos: { signup: { firstname: 'Zoé' } },
+  guestAddress: { id: 'home', street: 'Rue Rachel Est' },
   customers: [{ crow: 0, nutrition: {}, items: [{ id: 'p', qty: 2 }] }],
   unCompletedOrder: 'o1',
   stripePayment: { id: 'tok' },
@@ -34,9 +35,14 @@ test('an order leaves without what belongs to the screen, and comes back to it w
   expect(order).toMatchObject({ id: 'o1', sessionLength: 61, cart: { source: 'web', _branchInfos: { id: 'b' } } })
   expect(order.guest).toEqual({ address: undefined, infos: cart.guestInfos, id: 'g' })
   expect(order.cart.guest_data).toEqual(order.guest)
-  for (const field of ['category', 'currentClient', 'layoutopts']) expect(order.cart).not.toHaveProperty(field)
+  // He has given his address for a delivery, before he chose to pick his order up.
+  for (const field of ['category', 'currentClient', 'guestAddress', 'layoutopts'])
+    expect(order.cart).not.toHaveProperty(field)
   expect(order.cart.customers[0]).not.toHaveProperty('nutrition')
   expect(cart).toEqual(before)
+  expect(changeSince(order.cart, cart)).toBeUndefined()
+  const delivery = orderToSend({ ...sender, cart: { ...cart, mode: 'Delivery' } })
+  expect(delivery.cart.guestAddress).toEqual(cart.guestAddress)
 
   const { stripePayment, unCompletedOrder, ...rest } = before
   const edited = cartToEdit(order.cart, cart)

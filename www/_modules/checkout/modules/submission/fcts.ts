@@ -1,6 +1,6 @@
 import type { BranchRecord, Cart, CartCustomer, CustomerRecord } from '../../../../core/records'
 import { toCents, toNumber } from '../../../../core/rules/money'
-import { copyToSend } from '../../../cart/rules/copy'
+import { copyToSend, isBrought } from '../../../cart/rules/copy'
 import type { KioskGuest, OrderForm, OrderRecord, OrderSubmission, SubmittedCart } from '../../protocol'
 import { isFinal } from '../results/fcts'
 
@@ -41,7 +41,7 @@ export function orderToSend(sender: Sender): OrderSubmission {
   Object.assign(cart, { isKiosk: true, kioskType: kiosk.type, kioskID: kiosk.id })
   if (isGuest) {
     const { guestAddress, guestInfos, userAddress } = sender.cart
-    const address = guestAddress ?? user?.addresses?.[userAddress ?? '']
+    const address = isBrought(cart) ? (guestAddress ?? user?.addresses?.[userAddress ?? '']) : undefined
     order.guest = cart.guest_data = { address, infos: guestInfos, id: user?.id } satisfies KioskGuest
   }
   return order
@@ -56,12 +56,12 @@ function cartToSend({ cart, branch, mobileApp, version }: Sender): SubmittedCart
 /** The cart of an order that its customer wants to change, on the screens of this page. */
 export const cartToEdit = (sent: SubmittedCart, present: Cart): Cart => {
   const { isKiosk, kioskType, kioskID, guest_data, _branchInfos, mobileApp, version, ...cart } = structuredClone(sent)
-  const { category, layoutopts } = present
+  const { category, guestAddress, layoutopts } = present
   // Proofs of payment serve one try.
   delete cart.stripePayment
   delete cart.paypalPayment
   delete cart.unCompletedOrder
-  return { ...cart, category, layoutopts, currentClient: 0 }
+  return { ...(guestAddress && { guestAddress }), ...cart, category, layoutopts, currentClient: 0 }
 }
 
 /** Milliseconds for which an order is expected. The server refuses one that comes later: its customer has heard of that. */
@@ -81,8 +81,11 @@ const isSameAmount = (one: Cart, other: Cart): boolean =>
 
 /** The code of what is no longer as the customer has confirmed it. */
 export function changeSince(confirmed: Cart, present: Cart): 'order_changed' | 'amount_changed' | undefined {
-  const contextOf = ({ branch, mode, duetime, userAddress, guestAddress, catering, customers }: Cart): string =>
-    [branch, mode, duetime, userAddress, guestAddress?.id, catering?.duedate, contentsOf(customers)].join('|')
+  const contextOf = (cart: Cart): string => {
+    const { branch, mode, duetime, userAddress, guestAddress, catering, customers } = cart
+    const address = isBrought(cart) ? [userAddress, guestAddress?.id] : []
+    return [branch, mode, duetime, ...address, catering?.duedate, contentsOf(customers)].join('|')
+  }
   if (contextOf(confirmed) !== contextOf(present)) return 'order_changed'
   return isSameAmount(confirmed, present) ? undefined : 'amount_changed'
 }
