@@ -65,7 +65,7 @@ function btnsCheck(debug = false, givesCodes = false): string[] | undefined {
     // Nothing leads on from the checkout: its button sends the order.
     block(facts.route === '#!/checkout' ? '.nextStepBtn, .vimocanblock' : '.nextStepBtn')
   else if (codes.length && !leadsBack) {
-    // Where the reasons don't stand, the way on leads to them.
+    // On pages that don't list the reasons, the way on leads to one that does.
     const isToldHere = pagesWithReasons.includes(facts.route)
     block(isToldHere ? '.vimocanblock' : '.vimocanblock:not(.nextStepBtn, .goToCheckout)')
     $('.nextStepBtn').toggleClass('leadsToReasons', !isToldHere)
@@ -78,7 +78,7 @@ function btnsCheck(debug = false, givesCodes = false): string[] | undefined {
 /** What tells the customer why his order can't go on: it comes with the pages where he can do something about it. */
 export const telling: { reasons?: (codes: string[]) => void } = {}
 
-/** These pages. */
+/** The pages that list the reasons. */
 const pagesWithReasons = ['#!/cart', '#!/checkout']
 
 function block(buttons: string): void {

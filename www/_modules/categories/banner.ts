@@ -9,7 +9,7 @@ import { categoriesOf } from './view'
 export function fillBanner(holder: JQuery, image: CategoryImage & { id: string }, cback?: () => void): void {
   const { id: imageid, opacity } = image
   if (!holder.length || holder.find('.ProductImageElement').attr('data-img-id') === imageid) return
-  // From now on the picture itself tells how far it has come.
+  // `loadImages` is to leave the holder alone: the picture inside tells how far it has come.
   holder.attr({ 'data-image-id': imageid, 'data-image-loaded': 'loaded' })
   vimo.modules.products.setImageDOM(holder, { imageid, imageInfos: image, opacity }, cback)
 }

@@ -61,7 +61,7 @@ const categories = {
     const pages = (vimo._pagesHistory ?? []).map(({ data }) => data)
     const start = home ? pages.lastIndexOf(`/${home}`) : -1
     if (start < 3) return true
-    // The page before it has only led there.
+    // The page before the start page has only led to it.
     history.go(-wayBack(start - 1).length)
     return false
   },

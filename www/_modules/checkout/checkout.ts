@@ -90,13 +90,13 @@ const checkout = {
 
 onCustomerLeaves(() => {
   dropProofs()
-  // His name, his cards and what he has typed.
+  // The page's record holds his name, his cards and what he has typed.
   checkout._vars = undefined
 })
 
 vimo.modules.checkout = later(
   checkout,
-  // An order that has left the page is followed without it.
+  // An order that was sent is followed without the page.
   { results: () => import('./modules/submission/submission') },
   () => import('./page'),
 )
@@ -124,7 +124,7 @@ declare module '../../core/vimo' {
     /** The number at which the customer can be reached. */
     userPhone: Phone | ''
     form: JQuery
-    /** The form as it leaves. */
+    /** The form as it is sent. */
     postFields: OrderForm | null
   }
   interface CheckoutValidation {

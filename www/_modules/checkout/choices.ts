@@ -11,7 +11,7 @@ import { choicesNow } from '../cart/modules/side/panels'
 import { followed } from './modules/journey/journey'
 import type { OrderRecord } from './protocol'
 
-/** Shows beside the button that sends the order what it will leave with. */
+/** Shows beside the button that sends the order where, how and when it goes. */
 export function showChoices(): void {
   const place = $('.checkoutFooter .chosen')
   if (!place.length) return
@@ -19,7 +19,7 @@ export function showChoices(): void {
   vimo.layout.outContent(place, html)
 }
 
-/** What a sent order has left with. */
+/** The same of an order that was sent. */
 export function choicesOf(order: OrderRecord, from?: BranchRecord): ChoicesView {
   // The server may not tell all that this page knows of the order that it has sent.
   const sent = followed()

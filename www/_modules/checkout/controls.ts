@@ -69,7 +69,7 @@ export function leadToMissing(page: JQuery): void {
     .on('click', '.userPhone .btn', askPhone)
 }
 
-/** In a dialog, where there is one: what was typed stays on the page behind it. */
+/** Asks for the number in the account's dialog: what was typed stays on the page behind it. */
 function askPhone(): void {
   const { options } = vimo.modules.account
   if (options) options.init()

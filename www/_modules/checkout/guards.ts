@@ -18,7 +18,7 @@ function dropIdlers(): boolean {
   return true
 }
 
-/** The goods of a catering may be fetched. */
+/** The customer picks his catering up. */
 const isFetched = (): boolean => vimo.datas.cart.mode === 'Catering' && vimo.datas.cart.userAddress === 'takeout'
 const lacksAddress = (): boolean => needsAddress() && !isFetched() && !addressOf()
 /** A link, or the choice of the mode, names a branch but no table. */

@@ -14,7 +14,7 @@ export function keepTyped(): () => void {
   for (const { name, value } of fields()) typed.set(name, [...(typed.get(name) ?? []), value])
   return () => {
     const chosen = typed.get(method)?.[0] ?? ''
-    // The window of a payment service opens for whoever asks for it.
+    // Choosing the card window would open it, unasked.
     if (chosen && chosen !== 'stripe') write($(`select[name="${method}"]`).get(0) as Control | undefined, chosen)
     const places = new Map<string, number>()
     for (const field of fields()) {

@@ -106,7 +106,7 @@ function keepState(form: JQuery): void {
   }
 }
 
-/** The fields of a card say themselves what they want. */
+/** The fields of a card have texts of their own for what is missing. */
 const cardFields = ['firstname', 'lastname', 'address', 'city', 'zipcode', 'ccnumber', 'cvv', 'alias']
 const messages = Object.fromEntries(
   [...cardFields.map((field) => ['newcc', field]), ['existcc', 'cvv']].map(([card, field]) => [
@@ -134,7 +134,7 @@ function noteTotal(): void {
 let glancing: ReturnType<typeof setTimeout> | undefined
 
 function bindForm(form: JQuery): void {
-  // A finger falls through it anyway; a key doesn't.
+  // The style sheet keeps taps off the button, but no keys.
   form.on('click', '.hasNewTotal', (event) => event.preventDefault())
   form.on('click', '.changeDelivAddr', (event) => {
     event.preventDefault()

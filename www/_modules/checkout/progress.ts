@@ -7,7 +7,7 @@ import { afterFrame } from '../../core/wait'
 export function showStep(bar: JQuery, [page = '', section]: string[]): void {
   const step = page === 'signup' ? 'signin' : page === 'cart' && section === 'selectAddress' ? 'address' : page
   markSteps(bar, page, step)
-  // The circles stand where they will once the page has been worked out: to ask now would have that done in between.
+  // Measured after the frame: to do so now would have the browser lay the page out twice.
   afterFrame(() => bar.is(':visible') && bar.find(`.checkout-step-${step}`).is('.current') && drawTrack(bar, step))
 }
 

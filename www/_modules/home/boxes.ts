@@ -32,7 +32,7 @@ function mobileBtnsClick(box?: string, isUnasked = false): void {
   empty.first().trigger('focus')
 }
 
-// On a line that has broken off meanwhile, the file that sends the form is still missing: it goes once that is there.
+// Without a link, the file that sends the form may still be missing: the form goes once it is there.
 $(document).on('submit', '.existingCustomerSigninForm:not([data-bound])', () => vimo.modules.signin.bindSigninForm())
 
 join(vimo.modules.home, { mobileBtnsClick })

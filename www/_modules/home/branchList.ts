@@ -14,7 +14,7 @@ import type { BranchRow, BranchSearchResult, SearchAnswer } from './protocol'
 
 type Item = BranchSearchResult['items'][0]
 
-/** Seconds count: without the roads the list is shown as it is. */
+/** Milliseconds for which the list waits for the distances by road. */
 const roadPatience = 3000
 
 /** The row of a branch, with its hours for a mode. */

@@ -40,7 +40,7 @@ function ask(then: () => void): void {
   const { branchs, cart } = vimo.datas
   const branch = vimo.modules.branchs.getCentralMenuBranch(cart.branch || Object.keys(branchs)[0]!)
   request('products/get', { branch, mode: null, divisionid: 'featured', start: 0 }, ({ items }) => {
-    // An answer is remembered for a while: it mustn't hold a page that the customer has left.
+    // The link keeps callbacks for a while: this one mustn't hold a page that the customer has left.
     const list = $('.welcomeDishes:empty')
     if (!list.length) return
     const dishes = Object.values(byId(items)).filter(({ imageid }) => imageid && imageid !== 'none')

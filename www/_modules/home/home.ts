@@ -45,7 +45,7 @@ function toWantedPage(returnURI = false): string | boolean {
 const home = {
   routeEvent: routed<'home'>({
     branchSearchResult(datas) {
-      // The server is asked for deliveries only: a late answer is nothing to who has chosen another mode.
+      // The server is asked for deliveries only: after a change of the mode its answer means nothing.
       const mode = $('[name="search.mode"]').val() ?? 'Delivery'
       if (mode === 'Delivery') void vimo.modules.home.parseSearchResults(datas)
     },
@@ -87,7 +87,7 @@ const home = {
       choices.duetime = 'asap'
     }
     const served = cart.guestAddress?.branch?.uid
-    // What is picked up stays at the branch that was chosen for it.
+    // A pick-up order stays at the branch that was chosen for it.
     const isDelivered = choices.isGuest && choices.mode === 'Delivery'
     if (isDelivered && served && (!cart.branch || (hasZones() && vimo.modules.branchs.keepsCart(served))))
       setContext({ branch: served })
@@ -122,7 +122,7 @@ const home = {
     else if (!isChosen(vimo.datas.cart.duetime)) duetime.set('asap')
   },
 
-  /** Any due date will do for a search. What was found is for another day. */
+  /** The branches that were found are for the former date. The search is free again. */
   datePickerChanged(): void {
     home.clearSearchResults()
     $('#newCustBranchLookup .submitBtn').prop('disabled', false).removeClass('disabled')
@@ -249,7 +249,7 @@ vimo.modules.home = later(
   () => import('./choices'),
 )
 
-// The address that he has looked for.
+// The page that he wanted to see, and the address that he has looked for.
 onCustomerLeaves(() => {
   wanted = undefined
   vimo.storage.removeItem(storeKey('branchSearchData'))

@@ -143,7 +143,7 @@ function take(wish: Wish, answer: ProductBatch | undefined, time?: number | stri
   const order = orderOf(wish)
   // The customer has another menu before him now, or has asked again for another order.
   if (menuOf(branch) !== currentMenu() || order !== orderOf(customer())) return
-  // Whom the products are for is the client's own business, whatever the answer says.
+  // Category, start and place are those of the request, whatever the answer says.
   const items = byId(answer.items)
   const { length } = Object.keys(items)
   const batch: ProductBatch = {

@@ -49,7 +49,7 @@ function watchImages(element: Element | JQuery, cback?: Shown): void {
   const target = $(element as JQuery)
   const found = target.is(waiting) ? target.filter(waiting) : target.find(waiting)
   const holders = found.toArray().filter(picture)
-  // All are measured before the first one changes: the browser works out the page once.
+  // All are measured before the first one changes, so that the browser lays the page out once.
   const wishes = holders.map(wishOf)
   for (const [position, holder] of holders.entries()) {
     holder.dataset.imageLoaded = 'loading'
@@ -77,8 +77,7 @@ const picture = (holder: Element): HTMLElement | null =>
 function frameOf(holder: HTMLElement): Frame {
   const list = holder.closest('.ItemContainer')?.parentElement
   if (!list) return measure(holder)
-  // Pictures of a list have the same size. Measuring each would have the browser work the page out while the list
-  // grows.
+  // Pictures of a list have the same size. Measuring each would have the browser lay the page out while the list grows.
   const layout = list.parentElement?.className ?? ''
   const known = frames.get(list)
   if (known?.layout === layout) return known.frame

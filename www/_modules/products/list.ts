@@ -43,7 +43,7 @@ const portion = 2
 /** The first step fills a phone's screen. */
 const screenful = 3
 
-/** Of a list with more products than this, the browser works out only what is on the screen. */
+/** Of a list with more products than this, the browser lays out only what is on the screen. */
 const long = 300
 
 /** Whoever has waited for so many milliseconds is told why. */
@@ -60,7 +60,7 @@ export function isOutdated({ divisionid, vars }: Pick<ProductBatch, 'divisionid'
 /** No product of the list can be had, or none has come yet. */
 export const isEmpty = (list: Element | undefined): boolean => !list?.querySelector('.ItemContainer, .categoryWrapper')
 
-/** Ends the wait for them. */
+/** Ends the wait of other loads for these products. */
 let endWait = (): void => {}
 
 /** Keeps the place of the products that were asked for. Only the server can say that there are none. */
@@ -169,7 +169,7 @@ function bind(items: JQuery): void {
     isBound = true
   }
   if (!isFirstScreen()) return bindOnce()
-  // The first ones show before that, and some fingers are quick.
+  // The first products show before that: a quick tap binds them itself.
   for (const item of items.toArray()) item.addEventListener('click', bindOnce, { capture: true, once: true })
   afterFrame(bindOnce)
 }

@@ -161,7 +161,8 @@ function layoutOf(own: LayoutView): string {
   const { cart, options } = vimo.datas
   const customers = cart.customers.map(({ name }, row) => ({ row, nb: row + 1, name }))
   const { customerCanSort, searchEngine } = options.design?.products ?? {}
-  // They show a moment later. Without a place until then, they would push the products from under the customer's finger.
+  // Search and sort show a moment later. Without a place until then, they would push the products from under the
+  // customer's finger.
   const offers = { canSearch: isOn(searchEngine?.enabled), canSort: isOn(customerCanSort?.enabled) }
   return render('productsBaseLayout', () => template.products.layout(), { ...own, ...offers, customers })
 }
@@ -204,7 +205,7 @@ function prepare(id: string): void {
   vimo.stats.track.category(id)
   // Later, the notice that the branch is closed would push the dishes from under a finger.
   vimo.modules.branchs._fcts.checkStatus.checks.hoursAvailable()
-  // They have their place, and show once they can be used.
+  // The controls have their place, and show once they can be used.
   const controls = $(pageId).find('.sortFilterAndLayout').addClass('isComing')
   afterContent(async () => {
     await Promise.all([

@@ -130,7 +130,7 @@ addEventListener('resize', () => {
   if (container.length) vimo.modules.products.flexbox.widths({ container, first })
 })
 
-// Whoever has found his restaurant wants to see what there is to eat, and who sees it wants some.
+// The menu comes next for nearly everybody.
 fetchAfterwards(menu)
 
 declare module '../../core/vimo' {

@@ -47,7 +47,7 @@ export const siteOf = (
   ...records,
 })
 
-/** Those that are left to give something to an order. */
+/** The promotions that are still to give something to an order. */
 export type PromosToGive = Pick<PromoDispatch, 'availablePromos' | 'order'>
 
 /** How promotions are judged and what they give. The page asks members of its module, which merchants may have replaced. */

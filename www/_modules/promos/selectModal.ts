@@ -165,7 +165,7 @@ function mustChoose(): boolean {
   return !!request && isOpen(request) && !hasOne(request)
 }
 
-// Before the dialog hears of it, which closes then.
+// Comes before the dialog's own step, which can't close it while a choice is open.
 onCustomerLeaves(() => {
   selectModal._queued = []
 })

@@ -46,7 +46,7 @@ export const inactivityTimer = {
       vimo.log('L', 'Inactivity timer: signOut.')
       vimo._signOut()
     } else {
-      // He may have been about to sign in, or to order something.
+      // A sign-in or an order may still be under way.
       endSession()
       forgetCustomer()
       openFirstPage()

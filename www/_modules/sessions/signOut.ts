@@ -7,7 +7,9 @@ import { hideSmallMenu } from '../../core/ui/smallMenu'
 import { vimo } from '../../core/vimo'
 import { endSession } from './start'
 
-/** What the cart keeps when its customer leaves: how this device shows the menu, and what is given up in its own way. */
+/**
+ * What the cart keeps when its customer leaves: how this device shows the menu, and what `clearSelected` still needs.
+ */
 const kept = ['branch', 'deviceInfos', 'layoutopts', 'mode', 'previousBranch'] as const satisfies (keyof Cart)[]
 const nobody = {
   userAddress: null,

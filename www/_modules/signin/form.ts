@@ -24,7 +24,7 @@ function bind(form: JQuery): void {
   if (isKiosk()) keepBrowserOut(form)
   const known = isKiosk() ? '' : vimo.storage.getItem(storeKey('account.email'))
   const email = form.find('[name="signin.email"]')
-  // On a slow line he has begun to type.
+  // He may have begun to type before this file came.
   if (known && known !== 'undefined' && !email.val()) email.val(known)
   warnOfCapsLock(form)
   form.on('click', '.resetPassword', () => vimo.modules.signin.passwordReset.init())

@@ -59,7 +59,7 @@ const signin = {
     // Another tab may have stored its own session since: the next start resumes the one that is signed in.
     if (vimo.vars.sessionID) sessions.saveID(vimo.vars.sessionID)
     Object.assign(vimo.datas.cart, { zoneid: null, userPhone: null, userAddress: null } satisfies Partial<Cart>)
-    // Before the other traces of the guest: with this one, the session would go too.
+    // First: `removeGuestReferences` would drop the session together with a guest.
     delete vimo.datas.cart.guest
     delete vimo.datas.cart.guest_clicked
     vimo.stats.track.account.signin(user.id)

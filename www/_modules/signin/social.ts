@@ -22,7 +22,7 @@ const facebook = {
     try {
       goOn(await signInAt('facebook'))
     } catch (error) {
-      // He may have changed his mind.
+      // He may have given up at the network's page.
       vimo.log('W', `social.facebook.login() error: ${(error as Error)?.message ?? ''}`)
     }
   },

@@ -8,7 +8,7 @@ import { play } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 import { areParamsPending } from './params'
 
-/** Milliseconds for which the first page has the line to itself. */
+/** Milliseconds for which other loads wait for the first page. */
 const contentPatience = 3000
 /** Milliseconds for which the splash screen waits for the first page to have something to show. */
 const splashPatience = 500
@@ -19,7 +19,7 @@ function hasContent(): boolean {
   return !!content?.childElementCount && !content.querySelector('.spinner:not(.ProductImageSpinner .spinner)')
 }
 
-/** Goes on at the moment when the page has content, before the browser works out what comes with it, or after the time given. */
+/** Goes on at the moment when the page has content, before the browser lays it out, or after the time given. */
 function whenFilled(limit: number, then: () => void): void {
   const look = (): void => void (hasContent() && end())
   const end = (): void => {

@@ -77,7 +77,7 @@ export function followOptions(options: SiteOptions): void {
   takeOptions(datas.options)
 }
 
-/** Whatever else is kept of the options. */
+/** Brings what follows from the options in line with them. */
 function takeOptions({ loyalty }: SiteOptions): void {
   const { modules, vars } = vimo
   vars.modes = enabledModes()

@@ -74,7 +74,7 @@ async function makeWay(): Promise<void> {
   for (const step of steps) {
     await nextTask()
     step()
-    // The browser does its part now, not together with the next page.
+    // Has the browser lay the page out now, not together with the next one.
     content()?.getBoundingClientRect()
   }
 }

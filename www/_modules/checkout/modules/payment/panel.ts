@@ -104,7 +104,7 @@ function choose(form: JQuery): void {
   toggle(form.find('.balanceChosen'), chosen === 'balance')
   toggle(form.find('.loyaltyNoCardsError'), kind === 'none' && model.loyaltyMandatory)
   form.find('.paypalArea').hide()
-  // A payment service has had its own in its place. Whether there shall be another order so soon is still to be answered.
+  // The wallet's own button may have taken its place. It stays hidden while the customer is asked about a recent order.
   if (!form.find('.recentOrderExists').is(':visible')) form.find('.submitBtn').show()
   offerTip(form, isTipped(chosen) && model.tipsallowed)
   offerRewards(form, kind === 'new' || kind === 'stored' ? model : undefined)

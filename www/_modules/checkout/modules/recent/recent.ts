@@ -81,7 +81,7 @@ function askAgain(warnings: JQuery, { branchid, pos_orderid }: OrderRecord): voi
     .off('.recentOrder')
     .on('click.recentOrder', '.continueAnyway', () => {
       vimo.log('I', 'The customer wants another order.')
-      // The one that nobody could tell the fate of may be the very order that he has just been told of.
+      // The recent order may be the very one that was thought lost: nobody needs to hear of that any more.
       const former = ownTrace() ?? storedTrace()
       if (isLost(former) && orderOf(former, recentOrders())) {
         travel({ type: 'forgetLost' })

@@ -61,7 +61,7 @@ function drawForm(id: string, sent: OrderForm | undefined): void {
   const select = form.find<HTMLSelectElement>('select[name="checkout.cc.select"]')
   const chosen = sent?.checkout?.cc?.select
   checkout.manageCCFields(form)
-  // The window of a payment service opens for whoever asks for it.
+  // Choosing the card window would open it, unasked.
   if (
     chosen &&
     chosen !== 'stripe' &&

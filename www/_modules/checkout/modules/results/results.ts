@@ -201,7 +201,7 @@ const results = {
     if (ownTrace()) results.alert(fate)
   },
 
-  /** The customer waits, and knows for what. */
+  /** Says that the order's answer is still awaited. */
   sayInDoubt(): void {
     if (isOpen(ownTrace())) say('info', `${icon('refresh', 'fa-spin')} ${textOf('checkout.process.inDoubt')}`)
     // An order that has arrived only has to be found again.
@@ -281,7 +281,7 @@ const results = {
   },
 }
 
-/** What the answer needn't say of an order: the page has sent it itself. */
+/** Adds what the answer may leave out, from what the page has sent. */
 function completed(order: OrderRecord): OrderRecord {
   const journey = journeyNow()
   const { branch, customers, total } = (isAwaited(journey) && journey.cart) || vimo.datas.cart

@@ -5,7 +5,7 @@ import { afterFrame } from '../../../../core/wait'
 
 const mark = 'data-locked'
 
-/** What was pressed last. Blocked, it loses the keyboard, which waits for it in the page. */
+/** The button that was pressed last. While it is blocked, the page has the focus. */
 let pressed: Element | null = null
 
 /** While an order or its payment is on its way, nothing in its form changes. */
