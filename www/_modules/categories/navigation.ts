@@ -2,6 +2,7 @@ import { cleanMarkup } from '../../core/clean'
 import { onPageClick } from '../../core/clicks'
 import { hasAccount } from '../../core/customer'
 import { $ } from '../../core/dom'
+import { afterPictures } from '../../core/firstScreen'
 import { atHand, join } from '../../core/late'
 import { classes } from '../../core/markup'
 import { redirect } from '../../core/redirect'
@@ -93,14 +94,17 @@ const cleanNames = (category: CategoryView): CategoryView => ({
 
 /** The menu that comes in from the side on small screens. */
 function drawSlideIn(list: string): void {
-  const { cart } = vimo.modules
   const menu = $('#site-menu')
   const frame = render('categoriesSlideIn', () => template.categories.slideIn())
   vimo.layout.outContent(menu, frame)
   vimo.layout.outContent(menu.find('.site-menu-categories'), list, true)
-  cart.bind?.viewCart(menu)
-  cart.side?.selectedBranch(menu)
-  cart.side?.selectedAddress?.(menu)
+  // Whoever opens it before the pictures are there has this at once too.
+  afterPictures(() => {
+    const { cart } = vimo.modules
+    cart.bind?.viewCart(menu)
+    cart.side?.selectedBranch(menu)
+    cart.side?.selectedAddress?.(menu)
+  })
 }
 
 /** Favourites are for customers with an account, promotions for a site that has some. */

@@ -1,5 +1,5 @@
 import { $ } from '../dom'
-import { afterContent } from '../firstScreen'
+import { afterPictures } from '../firstScreen'
 import { usePart } from '../parts'
 import { slideUp } from '../ui/motion'
 import { clearPlace } from '../ui/toasts'
@@ -28,7 +28,7 @@ export const notices = {
       // Once is enough until the connection is lost: a session may start anew at any time.
       void slideUp($('#systemMessages .socketOnline').addClass('isTold'), 500)
     }, shown)
-    afterContent(() => {
+    afterPictures(() => {
       // The link may have been lost again meanwhile.
       if (!notices._reconnectedInfoTimer) return
       toggle($('#systemMessages, .socketOnline:not(.isTold)'), true)

@@ -1,4 +1,5 @@
 import { $, type Target } from '../dom'
+import { arePicturesAwaited } from '../firstScreen'
 import type { ImageInfos } from '../records'
 import { hasOptions } from '../state'
 import { vimo } from '../vimo'
@@ -60,8 +61,10 @@ function showLogo(box: HTMLElement): void {
   products.setImageDOM(box, { ...logo, noFallback: true, noLoad: true })
   $(box).find('.ProductImageSpinner').hide()
   products.loadImages(box, () => {
-    box.dataset.fading = 'true'
     box.style.opacity = '1'
+    // The first screen has it at once.
+    if (arePicturesAwaited()) return
+    box.dataset.fading = 'true'
     void fadeIn(box, 600).then(() => delete box.dataset.fading)
   })
 }
