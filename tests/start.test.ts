@@ -1,4 +1,5 @@
 import { expect, inject, test } from 'vitest'
+import { productId } from '../demo/merchant/menu/card'
 import { startDemo } from '../demo/server'
 import type { Cart } from '../www/core/records'
 import type { Root } from '../www/core/vimo'
@@ -45,9 +46,15 @@ test('a reload brings cart, language and session back, an order at a table witho
   expect(await state()).toEqual(['Carryout', branch, 'asap', 2, 'fr_CA'])
   expect(await page.evaluate(() => vimo.vars.sessionID)).toBe(session)
 
-  await store({ mode: 'Inhouse' })
+  const pizza = { id: productId('margherita-md'), qty: 1 }
+  await store({ mode: 'Inhouse', customers: [{ crow: 0, items: [pizza] }, customers[1]!] } as Partial<Cart>)
+  await page.evaluate(() => (location.hash = '#!/cart'))
   await page.reload()
   expect(await state()).toEqual([null, null, null, 2, 'fr_CA'])
+  // His cart tells what it lacks, and leads there.
+  await page.locator('.whyCartBlocked .changeBranch').click()
+  await page.waitForURL(({ hash }) => hash !== '#!/cart')
+  await store({ customers })
 
   // A guest's session ends with the page, the one after it doesn't.
   const sessionID = (): Promise<string | null> => page.evaluate(() => vimo.vars.sessionID)

@@ -76,9 +76,9 @@ test('the stored cart comes back, without proofs of payment and without a quotat
   expect(stored()).toMatchObject({ catering: { id: 'q' } })
 })
 
-test('a page that closes within the two seconds loses nothing', () => {
+test('a page that closes within the two seconds loses nothing, before there is a way to order neither', () => {
   record().customers[0]!.items.push({ id: 'pizza', qty: 1 })
-  cart.save()
+  cart.update()
   dispatchEvent(new Event('pagehide'))
   expect(stored()).toMatchObject({ customers: [{ items: [{ id: 'pizza' }] }] })
   vi.advanceTimersByTime(10_000)

@@ -213,10 +213,10 @@ const cart = {
     const { cart: own } = vimo.modules
     const isOrdering = !!modeOf(vimo.datas.cart)
     document.documentElement.setAttribute('vimo-cart-empty', String(!isOrdering || own.isEmpty()))
-    if (!isOrdering) return changed()
-    stopRepricing()
     // A page that closes while the cart still waits for something loses nothing.
     own.save()
+    if (!isOrdering) return changed()
+    stopRepricing()
     const [then, last] = [forVisitor(cback), forVisitor(options.cback)]
     const refresh = (): void => void own.updateParts.refresh({ ...options, cback: last }, then)
     if (!isLate(own.updateParts)) return refresh()

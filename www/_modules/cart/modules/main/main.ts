@@ -210,7 +210,10 @@ function fill({ customers }: FullCartView): void {
   display.main(customers)
   display.common()
   showMisfits()
-  if (isEmpty) page().find(within('footer')).hide()
+  if (isEmpty)
+    page()
+      .find(`${within('footer')}, .cartBottomButtons`)
+      .hide()
 }
 
 /** A refresh has filled the page. What it can't fill is drawn anew. */
