@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openSite } from './fixture'
 import { atHand, fetchLate, isLate, join, type Late, later } from './late'
-import { tellingMyself } from './parts'
+import { tellingMyself, usePart } from './parts'
 import { vimo } from './vimo'
 
 interface Page {
@@ -94,6 +94,17 @@ test('a file that can not be had is tried again, then the customer hears of it, 
   expect(fetched).toBe(2)
   online = true
   expect(await shop.page.show('a')).toBe(1)
+})
+
+test('a part that nobody waits for is used once it can be had', async () => {
+  const use = vi.fn()
+  online = false
+  usePart(load, use)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([use.mock.calls.length, fetched]).toEqual([0, 4])
+  online = true
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(use).toHaveBeenCalledOnce()
 })
 
 test('a member that comes late may itself have members that come with another file', async () => {

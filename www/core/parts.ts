@@ -44,10 +44,17 @@ export function fetchPart<Part>(load: () => Promise<Part>): Promise<Part> {
   return loading
 }
 
-/** Runs what a part holds, where nobody waits for it: a failure is for the log alone. */
-export function usePart<Part>(load: () => Promise<Part>, use: (part: Part) => void): void {
+/**
+ * Runs what a part holds, where nobody waits for it: a failure is for the log alone. What can't be had for a moment, as while the
+ * server restarts, is used when it comes: an order can't leave before the page has caught up with an outage. Each further try
+ * waits twice as long.
+ */
+export function usePart<Part>(load: () => Promise<Part>, use: (part: Part) => void, wait = 2000): void {
   fetchPart(load)
-    .then(use)
+    .then(use, (error) => {
+      setTimeout(usePart, wait, load, use, wait * 2)
+      throw error
+    })
     .catch((error: Error) => vimo.log('E', `A part of the client could not be used: ${error.message}`))
 }
 

@@ -4,6 +4,7 @@ import { usePart } from '../../core/parts'
 import type { Cart } from '../../core/records'
 import { isKiosk, isOutdated, readRecord, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import { catchingUp } from '../system/outage'
 import { choicesOf, storedText } from './fcts'
 
 // The order as the browser keeps it, for the next visit and for all tabs of the site.
@@ -62,11 +63,7 @@ const shared = (): string => ['cart', 'sessionid'].map((name) => vimo.storage?.g
 let left = ''
 
 /** Another tab has changed the order. */
-const takeOver = (): void =>
-  usePart(
-    () => import('../system/catchUp'),
-    ({ takeOver }) => takeOver(),
-  )
+const takeOver = (): void => usePart(catchingUp, ({ takeOver }) => takeOver())
 
 addEventListener('blur', hurry)
 addEventListener('pagehide', () => {

@@ -7,6 +7,7 @@ import { afterOrders } from '../../core/socket/control'
 import { messageNamed } from '../../core/socket/protocol'
 import { currentRoute, isOutdated } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import { catchingUp } from '../system/outage'
 import type { SessionStart } from './protocol'
 
 /** Position attempts after which a phone's session starts without a position. */
@@ -60,11 +61,7 @@ export const heldRecords = (): unknown[] => {
 }
 
 /** The page has missed what the server has told meanwhile. */
-const catchUp = (former: unknown[]): void =>
-  usePart(
-    () => import('../system/catchUp'),
-    ({ catchUp }) => catchUp(former),
-  )
+const catchUp = (former: unknown[]): void => usePart(catchingUp, ({ catchUp }) => catchUp(former))
 
 /** Opens or resumes the session; runs at every connection. */
 export function startSession(): void {

@@ -3,6 +3,7 @@ import { openSite } from '../../core/fixture'
 import { openStore } from '../../core/storage'
 import { vimo } from '../../core/vimo'
 import { heldRecords } from '../sessions/start'
+import { showUnavailable } from './screens'
 
 const startAnew = vi.hoisted(() => vi.fn())
 vi.mock('../sessions/start', async (original) => ({ ...(await original<object>()), startAnew }))
@@ -69,6 +70,30 @@ test('after an outage only the products that the customer looks at are asked for
   inView.get(document.querySelector('[data-productid="seen"]')!)!()
   expect(load.mock.calls).toEqual([[['seen']]])
   vi.unstubAllGlobals()
+})
+
+test('a page that could not be had opens by itself once the link is back, each time a little later', async () => {
+  await import('./catchUp')
+  const showAgain = vi.fn(() => showUnavailable('tryLater'))
+  const outContent = (html: string): void => void (document.body.innerHTML = html)
+  const system = { title: { set: () => {} }, hideAllPages: () => {}, outContent, showAgain }
+  openSite({ modules: { system }, scrollTo: () => {} })
+  vi.useFakeTimers()
+  vimo.socketStatus = 'disconnect'
+  showUnavailable('tryLater')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(showAgain).not.toHaveBeenCalled()
+  vimo.socketStatus = 'Connected'
+  await vi.advanceTimersByTimeAsync(500)
+  expect(showAgain).toHaveBeenCalledOnce()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(showAgain).toHaveBeenCalledOnce()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(showAgain).toHaveBeenCalledTimes(2)
+  // Its customer has gone on.
+  document.body.textContent = ''
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(showAgain).toHaveBeenCalledTimes(2)
 })
 
 test('a tab that another one has overtaken while both started joins its session', async () => {

@@ -73,6 +73,22 @@ function done(): void {
   changed()
 }
 
+/** Milliseconds until a page is tried again by itself, after its first failure and at most. */
+const [soon, late] = [2000, 60_000]
+/** The page that has failed, and how long it waits. */
+let failed: { hash: string; wait: number } | undefined
+
+/** Opens the page that couldn't be had. Each further try waits twice as long, and all of them for the link. */
+export function tryLater(): void {
+  const { hash } = location
+  const wait = failed?.hash === hash ? Math.min(failed.wait * 2, late) : soon
+  failed = { hash, wait }
+  const message = document.querySelector('.unavailableScreen')
+  const isGone = (): boolean => !message?.isConnected
+  const isOver = (): boolean => isGone() || vimo.socketStatus === 'Connected'
+  setTimeout(() => until(isOver, { every: 500 }, () => isGone() || vimo.modules.system.showAgain()), wait)
+}
+
 /** Fields of the cart that aren't taken over from other tabs: the place on the menu, and the guest who orders here. */
 const own = ['category', 'deviceInfos', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos'] as const
 

@@ -1,8 +1,9 @@
 import { $ } from '../../core/dom'
 import { fetchLate, isLate } from '../../core/late'
-import { openInRelease, tellingMyself } from '../../core/parts'
+import { openInRelease, tellingMyself, usePart } from '../../core/parts'
 import { vimo } from '../../core/vimo'
 import { nextTask } from '../../core/wait'
+import { catchingUp } from './outage'
 
 /** Milliseconds for which the former page stays while a file loads. */
 const patience = 400
@@ -26,7 +27,7 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
   const page = document.body.getAttribute('vimo-page-hash')
   const isHere = (): boolean => document.body.getAttribute('vimo-page-hash') === page
   const fail = (error: unknown): void => {
-    if (isHere()) showUnavailable()
+    if (isHere()) showUnavailable('tryLater')
     void openInRelease(isHere)
     // The file of its owner has come without it.
     if (typeof owner?.[name] !== 'function') return
@@ -79,8 +80,8 @@ async function makeWay(): Promise<void> {
   }
 }
 
-/** In place of a screen that can't be shown. */
-export function showUnavailable(): void {
+/** In place of a screen that can't be shown. What it lacks may be there in a moment: it opens by itself then. */
+export function showUnavailable(further?: 'tryLater'): void {
   const { system } = vimo.modules
   system.title.set('<span vimo-lang="system.unavailable.title"></span>')
   system.hideAllPages()
@@ -94,6 +95,7 @@ export function showUnavailable(): void {
   <a class="btn btn-default btn-lg" href="#!/home" vimo-lang="system.unavailable.home"></a>
 </section>`)
   $('.unavailableScreen .tryAgain').on('click', tryAgain)
+  if (further) usePart(catchingUp, ({ tryLater }) => tryLater())
 }
 
 /**

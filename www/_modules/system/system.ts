@@ -25,6 +25,7 @@ import {
 } from './page'
 import { applyParams, type PageParams, takeParams } from './params'
 import './protocol'
+import { catchingUp } from './outage'
 import { deferedHashChange, hashChanged } from './router'
 import { showAgain, showUnavailable } from './screens'
 import { title } from './title'
@@ -145,7 +146,7 @@ const pages = (): Promise<unknown> => import('./pages')
 vimo.modules.system = later(system, { changelog: pages, refundPolicy: pages, termsOfUseLoad: pages })
 
 // What brings the page up to date after an outage, when little may be fetched.
-fetchAfterwards(() => import('./catchUp'))
+fetchAfterwards(catchingUp)
 
 interface PageHistoryEntry {
   time: string

@@ -109,7 +109,7 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
         vimo.log('E', `${hash} could not be loaded: ${error.message}`)
         if (present !== visit) return
         visit.stopWaiting?.()
-        vimo.modules.system.showUnavailable()
+        vimo.modules.system.showUnavailable('tryLater')
       },
     )
     awaitRecords(visit, isReady, Boolean(own.isPartial))

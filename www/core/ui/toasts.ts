@@ -44,7 +44,7 @@ function toastr(type: ToastType, text: string, second?: string): HTMLElement {
   const toast = $('#toast-container').children('.toast').first().attr('data-toast-id', Date.now())
   // More than three notices would cover the page that they speak of.
   toast.siblings().slice(2).remove()
-  usePart(clearPlace, ({ keepClear }) => keepClear(toast.parent()[0]!))
+  usePart(clearPlace, ({ keepClear }) => keepClear($('#toast-container')[0]!))
   const close = (): void => void fadeOut(toast).then(() => toast.remove())
   let timer = setTimeout(close, seconds * 1000)
   toast
