@@ -47,6 +47,11 @@ test.each<[string, string, Chosen, string?, string?]>([
     { mode: 'Inhouse', due: '1110', inhouse_config: table },
   ],
   [
+    'at a table that has a number only',
+    'Plateau | Inhouse | Table 7 | asap | 30',
+    { mode: 'Inhouse', inhouse_config: { ...table, location: '7' } },
+  ],
+  [
     'at the number that was typed',
     'Plateau | Inhouse | Table 12 | asap | 30',
     { mode: 'Inhouse', seatingNumber: '12' },

@@ -51,9 +51,13 @@ export function choicesView({ at, due, from, mode, to, ...chosen }: Chosen): Cho
   }
 }
 
-/** The scanned table, or the number that was typed at a kiosk. */
-const tableOf = ({ inhouse_config: scanned, seatingLabel, seatingNumber }: Chosen): string =>
-  scanned?.location || (seatingNumber ? `${seatingLabel || 'Table'} ${seatingNumber}` : '')
+/** The scanned table, or the one whose number was typed at a kiosk. A number alone says nothing. */
+function tableOf({ inhouse_config: scanned, seatingLabel, seatingNumber }: Chosen): string {
+  const place = scanned?.location || seatingNumber
+  return place && (place === seatingNumber || /^\d+$/.test(place))
+    ? `${seatingLabel || 'Table'} ${place}`
+    : (place ?? '')
+}
 
 function whenOf(due: string | number): string {
   if (isDueTime(due)) return `${textOf('cart.duetime')} ${vimo.functions.time.ConvertMinutesInTime(due)}`
