@@ -243,7 +243,7 @@ export const build = {
     },
     _completed(item: CartItem, cback: Built): void {
       const dialog = $('#customizeProductModal')
-      // The customer may want some of what it suggests too.
+      // The dialog stays open while it suggests other products.
       if (dialog.length && !dialog.find('.productUpsellers .upseller').length) dialog.modal('hide')
       cback(complete(item))
     },

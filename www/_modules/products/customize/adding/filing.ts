@@ -29,7 +29,7 @@ export function isListed(item: CartItem, cback?: () => void): void {
 }
 
 export const updateCart = {
-  /** Follows a line that is new in the cart, behind so many others. */
+  /** Shows a line that is new in the cart, and refreshes the cart. */
   newItem(line: CartItem, _count: number, cback?: () => void): void {
     // In a task of its own, still before the refresh fills it in.
     void nextTask().then(() => showLine(line))
@@ -40,7 +40,7 @@ export const updateCart = {
     })
   },
 
-  /** Follows a line whose quantity has grown. */
+  /** Refreshes the cart for a line whose quantity has grown. */
   oldItem(line: CartItem, cback?: () => void): void {
     vimo.modules.products.addToCart.updateCart._callUpdate(line, cback)
   },
@@ -97,7 +97,7 @@ export const animation = {
   moveInto(id: string, origin?: JQuery, duration = 500): void {
     const from = origin?.length ? origin : $(`#Product${CSS.escape(id)}`)
     setTimeout(() => vimo.modules.cart.side?.floating.notEmpty?.(), 1)
-    // The tap itself has the product to put into the cart.
+    // In a task of its own: the tap has to put the product into the cart first.
     void nextTask().then(() => {
       const places = $('#Pane-Sidebar .cartContent, .floating-cart-trigger').toArray()
       const to = places.find((place) => place.getClientRects().length)

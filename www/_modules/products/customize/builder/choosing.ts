@@ -73,7 +73,7 @@ function tick(product: ProductRecord, candidate: JQuery): void {
   const isValid = validate(product, step)
   calculate(product)
   const isOneOfOne = ['data-min', 'data-max'].every((name) => numberIn(group, name) === 1)
-  // Nobody wants to be led away from what he has still to look at.
+  // The step stays open for the choices that belong to the ticked product.
   const hasMore = candidate.find('.extraInclusionsArea select').length > 0
   const groups = groupsIn(group.closest('.builderStepPanel'))
   if (!isValid || !isOneOfOne || groups.length > 1 || hasMore) return
@@ -166,7 +166,7 @@ export function restore(product: ProductRecord, { steps }: SavedBuilder, last = 
   openStep(product, Math.min(last, missing < 0 ? panels.length - 1 : missing))
 }
 
-/** Brings what the customer has set on the page as it was before, beside the products, into the new one. */
+/** Copies the quantity and the inclusions that the customer has set on the former page to the new one. */
 export function takeOver(page: JQuery, before: JQuery): void {
   page.find('.builderQty').val(String(before.find('.builderQty').val() ?? 1))
   for (const { name, value } of before.find<HTMLSelectElement>('[data-checked="true"] .inclusionSelection').toArray()) {
@@ -216,7 +216,7 @@ export function takeOut(product: ProductRecord): void {
     const group = $(element)
     const { groups } = listOf(product.builder?.steps)[stepOf(element)] ?? {}
     const offered = listOf(listOf(groups)[numberIn(group, 'data-group')]?.items)
-    // A slow link hasn't sold anything out.
+    // Says that products are late, which would else look sold out.
     group.toggleClass(
       'isAwaited',
       offered.some(({ id }) => isLost(id)),

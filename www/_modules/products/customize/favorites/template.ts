@@ -6,7 +6,7 @@ import { addLabels } from '../../added'
 const texts = 'products.favoriteProducts'
 const nameAt = (field: string, tag = 'span'): string =>
   `<${tag} vimo-lang="vimo.datas.products.{{${field}}}.locales.%LANG%.name"></${tag}>`
-/** As the form of the product has them. */
+/** The icons of the sides of a product, as its form has them. */
 const [first, both, second] = [icon('adjust', 'fa-rotate-180'), icon('circle'), icon('adjust')]
 
 const favoriteProducts = {

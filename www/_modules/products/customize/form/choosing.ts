@@ -106,7 +106,7 @@ function prepareRows(e: JQuery): void {
   for (const list of e.find('.ExtraGroupItems').addBack('.ExtraGroupItems').toArray()) {
     const first = $(list).find('tr[data-id]').first()
     if (!first.length) {
-      // Nothing of it can be had.
+      // No product of the group can be had.
       const group = $(list).closest('.itemExtrasGroup')
       if (!group.find('tr[data-id]').length) group.hide()
       continue

@@ -94,7 +94,7 @@ function fillPlace({ customizeOnly, e, full: view }: Completion, then: () => voi
 
 /** A product without choices, among the products of a category, gets a foot of its own. */
 function addButtons(id: string): void {
-  // A place with a foot gets them there.
+  // A form with a foot has its buttons there.
   const places = $('.customizeModalWrapper:not(:has(.productCustomizePageFooter))').filter(
     (_, { dataset }) => dataset.id === id,
   )

@@ -37,8 +37,8 @@ const form = {
 }
 export const products = join(vimo.modules.products, { customizeModal: form })
 
-// A closed dialog would still count as the form that the customer has before him.
-// Not by the library, which would be done before others hear that it has closed.
+// A closed dialog would still count as the form that the customer has before him. A native listener removes it last,
+// when those of the library have heard that it has closed.
 document.addEventListener('hidden.bs.modal', ({ target }) => {
   if ((target as Element).id === 'customizeProductModal') (target as Element).remove()
 })

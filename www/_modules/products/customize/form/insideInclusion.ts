@@ -16,7 +16,7 @@ export function inclusionChanged(target: JQuery | Element | { target: Element })
   const group = select.closest('[data-group]')
   const number = group.attr('data-group')
   const record = productAt(container.attr('data-id'))
-  // The choices of an extra or of another choice end there.
+  // Choices inside an extra or another choice have no form of their own.
   if (group.closest(`${innerForm}, .extraInclusionsArea`).length) return
   if (!isOn(record?.inclusions?.groups[Number(number)]?.customize?.enabled)) return
   const area = group.find(innerForm).first()

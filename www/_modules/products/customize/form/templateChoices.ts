@@ -212,7 +212,7 @@ ${extrasNotices}
 </label></div>`,
 
     extras: {
-      /** As for an extra on the whole product. */
+      /** The choices inside an extra of the second half. */
       inclusions: (): string =>
         template.products.customizeModal.extras.inclusions({
           fieldsName: 'product.halfnhalf.extras.groups[{{grow}}].items[{{irow}}].inclusions.groups[{{cgrow}}].selected',

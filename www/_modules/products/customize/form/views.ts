@@ -50,7 +50,10 @@ export const hasHalvesAlways = (): boolean => isOn(vimo.datas.options.menu?.cust
 const settings = (): ChoiceSettings => ({ language: vimo.cfg.language, hasHalvesAlways: hasHalvesAlways() })
 
 export const views = {
-  /** The view of a product with its parts; false where there is no such product. The rows of the cart are for replacements. */
+  /**
+   * The view of a product with its parts; false where there is no such product. Merchants' own versions get the rows of
+   * the cart too.
+   */
   full(id: string, _crow?: number, _irow?: number, pair?: ProductPair): DialogView | false {
     const { mapProduct } = atHand(vimo.modules.products.customizeModal)
     const { out } = pair ?? mapProduct.base(id)
