@@ -7,6 +7,7 @@ import type { CustomerRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { account } from './account'
 import { markExpired, withParts } from './fcts'
 
 type Branches = typeof vimo.datas.branchs
@@ -15,7 +16,7 @@ type Branches = typeof vimo.datas.branchs
 const take = routed<'account'>({
   getUser(user) {
     vimo.datas.user = withParts(user, vimo.datas.user)
-    vimo.modules.account.checkPhone()
+    account.checkPhone()
     vimo.layout.nav._do()
     refreshProfile()
     changed()
@@ -49,7 +50,7 @@ const take = routed<'account'>({
   editAccount({ fields = {} }) {
     update(fields)
     refreshProfile()
-    vimo.modules.account.checkPhone()
+    account.checkPhone()
     vimo.layout.nav._do()
   },
   changeEmail({ result, email, bounced = null, validation }) {
@@ -57,7 +58,7 @@ const take = routed<'account'>({
     update({ email, bounced, validation })
     keepEmail(email)
     refreshProfile()
-    vimo.modules.account.validateEmailAddress.display()
+    account.validateEmailAddress.display()
   },
   validateEmailAddress: verified,
   verifyEmail: verified,
@@ -69,7 +70,7 @@ const take = routed<'account'>({
   },
 
   listOrders(_datas, message) {
-    vimo.modules.account.orders.list.processResult(message)
+    account.orders.list.processResult(message)
   },
   listFavs(datas) {
     usePart(
@@ -85,10 +86,10 @@ const take = routed<'account'>({
   // The dialog that has asked for it shows the outcome.
   changePass() {},
   editAddress(_datas, message) {
-    vimo.modules.account.addresses.add.editAddressAnswer(message)
+    account.addresses.add.editAddressAnswer(message)
   },
   deleteAddress() {
-    vimo.modules.account.addresses.succRemove()
+    account.addresses.succRemove()
   },
   defaultAddress() {},
 })
@@ -109,28 +110,28 @@ function update(fields: Partial<CustomerRecord>): void {
 
 /** Cards that show follow the server, after an outage too. Elsewhere their file isn't needed. */
 function refreshTiles(): void {
-  if ($('.cardElement').length) vimo.modules.account.cards.refresh()
+  if ($('.cardElement').length) account.cards.refresh()
 }
 
 /** The customer's own page follows what the server tells of him. */
 function refreshProfile(): void {
-  if ($('.userAccountInfos').length) vimo.modules.account.base.show.redraw()
+  if ($('.userAccountInfos').length) account.base.show.redraw()
 }
 
 /** The answer to a dialog that has stopped waiting, or to another page. */
 function addCard(_datas: unknown, message: Parameters<typeof vimo.modules.account.cards.add.result>[0]): void {
-  vimo.modules.account.cards.add.result(message)
+  account.cards.add.result(message)
 }
 
 function verified({ bounced = null, validation }: Pick<CustomerRecord, 'bounced' | 'validation'>): void {
   update({ bounced, ...(validation && { validation }) })
-  vimo.modules.account.validateEmailAddress.display({ ...vimo.datas.user, showAlerts: true })
+  account.validateEmailAddress.display({ ...vimo.datas.user, showAlerts: true })
 }
 
 /** Points and money of the customer, wherever they stand. */
 function showBalance(): void {
   if ($('#sideBalance').length) vimo.modules.cart.side.balance.show()
-  const places = $('.balanceContent .amnt').attr('vimo-lang-price', vimo.modules.account.getPosBalance())
+  const places = $('.balanceContent .amnt').attr('vimo-lang-price', account.getPosBalance())
   if (places.length) vimo.functions.language.parseLocales(places)
 }
 

@@ -58,7 +58,7 @@ let shown: string | undefined
 function show(): void {
   afterContent(() => {
     shown = offeredNow()
-    vimo.modules.categories.display?.()
+    categories.display?.()
   })
 }
 
@@ -135,7 +135,7 @@ function updateCategory(datas: Partial<CategoryRecord> & { clientid: string; id:
   if (!record) return
   mend(merge(record, datas))
   const isShownAs = record.isAvailable
-  record.isAvailable = vimo.modules.categories._fcts.isAvailable(id)
+  record.isAvailable = categories._fcts.isAvailable(id)
   if (record.isAvailable !== isShownAs) judgeCart()
   // Whoever has its products before him can't order them any more, or can again.
   if (record.isAvailable !== isShownAs && currentRoute().startsWith(`category/${id}`)) vimo.modules.system.showAgain()
@@ -151,11 +151,11 @@ function updateCategory(datas: Partial<CategoryRecord> & { clientid: string; id:
 
 /** The page of a category that has others under it. */
 export function subcategory(id: string): void {
-  open(vimo.modules.categories, 'page', id)
+  open(categories, 'page', id)
 }
 
 const members = { load, get, render, subcategory, _formatCatsArray: formatCategories, _update: updateCategory }
-join(vimo.modules.categories, members)
+const categories: typeof vimo.modules.categories = join(vimo.modules.categories, members)
 
 type Members = typeof members
 declare module '../../core/vimo' {

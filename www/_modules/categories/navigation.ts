@@ -81,7 +81,7 @@ function draw(): void {
 
 /** The categories for the templates, without those that lead nowhere: nothing under them can be ordered from now. */
 export const shownCategories = (parent?: string): CategoryView[] =>
-  atHand(vimo.modules.categories._formatCatsArray)(parent)
+  atHand(categories._formatCatsArray)(parent)
     .filter(({ hasslaves, slaves }) => !hasslaves || slaves.some(({ isAvailable }) => isAvailable))
     .map(cleanNames)
 
@@ -164,8 +164,8 @@ export function setActive(id: string, wasOpen?: boolean): void {
   // The groups of a bar open by themselves.
   if (!isCollapsable() && !hasBar) unfold(entries('[data-expanded="false"]'))
   unfold(entry.parent().closest('.catNavMaster'))
-  if (!isMaster) vimo.modules.categories.showHideNav('hide')
-  vimo.modules.categories.setHeight()
+  if (!isMaster) categories.showHideNav('hide')
+  categories.setHeight()
   requestAnimationFrame(() => reveal(entry))
 }
 
@@ -225,13 +225,13 @@ export function clicked(element: Element | JQuery): void {
   }
   const wasOpen = touched?.entry === entry[0] ? touched?.wasOpen : isOpen(entry[0])
   touched = undefined
-  vimo.modules.categories.setActive?.(id, wasOpen)
+  categories.setActive?.(id, wasOpen)
   if (isMaster) return
   // The groups of a bar stay open as long as they have the focus.
   entry.find('a').trigger('blur')
   if (vimo.isUUID(id)) return
   markPage()
-  vimo.modules.categories.showHideNav('hide')
+  categories.showHideNav('hide')
 }
 
 /** Goes to a category, or to one of the pages "home" and "complements". */
@@ -245,15 +245,15 @@ export function select(id: string): void {
 
 onPageClick('.categoriesList a', (link, event) => {
   if (link.matches('[role="button"]')) event.preventDefault()
-  vimo.modules.categories.clicked?.(link)
+  categories.clicked?.(link)
 })
 onPageClick('#DynamicContent, #mainNav a:not(.toggleCats)', () => {
-  if (isMenuOpen()) vimo.modules.categories.showHideNav('hide')
+  if (isMenuOpen()) categories.showHideNav('hide')
 })
 $(document).on('keydown', (event) => {
   if (event.key !== 'Escape' || event.isDefaultPrevented() || !isMenuOpen()) return
   if (document.activeElement?.closest('#site-menu')) $('.menu-trigger').first().trigger('focus')
-  vimo.modules.categories.showHideNav('hide')
+  categories.showHideNav('hide')
 })
 
 // The groups of a list that scrolls sideways open outside of it, and have to follow.
@@ -266,7 +266,12 @@ document.addEventListener(
   { capture: true, passive: true },
 )
 
-join(vimo.modules.categories, { display, setActive, clicked, select })
+const categories: typeof vimo.modules.categories = join(vimo.modules.categories, {
+  display,
+  setActive,
+  clicked,
+  select,
+})
 
 declare module '../../core/vimo' {
   interface CategoriesModules {

@@ -57,7 +57,7 @@ function _get(category: string, start: number, vars: BatchVars = {}): void {
   if (!start) ends.get(vars.selector ?? page)?.()
   const menu = currentMenu()
   const wish: Wish = { ...customer(), divisionid: category, start, vars }
-  vimo.modules.products.idxDB.list.get({ clientid: menu, divisionid: category }, (stored) => {
+  products.idxDB.list.get({ clientid: menu, divisionid: category }, (stored) => {
     if (stored?.items.length) {
       const items = Object.fromEntries(stored.items.map((product) => [product.id, product]))
       const count = stored.items.length
@@ -156,19 +156,19 @@ function take(wish: Wish, answer: ProductBatch | undefined, time?: number | stri
     vars,
   }
   const record = categoryOf(divisionid)
-  if (!record) return vimo.modules.products._parseReceived(batch)
+  if (!record) return products._parseReceived(batch)
   record.productsSort = order
   record.productsLastLoaded = time
   if (answer.lastUpdated) noteUpdate(record, answer.lastUpdated)
-  if (answer.updatedSince === undefined) return vimo.modules.products._parseReceived(batch)
+  if (answer.updatedSince === undefined) return products._parseReceived(batch)
   const index = indexOf(divisionid)
   const askAnew = (): void => {
     delete wish.updatedSince
     void fetchBatch(wish)
   }
   if (!index.length) return askAnew()
-  vimo.modules.products._parseReceived(batch, false)
-  vimo.modules.products.getAllPricesOverride(index, () => showIndex(wish) || askAnew())
+  products._parseReceived(batch, false)
+  products.getAllPricesOverride(index, () => showIndex(wish) || askAnew())
 }
 
 /** Says that there are no products where the first ones can't be had, unless some have come before. */
@@ -176,7 +176,7 @@ function refuse(wish: Wish): void {
   const { divisionid, start, updatedSince, vars } = wish
   if (updatedSince !== undefined && showIndex(wish)) return
   const nothing = { result: 'error', items: {}, count: 0, totalAvailable: 0 } as const
-  vimo.modules.products._parseReceived({ ...nothing, divisionid, start, vars })
+  products._parseReceived({ ...nothing, divisionid, start, vars })
 }
 
 /** A kiosk's host keeps for itself when the products of a category changed. */
@@ -222,7 +222,6 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
 
 /** Puts a product into the store and the index of its own category. */
 function file(product: ProductRecord, { divisionid, since }: ProductBatch, isChange: boolean): void {
-  const { products } = vimo.modules
   const held = keep(product, isChange, since)
   products.idxDB.list.insert(held)
   afterContent(() => void products.checkAvailability(held.id))
@@ -235,7 +234,6 @@ function file(product: ProductRecord, { divisionid, since }: ProductBatch, isCha
 function show(batch: ProductBatch, next: number | undefined): void {
   if (isOutdated(batch)) return
   const { totalAvailable, vars } = batch
-  const { products } = vimo.modules
   const container = $(vars?.selector ?? page)
   if (totalAvailable) {
     const count = `${Number(totalAvailable)} ${textOf('products.list.title.itemcount')}${totalAvailable > 1 ? 's' : ''}`
@@ -252,8 +250,7 @@ function show(batch: ProductBatch, next: number | undefined): void {
 function awaitEnd({ divisionid, vars }: ProductBatch, next: number): void {
   const place = vars?.selector ?? page
   // A forced load applies to the first batch only.
-  const ask = (): void =>
-    vimo.modules.products._get(divisionid, next, vars?.selector ? { selector: vars.selector } : {})
+  const ask = (): void => products._get(divisionid, next, vars?.selector ? { selector: vars.selector } : {})
   const list = $(place).find('.ProductsList').first()
   const last = list.find('ul .ItemContainer').last()
   // None of those so far can be had now.
@@ -287,7 +284,7 @@ const similarProducts = {
 }
 
 const members = { _get, _parseReceived, similarProducts }
-join(vimo.modules.products, members)
+const products: typeof vimo.modules.products = join(vimo.modules.products, members)
 
 type Members = typeof members
 declare module '../../core/vimo' {

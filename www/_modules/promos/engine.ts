@@ -37,7 +37,7 @@ const site: PromoSite = {
     return vimo.cfg.site.id
   },
   get promos() {
-    return vimo.modules.promos._datas.promos[vimo.cfg.site.id] ?? {}
+    return promos._datas.promos[vimo.cfg.site.id] ?? {}
   },
   get categories() {
     return menu() ?? {}
@@ -56,12 +56,12 @@ const site: PromoSite = {
     return !hasZones()
   },
   get notes() {
-    return vimo.modules.promos._datas
+    return promos._datas
   },
   get apply() {
-    return atHand(vimo.modules.promos.apply)
+    return atHand(promos.apply)
   },
-  log: (level, entry) => vimo.modules.promos._LOG(level, entry),
+  log: (level, entry) => promos._LOG(level, entry),
   onMisfit: tellMisfit,
 }
 
@@ -100,7 +100,7 @@ const verify = {
 
     /** Answers whether the order fulfils all that a promotion asks for. */
     _init(context: PromoContext, answer: Answer): void {
-      const { restrictions } = vimo.modules.promos.isPromo.verify
+      const { restrictions } = promos.isPromo.verify
       answer(isAccepted(context, (name) => answerTo(restrictions[name], context), site.log))
     },
 
@@ -125,7 +125,7 @@ const verify = {
     },
     /** Claims the free units of each size for a two-for-one promotion. */
     c(ids: string[], sizes: SizeTally, promo: PromoRules, answer: Answer): void {
-      const { common } = vimo.modules.promos.isPromo.verify.product
+      const { common } = promos.isPromo.verify.product
       common.sizes({ ids, sizes, promo, order: vimo.datas.cart }, () => answer(true))
     },
     common: {
@@ -201,7 +201,7 @@ function runPass(): void {
 }
 
 function promote(cart: Cart): void {
-  const { verify } = vimo.modules.promos.isPromo
+  const { verify } = promos.isPromo
   clearMisfits()
   applyPromotions(cart, site, {
     isUsable: (context) => answerTo(verify.available, context) && answerTo(verify.restrictions._init, context),
@@ -277,7 +277,7 @@ const members = {
     },
     restrictions: {
       samecategoryonly(context: PromoContext, answer: Answer): void {
-        answer(atHand(vimo.modules.promos.twoForOne).check(context) > 0)
+        answer(atHand(promos.twoForOne).check(context) > 0)
       },
     },
   },
@@ -287,6 +287,6 @@ const members = {
 }
 export type PassMembers = typeof passMembers
 export type EngineMembers = typeof members
-join(vimo.modules.promos, members)
-join(vimo.modules.promos.freeWith, typeModule('freeWith'))
-join(vimo.modules.promos.isPromo, passMembers)
+const promos: typeof vimo.modules.promos = join(vimo.modules.promos, members)
+join(promos.freeWith, typeModule('freeWith'))
+join(promos.isPromo, passMembers)

@@ -62,7 +62,7 @@ const open = screen({
   },
 })
 
-const promotions = (): Record<string, PromoRecord> | undefined => vimo.modules.promos._datas.promos[vimo.cfg.site.id]
+const promotions = (): Record<string, PromoRecord> | undefined => promos._datas.promos[vimo.cfg.site.id]
 
 /** The list as it was drawn last. */
 let drawn = ''
@@ -123,7 +123,7 @@ const pictures: Record<PromoType, string> = {
 function detailsOf(promo: PromoRecord): PromoDetails {
   const { cart, user } = vimo.datas
   const { id, data } = promo
-  const own = atHand(vimo.modules.promos.formatForDisplay)
+  const own = atHand(promos.formatForDisplay)
   const texts = data.locales?.[vimo.cfg.language]
   const text = (field: 'name' | 'description'): string =>
     `<span${attributes({ 'vimo-lang': `vimo.modules.promos._datas.promos.${vimo.cfg.site.id}.${id}.data.locales.%LANG%.${field}` })}></span>`
@@ -174,6 +174,6 @@ function follow(): void {
 vimo.functions.language.onChange(follow)
 
 const members = { follow, formatForDisplay, show }
-join(vimo.modules.promos, members)
+const promos: typeof vimo.modules.promos = join(vimo.modules.promos, members)
 
 export type PageMembers = typeof members

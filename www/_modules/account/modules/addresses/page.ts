@@ -5,6 +5,7 @@ import { screen } from '../../../../core/page/screen'
 import { isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { account } from '../../account'
 import type { AddressRecord } from '../../protocol'
 import { inOrder, isLocated } from './fcts'
 import './listTemplate'
@@ -40,7 +41,7 @@ const list = screen({
     return render('account_addresses', () => template.account.addresses.list(), { addresses, delivers: delivers() })
   },
   bind(page) {
-    const { account, cart } = vimo.modules
+    const { cart } = vimo.modules
     const on = (button: string, act: (row: DOMStringMap) => void): void => {
       page.on('click', button, ({ currentTarget }) =>
         act($(currentTarget).closest<HTMLElement>('li[data-id]')[0]!.dataset),
@@ -56,12 +57,12 @@ const list = screen({
 
 /** Shows an address among those that count. */
 function activate(_id: string): void {
-  vimo.modules.account.addresses.list.redraw()
+  account.addresses.list.redraw()
 }
 
 const page = { list, activate, remove, removal, removeAction, undoRemove, succRemove, permanentRemove }
 type Page = typeof page
-join(vimo.modules.account.addresses, page)
+join(account.addresses, page)
 
 declare module '../../../../core/vimo' {
   /** The page of the addresses, and what removes them. */

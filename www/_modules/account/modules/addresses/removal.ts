@@ -7,6 +7,7 @@ import { isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
 import { slideUp } from '../../../../core/ui/motion'
 import { vimo } from '../../../../core/vimo'
+import { account } from '../../account'
 import type { AddressRecord } from '../../protocol'
 import { type Addresses, markDefault, nextDefaults } from './fcts'
 
@@ -15,7 +16,7 @@ const rowsOf = (id: string): JQuery => $('.addressItemRow, .addressRow').filter(
 
 /** Removes an address; one that the order or the account depends on after a question. */
 export function remove(id: string): void {
-  const { removal } = vimo.modules.account.addresses
+  const { removal } = account.addresses
   const address = own()[id]
   if (!address) return
   if (isOn(address.isDefault) || id === vimo.datas.cart.userAddress) removal.openDialog(id)
@@ -77,10 +78,10 @@ function removeChosen(id: string, next: string | undefined, isCurrent: boolean):
   if (!address || !user?.id) return
   if (next) markDefault(own(), next)
   mark(address, true)
-  vimo.modules.account.addresses.removeAction(id)
+  account.addresses.removeAction(id)
   if (next) request('account/defaultAddress', { id: next, user: user.id })
   vimo.log('I', `Address ${id} has been removed${next ? `; ${next} is the default now` : ''}`)
-  if (!isCurrent) return vimo.modules.account.addresses.list.redraw()
+  if (!isCurrent) return account.addresses.list.redraw()
   setContext({ userAddress: null })
   vimo.modules.cart.save()
   location.hash = '#!/cart/selectAddress'
@@ -103,7 +104,7 @@ export const removal = {
     const address = own()[id]
     if (!address) return
     mark(address, true)
-    vimo.modules.account.addresses.removeAction(id)
+    account.addresses.removeAction(id)
     vimo.log('I', `Address ${id} has been removed`)
   },
 }

@@ -1,4 +1,5 @@
 import { pointOut } from '../../../../core/forms/dom'
+import { account } from '../../account'
 import './addTemplate'
 import { customerNames, forVisitor } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
@@ -154,7 +155,7 @@ async function addCreditCard(element: JQuery, card: NewCreditCard, { onSuccess }
 
 function settleCreditCard(answer: CreditCardAnswer, place: JQuery, onSuccess: AddOptions['onSuccess']): void {
   if (answer.result === 'success') {
-    if (answer.cards) vimo.modules.account.cards.receivedCards(answer.cards)
+    if (answer.cards) account.cards.receivedCards(answer.cards)
     return finish(answer, {}, onSuccess)
   }
   const { datas } = answer
@@ -197,7 +198,7 @@ function finish(
   // What was to follow the new card, such as a refill, is given up with the dialog.
   next = open.isOpen() ? () => onSuccess?.(answer) : undefined
   open.close()
-  vimo.modules.account.cards.list(shown)
+  account.cards.list(shown)
 }
 
 type AddMessage = Extract<MessageOf<'account'>, { action: 'creditcard.add' | 'loyaltyCard.add' | 'giftCard.add' }>
@@ -219,7 +220,7 @@ const add = {
   },
 }
 
-join(vimo.modules.account.cards, { add })
+join(account.cards, { add })
 
 declare module '../../../../core/vimo' {
   interface CardsModules {

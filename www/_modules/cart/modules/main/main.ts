@@ -134,10 +134,10 @@ function bind(): () => void {
   fill(own.first)
   own.putBack()
   if (isWorkedOut) showAgain()
-  else modules.cart.update()
+  else cart.update()
   isWorkedOut = false
   // On a redrawn page the customer is at work: its controls answer at once.
-  if (!isNew) modules.cart.main.bindEvents()
+  if (!isNew) cart.main.bindEvents()
   let isOver = false
   void finish(own, () => isOver)
   return () => {
@@ -151,20 +151,20 @@ async function finish({ isNew, view, others, lines }: Drawing, isOver: () => boo
   await shown()
   if (isOver()) return
   if (isNew) {
-    modules.cart.main.bindEvents()
+    cart.main.bindEvents()
     modules.products.bindClientSelection(true)
     $('#viewClientCart select').trigger('change')
   }
   complete()
-  if (view.catering) modules.cart.catering.bindInputs()
+  if (view.catering) cart.catering.bindInputs()
   if (view.showSmartComplements) void offerComplements()
   for (const part of others) {
     await shown()
     if (isOver()) return
     // The order has changed since the first part was drawn: the page is drawn anew as a whole.
-    if (linesNow() !== lines) return modules.cart.main.redraw()
+    if (linesNow() !== lines) return cart.main.redraw()
     addLines(textOfPage(part))
-    modules.cart.updateParts.display.main(part.customers)
+    cart.updateParts.display.main(part.customers)
   }
   if (others.length) {
     await shown()
@@ -172,7 +172,7 @@ async function finish({ isNew, view, others, lines }: Drawing, isOver: () => boo
     bindLines()
     complete()
     // A refresh before the last part has left that out.
-    modules.cart.updateParts.display.main(atHand(modules.cart.formatForDisplay)())
+    cart.updateParts.display.main(atHand(cart.formatForDisplay)())
     holdAgainstStock()
   }
   // The page of complements comes next.

@@ -34,7 +34,6 @@ import { askSeat } from './seat'
  */
 function prePostValidation(isBeforePayment = false): boolean {
   const { cfg, datas, functions, modules } = vimo
-  const { checkout } = modules
   const page = checkout._vars
   const button = $('.checkoutPageSubmit')
   const inProcess = $('.anOrderIsAlreadyInProcess')
@@ -95,7 +94,7 @@ function orderElsewhere(): Trace | undefined {
 }
 
 function tellOf(other: Trace): void {
-  const { checkLastOrder, results } = vimo.modules.checkout
+  const { checkLastOrder, results } = checkout
   // The page that sent the order may be gone.
   if (isOpen(other)) results.recall()
   asked = other.sent
@@ -107,7 +106,7 @@ const submission = {
   /** Sends the order that the page has judged ready: at once when the device's position is known, else a moment later. */
   send(): void {
     const { cfg, datas, modules } = vimo
-    const page = modules.checkout._vars
+    const page = checkout._vars
     if (!page?.postFields || datas.sendingOrder) return
     const seatings = cfg.kiosk?.modules?.seatings
     const needsSeat =
@@ -120,8 +119,8 @@ const submission = {
     const { stripePayment, paypalPayment } = datas.cart
     const method = page.postFields.checkout?.cc?.select
     const proof = method === 'stripe' ? stripePayment : method === 'paypal' ? paypalPayment : true
-    if (!proof) return modules.checkout.results.alert('unpaid')
-    if (!page.loyaltyMandatory && !method) return modules.checkout.results.alert('payment_mode_required')
+    if (!proof) return checkout.results.alert('unpaid')
+    if (!page.loyaltyMandatory && !method) return checkout.results.alert('payment_mode_required')
 
     // What leaves is what the customer has confirmed here, whatever becomes of the page until then.
     const order = orderOfPage()
@@ -155,7 +154,7 @@ function stay(code?: string, more?: string): void {
   travel({ type: 'stay' })
   unlock()
   if (hasTerminal()) vimo.unblockUI()
-  if (code) vimo.modules.checkout.results.alert(code, more)
+  if (code) checkout.results.alert(code, more)
 }
 
 /** Sends an order that still is what its customer has seen. */
@@ -180,8 +179,8 @@ const amountsMarkup = (...amounts: unknown[]): string =>
   amounts.map((amount) => `<b${attributes({ 'vimo-lang-price': toFixed(toNumber(amount), 2) })}></b>`).join(' → ')
 
 function orderOfPage(): OrderSubmission {
-  const { cfg, datas, modules, vars } = vimo
-  const { fields, isGuest, postFields } = modules.checkout._vars!
+  const { cfg, datas, vars } = vimo
+  const { fields, isGuest, postFields } = checkout._vars!
   const host = kioskHost()
   const isNamed = host && !isOn(cfg.kiosk?.login?.anonymous?.enabled)
   return orderToSend({
@@ -202,7 +201,6 @@ function orderOfPage(): OrderSubmission {
 
 function sendOrder(order: OrderSubmission, deviceposition: object | ''): void {
   const { datas, modules } = vimo
-  const { checkout } = modules
   const trace = traceOf(order)
   order.sent = trace.sent
   // By this time the server sees whether the order is still expected.
@@ -236,7 +234,10 @@ function traceOf({ cart, id, sent }: OrderSubmission): Trace {
   return isLost(former) && isSameOrder(former, trace) ? sentAgain(trace, former, orders) : trace
 }
 
-join(vimo.modules.checkout, { submission, validate: { all, missing, prePostValidation } })
+const checkout: typeof vimo.modules.checkout = join(vimo.modules.checkout, {
+  submission,
+  validate: { all, missing, prePostValidation },
+})
 
 declare module '../../../../core/vimo' {
   interface CheckoutModules {

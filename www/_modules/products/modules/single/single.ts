@@ -27,7 +27,7 @@ const single = {
    */
   load(ids: string | string[], parent?: string | false, force = false, cback?: () => void): void {
     if (!ids?.length) return
-    const { datas, modules } = vimo
+    const { datas } = vimo
     const known = new Set<ProductRecord>()
     const wanted = new Map<string, ProductRecord | undefined>()
     for (const id of typeof ids === 'string' ? [ids] : ids) {
@@ -48,7 +48,7 @@ const single = {
     // A product may have hundreds of extras.
     inSlices([...wanted], ([id, before]) => void fetchOne(id, before, options, () => settle(id)))
     const announce = (item: ProductRecord): void => {
-      if (datas.products[item.id] === item) modules.products.single._parseReceived({ datas: { item }, isKnown: true })
+      if (datas.products[item.id] === item) products.single._parseReceived({ datas: { item }, isKnown: true })
     }
     inSlices([...known], announce, () => settle(known))
   },
@@ -99,7 +99,7 @@ const single = {
   priceAndStatusOverride: {
     /** Fetches the prices and the status that the cart's branch has given a product. */
     get(id: string, cback?: (reply?: OverrideReply) => void): void {
-      const { datas, modules } = vimo
+      const { datas } = vimo
       if (!datas.products[id]) {
         vimo.log('W', `Nobody has asked for the product ${id} whose price at the branch is wanted`)
         return void cback?.()
@@ -114,9 +114,9 @@ const single = {
         const { id: _id, branch: _branch, ...fields } = reply ?? {}
         addOverride(id, fields)
         if (heldProduct(id) && Object.values(fields).some(isFilled)) {
-          modules.products._fcts.isAvailable(id)
-          modules.products.checkAvailability(id, true)
-          modules.products.update.list(id)
+          products._fcts.isAvailable(id)
+          products.checkAvailability(id, true)
+          products.update.list(id)
           refreshCart(id)
         }
         goOn(reply)
@@ -137,7 +137,7 @@ async function fetchOne(
   { parent, force }: { parent: string | false; force: boolean },
   done: () => void,
 ): Promise<void> {
-  const { datas, modules } = vimo
+  const { datas } = vimo
   const { branch, mode } = datas.cart
   const since = doubtsSoFar()
   let hasCome = false
@@ -158,16 +158,16 @@ async function fetchOne(
         if (!reply) doubtProducts([id])
       }
       const held = heldProduct(id)
-      modules.products.single._parseReceived({
+      products.single._parseReceived({
         datas: held ? { item: held } : { errormsg: errormsg ?? 'no_answer', id },
       })
-      if (before?.priceOverride || before?.statusOverride) modules.products.single.priceAndStatusOverride.get(id)
+      if (before?.priceOverride || before?.statusOverride) products.single.priceAndStatusOverride.get(id)
       // A product that the server doesn't have changes the cart too.
       if (item ? isMissed || force : !held && !isLost(id)) refreshCart(id)
     } catch (error) {
       vimo.log('E', error)
     }
-    if (item && !isCurrent(id)) modules.products.single.load(id, parent, true)
+    if (item && !isCurrent(id)) products.single.load(id, parent, true)
     done()
   }
   const timer = setTimeout(receive, patience)
@@ -182,7 +182,7 @@ async function fetchOne(
   if (!hasCatalogue('products')) return ask()
   const item = await readCatalogue<ProductRecord>('products', id)
   if (!item?.id) return ask()
-  modules.products.stock.get(id, (stock) => {
+  products.stock.get(id, (stock) => {
     if (stock) item.stock = stock
     receive({ item })
   })
