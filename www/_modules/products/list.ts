@@ -88,7 +88,7 @@ export function expectProducts(list: JQuery): void {
 /** Draws a batch of products on the page of its category, or in the container that asked for it. */
 export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOptions = {}): void {
   const { cart, options } = vimo.datas
-  const { categories: navigation, products, promos } = vimo.modules
+  const { categories: navigation, promos } = vimo.modules
   const { divisionid } = batch
   const selector = batch.vars?.selector
   const category = categoryAt(currentMenu(), divisionid)
@@ -165,7 +165,7 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
 function bind(items: JQuery): void {
   let isBound = false
   const bindOnce = (): void => {
-    if (!isBound) vimo.modules.products.bindListItemEvents.all(items)
+    if (!isBound) products.bindListItemEvents.all(items)
     isBound = true
   }
   if (!isFirstScreen()) return bindOnce()
@@ -265,7 +265,7 @@ function updateItem(id: string): false | undefined {
   if (!view.isAvailable) return void item.hide()
   const html = render('productsListItem', () => template.products.listItem(), { ...view, ...customerView() })
   keepFocus(() => vimo.layout.outContent(item, html, 'replaceWith'))
-  vimo.modules.products.bindListItemEvents.all(itemOf())
+  products.bindListItemEvents.all(itemOf())
   equalise($('.categoriesPageBody'))
   return undefined
 }

@@ -11,6 +11,7 @@ import { vimo } from '../../core/vimo'
 import type { Complements } from './customize/rules/complements'
 import type { Extras, Inclusions, ProductInfos } from './protocol'
 import { canOrderNow } from './status'
+import './products'
 
 /** A banner of a product; the customization dialog fills in those of its promotions. */
 interface BannerView {

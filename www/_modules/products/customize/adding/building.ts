@@ -1,6 +1,5 @@
 import { forVisitor } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
-import { atHand } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { openPart } from '../../../../core/parts'
 import type { CartItem, ProductRecord } from '../../../../core/records'
@@ -10,6 +9,7 @@ import type { CartPart } from '../../../cart/protocol'
 import { unitsOf } from '../../../cart/rules/stock'
 import { amountOf } from '../../fcts'
 import { isLost, productAt } from '../../status'
+import { products } from '../../view'
 import { whenCome } from '../../waiting'
 import { formOf } from '../container'
 import { checkAvailableQty } from '../customize'
@@ -61,7 +61,7 @@ function whenHere(ids: string[], then: () => void): void {
 function withParts<Result>(build: (make: MakePart) => Result, then: (result: Result) => void): void {
   const missing = new Set<string>()
   const result = build((id, qty, options) => {
-    const part = atHand(vimo.modules.products.addToCart).build.part(id, qty, options)
+    const part = products.addToCart.build.part(id, qty, options)
     if (!part && (!productAt(id) || isLost(id))) missing.add(id)
     return part
   })
@@ -73,7 +73,7 @@ const quantityField = '[name="product.qty"]'
 
 /** The line of a product as it is before anything is chosen for it. */
 function itemOf(id: string, { qty, customized }: Pick<ItemRequest, 'qty' | 'customized'>, form: JQuery): CartItem {
-  const { cart, products } = vimo.modules
+  const { cart } = vimo.modules
   cart.checkCurrentCustomerValue()
   const { currentClient: crow, customers } = vimo.datas.cart
   const { items } = customers[crow]!
@@ -124,7 +124,7 @@ function itemOf(id: string, { qty, customized }: Pick<ItemRequest, 'qty' | 'cust
 const nameOf = (id: string): string =>
   vimo.functions.language.getLocale(`vimo.datas.products.${id}.locales.%LANG%.name`)
 
-const priceOf = (id: string): number => toNumber(vimo.modules.products.getProductPrice(id))
+const priceOf = (id: string): number => toNumber(products.getProductPrice(id))
 
 function parcelOf({ infos }: ProductRecord): CartItem['shipping'] {
   const { size, weight } = infos?.shipping ?? {}
@@ -144,7 +144,7 @@ export const build = {
     if (!vimo.isUUID(id)) vimo.log('D', ['A product without a proper id is added', request])
     const cback = forVisitor(request.cback)
     whenHere([id], () => {
-      const { sources } = vimo.modules.products.addToCart.build
+      const { sources } = products.addToCart.build
       const { builder, customized, favorite } = request
       // Other forms on the page, and one that the customer has left, are about other products.
       const form = request.form ?? formOf(id)
@@ -159,7 +159,7 @@ export const build = {
 
   /** The item that a form stands for now, as far as its products are there: for showing, not for the cart. */
   preview(id: string, form: JQuery): CartItem {
-    const { part } = atHand(vimo.modules.products.addToCart).build
+    const { part } = products.addToCart.build
     // This runs at each choice: rows that aren't chosen needn't be read.
     const { product = {} } = vimo.forms.read(form, { without: 'tr[data-checked="false"]' }) as { product?: ProductForm }
     const { extras, inclusions, halfnhalf } = choicesIn(product)
@@ -175,7 +175,7 @@ export const build = {
   part(id: string | { id: string }, qty?: string | number, options?: PartOptions): CartPart | undefined {
     const key = typeof id === 'object' ? id.id : id
     const product = productAt(key)
-    if (!product) return void vimo.modules.products.single.load(key)
+    if (!product) return void products.single.load(key)
     if (isLost(key)) return undefined
     const { codepos, defaultname, webprice } = product
     const units = unitsOf(qty)
@@ -202,7 +202,7 @@ export const build = {
   customized: {
     /** Puts the choices into the item. */
     _init(item: CartItem, choices: Choices, cback: Built): void {
-      const { customized } = vimo.modules.products.addToCart.build
+      const { customized } = products.addToCart.build
       const { extras, inclusions, halfnhalf } = choices
       const complete = (): void => customized._completed(item, cback)
       customized.extras(item, extras, () =>
@@ -253,7 +253,7 @@ export const build = {
     /** What was chosen in a form. */
     modal({ product = {} }: { product?: ProductForm }, item: CartItem, cback: Built): void {
       if (product.qty) item.qty = unitsOf(product.qty)
-      vimo.modules.products.addToCart.build.customized._init(item, choicesIn(product), cback)
+      products.addToCart.build.customized._init(item, choicesIn(product), cback)
     },
 
     /** What the customer has saved. */

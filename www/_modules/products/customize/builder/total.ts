@@ -2,9 +2,10 @@ import type { ProductRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
 import { toCents, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
+import { products } from '../../view'
 import { choicesIn, pageOf } from './elements'
 
-export const priceOf = (id: string): number => toCents(vimo.modules.products.getProductPrice(id))
+export const priceOf = (id: string): number => toCents(products.getProductPrice(id))
 
 /** What the cart will charge for a product that is chosen in a group. */
 export function chargeOf({ builder }: ProductRecord, step: number, group: number, id: string): number {
@@ -13,7 +14,7 @@ export function chargeOf({ builder }: ProductRecord, step: number, group: number
 
 /** Shows what the product comes to as it is chosen now: what the cart will charge for it. */
 export function calculate(product: ProductRecord): void {
-  const { cart, products } = vimo.modules
+  const { cart } = vimo.modules
   const page = pageOf(product)
   products.addToCart.build.item({
     id: product.id,

@@ -105,7 +105,7 @@ function showForm(place: JQuery, id: string, edited?: CartItem): void {
 
 /** The foot of the form: what it comes to, and the way into the cart. */
 function complete(place: JQuery, view: DialogView, edited?: CartItem): void {
-  const { customizeModal, loadImages } = vimo.modules.products
+  const { customizeModal, loadImages } = products
   const foot = render('addBtn', () => template.products.customizeModal._dry.priceAndButtons(), {
     ...view,
     isAvailable: true,
@@ -139,7 +139,7 @@ export function edit(crow: number, irow: number): void {
   const category = line?.divisionid
   if (!line || !category) return
   const { options } = categoryAt(currentMenu(), category) ?? {}
-  if (!isOn(options?.groupProducts?.enabled)) return vimo.modules.products.customizeModal.changeCust(crow, irow)
+  if (!isOn(options?.groupProducts?.enabled)) return products.customizeModal.changeCust(crow, irow)
   const route = `#!/category/${category}`
   vimo.log(`cart.main, edit an item, goto ${route}`)
   location.hash = route

@@ -4,6 +4,7 @@ import { type Flag, isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
+import { products } from '../../view'
 import '../../../categories/summaryTemplate'
 import { productAt } from '../../status'
 import { whenCome } from '../../waiting'
@@ -20,7 +21,7 @@ export function bindOwnButtons(wrapper: JQuery): void {
   buttons.on('click', () => {
     const id = wrapper.find('.customizeModalWrapper').attr('data-id')
     if (!id) return
-    const { cart, products } = vimo.modules
+    const { cart } = vimo.modules
     cart.checkCurrentCustomerValue()
     const crow = vimo.datas.cart.currentClient
     products.addToCart.build.item({ id, customized: true, cback: (item) => _addCback(item, crow) })
@@ -36,7 +37,7 @@ function _addCback(item: CartItem, crow: number): void {
 /** Goes to what goes with the product, as soon as it is there; else to the top. */
 function upscroll(id: string): void {
   const product = productAt(id)
-  const complements = product && vimo.modules.products.customizeModal.mapProduct.upsellers.get(product)
+  const complements = product && products.customizeModal.mapProduct.upsellers.get(product)
   vimo.log('D', ['Complements of', id, complements])
   const items = (): JQuery => $('.productUpsellers .upseller')
   if (!complements && !items().length) return void vimo.scrollTop()
@@ -62,7 +63,6 @@ export function bindSummary(wrapper: JQuery): void {
 export function showSummary(wrapper: JQuery, id: string): void {
   const summary = $(panel)
   if (!summary.length) return
-  const { products } = vimo.modules
   summary.find('.included, .customized').empty()
   // Its form begins anew too.
   summary.find('[name="product.qty"]').val(1)
@@ -82,7 +82,7 @@ export function showSummary(wrapper: JQuery, id: string): void {
 function listParts(place: JQuery, ids: string[]): void {
   const row = (id: string): string => {
     const view = { ...productAt(id), name: productAt(id)?.defaultname, price: 0, side: 'circle' }
-    return render('summaryRow', () => template.categories.page.itemSummary.row(), view, vimo.modules.products._tpls)
+    return render('summaryRow', () => template.categories.page.itemSummary.row(), view, products._tpls)
   }
   vimo.layout.outContent(
     place,

@@ -93,7 +93,7 @@ function settle(wrapper: JQuery, first?: string): undefined {
   const view = isSettled && products._format(only)
   if (view) {
     list.find('[data-status="disabled"]').remove()
-    vimo.modules.products.wrapped.singleTitle(wrapper, view)
+    products.wrapped.singleTitle(wrapper, view)
   } else wrapper.children('.firstItemName').remove()
 
   const chosen = wrapper.find('.customizeModalWrapper').attr('data-id')
@@ -110,7 +110,7 @@ const idOf = (choice: HTMLElement): string => choice.dataset.value ?? choice.get
 
 /** The heading of a choice of which one product is left, with what is left of it where that is counted. */
 function singleTitle(wrapper: JQuery, { id, name, inStock, outOfStock }: ProductView): void {
-  const isCounted = vimo.modules.products.stock.enabled() && (outOfStock || typeof inStock === 'number')
+  const isCounted = products.stock.enabled() && (outOfStock || typeof inStock === 'number')
   const title = `<span${attributes({
     'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
     'vimo-inStock': isCounted ? (outOfStock ? 0 : Number(inStock)) : undefined,

@@ -114,7 +114,7 @@ function report(event: string, id: string, more: object = {}): void {
 
 /** The server has kept a favourite. */
 function saveReturn(favorite: FavoriteRecord): void {
-  const { favoriteProducts } = vimo.modules.products
+  const { favoriteProducts } = products
   const { user } = vimo.datas
   if (!user) return
   const others = (user.favoriteProducts ?? []).filter(({ id }) => id !== favorite.id)
@@ -130,7 +130,7 @@ function saveReturn(favorite: FavoriteRecord): void {
 }
 
 function showChange(product: string): void {
-  const { favoriteProducts } = vimo.modules.products
+  const { favoriteProducts } = products
   favoriteProducts.management.renderItemBtn(product)
   if (document.querySelector('#favoriteProductsPage')?.getClientRects().length) favoriteProducts.load()
 }
@@ -140,7 +140,7 @@ const remove = {
   init(buttons: JQuery): void {
     for (const button of buttons.toArray()) {
       const id = button.closest<HTMLElement>('[data-favoriteproduct]')?.dataset.favoriteproduct ?? ''
-      confirmRemoval(button, () => vimo.modules.products.favoriteProducts.management.remove.onConfirm(id))
+      confirmRemoval(button, () => products.favoriteProducts.management.remove.onConfirm(id))
     }
   },
 
@@ -156,7 +156,7 @@ const remove = {
     if (!favorite) return
     favorite.active = 0
     report('favoriteProductRemoved', favorite.productid)
-    vimo.modules.products.favoriteProducts.rebuildIndexArray()
+    products.favoriteProducts.rebuildIndexArray()
     showChange(favorite.productid)
   },
 }
@@ -182,7 +182,7 @@ export const management = { save, saveReturn, remove, renderItemBtn }
 
 /** Follows favourites that come after the page. */
 export function refresh(): void {
-  const { favoriteProducts } = vimo.modules.products
+  const { favoriteProducts } = products
   const kept = new Set(vimo.datas.user?.favoriteProductsArray)
   // Those that were drawn for nobody have no heart at all.
   const isStale = (item: HTMLElement): boolean =>

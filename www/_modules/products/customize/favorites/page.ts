@@ -1,3 +1,4 @@
+import { products } from '../../view'
 import '../../../cart/modules/update/pages'
 import '../../../../plugins/vimoToggle'
 import { $ } from '../../../../core/dom'
@@ -44,7 +45,7 @@ export const load = screen({
   },
   isReady: () => vimo.datas.user?.favoriteProducts && haveCome(namedProducts(kept().map(({ choices }) => choices))),
   markup() {
-    for (const { choices } of kept()) vimo.modules.products._fcts.isAvailable(choices.id)
+    for (const { choices } of kept()) products._fcts.isAvailable(choices.id)
     const { branch, mode } = vimo.datas.cart
     const favorites = kept().map(({ favorite, alias, choices }) => viewFavorite(favorite, alias, choices))
     // Without a branch nothing can be had, which says nothing of the products.
@@ -52,7 +53,6 @@ export const load = screen({
     return render('favoriteProducts', () => template.products.favoriteProducts.page(), view)
   },
   bind(page) {
-    const { products } = vimo.modules
     const table = page.find('table.favoriteProducts')
     products.loadImages(table)
     products.favoriteProducts.management.remove.init(table.find('.btn-danger'))
@@ -77,7 +77,7 @@ function add(button: JQuery): void {
   const qty = Math.max(unitsOf(field.val() ?? own), unitsOf(productAt(orig)?.minQty))
   vimo.log('D', `User #${vimo.datas.user?.id} added favorite product #${fav}`)
   for (const one of $<HTMLInputElement>('#favoriteProductsPage [type="number"]').toArray()) one.value = one.defaultValue
-  const { addToCart } = vimo.modules.products
+  const { addToCart } = products
   const thank = (): void => {
     addToCart.animation.moveInto(orig, row)
     sayAdded(button)
@@ -87,7 +87,7 @@ function add(button: JQuery): void {
     addToCart.isListed(item)
   }
   if (choices?.builder) {
-    const { _fcts, _isCustomizable } = vimo.modules.products
+    const { _fcts, _isCustomizable } = products
     // What belongs to a product that was chosen is not kept.
     const isWhole = (id: string): boolean => {
       const product = _fcts.isAvailable(id) && productAt(id)

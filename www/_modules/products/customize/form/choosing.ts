@@ -4,6 +4,7 @@ import { step } from '../../../../core/ui/stepper'
 import { vimo } from '../../../../core/vimo'
 import type { Side } from '../../../cart/protocol'
 import { productAt } from '../../status'
+import { products } from '../../view'
 import { whenCome } from '../../waiting'
 import { activate, keepInclusion, pressInclusion } from './inclusions'
 import { holdInPlace, markLimits, mostOf, showLimits } from './limits'
@@ -29,12 +30,12 @@ const mark = 'data-preselected'
 function chosen(row: JQuery, e: JQuery): void {
   showLimits(row)
   showElsewhere(row)
-  vimo.modules.products.customizeModal.updateTotal(e)
+  products.customizeModal.updateTotal(e)
 }
 
 /** Brings the places that show what is chosen in line with an extra. */
 export function showElsewhere(row: JQuery): void {
-  const { imageStack, summary } = vimo.modules.products.customizeModal
+  const { imageStack, summary } = products.customizeModal
   summary.extras._event(row)
   imageStack._event(row)
 }
@@ -85,7 +86,7 @@ export const moonboys = {
       setQuantity(row, isDouble ? 2 : 1)
       choose(row, true)
     }
-    vimo.modules.products.minQtyOne(row.find('input[type="number"]'))
+    products.minQtyOne(row.find('input[type="number"]'))
     chosen(row, e)
     priceHalf(row, e)
   },
@@ -97,7 +98,7 @@ function priceHalf(row: JQuery, e: JQuery): void {
   if (!half || !vimo.isUUID(half) || productAt(half)) return
   whenCome([half], () => {
     markRow(row, scopeOf(row).type)
-    vimo.modules.products.customizeModal.updateTotal(e)
+    products.customizeModal.updateTotal(e)
   })
 }
 
@@ -170,7 +171,7 @@ export function groupReady(list: JQuery): void {
 const ignored = 'select, input, textarea, option, label, .stepper, .extraInclusionsArea, .triggerShowMore'
 
 function rowClicked(target: Element, row: JQuery, form: JQuery): void {
-  const { customizeModal } = vimo.modules.products
+  const { customizeModal } = products
   const half = target.closest<HTMLElement>('.moonboys [data-half], .moonboys [data-modifier]')
   if (!half && target.closest(ignored)) return
   try {
@@ -188,7 +189,7 @@ function rowClicked(target: Element, row: JQuery, form: JQuery): void {
 /** Takes what the customer does with the extras of a form, also with those that come later. */
 export function bindExtras(e: JQuery): void {
   const form = formAround(e)
-  const { customizeModal } = vimo.modules.products
+  const { customizeModal } = products
   prepareRows(e)
   customizeModal.blockAdd.init({ e })
   form
@@ -229,7 +230,7 @@ function setProductQuantity(field: JQuery, form: JQuery): void {
   const most = Number(field.attr('max')) || Number.POSITIVE_INFINITY
   const wanted = Number.parseInt(String(field.val()), 10) || 1
   form.find('[name="product.qty"]').val(Math.max(least, Math.min(wanted, most)))
-  vimo.modules.products.customizeModal.blockAdd.init({ e: form })
+  products.customizeModal.blockAdd.init({ e: form })
 }
 
 /** Shows the choice of the second half, or hides it. */
@@ -241,7 +242,7 @@ function switchHalves(button: JQuery, form: JQuery): void {
 
 /** Makes a form work, or the part of one that has been put into it. */
 export function bindFields(e: JQuery = $('#customizeProductModal')): void {
-  const { customizeModal } = vimo.modules.products
+  const { customizeModal } = products
   const form = formAround(e)
   const followHalf = (): void => {
     customizeModal.blockAdd.init({ e: form })

@@ -3,6 +3,7 @@ import { isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import type { NutritionFacts, ProductInfos } from '../../protocol'
+import { products } from '../../view'
 import { contentOf, inSteps, insertion } from './content'
 import { pageInclusions } from './paging'
 import { innerForm } from './rows'
@@ -35,7 +36,6 @@ interface Completion {
 /** Fills and binds the form of a product, wherever it stands. What comes later relies on what came before. */
 export function completed(vars: Completion): void {
   const { base, cback, e, full: view, id, path, stopShow } = vars
-  const { products } = vimo.modules
   const { customizeModal } = products
   if (path) view.path = path
   view.hideCheckbox = hasHalvesAlways()
@@ -105,7 +105,7 @@ function addButtons(id: string): void {
   })
   vimo.layout.outContent(places, buttons)
   setTimeout(() => {
-    const { addToCart } = vimo.modules.products
+    const { addToCart } = products
     places
       .find('.addFromModal')
       .off('click')
@@ -115,7 +115,6 @@ function addButtons(id: string): void {
 
 function finish(vars: Completion): void {
   const { base, e, full: view, onRenderDone } = vars
-  const { products } = vimo.modules
   products.customizeModal.mapProduct.limits({ e, item: base.p })
   for (const list of e.find('.ExtraGroupItems').toArray())
     list.dataset.toReceive = String(list.querySelectorAll('tr[data-id]').length)

@@ -6,6 +6,7 @@ import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { nextTask, until } from '../../../../core/wait'
 import { placeOf } from '../../../cart/rules/lines'
+import { products } from '../../view'
 import { editedLine } from './editedLine'
 import { askAgain } from './lost'
 
@@ -17,7 +18,6 @@ function bind(e: JQuery, selector: string, event: string, act: (control: JQuery)
 }
 
 export function bindModal(e: JQuery): void {
-  const { products } = vimo.modules
   const { inclusionChanged } = products.customizeModal.mapProduct
   vimo.modules.cart.checkCurrentCustomerValue()
   bind(e, '.addFromModal', 'click', (button) => add(button, e))
@@ -70,14 +70,14 @@ export function putAt(item: CartItem, irow: number, crow: number): void {
 function change(button: JQuery, item: CartItem): void {
   const { customers } = vimo.datas.cart
   const [crow, irow] = placeOf(customers, editedLine(button))
-  if (crow < 0) return vimo.modules.products.addToCart.isListed(item)
+  if (crow < 0) return products.addToCart.isListed(item)
   putAt(item, irow, crow)
   button.data('line', customers[crow]!.items[irow])
 }
 
 /** Puts the product into the cart as it is chosen, or changes the line that the button names, and says so for a moment. */
 export function add(button: JQuery, e: JQuery): void {
-  const { addToCart, customizeModal } = vimo.modules.products
+  const { addToCart, customizeModal } = products
   const content = button.html()
   const restore = (): void => {
     // The customer may read another language by now.

@@ -7,6 +7,7 @@ import { vimo } from '../../../../core/vimo'
 import { parse, waiting } from '../../modules/single/fill'
 import { type Filling, inForms } from '../../modules/single/inForms'
 import { isSoldOut } from '../../status'
+import { products } from '../../view'
 import { markChoices, receiveRow } from './fillRows'
 import { keepInclusion } from './inclusions'
 
@@ -41,7 +42,7 @@ export function withdraw(elements: JQuery): void {
     $(list).val(list.closest<HTMLElement>('[data-id]')?.dataset.id ?? '')
   for (const list of lists.toArray()) keepInclusion($(list).closest('.InclusionGroupItems'))
   chosen.trigger('change')
-  vimo.modules.products.customizeModal.blockAdd?.init()
+  products.customizeModal.blockAdd?.init()
 }
 
 function sayWithdrawn(choice: HTMLElement): void {
@@ -53,7 +54,7 @@ function sayWithdrawn(choice: HTMLElement): void {
 export function fillChoices(choices: JQuery, { record, view, main }: Filling): void {
   const { id } = record
   const size = sizeText(record)
-  const units = vimo.modules.products.stock.enabled() ? (view.outOfStock ? 0 : (record.stock?.units ?? null)) : null
+  const units = products.stock.enabled() ? (view.outOfStock ? 0 : (record.stock?.units ?? null)) : null
   const choice = { id, size, units, isOut: view.outOfStock }
   fillButtons(choices.filter('a.inclusionShowAsButtons'), choice)
   fillOptions(choices.filter('.inclusionSelection option'), choice)
@@ -76,7 +77,7 @@ function fillButtons(buttons: JQuery, { size, units, isOut }: Choice): void {
   markChoices(buttons, units, isOut)
   for (const button of buttons.toArray())
     if (!$(button).closest('.InclusionGroupItems').find(`.inclusionShowAsButtons${waiting}`).length) complete(button)
-  vimo.modules.products.customizeModal.blockAdd?.init()
+  products.customizeModal.blockAdd?.init()
   // Another group may offer the same product.
   buttons.filter('.active').trigger('click')
 }
@@ -95,7 +96,7 @@ function fillOptions(options: JQuery, { id, size, units, isOut }: Choice): void 
   markChoices(options, units, isOut)
   for (const option of options.toArray())
     if (!$(option).closest('.inclusionSelection').find(`option${waiting}`).length) complete(option)
-  vimo.modules.products.customizeModal.blockAdd?.init()
+  products.customizeModal.blockAdd?.init()
 }
 
 const complete = (choice: HTMLElement): void =>
@@ -111,7 +112,7 @@ interface Halves {
 function fillHalves(options: JQuery, { record, main, size }: Halves): void {
   const { id } = record
   if (!options.length) return
-  const priceOf = (one: string): number => Number(vimo.modules.products.getProductPrice(one)) || 0
+  const priceOf = (one: string): number => Number(products.getProductPrice(one)) || 0
   const more = priceOf(id) - priceOf(main.id)
   const price = more > 0 ? `(+${toFixed(more, 2)}$)` : ''
   const isOut = isSoldOut(id)

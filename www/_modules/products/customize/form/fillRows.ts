@@ -1,4 +1,5 @@
 import { atHand } from '../../../../core/late'
+import { products } from '../../view'
 import '../../../../plugins/vimoToggle'
 import { $ } from '../../../../core/dom'
 import type { ProductRecord } from '../../../../core/records'
@@ -17,13 +18,12 @@ import { keepInclusion } from './inclusions'
 const nestedArea = '.extraInclusionsArea'
 
 /** The rows that a folded group shows; six where they stand two in a line. */
-const rowsShown = (isPaired: boolean): number =>
-  isPaired ? 6 : vimo.modules.products._vars.customizeModal.smsl.opts.show
+const rowsShown = (isPaired: boolean): number => (isPaired ? 6 : products._vars.customizeModal.smsl.opts.show)
 
 /** Fills the row of an extra from its product. */
 export function fillRow(row: HTMLElement, record: ProductRecord, view: ProductView): void {
   const { id, half, type } = record
-  const price = vimo.modules.products.getProductPrice(id)
+  const price = products.getProductPrice(id)
   markStock($(row), view.outOfStock)
   $(row)
     .find('.itemPrice')
@@ -61,7 +61,7 @@ export function markChoices(choices: JQuery, units: number | null, isOut: boolea
 
 /** An extra that has choices of its own offers them in its row. */
 function fillNested(row: HTMLElement, { id }: ProductView): void {
-  const { customizeModal, single } = vimo.modules.products
+  const { customizeModal, single } = products
   const { mapProduct } = atHand(customizeModal)
   // What the customer has chosen there stays when the product is told of again.
   const wrappers = $(row).find('.extraInclusionsAreaWrapper').not(`:has(${nestedArea})`)
@@ -112,16 +112,16 @@ export function settleGroup(table: JQuery): void {
     const isWaiting = rows.some(({ dataset }) => dataset.rendered === 'false' && !dataset.lost)
     if (filled !== rows.length && filled !== Number(group.attr('data-to-receive')) && isWaiting) return
     group.find('.loading').hide()
-    const { opts } = vimo.modules.products._vars.customizeModal.smsl
+    const { opts } = products._vars.customizeModal.smsl
     table.css('display', '').vimoToggle({ ...opts, show: rowsShown(widthOf(table) === '6') })
   }
-  if (list.length) vimo.modules.products.customizeModal.groupReady(list)
+  if (list.length) products.customizeModal.groupReady(list)
 }
 
 /** Shows a row that comes after the rest of its group, and judges anew whether the product can be ordered. */
 function joinOthers(row: JQuery): void {
   row.closest('.ExtraGroupItems').find('.loading').hide()
-  vimo.modules.products.customizeModal.blockAdd.init({ e: row })
+  products.customizeModal.blockAdd.init({ e: row })
   const isOpen = row.siblings('.triggerShowMore').attr('data-show') !== 'false'
   const shown = row.siblings('[data-rendered="true"]').filter((_, { style }) => style.display !== 'none')
   toggle(row, isOpen || shown.length < rowsShown(widthOf(row) === '6'))

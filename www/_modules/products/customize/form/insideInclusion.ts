@@ -1,10 +1,10 @@
 import { $ } from '../../../../core/dom'
-import { atHand } from '../../../../core/late'
 import { icon, textOf } from '../../../../core/markup'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { productAt } from '../../status'
 import { heldProduct } from '../../store'
+import { products } from '../../view'
 import { whenCome } from '../../waiting'
 import { allergiesOf } from './content'
 import { innerForm } from './rows'
@@ -31,7 +31,7 @@ export function inclusionChanged(target: JQuery | Element | { target: Element })
   const settle = (): void => {
     if (!e[0]?.isConnected) return
     area.removeAttr('data-filling')
-    vimo.modules.products.customizeModal.blockAdd.init({ e: area })
+    products.customizeModal.blockAdd.init({ e: area })
   }
   whenCome([id], () => {
     if (!e[0]?.isConnected) return
@@ -48,7 +48,7 @@ export function inclusionChanged(target: JQuery | Element | { target: Element })
 
 /** Puts the form of a choice into its place. False when there is no such product. */
 function fill(e: JQuery, id: string, path: string, cback: () => void): boolean {
-  const { mapProduct } = atHand(vimo.modules.products.customizeModal)
+  const { mapProduct } = products.customizeModal
   const { cart } = vimo.datas
   const crow = cart.currentClient
   const irow = cart.customers[crow]?.items.length ?? 0

@@ -5,6 +5,7 @@ import { type Flag, isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { unitsLeft, unitsOf } from '../../../cart/rules/stock'
 import { canOrderNow, isLost, isSoldOut, productAt } from '../../status'
+import { products } from '../../view'
 import { judgeCombo, judgeLimits, type Limits, type Row } from '../rules/limits'
 import { editedLine } from './editedLine'
 import { formAround, innerForm, isChosen, quantityOf } from './rows'
@@ -118,7 +119,7 @@ interface Question {
 export const blockAdd = {
   /** Lets the product go into the cart once nothing is missing. Tells whether it may. */
   init({ item, e }: Question = {}): boolean {
-    const { customizeModal } = vimo.modules.products
+    const { customizeModal } = products
     const form = e ? formAround(e) : atHand(customizeModal).getMainContainer().w
     if (!form?.length) return false
     // A dialog may stand over the page of a product.

@@ -7,6 +7,7 @@ import type { CartInclusion } from '../../../cart/protocol'
 import { groupsOf, insideOf, listOf, productOf } from '../../../cart/rules/chosenParts'
 import { unitsOf } from '../../../cart/rules/stock'
 import { isSoldOut } from '../../status'
+import { products } from '../../view'
 import { giveWay, showElsewhere } from './choosing'
 import { markInclusion } from './inclusions'
 import { markLimits } from './limits'
@@ -17,7 +18,7 @@ const waiting = { every: 20, limit: 10_000 }
 
 /** Opens a line of the cart with all that was chosen for it. */
 export function changeCust(crow: number, irow: number): void {
-  const { customizeModal } = vimo.modules.products
+  const { customizeModal } = products
   const line = vimo.datas.cart.customers[crow]?.items?.[irow]
   if (!line) return
   const restore = (): void => {
@@ -48,7 +49,7 @@ export const checkBindFields = {
   hold(form: JQuery, change: 1 | -1): void {
     const open = Math.max(0, Number(form.attr('data-restoring') ?? 0) + change)
     form.attr('data-restoring', open || null)
-    vimo.modules.products.customizeModal.blockAdd.init({ e: form })
+    products.customizeModal.blockAdd.init({ e: form })
   },
 
   /** Puts the choices of a cart item into the dialog, or another form, as far as it offers them. */
@@ -126,7 +127,7 @@ function restoreInclusions(form: JQuery, inclusions: CartInclusion['inclusions']
     const put = (): void => {
       restoreInclusions(area, inside)
       restoreExtras(area, extras)
-      vimo.modules.products.customizeModal.updateTotal(area)
+      products.customizeModal.updateTotal(area)
     }
     putBack(area, () => !area.attr('data-filling'), put)
   }

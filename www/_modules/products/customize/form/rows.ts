@@ -3,6 +3,7 @@ import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import type { Side } from '../../../cart/protocol'
 import { unitsOf } from '../../../cart/rules/stock'
+import { products } from '../../view'
 
 // The extras of a form. What is chosen stands in their rows and fields, where merchants' templates find it too.
 
@@ -64,7 +65,7 @@ export function markRow(row: JQuery, type: string | undefined): void {
  * which something can be typed, to fill them in for the customer: hundreds would hold up a slow phone.
  */
 function openQuantity(field: JQuery): void {
-  if (field.length) vimo.modules.products.minQtyOne(field.attr('type', 'number'))
+  if (field.length) products.minQtyOne(field.attr('type', 'number'))
 }
 
 /** An extra on one half costs what its half portion is sold for, else half its own price. */
@@ -83,14 +84,14 @@ function showHalfPrice(row: JQuery, isHalf: boolean): void {
   full.toggleClass('striked', isShown)
 }
 
-export const priceOf = (id = ''): number => Number(vimo.modules.products.getProductPrice(id)) || 0
+export const priceOf = (id = ''): number => Number(products.getProductPrice(id)) || 0
 
 /** What can be chosen for an extra has products of its own, which come with the first choice of it. */
 function fillInside(row: JQuery): void {
   const area = row.find('.extraInclusionsArea[data-rendered="false"]')
   const id = row.attr('data-id')
   if (!area.length || !id || row.attr('data-customizable') !== 'true') return
-  vimo.modules.products.single.loadExtras(area, id, id)
+  products.single.loadExtras(area, id, id)
   area.attr('data-rendered', 'true')
 }
 

@@ -1,9 +1,9 @@
 import { $ } from '../../../../core/dom'
-import { atHand } from '../../../../core/late'
 import { isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import type { Side } from '../../../cart/protocol'
+import { products } from '../../view'
 import '../../../categories/summaryTemplate'
 import { currentMenu } from '../../../categories/view'
 import { productAt } from '../../status'
@@ -61,7 +61,7 @@ export const summary = {
     _event(element: JQuery): void {
       if (!$('#itemSummary').length) return
       const row = element.closest('tr')
-      const { _halves, extras } = vimo.modules.products.customizeModal.summary
+      const { _halves, extras } = products.customizeModal.summary
       const inclusion = row.closest('.itemInclusionsGroup').attr('data-group')
       const mandatory = row.closest('.ExtraGroupItems').attr('data-type') === 'mandatory'
       const entryOf = (shown: Shown): Entry => ({ ...shown, inclusion, mandatory, side: _halves[shown.half] })
@@ -77,9 +77,8 @@ export const summary = {
     },
 
     add(row: JQuery, vars: Entry): void {
-      const { products } = vimo.modules
       const product = productAt(vars.id)
-      const price = atHand(products.customizeModal).summary.extras.price(vars.id, vars.half)
+      const price = products.customizeModal.summary.extras.price(vars.id, vars.half)
       const view = { ...vars, name: product?.defaultname, price }
       const html = render('summaryRow', () => template.categories.page.itemSummary.row(), view, products._tpls)
       const entry = $(html.trim())
@@ -94,7 +93,7 @@ export const summary = {
     },
 
     update(entry: JQuery, { id, half, side }: Entry): void {
-      const { extras } = atHand(vimo.modules.products.customizeModal).summary
+      const { extras } = products.customizeModal.summary
       entry.attr('data-selected-half', half).find('.side').attr('class', `fa fa-${side} side`)
       entry.find('.summaryPrice').attr('vimo-lang-price', extras.price(id, half))
       vimo.functions.language.parseLocales(entry)
@@ -127,7 +126,7 @@ export const imageStack = {
     const product = productAt(row.closest('.customizeModalWrapper').attr('data-id'))
     const category = categoryAt(currentMenu(), product?.divisionid)
     if (!isOn(category?.options?.imageStack?.enabled)) return
-    const { imageStack: own } = vimo.modules.products.customizeModal
+    const { imageStack: own } = products.customizeModal
     follow(row, {
       elements: area.find('.ProductImage').filter(isOf(row.attr('data-id'))),
       add: (shown) => own.add(area, { ...shown, imgId }),
@@ -146,8 +145,8 @@ export const imageStack = {
           .width(area.width() ?? ''),
       )
       .appendTo(area)
-    vimo.modules.products.customizeModal.imageStack.update(layer, { half })
-    vimo.modules.products.loadImages(layer)
+    products.customizeModal.imageStack.update(layer, { half })
+    products.loadImages(layer)
   },
 
   update(layer: JQuery, { half }: Pick<Shown, 'half'>): void {

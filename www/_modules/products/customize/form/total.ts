@@ -1,7 +1,7 @@
 import { $ } from '../../../../core/dom'
-import { atHand } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
 import { productAt } from '../../status'
+import { products } from '../../view'
 import { formAround } from './rows'
 
 /** Shows what the product costs as it is chosen now: what the cart will charge for it. */
@@ -10,8 +10,8 @@ export function updateTotal(e: JQuery): void {
   const id = form.attr('data-id')
   const totals = form.find('.priceAndButtons .itemPrice .total').add('#itemSummary .itemPrice .total')
   if (!id || !productAt(id) || !totals.length) return
-  const { cart, products } = vimo.modules
-  const line = atHand(products.addToCart).build.preview(id, form)
+  const { cart } = vimo.modules
+  const line = products.addToCart.build.preview(id, form)
   const regular = Number(line.price) * Number(line.qty)
   cart.calculate.quote(line)
   // A product that can't be had now has no price in the cart.
@@ -34,6 +34,6 @@ export function updateTotalSoon(e: JQuery): void {
   timer = setTimeout(() => {
     const forms = [...due]
     due.clear()
-    for (const form of forms) vimo.modules.products.customizeModal.updateTotal($(form as HTMLElement))
+    for (const form of forms) products.customizeModal.updateTotal($(form as HTMLElement))
   }, pause)
 }

@@ -6,6 +6,7 @@ import { render as fill, template } from '../../../../core/templates'
 import { greyOut } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { productAt } from '../../status'
+import { products } from '../../view'
 
 // What goes well with a product. It stands beside it as tiles, each of which fills once its own product is there.
 
@@ -31,7 +32,6 @@ export const upsellers = {
       duetime: cart.duetime,
     }
     const show = ({ suggestion, ...reply }: { id?: string; catid?: string; suggestion?: string[] }): void => {
-      const { products } = vimo.modules
       const own = suggestion?.length ? suggestion : products.customizeModal.mapProduct.upsellers.get(product, true)
       const text = (): string => template.products.customizeModal.upsellers.base()
       const page = $('.productPage').filter((_, { dataset }) => dataset.id === reply.id)
@@ -47,7 +47,7 @@ export const upsellers = {
   /** Fills the tiles that wait for a product, if it can be ordered; false when there are none. */
   render(id: string): boolean {
     const tiles = $('.upseller[data-rendered="false"]').filter((_, { dataset }) => dataset.id === id)
-    const { loadImages, customizeModal } = vimo.modules.products
+    const { loadImages, customizeModal } = products
     const { out } = tiles.length ? atHand(customizeModal).mapProduct.base(id) : {}
     if (!out?.isAvailable) return false
     const text = (): string => template.products.customizeModal.upsellers.inner()
@@ -66,7 +66,6 @@ function add(button: JQuery): void {
   const id = button.closest('[data-productid]').attr('data-productid') ?? ''
   const product = productAt(id)
   if (!product || button.is('.disabled, [disabled]')) return
-  const { products } = vimo.modules
   const { addToCart } = products
   if (products._isCustomizable(product)) {
     button.closest('.modal').modal('hide')

@@ -1,8 +1,8 @@
-import { atHand } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import type { ProductView } from '../../view'
+import { products } from '../../view'
 import {
   type ChoiceSettings,
   type ExtrasView,
@@ -55,7 +55,7 @@ export const views = {
    * the cart too.
    */
   full(id: string, _crow?: number, _irow?: number, pair?: ProductPair): DialogView | false {
-    const { mapProduct } = atHand(vimo.modules.products.customizeModal)
+    const { mapProduct } = products.customizeModal
     const { out } = pair ?? mapProduct.base(id)
     if (!out) return false
     mapProduct.halfnhalf(mapProduct.inclusions(mapProduct.extras(out)))
@@ -77,7 +77,7 @@ export const views = {
   /** Numbers what can be chosen for an extra. Its view says in which row of which group it stands. */
   remapChilds: {
     _init<View extends object>(view: View): View {
-      const { remapChilds } = atHand(vimo.modules.products.customizeModal).mapProduct
+      const { remapChilds } = products.customizeModal.mapProduct
       return remapChilds.inclusions(remapChilds.extras(view))
     },
     extras: nestExtras,

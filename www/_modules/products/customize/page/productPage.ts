@@ -47,7 +47,7 @@ const productPage = {
 function showPage(product: ProductRecord): void {
   const { id, divisionid = '' } = product
   const { branch, mode } = vimo.datas.cart
-  const { categories, products, system } = vimo.modules
+  const { categories, system } = vimo.modules
   const context = [branch, mode, canOrderNow(id), products.getProductPrice(id)].join()
   const present = drawn.get(id)
   const isThere = present?.page[0]?.isConnected
@@ -114,7 +114,7 @@ function draw(product: ProductRecord): JQuery {
 
 /** Takes away what has nothing to say. */
 function tidy(page: JQuery, hasFacts: boolean): void {
-  if (!vimo.modules.products.stock.enabled()) page.find('.stockUnits').hide()
+  if (!products.stock.enabled()) page.find('.stockUnits').hide()
   const infos = page.find('.productMoreInfos')
   const entries = (): JQuery => infos.find('.nav-tabs > li')
   const paneOf = (entry: JQuery): JQuery => infos.find(entry.children('a').attr('href') ?? '')
@@ -139,13 +139,13 @@ function bind(page: JQuery): void {
   page
     .find('.productImages')
     .on('click', '.ProductImageElement', ({ currentTarget }) =>
-      vimo.modules.products.lightbox(page.attr('data-id') ?? '', currentTarget.dataset.index),
+      products.lightbox(page.attr('data-id') ?? '', currentTarget.dataset.index),
     )
 }
 
 /** The foot of the form: how much it comes to, how many, and the way into the cart. */
 function addFoot(e: JQuery, view: DialogView): void {
-  const { customizeModal } = vimo.modules.products
+  const { customizeModal } = products
   const area = e.find('.productCustomizePageFooter')
   // A merchant's form may have one.
   if (!e.find('.addFromModal').length) {

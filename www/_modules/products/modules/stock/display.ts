@@ -1,5 +1,4 @@
 import { $ } from '../../../../core/dom'
-import { atHand } from '../../../../core/late'
 import { icon, textOf } from '../../../../core/markup'
 import { isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
@@ -9,6 +8,7 @@ import { isOutOfStock } from '../../fcts'
 import type { Stock } from '../../protocol'
 import { productAt } from '../../status'
 import type { ProductView } from '../../view'
+import { products } from '../../view'
 import { inForms } from '../single/inForms'
 
 /** A product in the lists: a page of the merchant's own may show it too. */
@@ -62,12 +62,12 @@ export function block(id: string): void {
 function freePage(id: string): void {
   const page = pageOf(id)
   setDisabled(orderButtonsOf(id), false)
-  if (page.length) vimo.modules.products.customizeModal.blockAdd.init({ e: page })
+  if (page.length) products.customizeModal.blockAdd.init({ e: page })
 }
 
 /** Brings forms in line with what the merchant has changed of their product. */
 export function renewForms(forms: JQuery, { price, specialPrice }: ProductView): void {
-  const { blockAdd, updateTotal } = vimo.modules.products.customizeModal
+  const { blockAdd, updateTotal } = products.customizeModal
   for (const form of forms.toArray()) {
     const place = $(form).find('.customizeItemPrice, .productPagePrice')
     const regular = place.find('.regularPrice').attr('vimo-lang-price', price)
@@ -84,7 +84,7 @@ export function renewForms(forms: JQuery, { price, specialPrice }: ProductView):
 /** The forms in which the customer is about to order the product. */
 export function judgeForms(id: string): void {
   const forms = $('#customizeProductModal, .customizeModalWrapper').filter((_, { dataset }) => dataset.id === id)
-  for (const form of forms.toArray()) vimo.modules.products.customizeModal.blockAdd.init({ e: $(form) })
+  for (const form of forms.toArray()) products.customizeModal.blockAdd.init({ e: $(form) })
   inForms.followBuilders?.(id)
 }
 
@@ -94,7 +94,7 @@ function report(id: string, text: string): void {
 
 /** Marks a product of which nothing is left, wherever it shows. */
 export function outOfStockWarning(id: string): void {
-  if (!vimo.modules.products.stock.enabled()) return
+  if (!products.stock.enabled()) return
   report(id, 'is out of stock.')
   setDisabled(itemOf(id).find('.btn').add(orderButtonsOf(id)), true)
   offerButtons(id, true)
@@ -122,7 +122,7 @@ export const leftOf = (units: number): string => `${textOf('products.stock.left'
 export function markLines(id: string): void {
   const places = $(`${cart} tr[data-id="${CSS.escape(id)}"] .product_name_and_extras`)
   places.find('.stockLeft').remove()
-  const { checkAvailableQty } = atHand(vimo.modules.products.addToCart).build
+  const { checkAvailableQty } = products.addToCart.build
   const units = Number(productAt(id)?.stock?.units)
   if (!places.length || !(units > 0) || checkAvailableQty(id)) return
   const note = checkAvailableQty(id, 0)
@@ -133,7 +133,7 @@ export function markLines(id: string): void {
 
 /** Takes the marks away once there is something left again. */
 export function newStock(id: string, units: number): void {
-  if (!vimo.modules.products.stock.enabled()) return
+  if (!products.stock.enabled()) return
   report(id, `has ${units} units in stock.`)
   setDisabled(itemOf(id).find('.btn'), false)
   offerButtons(id, false)
@@ -160,14 +160,14 @@ function markExtras(rows: JQuery, isOut: boolean): void {
   const extras = rows.has('.itemNameAndPrice')
   inForms.markStock?.(extras, isOut)
   const groups = extras.closest('.ExtraGroupItems')
-  if (groups.length) vimo.modules.products.customizeModal.groupReady(groups)
+  if (groups.length) products.customizeModal.groupReady(groups)
 }
 
 function offerChoices(id: string, units: number, isOut: boolean): void {
   const choices = choicesOf(id)
   if (!choices.length) return
   inForms.markChoices?.(choices, units, isOut)
-  vimo.modules.products.customizeModal.blockAdd.init()
+  products.customizeModal.blockAdd.init()
 }
 
 function offerButtons(id: string, isOut: boolean): void {
@@ -193,7 +193,7 @@ function renameSingle(id: string): void {
   const wrapper = $('.firstItemName')
     .has(`[vimo-lang*="${CSS.escape(id)}"]`)
     .closest('.categoryWrapper')
-  const { wrapped, _format } = vimo.modules.products
+  const { wrapped, _format } = products
   const view = wrapper.length && _format(id)
   if (view) wrapped.singleTitle(wrapper, view)
 }
