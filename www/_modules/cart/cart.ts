@@ -66,7 +66,7 @@ const nextStep: NextStep = later(
   engine,
 )
 
-const cart = {
+const own = {
   _vars: {
     /** The pending write. */
     saveTimeout: undefined as ReturnType<typeof setTimeout> | undefined,
@@ -139,7 +139,7 @@ const cart = {
     datas._cartLastSavedHash = customers
     datas.cart.lastChanged = { time: String(Date.now()) }
     cart.save()
-    if (datas.cart.mode === 'Catering') vimo.modules.cart.catering.checkBtns()
+    if (datas.cart.mode === 'Catering') cart.catering.checkBtns()
   },
 
   mode: {
@@ -199,10 +199,10 @@ const cart = {
       // The next page is chosen by the subtotal, before the refresh has run.
       subtotal: 0,
     } satisfies Partial<Cart>)
-    modules.cart.save()
+    cart.save()
     $('.promoInCart').remove()
     tellParent('empty')
-    modules.cart.update({}, () => modules.cart.updateParts.emptied(options))
+    cart.update({}, () => cart.updateParts.emptied(options))
   },
 
   /**
@@ -210,16 +210,15 @@ const cart = {
    * bottom. Before there is an ordering mode, there is nothing to work out.
    */
   update(options: RefreshOptions = {}, cback?: () => void): void {
-    const { cart: own } = vimo.modules
     const isOrdering = !!modeOf(vimo.datas.cart)
-    document.documentElement.setAttribute('vimo-cart-empty', String(!isOrdering || own.isEmpty()))
+    document.documentElement.setAttribute('vimo-cart-empty', String(!isOrdering || cart.isEmpty()))
     // A page that closes while the cart still waits for something loses nothing.
-    own.save()
+    cart.save()
     if (!isOrdering) return changed()
     stopRepricing()
     const [then, last] = [forVisitor(cback), forVisitor(options.cback)]
-    const refresh = (): void => void own.updateParts.refresh({ ...options, cback: last }, then)
-    if (!isLate(own.updateParts)) return refresh()
+    const refresh = (): void => void cart.updateParts.refresh({ ...options, cback: last }, then)
+    if (!isLate(cart.updateParts)) return refresh()
     fetchPart(engine).then(refresh, (error: Error) => {
       vimo.log('E', `The cart can't be refreshed: ${error.message}`)
       then()
@@ -341,16 +340,17 @@ function sendComposition(): void {
 }
 
 // The menu has links to the cart before the page of the cart is there, which brings the engine along.
-vimo.modules.cart = later(
-  cart,
+export const cart: typeof vimo.modules.cart = later(
+  own,
   { bind: engine, catering: () => import('./modules/catering/catering') },
   () => import('./modules/main/main'),
 )
+vimo.modules.cart = cart
 
 declare module '../../core/vimo' {
   /** The cart's sub-modules. */
   interface CartModules extends UpdateMembers {}
   interface Modules {
-    cart: typeof cart & Late<CartModules>
+    cart: typeof own & Late<CartModules>
   }
 }

@@ -196,24 +196,24 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
     // Any other error may pass: the next visit goes on from there.
     if (errormsg === 'no_products_found') delete record?.productsNext
     if (isOutdated(batch)) return
-    vimo.modules.products.display({ ...batch, items: {} })
+    products.display({ ...batch, items: {} })
     // Those that failed are asked for again when the customer goes on looking for them.
     if (start && errormsg !== 'no_products_found')
       addEventListener('scroll', () => !isOutdated(batch) && awaitEnd(batch, start), { once: true, passive: true })
     return
   }
   const isChange = batch.updatedSince !== undefined
-  const products = Object.values(batch.items ?? {}).filter((product) => product?.id)
+  const received = Object.values(batch.items ?? {}).filter((product) => product?.id)
   // Some may have come before with another category, and would keep their place.
   if (shows && record && !start) indexOf(divisionid).length = 0
-  for (const product of products) file(product, batch, isChange)
+  for (const product of received) file(product, batch, isChange)
   if (record && totalAvailable) record.productsTotal = totalAvailable
   if (!shows) return
   const perBatch = vimo.cfg.site.productsPerBatch
   const next = batch.count === perBatch && !isComposed(divisionid) ? start + perBatch : undefined
   if (record) {
     // The index of a category that shows products of others too lacks these: it is asked for each time.
-    const isWhole = products.every((product) => (product.divisionid ?? divisionid) === divisionid)
+    const isWhole = received.every((product) => (product.divisionid ?? divisionid) === divisionid)
     record.productsLoaded = isWhole && (!start || !!record.productsLoaded)
     record.productsNext = next
   }

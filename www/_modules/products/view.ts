@@ -1,6 +1,6 @@
 import { cleanMarkup } from '../../core/clean'
 import { pathExists } from '../../core/functions/arrays'
-import { atHand, join } from '../../core/late'
+import { join } from '../../core/late'
 import { attributes, escapeMarkup } from '../../core/markup'
 import { withNames } from '../../core/names'
 import type { CategoryRecord, CustomerRecord, ImageInfos, ProductRecord } from '../../core/records'
@@ -106,7 +106,6 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
   if (!record || record === 'loading') return false
   withNames(record).webprice ??= {}
   const { cfg, datas, functions } = vimo
-  const { products } = vimo.modules
   const { design, menu, stocks } = datas.options
   const { id } = record
   const texts = record.locales![cfg.language]
@@ -174,7 +173,7 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
     size,
     sizeFeminine: !!size && isOn(record.infos?.sizeFeminine),
     type: record.type,
-    upsellers: atHand(products.customizeModal).mapProduct.upsellers.get(record),
+    upsellers: products.customizeModal.mapProduct.upsellers.get(record),
     outOfStock: false,
     isUncounted: uncounted.has(id),
   }
@@ -243,12 +242,11 @@ function noticesOf({ allergies, pungency }: ProductInfos): string {
 /** Whether the product can't be ordered for lack of stock, and is to leave the lists for it. */
 export function _formatStock({ id, stock }: ProductRecord, view: ProductView): void {
   const { branchs, cart } = vimo.datas
-  const { products } = vimo.modules
   view.outOfStock = false
   if (!stock || !products.stock?.enabled()) return
   const tells = stock.action === 'notify' || stock.action === 'notice'
   if (tells && typeof stock.units === 'number' && stock.units < 1) view.outOfStock = true
-  if (atHand(products.addToCart).build.checkAvailableQty(id)) return
+  if (products.addToCart.build.checkAvailableQty(id)) return
   view.outOfStock = true
   if (branchs[cart.branch ?? '']?.configs?.pos?.stockunits?.action === 'disable') view.isAvailable = false
 }

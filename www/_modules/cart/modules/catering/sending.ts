@@ -4,6 +4,7 @@ import { textOf } from '../../../../core/markup'
 import { ask, refused } from '../../../../core/page/ask'
 import { vimo } from '../../../../core/vimo'
 import { pause } from '../../../../core/wait'
+import { cart } from '../../cart'
 import { copyToSend } from '../../rules/copy'
 import { isWithCustomer } from './fcts'
 import type { CateringQuote, PendingQuote, QuoteAnswer, QuoteRequest } from './protocol'
@@ -39,7 +40,7 @@ function quoteToSend(): QuoteRequest {
   }
 }
 
-const listed = (): PendingQuote[] | undefined => vimo.modules.cart.catering._datas.pendingQuotes
+const listed = (): PendingQuote[] | undefined => cart.catering._datas.pendingQuotes
 
 /** The clocks of device and server may differ by so many milliseconds. */
 const slack = 120_000
@@ -76,14 +77,13 @@ async function lookForIt(): Promise<boolean> {
 function accept(quote: CateringQuote, { id, status, version }: QuoteAnswer): void {
   Object.assign(quote, { id, status, ...(version && { version }) })
   delete quote.unanswered
-  vimo.modules.cart.save()
-  vimo.modules.cart.catering.checkBtns()
+  cart.save()
+  cart.catering.checkBtns()
 }
 
 /** Saves the quotation at the merchant's, asks for his answer, or turns it into an order. */
 export async function send(step?: string): Promise<void> {
   if (pending || !isStep(step)) return
-  const { cart } = vimo.modules
   const { catering: own } = vimo.datas.cart
   pending = true
   vimo.blockUI({ target: '#fullCart' })

@@ -3,6 +3,7 @@ import { $ } from '../../../../core/dom'
 import { icon } from '../../../../core/markup'
 import { render } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { cart } from '../../cart'
 import { names, within } from '../../names'
 import { personName } from '../../rowTemplate'
 import { inPage, onClick } from './page'
@@ -13,13 +14,12 @@ const rowOf = (element: Element): number => Number(element.closest(`[${names.cus
 
 /** Binds the controls of the lines. Those that are bound already stay as they are. */
 export function bindLines(): void {
-  vimo.modules.cart.main.bindParts.cmmr()
+  cart.main.bindParts.cmmr()
   bindQuantities()
 }
 
 /** Binds the controls of the page that has just been drawn. */
 export function bindEvents(): void {
-  const { cart } = vimo.modules
   bindLines()
   cart.main.bindParts.infos()
   onClick(inPage('.emptyCartButton'), () => cart.empty())
@@ -50,7 +50,7 @@ onPageClick('.toCause', ({ dataset: { crow, product } }, event) => {
 })
 onPageClick('.removeTip', () => {
   vimo.datas.cart.tip = 0
-  vimo.modules.cart.update()
+  cart.update()
 })
 // The products that are chosen next go to the person of this button, who has none yet.
 onPageClick('.chooseFor', (link) => {
@@ -63,7 +63,7 @@ export const bindParts = {
 
   /** Lets the customer enter a code in the boxes. */
   promoCodeBtn({ e = $('.validatePromoCodeWrapper') }: { e?: JQuery } = {}): void {
-    const { code_promo } = vimo.modules.cart
+    const { code_promo } = cart
     const send = (button: Element): void => {
       const field = $(button).closest('.input-group').find('.form-control')
       const code = String(field.val() ?? '')
@@ -82,7 +82,7 @@ export const bindParts = {
 
   /** What there is to know, and the names of those who order together. */
   infos(): void {
-    onClick(inPage('.viewCustomerFacts'), (button) => vimo.modules.cart.nutrition.customerModal(rowOf(button)))
+    onClick(inPage('.viewCustomerFacts'), (button) => cart.nutrition.customerModal(rowOf(button)))
     inPage('.aboutPromoCodes')
       .popover({
         html: true,
@@ -95,7 +95,7 @@ export const bindParts = {
     inPage(`${within('customerPanel')} [name="customername"]`)
       .off('input.cart')
       .on('input.cart', ({ currentTarget: field }) => {
-        const { cart, products } = vimo.modules
+        const { products } = vimo.modules
         const crow = rowOf(field)
         const customer = vimo.datas.cart.customers[crow]
         if (!customer) return

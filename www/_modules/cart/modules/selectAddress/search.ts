@@ -6,6 +6,7 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { branchList } from '../../../home/branchList'
 import type { SearchAnswer } from '../../../home/protocol'
+import { cart } from '../../cart'
 import './template'
 
 /** Milliseconds after which a search without an answer is given up. */
@@ -27,7 +28,7 @@ const search = dialog({
     )
     element.on('click', '.branchSelect', ({ currentTarget: { dataset } }) => {
       element.modal('hide')
-      void vimo.modules.cart.selectAddress.take({ branch: dataset.branchid!, zone: dataset.zoneid, address })
+      void cart.selectAddress.take({ branch: dataset.branchid!, zone: dataset.zoneid, address })
     })
     return () => {
       clearTimeout(timer)
@@ -61,14 +62,14 @@ function selectBranchResult({ datas }: { datas: SearchAnswer }): void {
   if (!only) return say('cart.selectAddress.searchMatches.nomatch', 'account.addresses.edit.result.tryAnother')
   if (rows.length === 1 && vimo.cfg.site.mode === 'retail') {
     search.close()
-    return void vimo.modules.cart.selectAddress.take({ branch: only.id, address })
+    return void cart.selectAddress.take({ branch: only.id, address })
   }
   for (const [marker, row] of rows.entries()) row.marker = marker
   const list = render('branchSelectionList', () => template.home.branchSelection.list(), { branchs: rows })
   vimo.layout.outContent(body, list)
 }
 
-join(vimo.modules.cart.selectAddress, { selectBranchResult })
+join(cart.selectAddress, { selectBranchResult })
 
 declare module '../../../../core/vimo' {
   interface SelectAddress {

@@ -2,6 +2,7 @@ import { $, type Target } from '../../../../core/dom'
 import type { CartItem } from '../../../../core/records'
 import { fadeOut } from '../../../../core/ui/motion'
 import { vimo } from '../../../../core/vimo'
+import { cart } from '../../cart'
 import { names, within } from '../../names'
 import { fileLine } from '../../rules/lines'
 import { report } from '../../statistics'
@@ -11,9 +12,9 @@ type Row = number | string
 
 /** Refreshes the cart, then draws its people and their lines anew. */
 function refresh(message?: string): void {
-  vimo.modules.cart.update({}, () => {
-    vimo.modules.cart.side?.display({ force: true, isWorkedOut: true })
-    if (location.hash === '#!/cart') vimo.modules.cart.main?.redraw()
+  cart.update({}, () => {
+    cart.side?.display({ force: true, isWorkedOut: true })
+    if (location.hash === '#!/cart') cart.main?.redraw()
     if (message) vimo.log('I', message)
   })
 }
@@ -41,7 +42,7 @@ export const customers = {
   /** Adds somebody who orders too, and who gets what is added next. */
   add(): void {
     const record = vimo.datas.cart
-    vimo.modules.cart.checkCurrentCustomerValue()
+    cart.checkCurrentCustomerValue()
     record.currentClient = record.customers.push({ crow: record.customers.length, items: [] }) - 1
     vimo.modules.products.bindClientSelection?.(true)
     refresh(`New customer (value: "${record.currentClient}") has been added.`)
@@ -97,7 +98,7 @@ export const items = {
       else if (place === irow) leave(element)
     }
     // The page of the cart keeps its other lines.
-    vimo.modules.cart.update({}, () => location.hash === '#!/cart' && vimo.modules.cart.main.follow())
+    cart.update({}, () => location.hash === '#!/cart' && cart.main.follow())
     if (location.hash === '#!/checkout') vimo.modules.checkout.load()
   },
 }
