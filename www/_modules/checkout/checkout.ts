@@ -21,7 +21,7 @@ const steps = (): Promise<typeof import('./progress')> => import('./progress')
 /** The pages on the way from the cart to a sent order. */
 const orderPages = ['cart', 'signin', 'signup', 'complements', 'checkout', 'process', 'processing']
 
-const checkout = {
+const own = {
   progress: {
     /** Shows the steps of that way above its pages, and how far the customer has come: on a page, or at an address's parts. */
     set(route: string | string[]): void {
@@ -39,16 +39,16 @@ const checkout = {
 
   routeEvent: routed<'checkout'>({
     submitOrder(_datas, message) {
-      vimo.modules.checkout.results.submitOrder(message)
+      checkout.results.submitOrder(message)
     },
     retryPayment(_datas, message) {
-      vimo.modules.checkout.results.retryPayment(message)
+      checkout.results.retryPayment(message)
     },
     savingOrderStatus(_datas, message) {
-      vimo.modules.checkout.results.savingOrderStatus(message)
+      checkout.results.savingOrderStatus(message)
     },
     orderStatusUpdate(_datas, message) {
-      vimo.modules.checkout.results.statusUpdate(message)
+      checkout.results.statusUpdate(message)
     },
     // The order's status says so too.
     userCanceled() {},
@@ -94,16 +94,17 @@ onCustomerLeaves(() => {
   checkout._vars = undefined
 })
 
-vimo.modules.checkout = later(
-  checkout,
+export const checkout: typeof vimo.modules.checkout = later(
+  own,
   // An order that was sent is followed without the page.
   { results: () => import('./modules/submission/submission') },
   () => import('./page'),
 )
+vimo.modules.checkout = checkout
 
 // A reload may have come between an order and its answer.
 void firstContent.then(() => {
-  if (vimo.storage.getItem(storeKey('sentOrder'))) vimo.modules.checkout.results.recall()
+  if (vimo.storage.getItem(storeKey('sentOrder'))) checkout.results.recall()
 })
 
 declare module '../../core/vimo' {
@@ -134,6 +135,6 @@ declare module '../../core/vimo' {
     missing(): { text: string; field: string } | undefined
   }
   interface Modules {
-    checkout: typeof checkout & Late<CheckoutModules>
+    checkout: typeof own & Late<CheckoutModules>
   }
 }

@@ -7,6 +7,7 @@ import { render, template } from '../../../../core/templates'
 import { slideDown } from '../../../../core/ui/motion'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
+import { checkout } from '../../checkout'
 import { dropProofs } from '../../proofs'
 import { isTipped, kindOf, loyaltyCardIn, type PaymentModel } from '../../rules/payment'
 import { loyaltyCards, paymentNow } from '../../view'
@@ -38,7 +39,7 @@ export function manageCCFields(form: JQuery): void {
   const methods = methodField(form)
   if (!isFilled(vimo.datas.user?.cards) && methods.find('option[value="new"]').length) methods.val('new')
   if (methods.is('.atKiosk')) methods.prop('selectedIndex', methods.find('option').length - 1)
-  vimo.modules.checkout.generateDatesFields(form)
+  checkout.generateDatesFields(form)
   bindHelp(form)
   bindTips(form)
   form
@@ -58,11 +59,11 @@ export function manageCCFields(form: JQuery): void {
     .on('click.payment', '.userCards .cardElement', ({ currentTarget, target }) => {
       // A tile may have buttons of its own.
       const isTile = [undefined, currentTarget].includes($(target).closest('button').get(0))
-      if (isTile) vimo.modules.checkout.manageLoyaltyCards.selected($(currentTarget))
+      if (isTile) checkout.manageLoyaltyCards.selected($(currentTarget))
     })
   showAsRows(methods)
   choose(form)
-  vimo.modules.checkout.manageLoyaltyCards.bind()
+  checkout.manageLoyaltyCards.bind()
 }
 
 function showBrand(form: JQuery): void {
@@ -109,8 +110,8 @@ function choose(form: JQuery): void {
   offerTip(form, isTipped(chosen) && model.tipsallowed)
   offerRewards(form, kind === 'new' || kind === 'stored' ? model : undefined)
   showTiles(form, chosen, model)
-  if (chosen === 'stripe') vimo.modules.checkout.hostedCard.open(form)
-  if (chosen === 'paypal') vimo.modules.checkout.walletButton.show(form)
+  if (chosen === 'stripe') checkout.hostedCard.open(form)
+  if (chosen === 'paypal') checkout.walletButton.show(form)
   changed()
 }
 
@@ -170,7 +171,7 @@ export const manageLoyaltyCards = {
     if (!payments_loyalty || methodIn(form)) return
     const canPay = loyal.filter((_, { dataset }) => balanceOf(dataset.id) >= amountDue())
     const first = canPay.length || !loyaltyMandatory ? canPay : loyal
-    if (first.length) vimo.modules.checkout.manageLoyaltyCards.selected(first.first())
+    if (first.length) checkout.manageLoyaltyCards.selected(first.first())
   },
 
   /** Pays with the card, or in the way, of a tile. */
