@@ -1,6 +1,6 @@
 import { $ } from '../../../core/dom'
 import { fetchAfterwards } from '../../../core/firstScreen'
-import { atHand, join, later } from '../../../core/late'
+import { join, later } from '../../../core/late'
 import type { ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { vimo } from '../../../core/vimo'
@@ -8,6 +8,7 @@ import { unitsLeft } from '../../cart/rules/stock'
 import { categoriesOf } from '../../categories/view'
 import { menu } from '../pieces'
 import { productAt } from '../status'
+import { products } from '../view'
 import type { Form } from './form/form'
 import type { ProductPair } from './form/views'
 import { type Complements, complementsOf } from './rules/complements'
@@ -38,7 +39,7 @@ function getMainContainer(): FormPlace {
 function base(id: string): ProductPair {
   const record = productAt(id)
   const p = record && structuredClone(record)
-  return { p, out: (p?.id && atHand(vimo.modules.products._format)(p)) || undefined }
+  return { p, out: (p?.id && products._format(p)) || undefined }
 }
 
 /** Where the complements of a product come from; with the flag from the category alone. */
@@ -62,7 +63,7 @@ const addToCart = { build: later({ checkAvailableQty }, {}, menu) }
 const upsellers = { get }
 const mapProduct = { base, upsellers: later(upsellers, {}, form) }
 const customizeModal = { getMainContainer, mapProduct: later(mapProduct, {}, form) }
-join(vimo.modules.products, { addToCart: later(addToCart, {}, menu), customizeModal: later(customizeModal, {}, form) })
+join(products, { addToCart: later(addToCart, {}, menu), customizeModal: later(customizeModal, {}, form) })
 
 type AtHand = typeof customizeModal
 declare module '../../../core/vimo' {

@@ -1,10 +1,10 @@
 import { $ } from '../../../core/dom'
-import { atHand } from '../../../core/late'
 import { isTurnedOff } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
 import { toggle } from '../../../core/ui/visible'
 import { vimo } from '../../../core/vimo'
 import { afterFrame, nextTask } from '../../../core/wait'
+import { products } from '../view'
 import type { Filled } from './form/completing'
 import { allergiesOf, contentOf, inSteps, insertion } from './form/content'
 import { hideTabs } from './form/tabs'
@@ -36,8 +36,8 @@ addEventListener('hashchange', () => {
 
 /** Opens the dialog of a product, for a line of the cart when its rows are given. */
 export function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Filled): void {
-  const { cart, products } = vimo.modules
-  const { mapProduct } = atHand(products.customizeModal)
+  const { cart } = vimo.modules
+  const { mapProduct } = products.customizeModal
   vimo.log('D', 'customizeModal.mapProduct.show')
   $(`#${dialogId}`).modal('hide').remove()
   openedOn = location.hash

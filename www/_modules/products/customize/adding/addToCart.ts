@@ -1,9 +1,10 @@
 import { $ } from '../../../../core/dom'
-import { atHand, join } from '../../../../core/late'
+import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { vimo } from '../../../../core/vimo'
 import { unitsOf } from '../../../cart/rules/stock'
 import { productAt } from '../../status'
+import { products } from '../../view'
 import { build, format } from './building'
 import { animation, isListed, updateCart } from './filing'
 import { fromList } from './fromList'
@@ -51,7 +52,7 @@ const addToCart = {
    * blocked and the customer is told.
    */
   handleMaxQty(id: string): boolean {
-    if (atHand(products.addToCart).build.checkAvailableQty(id, unitsOf(productAt(id)?.minQty))) return true
+    if (products.addToCart.build.checkAvailableQty(id, unitsOf(productAt(id)?.minQty))) return true
     for (const button of document.querySelectorAll(`button[data-productid="${CSS.escape(id)}"]:not([disabled])`)) {
       button.setAttribute('disabled', 'disabled')
       button.setAttribute(maxed, 'true')
@@ -62,7 +63,7 @@ const addToCart = {
 
   /** Frees the buttons that were blocked so, as soon as there is something left again. */
   freeButtons(): void {
-    const { build: own } = atHand(products.addToCart)
+    const { build: own } = products.addToCart
     for (const button of document.querySelectorAll<HTMLElement>(`[${maxed}]`)) {
       const id = button.dataset.productid!
       if (!own.checkAvailableQty(id, unitsOf(productAt(id)?.minQty))) continue
@@ -72,7 +73,7 @@ const addToCart = {
   },
 }
 
-const products: typeof vimo.modules.products = join(vimo.modules.products, { addToCart })
+join(products, { addToCart })
 
 declare module '../../../../core/vimo' {
   interface ProductsModules {

@@ -1,13 +1,12 @@
 import { forVisitor } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
-import { atHand } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { goTo } from '../../../../core/redirect'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import { withProduct } from '../../listEvents'
-import { uncounted } from '../../view'
+import { products, uncounted } from '../../view'
 
 // What the add buttons of a list do.
 
@@ -24,7 +23,7 @@ export function fromList(button: HTMLElement): void {
 /** Puts a product into the cart, unless there is something to choose about it first. */
 function add(product: ProductRecord, action?: string): void {
   const { id } = product
-  const { cart, products } = vimo.modules
+  const { cart } = vimo.modules
   const { addToCart, bindListItemEvents: own, customizeModal } = products
   const flags = products._isCustomizable(product)
   openCustomMenu(id)
@@ -32,7 +31,7 @@ function add(product: ProductRecord, action?: string): void {
   if (action === 'builder' && isOn(product.builder?.enabled)) return goTo(`#!/productBuilder/${id}`, 'list of products')
   if (isForced) return own.infoModalClicked(id)
   if (flags && flags.mustCustomize === true) return customizeModal.mapProduct.show({ id })
-  if (!atHand(addToCart).handleMaxQty(id)) return
+  if (!addToCart.handleMaxQty(id)) return
   if (cart.isEmpty()) cart.side?.floating.show?.()
   addToCart.animation.moveInto(id)
   addToCart.build.item({ id, cback: (item) => products.addToCart.isListed(item) })

@@ -1,8 +1,8 @@
-import { atHand } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import type { BuilderGroup, BuilderStep } from '../../protocol'
+import { products } from '../../view'
 import type { DialogView } from '../form/views'
 import { choiceOf, type GroupLimits, limitsOf } from '../rules/builder'
 
@@ -74,7 +74,7 @@ function viewGroup(group: BuilderGroup, sgrow: number, lastOfAll: boolean): Grou
 
 /** What can be chosen for a candidate is numbered by the place of the candidate itself. */
 function viewCandidate(id: string, irow: number, grow: number): GroupView['items'][number] {
-  const { mapProduct } = atHand(vimo.modules.products.customizeModal)
+  const { mapProduct } = products.customizeModal
   const view = mapProduct.full(id)
   return view ? mapProduct.remapChilds._init({ ...view, grow, irow }) : { id, irow }
 }

@@ -1,15 +1,14 @@
 import { $ } from '../../../../core/dom'
-import { atHand } from '../../../../core/late'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { productAt } from '../../status'
+import { products } from '../../view'
 
 export const banner = {
   /** Shows the promotion of an extra above the form, once. */
   promos(id: string, container?: JQuery): void {
-    const { products } = vimo.modules
     const image = productAt(id)?.promo?.image
-    const form = container ?? atHand(products.customizeModal).getMainContainer().w
+    const form = container ?? products.customizeModal.getMainContainer().w
     if (!image || !form?.length) return
     const isThere = form.find('[data-banner-id]').filter((_, { dataset }) => dataset.bannerId === id).length
     const area = form.find('.productPromoBanners').first()

@@ -1,4 +1,3 @@
-import { atHand } from '../../../../core/late'
 import { products } from '../../view'
 import '../../../../plugins/vimoToggle'
 import { $ } from '../../../../core/dom'
@@ -62,7 +61,7 @@ export function markChoices(choices: JQuery, units: number | null, isOut: boolea
 /** An extra that has choices of its own offers them in its row. */
 function fillNested(row: HTMLElement, { id }: ProductView): void {
   const { customizeModal, single } = products
-  const { mapProduct } = atHand(customizeModal)
+  const { mapProduct } = customizeModal
   // What the customer has chosen there stays when the product is told of again.
   const wrappers = $(row).find('.extraInclusionsAreaWrapper').not(`:has(${nestedArea})`)
   const view = wrappers.length && mapProduct.full(id)

@@ -1,5 +1,4 @@
 import { $ } from '../../../../core/dom'
-import { atHand } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { type Flag, isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
@@ -120,7 +119,7 @@ export const blockAdd = {
   /** Lets the product go into the cart once nothing is missing. Tells whether it may. */
   init({ item, e }: Question = {}): boolean {
     const { customizeModal } = products
-    const form = e ? formAround(e) : atHand(customizeModal).getMainContainer().w
+    const form = e ? formAround(e) : customizeModal.getMainContainer().w
     if (!form?.length) return false
     // A dialog may stand over the page of a product.
     const dialog = $('#customizeProductModal').not(form)

@@ -1,5 +1,4 @@
 import { $ } from '../../../../core/dom'
-import { atHand } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { request } from '../../../../core/request'
 import { render as fill, template } from '../../../../core/templates'
@@ -48,7 +47,7 @@ export const upsellers = {
   render(id: string): boolean {
     const tiles = $('.upseller[data-rendered="false"]').filter((_, { dataset }) => dataset.id === id)
     const { loadImages, customizeModal } = products
-    const { out } = tiles.length ? atHand(customizeModal).mapProduct.base(id) : {}
+    const { out } = tiles.length ? customizeModal.mapProduct.base(id) : {}
     if (!out?.isAvailable) return false
     const text = (): string => template.products.customizeModal.upsellers.inner()
     const html = fill('productCustomizeModalUpsellerInner', text, out)
@@ -73,7 +72,7 @@ function add(button: JQuery): void {
     location.hash = `#!/product/${id}`
     return
   }
-  if (!atHand(addToCart).handleMaxQty(id)) return
+  if (!addToCart.handleMaxQty(id)) return
   const show = (isAdded: boolean): void => {
     button.prop('disabled', isAdded).toggleClass('btn-primary', !isAdded).toggleClass('btn-success', isAdded)
     button.find('.fa').toggleClass('fa-plus', !isAdded).toggleClass('fa-check', isAdded)

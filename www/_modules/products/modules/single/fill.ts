@@ -1,7 +1,8 @@
-import { atHand, isLate } from '../../../../core/late'
+import { isLate } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { keep } from '../../store'
+import { products } from '../../view'
 import { judgeForms, renewForms } from '../stock/display'
 import { inForms, showing, withdraw } from './inForms'
 
@@ -25,7 +26,6 @@ interface Surroundings {
 /** Brings everything on the page that waits for a product up to date. */
 export function fillPage(item: ProductRecord, { main, container, isKnown }: Surroundings): void {
   const { id } = item
-  const { products } = vimo.modules
   const { customizeModal } = products
   const record = vimo.datas.products[id] === item ? item : keep(item)
   const elements = showing(id)
@@ -34,7 +34,7 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
     products.update.list(id)
     if (!isLate(products.wrapped)) products.wrapped.renew(id)
   }
-  if (!atHand(products.checkAvailability)(id, true) || !isAvailable) {
+  if (!products.checkAvailability(id, true) || !isAvailable) {
     withdraw(id, elements)
     judgeForms(id)
     elements.filter('option, .productBuilderItem').remove()
@@ -44,7 +44,7 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
   // Tiles come with the form.
   if (!isLate(upsellers.render)) upsellers.render(id)
 
-  const view = atHand(products._format)(id)
+  const view = products._format(id)
   if (!view) return
   const marked = elements.filter('[data-id]')
   if (marked.length) {

@@ -1,6 +1,6 @@
 import { cacheSwitches, hasCatalogue, readCatalogue } from '../../../../core/catalogue'
 import { forVisitor } from '../../../../core/customer'
-import { atHand, join } from '../../../../core/late'
+import { join } from '../../../../core/late'
 import type { FromServer, ReplyOf } from '../../../../core/protocol'
 import type { ProductRecord } from '../../../../core/records'
 import { request } from '../../../../core/request'
@@ -10,6 +10,7 @@ import { inSlices, until } from '../../../../core/wait'
 import type { ProductChoice } from '../../protocol'
 import { doubtProducts, doubtsSoFar, isCurrent, isLost, productAt } from '../../status'
 import { addOverride, heldProduct, isAbsent, isComing, keep, keepAbsent, noteAsked, refreshCart } from '../../store'
+import { products } from '../../view'
 import { fillPage, miss } from './fill'
 import { inForms, withdraw } from './inForms'
 import { nutritionalFacts } from './nutrition'
@@ -56,7 +57,7 @@ const single = {
   /** Brings the page in line with a product that has arrived, is there already (`isKnown`), or can't be had. */
   _parseReceived({ datas, isKnown }: { datas: Reply; isKnown?: boolean }): void {
     const { item, errormsg, id } = datas
-    const { m: main, w: container } = atHand(products.customizeModal).getMainContainer()
+    const { m: main, w: container } = products.customizeModal.getMainContainer()
     const receive = (): void => {
       if (item) fillPage(item, { main: main === item.id ? undefined : heldProduct(main ?? ''), container, isKnown })
       else if (errormsg && id) {
@@ -188,7 +189,7 @@ async function fetchOne(
   })
 }
 
-const products: typeof vimo.modules.products = join(vimo.modules.products, { single })
+join(products, { single })
 
 declare module '../../../../core/vimo' {
   interface ProductsModules {

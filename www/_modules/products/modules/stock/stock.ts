@@ -1,10 +1,11 @@
 import { changed } from '../../../../core/changed'
-import { atHand, join } from '../../../../core/late'
+import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
 import { enabled, productAt } from '../../status'
 import { heldProduct, refreshCart } from '../../store'
+import { products } from '../../view'
 import { get } from './counting'
 import { block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
 
@@ -31,7 +32,7 @@ const stock = {
     // As a part of something in the cart it is gone now, or is there again.
     const isGone = vimo.datas.cart.unavailableItems?.some((one) => one.id === id) ?? false
     if (isOutOfStock(product.stock) !== isGone) refreshCart(id)
-    const { checkAvailableQty } = atHand(products.addToCart).build
+    const { checkAvailableQty } = products.addToCart.build
     // An order that is on its way has taken it itself.
     if (units < 1 || checkAvailableQty(id, 0) || vimo.datas.sendingOrder) return
     // Each line comes down to what there is.
@@ -45,7 +46,7 @@ const stock = {
     if (!own.enabled()) return
     const { fullCount } = vimo.datas
     if (isOutOfStock(productAt(id)?.stock)) own.outOfStockWarning(id)
-    else if (fullCount?.includes(id) && atHand(products.addToCart).build.checkAvailableQty(id)) {
+    else if (fullCount?.includes(id) && products.addToCart.build.checkAvailableQty(id)) {
       // The customer wants fewer now, or more have come.
       vimo.datas.fullCount = fullCount.filter((one) => one !== id)
       own.block(id)
@@ -76,7 +77,7 @@ const stock = {
   },
 }
 
-const products: typeof vimo.modules.products = join(vimo.modules.products, { stock })
+join(products, { stock })
 
 export type ProductStock = typeof stock
 declare module '../../../../core/vimo' {
