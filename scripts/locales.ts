@@ -28,30 +28,70 @@ export function joinLocales(): { table: Table; conflicts: string[] } {
 }
 
 /**
- * The table as merchants' scripts see it while it holds the texts of the first screens alone: any text can be set, also one
- * that is still to come. It goes into the page as it stands here.
+ * The table as merchants' scripts see it while it holds the texts of the first screens alone. Any text can be set, also one
+ * that is still to come. A script that reads such a text, or goes through the table, can't wait: it has `readAll` complete the
+ * table at once. This function goes into the page as it stands here.
  */
-export function settable(table: Table): Table {
-  const open = (node: Table, attach: () => void): Table =>
-    new Proxy(node, {
+export function settable(first: Table, readAll: () => Table): Table {
+  let isWhole = false
+  /** Where in the table the group lies that a script has been given. */
+  const places = new WeakMap<object, () => Table>()
+  const add = (node: Table, others: Table): void => {
+    for (const [key, value] of Object.entries(others)) {
+      const own = node[key]
+      if (own === undefined) node[key] = value
+      else if (typeof own === 'object' && typeof value === 'object') add(own, value)
+    }
+  }
+  const complete = (): void => {
+    if (isWhole) return
+    try {
+      add(first, readAll())
+      isWhole = true
+    } catch {}
+  }
+  const open = (node: Table, place: () => Table): Table => {
+    const group = new Proxy(node, {
       get(_target, key: string) {
-        const value = node[key]
-        if (typeof value === 'object') return open(value, () => {})
-        // A text is missing; what may hold one is there as soon as somebody sets it.
-        if (value !== undefined || /^[a-z]{2}_[A-Z]{2}$/.test(String(key))) return value
-        const inner: Table = {}
-        return open(inner, () => {
-          attach()
-          node[key] = inner
-        })
+        if (typeof key === 'symbol') return undefined
+        // A text is missing, or a script's own group. Any other group is there as soon as somebody sets it.
+        if (place()[key] === undefined && (node === first || /^[a-z]{2}_[A-Z]{2}$/.test(key))) complete()
+        const value = place()[key]
+        if (isWhole || (value !== undefined && typeof value !== 'object')) return value
+        const inner = value ?? {}
+        return open(inner, () => (place()[key] ??= inner) as Table)
       },
       set(_target, key: string, value: string | Table) {
-        attach()
-        node[key] = value
+        place()[key] = places.get(value as Table)?.() ?? value
         return true
       },
+      has(_target, key) {
+        complete()
+        return key in place()
+      },
+      ownKeys() {
+        complete()
+        return Reflect.ownKeys(place())
+      },
+      getOwnPropertyDescriptor(_target, key) {
+        complete()
+        return Reflect.getOwnPropertyDescriptor(place(), key)
+      },
     })
-  return open(table, () => {})
+    places.set(group, place)
+    return group
+  }
+  return open(first, () => first)
+}
+
+/** Reads all texts for a script that can't wait for them, which may put a table of its own in their place. It goes into the page too. */
+export function readTexts(): Table {
+  const request = new XMLHttpRequest()
+  request.open('GET', './system/locales.js', false)
+  request.send()
+  const texts = JSON.parse(request.responseText.replace('var locales = ', ''))
+  Object.assign(globalThis, { firstTexts: undefined })
+  return texts
 }
 
 /**
@@ -82,5 +122,8 @@ export function textsNamed(names: Set<string>, language: string): Table {
     }
     return picked
   }
-  return pick(joinLocales().table, '', false)
+  const { table } = joinLocales()
+  // A merchant's script may ask whether there is a group.
+  const groups = Object.fromEntries(Object.keys(table).map((group) => [group, {}]))
+  return { ...groups, ...pick(table, '', false) }
 }

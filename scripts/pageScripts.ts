@@ -4,7 +4,7 @@ import { gzipSync } from 'node:zlib'
 import { type OutputBundle, type OutputChunk, rolldown } from 'rolldown'
 import { minifySync, transformSync } from 'rolldown/utils'
 import type { Plugin } from 'vite'
-import { joinLocales, namedIn, settable, textsNamed } from './locales.ts'
+import { joinLocales, namedIn, readTexts, settable, textsNamed } from './locales.ts'
 
 const www = join(import.meta.dirname, '../www')
 
@@ -108,7 +108,7 @@ export function pageScripts(): Plugin {
       const names = namedIn([readFileSync(join(www, 'index.html'), 'utf8'), ...sources].join('\n'))
       for (const language of ['en_CA', 'fr_CA']) {
         const table = JSON.stringify(textsNamed(names, language))
-        const source = `var firstTexts = ${table}, locales = (${settable})(firstTexts)`
+        const source = `var firstTexts = ${table}, locales = (${settable})(firstTexts, ${readTexts})`
         const file = this.emitFile({ type: 'asset', name: `texts-${language}.js`, source })
         texts[language] = this.getFileName(file)
       }

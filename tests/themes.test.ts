@@ -25,7 +25,7 @@ test('a merchant can wrap templates and members of files that load later', async
       contentType: 'text/javascript',
       body: `(() => {
         template._customLoaded = true
-        locales.cart.title.en_CA = 'Your basket'
+        locales.cart.title.en_CA = locales.cart.title.en_CA.replace('My order', 'Your basket')
         template.cart.main.showResume = () => '{{#showResume}}<p class="ownTotal">{{total}}</p>{{/showResume}}'
         const notice = template.system.downtime.modal
         template.system.downtime.modal = () =>

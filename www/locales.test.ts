@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { joinLocales, settable } from '../scripts/locales'
 
 type Node = ReturnType<typeof joinLocales>['table'] | string
@@ -130,15 +130,32 @@ test('every text of a module is named by a page', () => {
   expect(paths.filter((path) => !isUsed(path) && !shared.has(path) && !coming.includes(path))).toEqual([])
 })
 
-test('a merchant can set any text while the page has those of its first screens alone', () => {
-  const first = { cart: { empty: { en_CA: 'Empty' } } }
-  const all = settable(first) as never as Record<string, Record<string, Record<string, string | undefined>>>
+test('a merchant can set any text while the page has those of its first screens alone, and reads them all', () => {
+  type Texts = Record<string, Record<string, Record<string, string | undefined>>>
+  const first = { cart: { empty: { en_CA: 'Empty' } }, home: {} }
+  const readAll = vi.fn(() => ({
+    cart: { empty: { en_CA: 'Empty', fr_CA: 'Vide' }, title: { en_CA: 'Order', fr_CA: 'Commande' } },
+    home: { title: { en_CA: 'Home' } },
+  }))
+  const all = settable(first, readAll) as never as Texts
   all.cart!.title!.en_CA = 'Basket'
   all.cart!.empty!.en_CA += '!'
+  // As a deep merge does.
+  all.cart = Object.assign(all.cart!, { hint: { en_CA: 'Choose' } })
+  expect(readAll).not.toHaveBeenCalled()
+
+  all.home!.title!.en_CA = `My ${all.home!.title!.en_CA}`
   all.own = all.own || {}
   all.own.greeting = { en_CA: 'Hi' }
-  expect([all.home!.title!.en_CA, JSON.parse(JSON.stringify(first))]).toEqual([
-    undefined,
-    { cart: { empty: { en_CA: 'Empty!' }, title: { en_CA: 'Basket' } }, own: { greeting: { en_CA: 'Hi' } } },
-  ])
+  expect(Object.keys(all.cart!.title!)).toEqual(['en_CA', 'fr_CA'])
+  expect(readAll).toHaveBeenCalledOnce()
+  expect(first).toEqual({
+    cart: {
+      empty: { en_CA: 'Empty!', fr_CA: 'Vide' },
+      title: { en_CA: 'Basket', fr_CA: 'Commande' },
+      hint: { en_CA: 'Choose' },
+    },
+    home: { title: { en_CA: 'My Home' } },
+    own: { greeting: { en_CA: 'Hi' } },
+  })
 })
