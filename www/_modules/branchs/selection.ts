@@ -127,7 +127,7 @@ export function branchSelected({ id, zoneid, route }: { id?: string; zoneid?: st
   }
   vimo.modules.branchs.updateSelectedBranchInfos()
   withPrices(() => {
-    // Nobody types anything twice.
+    // `load` keeps what the customer has typed.
     if (route === '#!/checkout' && location.hash === route) return vimo.modules.checkout.load()
     if (route && location.hash === route) return vimo.modules.system.showAgain()
     if (route) return goTo(route, 'branchs.branchSelected')

@@ -47,7 +47,7 @@ function nameIn(record: unknown, id: string): string | undefined {
   return name
 }
 
-/** By the code of the reason. One without causes that are known speaks for itself. */
+/** Finds the causes of a reason, by its code. A reason without known causes speaks for itself. */
 const finders: Record<string, (records: Records, misfits: Misfit[]) => Cause[]> = {
   hasMeal_error({ cart, meals }) {
     const idle = [...cart.customers.entries()].flatMap(([crow, { items, name }]) =>

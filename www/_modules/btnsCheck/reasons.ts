@@ -51,7 +51,7 @@ export function reasonMarkup(code: string): string {
 function showReasons(codes: string[]): void {
   const list = $('.whyCartBlocked ul')
   if (!list.length) return
-  // All else that is said of the branch follows from there being none, or none yet.
+  // Without a branch, all other reasons follow from that.
   const { branchs, cart } = vimo.datas
   if (codes.includes('no_branch_selected'))
     codes = [cart.branch && !isFilled(branchs) ? 'products_awaited' : 'no_branch_selected']

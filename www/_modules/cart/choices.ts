@@ -20,7 +20,7 @@ export interface Chosen
   at?: Date
 }
 
-/** The same in words. */
+/** These choices in words. */
 export interface ChoicesView {
   place: string
   mode: string

@@ -168,7 +168,7 @@ function bindForm(form: JQuery): void {
 function bindBalances(form: JQuery): void {
   const { balanceRefill, prepaid } = vimo.modules.account
   if (view.payments_balance) {
-    // Another order may have been paid from it since. One that isn't known yet is asked for by its links.
+    // Another order may have been paid from the balance since. One that isn't known yet is asked for by its links.
     if (atHand(prepaid).balance.get() !== null) void prepaid.balance.show()
     prepaid.bindBalance()
   }
@@ -198,7 +198,7 @@ function noteLines(people: CustomerView[], sum?: number): { isNew: boolean; cost
 
 /** The cart has been worked out anew: prices, promotions or what can be had may have changed under the customer's hands. */
 function follow(): void {
-  // It may still be waiting for its records, or show the way of an order.
+  // The page may still wait for its records, or show the way of an order.
   if (!open.isOpen() || !$('#checkoutPage .orderLines').length) return
   const { cart } = vimo.datas
   noteTotal()

@@ -219,7 +219,7 @@ function lead([, page]: string[]): void {
   if (destination) return typeof destination === 'string' ? redirect(destination, 'home.show') : undefined
   if (duetime && cart.branch) {
     modules.system.loadMenuLayout()
-    // Its file may come when the customer has opened something else by himself.
+    // The menu's file may come when the customer has opened something else by himself.
     if (!modules.home.redirect()) open(modules.categories, 'select', 'featured')
     return
   }

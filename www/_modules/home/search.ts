@@ -293,7 +293,7 @@ function search(): void {
 
 async function showFound(items: BranchRecord[]): Promise<void> {
   await home.parseSearchResults({ items })
-  // Its file can't be had, which the customer has been told: he may try again.
+  // The file of the results can't be had, which the customer has been told: he may try again.
   if (isLate(home.parseSearchResults)) setSearching(false)
 }
 

@@ -197,14 +197,14 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
     if (errormsg === 'no_products_found') delete record?.productsNext
     if (isOutdated(batch)) return
     products.display({ ...batch, items: {} })
-    // Those that failed are asked for again when the customer goes on looking for them.
+    // Products that failed to come are asked for again when the customer goes on looking for them.
     if (start && errormsg !== 'no_products_found')
       addEventListener('scroll', () => !isOutdated(batch) && awaitEnd(batch, start), { once: true, passive: true })
     return
   }
   const isChange = batch.updatedSince !== undefined
   const received = Object.values(batch.items ?? {}).filter((product) => product?.id)
-  // Some may have come before with another category, and would keep their place.
+  // Some products may have come before with another category, and would keep their place.
   if (shows && record && !start) indexOf(divisionid).length = 0
   for (const product of received) file(product, batch, isChange)
   if (record && totalAvailable) record.productsTotal = totalAvailable

@@ -46,7 +46,7 @@ const screenful = 3
 /** Of a list with more products than this, the browser lays out only what is on the screen. */
 const long = 300
 
-/** Whoever has waited for so many milliseconds is told why. */
+/** Milliseconds after which the customer reads why he waits. */
 const patience = 8000
 
 /** The page has gone on to something else since the batch was asked for. */

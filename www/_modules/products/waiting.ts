@@ -43,7 +43,7 @@ interface Patience {
   route?: string
   /** Milliseconds after which nobody waits any more, if that is before the products count as lost. */
   limit?: number
-  /** Some haven't come in time. Without it the next step follows all the same. */
+  /** Called when some products haven't come in time. Without it the next step follows all the same. */
   giveUp?(): void
 }
 

@@ -244,7 +244,7 @@ export function requestCodes(order: Cart, done: (order: Cart) => void): void {
   const { promos } = vimo.modules.promos._datas
   const { id } = vimo.cfg.site
   const goOn = (): void => {
-    // They come by themselves: a merchant without any may never send a word of them.
+    // The server sends the promotions unasked, and may send nothing for a merchant without any.
     promos[id] ??= {}
     run()
   }

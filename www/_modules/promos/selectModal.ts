@@ -286,7 +286,7 @@ function validate(): void {
   const [request] = selectModal._queued
   if (!request) return
   const chosen = choices().filter('.selected').attr('data-product')
-  // It may have been withdrawn while he was thinking. The list would go on with another one.
+  // The product may have been withdrawn while he was thinking. The list would go on with another one.
   if (chosen && !offered(request).includes(chosen)) {
     vimo.toastr('warning', textOf('products.customize.withdrawn'))
     return selectModal.show()

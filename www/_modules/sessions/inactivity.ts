@@ -65,7 +65,7 @@ function arm(): void {
 function openFirstPage(): void {
   const login = vimo.cfg.kiosk?.login
   if (isKiosk() && isOn(login?.beforeAll) && isOn(login?.mandatory)) {
-    // What he has begun to type there goes with him.
+    // The page is drawn anew, without what he has begun to type.
     if (location.hash === '#!/signin') return void vimo.modules.signin.load()
     clearPageData()
     vimo.log('L', 'Inactivity timer: Login is mandatory and user is not logged-in, redirect to #!/signin')

@@ -59,7 +59,7 @@ export function loadCompleted(): void {
 /** Elements that need the later styles. On the first page of the menu, only a merchant's own templates have some. */
 const furniture = ':is(.form-control, .input-group, .table, .list-group, .progress):not(.isComing *)'
 
-/** Their styles follow the first dishes, unless something there needs them. */
+/** Shows the page without its later styles, unless it has such elements. */
 function showDressed(): void {
   const styles = document.querySelector(`#site-wrapper ${furniture}`) && completeStyles()
   if (styles) void styles.then(showPage)

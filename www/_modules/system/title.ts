@@ -53,9 +53,9 @@ export const title = {
   },
 
   setDocTitle(): void {
-    // Its text may not have come yet.
+    // The text of the title may not have come yet.
     document.title = documentTitle(vimo.vars.title) || vimo.cfg.site.name
-    // What search engines say below it.
+    // What search engines say below the title.
     $('meta[name="description"]').attr('content', plain(textOf('system.description')))
     vimo.stats.track.page(document.title)
   },

@@ -18,7 +18,7 @@ export interface SentCart extends Cart {
   version?: string
 }
 
-/** It needs an address to go to. */
+/** The order is brought to an address. */
 export const isBrought = ({ mode }: Pick<Cart, 'mode'>): boolean => mode !== 'Carryout' && mode !== 'Inhouse'
 
 /** The cart as the server gets it. The customer's own stays as it is. */

@@ -126,7 +126,7 @@ export function paymentModel(facts: PaymentFacts): PaymentModel {
         currentBalance: { mode: 'points' as const, amount: facts.points },
       }),
     retail: facts.isRetail,
-    // That of the order always shows.
+    // The mode of the order always shows.
     modes: [...new Set([...facts.modes, cart.mode ?? []].flat())].map((mode) => ({
       mode,
       selected: mode === cart.mode ? 'selected' : '',

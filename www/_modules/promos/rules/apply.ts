@@ -145,7 +145,7 @@ export function giverOf(
       give.item(item, discount)
       const line = lineOf(item)
       if (line?.promo?.id === id) {
-        // It may be part of several pairs, or have been claimed for more than it gets.
+        // The item may be part of several pairs, or have been claimed for more than it gets.
         const share = (shares.get(line) ?? 0) + discount
         shares.set(line, share)
         savings.set(line.promo, round(share))

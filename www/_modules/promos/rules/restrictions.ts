@@ -42,7 +42,7 @@ export const checks: Record<CheckName, (context: PromoContext, site: PromoSite) 
     return !user.stats?.usedPromos?.[promo.id] && !userPromos[promo.id]
   },
 
-  /** Only free products are bound to it, and their type sees to it. */
+  /** Only the type "freeWith" follows this restriction, by itself. */
   onetimeperorder: () => true,
 
   countrequired({ promo, order }, site) {

@@ -67,7 +67,7 @@ export async function google_api({ form, position, cback, noFocus }: SearchOptio
   if (position === undefined) vimo.functions.geoLocation.getPosition(near)
   else near(position)
   if (isNew && !noFocus) search.focus()
-  // On a slow line he has typed his address before the service came.
+  // He may have typed his address before the service came.
   if (search.value && search === document.activeElement) search.dispatchEvent(new Event('input'))
   cback?.()
 }

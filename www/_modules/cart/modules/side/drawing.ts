@@ -84,7 +84,7 @@ function draw(isWorkedOut?: boolean): void {
     pane(),
     render('sidecart', () => template.cart.side.layout.base(), view),
   )
-  // Whoever adds a person by keyboard goes on there.
+  // The focus stays where it was, such as on the button that adds a person.
   if (at >= 0) stops()[at]?.focus({ preventScroll: true })
   side.balance.show()
   drawLines()

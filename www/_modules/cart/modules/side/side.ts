@@ -26,10 +26,10 @@ function setOpen(isOpen: boolean): void {
   const cart = container.find('.floating-cart')[0]
   if (isOpen) {
     opener = document.activeElement
-    // It takes the focus once it has begun to show.
+    // The cart can take the focus once it has begun to show.
     setTimeout(() => container.hasClass('cart-open') && cart?.focus({ preventScroll: true }), 50)
   } else if (cart?.contains(document.activeElement)) {
-    // Whoever has tapped on its button had no focus before.
+    // After a tap, nothing had the focus before.
     const next = opener?.isConnected && opener !== document.body ? opener : container.find('.floating-cart-trigger')[0]
     ;(next as HTMLElement | undefined)?.focus({ preventScroll: true })
   }
@@ -38,7 +38,7 @@ function setOpen(isOpen: boolean): void {
 const floatingOwn = {
   close: (): void => setOpen(false),
   show(): void {
-    // It may open over the list in which the customer is tapping.
+    // The cart may open over the list in which the customer is tapping.
     void holdTaps()
     setOpen(true)
     closeOnBack({ isOpen: () => floatingCart().hasClass('cart-open'), close: () => floating.close() })

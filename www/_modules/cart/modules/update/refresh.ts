@@ -10,7 +10,7 @@ import { pricing } from '../calculate/calculate'
 import { awaitChange } from './clock'
 import { cover, draw, showContent, showCount, showEmpty, showUnavailable, suggestName, toggleIdCard } from './view'
 
-/** Whoever waits for a product or for the promotions goes on without them after so many milliseconds. */
+/** Milliseconds for which a refresh waits for products, and for promotions. */
 const patience = 8000
 
 export interface RefreshOptions {
@@ -101,7 +101,7 @@ async function price(count: number): Promise<void> {
   cart.save()
   cart.side?.floating.qty?.set(count)
   await nextTask()
-  // Somebody may have emptied it meanwhile.
+  // The cart may have been emptied meanwhile.
   if (!cart.isEmpty()) draw()
 }
 
@@ -133,7 +133,7 @@ function showOrder(count: number): void {
   // Another mode or due time may rule out the product that the customer is putting together.
   const { blockAdd } = products.customizeModal
   if (!isLate(blockAdd)) blockAdd.init()
-  // Whoever orders will look his order over, and may be in a lift by then.
+  // The page of the cart comes next, and the link may be gone by then.
   if (count) fetchLate(cart.main).catch(() => {})
   products.addToCart.freeButtons()
   holdAgainstStock()

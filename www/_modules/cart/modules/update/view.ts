@@ -14,7 +14,7 @@ import { showAmount } from './money'
 /** The carts stay covered for a moment after a refresh, so that what has changed can be taken in. */
 const calm = 500
 
-/** Whoever waits for so many milliseconds is told why. */
+/** Milliseconds after which the customer reads why he waits. */
 const patience = 4000
 
 /** Covers both carts while they are worked out, `late` when that takes a while; returns what uncovers them. */

@@ -44,7 +44,7 @@ function cardMissing(form: JQuery): Missing | undefined {
 const unchosen: Missing = { text: 'checkout.whyNoSend', field: method }
 const unpayable: Missing = { text: 'checkout.cc.none', field: method }
 const tooLittle: Missing = { text: 'checkout.footer.alerts.insuficientBalance', field: method }
-/** The same of a balance that stands on no card. */
+/** A balance that stands on no card is too low. */
 const tooLow: Missing = { text: 'checkout.panels.paymentInfos.loyalty.insufficientBalance.title', field: method }
 /** The path of what a customer reads whose way to pay the merchant has turned off. */
 export const notTaken = 'checkout.process.alerts.errorTypes.payment_mode_not_available'
@@ -96,7 +96,7 @@ function lack(): Missing | undefined {
   return Object.hasOwn(others, chosen) ? others[chosen]!() : unpaid
 }
 
-/** The same, and says it on the page. */
+/** As `lack`, and says it on the page. */
 export function missing(): Missing | undefined {
   followBalances()
   const found = lack()

@@ -20,7 +20,7 @@ import { card, scrollTo, show, writeNumber } from './timeline'
 
 export const isShop = (): boolean => vimo.cfg.site.mode === 'retail'
 
-/** Whoever has paid from his balance sees what is left of it. */
+/** Asks for the balance again when the order was paid from it. */
 export function renewBalance(): void {
   if (followedOrder()?.payment_media === 'balance') void vimo.modules.account.prepaid.balance.getFromDB()
 }

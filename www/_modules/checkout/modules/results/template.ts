@@ -56,7 +56,7 @@ const errorTypes = (step: string, types: string[]): string =>
     )
     .join('')
 
-/** Whoever has just read that his card was accepted wants to know what becomes of his money. */
+/** After a failure: the amount is only reserved, not charged. */
 const onlyReserved = (): string => paragraph('paymentPreAuthProcessed.onlyReserved', 'onlyReserved hidden')
 
 const posWarning = (): string => /* html */ `

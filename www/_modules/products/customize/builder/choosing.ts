@@ -160,7 +160,7 @@ export function restore(product: ProductRecord, { steps }: SavedBuilder, last = 
       }
       markGroup(group)
     }
-  // All are looked at: each brings its lines of the summary.
+  // All steps are judged: each brings its lines of the summary.
   const isDone = panels.toArray().map((_, step) => validate(product, step))
   const missing = isDone.indexOf(false)
   openStep(product, Math.min(last, missing < 0 ? panels.length - 1 : missing))

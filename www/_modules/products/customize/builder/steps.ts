@@ -19,7 +19,7 @@ export function validate(product: ProductRecord, step: number, goToNext = false)
   const panels = stepsIn(page)
   const panel = panels.eq(step)
   const next = panels.eq(step + 1)
-  // All are looked at: each brings its lines of the summary up to date.
+  // All groups are judged: each brings its lines of the summary up to date.
   const missing = groupsIn(panel).filter((_, group) => !isDone(product, $(group), step))
   const isValid = !missing.length
   panel.toggleClass('panel-success', isValid).toggleClass('panel-default', !isValid)

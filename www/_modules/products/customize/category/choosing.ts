@@ -16,7 +16,7 @@ import type { DialogView } from '../form/views'
 import { showSummary } from './ordering'
 
 const area = '.customizeModalWrapper'
-/** Whoever waits for the products of a category gives up after so many milliseconds. */
+/** Milliseconds for which a line of the cart waits for the products of its category. */
 const patience = 15_000
 
 /**
@@ -116,7 +116,7 @@ function complete(place: JQuery, view: DialogView, edited?: CartItem): void {
   loadImages(place)
   if (view.upsellers === 'smart') customizeModal.mapProduct.upsellers.getSmart(view)
   if (edited) offerUpdate(place, edited)
-  // Its controls are bound right after.
+  // The controls of the form are bound right after this.
   setTimeout(() => {
     if (place[0]?.isConnected) customizeModal.checkBindFields.init(place.data('choices'), place)
   })

@@ -184,7 +184,7 @@ export const management = { save, saveReturn, remove, renderItemBtn }
 export function refresh(): void {
   const { favoriteProducts } = products
   const kept = new Set(vimo.datas.user?.favoriteProductsArray)
-  // Those that were drawn for nobody have no heart at all.
+  // Items that were drawn before a customer was known have no heart at all.
   const isStale = (item: HTMLElement): boolean =>
     kept.has(item.dataset.productid ?? '') || !item.querySelector('.favoriteBtnPlaceholder .btn')
   const items = $('#productsPage .ProductsList .ItemContainer').toArray().filter(isStale)

@@ -22,7 +22,7 @@ function openForm(product: string, then: () => void): void {
   const irow = customers[crow]?.items?.length ?? 0
   const { customizeModal } = vimo.modules.products
   const open = (): void => {
-    // Its controls are bound right after it has been drawn.
+    // The controls of the form are bound right after it has been drawn.
     customizeModal.mapProduct.show({ id: product, crow, irow }, () =>
       setTimeout(() => {
         then()
@@ -67,7 +67,7 @@ export const customizeModal = {
 
   single(id: string, product: string): void {
     const choices = choicesAt(id)
-    // Its page is the only place where it can be changed.
+    // A product with a builder can be changed on its page only.
     if (choices?.builder) return vimo.modules.productBuilder.base.reopen(product, choices.builder, choices.qty)
     openForm(product, () => {
       if (!choices) return

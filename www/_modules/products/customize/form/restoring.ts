@@ -27,7 +27,7 @@ export function changeCust(crow: number, irow: number): void {
     dialog.find('#btnModif').attr({ 'data-crow': crow, 'data-irow': irow }).data('line', line)
     customizeModal.checkBindFields.hold(dialog, -1)
   }
-  // Its controls are bound right after it has been drawn.
+  // The controls of the form are bound right after it has been drawn.
   customizeModal.mapProduct.show({ id: line.id, crow, irow }, () => setTimeout(restore))
   customizeModal.checkBindFields.hold($('#customizeProductModal'), 1)
 }

@@ -18,7 +18,7 @@ import { nutritionalFacts } from './nutrition'
 type Reply = FromServer['products/getProduct']
 type OverrideReply = ReplyOf<'products/getPriceAndStatusOverride'>
 
-/** Whoever waits for a product goes on without it after so many milliseconds. */
+/** Milliseconds for which others wait for a product. */
 const patience = 20_000
 
 const single = {

@@ -11,9 +11,9 @@ import { uncounted } from '../../view'
 
 // Asks what is left of products: until that is known, nobody can order them.
 
-/** Whoever waits for a count goes on without it after so many milliseconds; the count joins its product later. */
+/** Milliseconds for which others wait for a count. A later one still joins its product. */
 const patience = 1500
-/** After so many, the request counts as one that gets no answer. */
+/** Milliseconds after which the request counts as one that gets no answer. */
 const limit = 5000
 /** The last request got none in time: until one does, nobody waits. */
 let isSilent = false
