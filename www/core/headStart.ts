@@ -99,7 +99,8 @@ if (!isPackaged) {
   const isLive = env !== 'dev'
   const templates = fetchAhead(`${cdn.userContent}/${site.id}/assets/template-custom.min.js`, 'script')
   void fetchAhead(ownStyles(cfg), 'style')
-  const { menu } = stored('branchs')
+  // A newcomer's link mostly names the branch that has the menu.
+  const { menu = new URLSearchParams(location.search).get('branch') } = stored('branchs')
   if (isLive && menu && screen === 'menu') {
     const catalogue = `${cdn.customerData}/${site.id}`
     readAhead(`${catalogue}/categories/${menu}.json`)
