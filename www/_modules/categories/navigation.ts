@@ -60,13 +60,14 @@ function draw(): void {
   for (const place of others.css('display', '').toArray()) vimo.layout.outContent(place, list)
   drawSlideIn(list)
 
-  whenCome(builders, () => {
+  const showBuilders = (): void => {
     // A product that hasn't come yet updates its own entry when it does.
     for (const id of builders) if (productAt(id)) products.checkAvailability(id)
     entries('.isComing').removeClass('isComing')
     // Their names make the list longer.
     requestAnimationFrame(() => reveal())
-  })
+  }
+  afterPictures(() => whenCome(builders, showBuilders))
   showWhatConcerns()
   $('body').attr('data-categories-toggle', 'visible')
   if (logoInCategories) {
