@@ -9,6 +9,9 @@ const french = '[vimo-lng-select="fr_CA"]'
 test('the chosen language shows at once, survives a reload and reaches the server for a signed-in customer', async () => {
   const { page, demo } = await openClient()
   await page.locator('.language-nav > a').click()
+  await page.locator(french).waitFor()
+  // Records that change nothing in the bar leave its menu open.
+  await page.evaluate(() => vimo.layout.nav._do())
   await page.evaluate(() => Object.assign(vimo.datas, { user: { id: 'customer' } }))
   await page.locator(french).click()
   await page.locator('.guestAccount-nav', { hasText: 'Se connecter' }).waitFor()

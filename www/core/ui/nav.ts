@@ -19,13 +19,19 @@ export function homeRoute(): string | undefined {
 }
 
 let waitForNav: (() => void) | undefined
+let drawn = ''
 
 /** Draws the navigation bar anew, as soon as the site options are there. */
 function drawNav(): void {
   waitForNav?.()
   waitForNav = until(hasOptions, { every: 100 }, () => {
     const { functions, modules, socketStatus } = vimo
-    const bar = $('#UserNav').html(render('nav', () => template.system.nav.layout(), navView()))
+    const bar = $('#UserNav')
+    const view = navView()
+    // The title has its own way into the bar. With nothing else to tell, whoever has just opened one of its menus keeps that.
+    const shown = JSON.stringify({ ...view, title: '' })
+    if (shown !== drawn || !bar.children().length) bar.html(render('nav', () => template.system.nav.layout(), view))
+    drawn = shown
     modules.categories.jPanel.set()
     functions.language.parseLocales(bar)
     vimo.clock.show(bar.find('.currentTimeClock a'))
