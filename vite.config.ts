@@ -37,7 +37,7 @@ const together: Record<string, RegExp> = {
   wallet: /loyalty|account.(refill|wallet|modules.(balanceRefill|cards.(cards|fcts|template|tiles)|prepaid))/,
   // His order.
   wholeOrder:
-    /btnsCheck.(causes|reasons|template)|cart.(rules.display|modules.update.(badges|howTo|pages))|complements.(gate|scss)/,
+    /btnsCheck.(causes|meals|reasons|template)|cart.(rules.display|modules.update.(badges|howTo|pages))|complements.(gate|scss)/,
   orderRows: /cart.(template|rowTemplate)|lastOrdered|recentOrders/,
   shipping: /shipping|update.calculator/,
   productPages: /customize.(productScreen|rules.builder|favorites.(adding|fcts))/,

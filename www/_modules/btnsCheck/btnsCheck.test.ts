@@ -40,7 +40,7 @@ beforeEach(() => {
     modules: {
       signin: { checkGuestRequirements: nothing },
       downtime: { check: nothing },
-      categories: { hide: nothing },
+      categories: { hide: nothing, _branch: () => 'm' },
       branchs: { _fcts: { checkStatus: { _init: () => status } }, updateSelectedBranchInfos: nothing },
       checkout: { checkEmailForAmount: () => true, validate: { all: () => true } },
       account: { checkPhone: () => ({ number: '514 555-0100' }) },

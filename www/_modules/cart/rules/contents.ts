@@ -19,9 +19,12 @@ export function isMeal(product: ProductRecord | undefined): boolean {
   return typeof meal === 'object' ? isOn(meal.enabled) && meal.mealCount !== '0' : isOn(meal)
 }
 
-/** Whether the order has a meal, and something for each of its customers. */
-export function hasMeal({ customers }: Pick<Cart, 'customers'>, { product }: Products): boolean {
-  return customers.every(({ items }) => items?.length) && itemsOf(customers).some(({ id }) => isMeal(product(id)))
+/** Whether the order has a meal, and something for each of its customers. A menu that marks no meals has nothing else. */
+export function hasMeal({ customers }: Pick<Cart, 'customers'>, { product }: Products, marksMeals = true): boolean {
+  return (
+    customers.every(({ items }) => items?.length) &&
+    itemsOf(customers).some(({ id }) => !marksMeals || isMeal(product(id)))
+  )
 }
 
 /** Something is sold only to those who can prove their age. */

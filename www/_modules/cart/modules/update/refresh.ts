@@ -2,10 +2,11 @@ import { changed } from '../../../../core/changed'
 import { atHand, fetchLate, isLate } from '../../../../core/late'
 import { vimo } from '../../../../core/vimo'
 import { nextTask, pause, until } from '../../../../core/wait'
-import { categoriesOf } from '../../../categories/view'
+import { categoriesOf, currentMenu } from '../../../categories/view'
 import { haveCome, namedProducts } from '../../../products/waiting'
 import { countUnits, hasMeal, itemsOf, modeOf, needsIdCard } from '../../rules/contents'
 import { tallyOf } from '../../rules/stock'
+import { unmarkedMenus } from '../../unmarkedMenus'
 import { pricing } from '../calculate/calculate'
 import { awaitChange } from './clock'
 import { cover, draw, showContent, showCount, showEmpty, showUnavailable, suggestName, toggleIdCard } from './view'
@@ -192,7 +193,7 @@ export const steps = {
     haveCome(namedProducts(src)),
 
   hasmeal(): void {
-    vimo.datas.cart.hasMeal = hasMeal(vimo.datas.cart, pricing)
+    vimo.datas.cart.hasMeal = hasMeal(vimo.datas.cart, pricing, !unmarkedMenus.has(currentMenu()))
   },
 
   needidcard(): boolean {
