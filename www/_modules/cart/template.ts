@@ -36,7 +36,7 @@ const customized = {
 {{#items.length}}<li vimo-lang="vimo.datas.products.{{id}}.builder.steps.{{stepCount}}.groups.{{groupCount}}.locales.label"></li>{{/items.length}}
 {{#items}}
 <li class="extraItem ${struck}" data-id="{{id}}"><span class="right" vimo-lang-price="{{unitprice}}"></span>${productName()} ${gone}
-  {{#inclusions}}<div>${productName('', '{{{defaultname}}}')}</div>{{/inclusions}}</li>
+  {{#inclusions}}<div class="${struck}">${productName('', '{{{defaultname}}}')} ${gone}</div>{{/inclusions}}</li>
 {{/items}}
 {{^items.length}}<li class="text-muted" vimo-lang="cart.noItemsInStep"></li>{{/items.length}}`,
 

@@ -244,7 +244,11 @@ test('everything that is chosen has to be there', () => {
             id: 'pizza',
             extras: [[extra('gone'), extra('cheese', { inclusions: ['four', 'missing'] })]],
             halfnhalf: { id: 'unknown' },
-            inclusions: [{ selected: 'gone', extras: [[extra('cheese')]] }],
+            inclusions: [
+              { selected: 'gone', extras: [[extra('cheese')]] },
+              { id: 'four', inclusions: [{ id: 'ten' }, false, { selected: 'unmade' }] },
+            ],
+            builder: { steps: [{ groups: [{ items: [{ id: 'ten', inclusions: [{ id: 'empty' }] }] }] }] },
           },
         ] as CartItem[],
       },
@@ -252,13 +256,15 @@ test('everything that is chosen has to be there', () => {
     ],
   })
   expect(cart.customers[0]!.unavailableItems).toEqual([
+    { id: 'empty', type: 'inclusion' },
     { id: 'gone', type: 'extra' },
     { id: 'missing', type: 'inclusion' },
     { id: 'unknown', type: 'hnh' },
     { id: 'gone', type: 'calculateParts.inclusions' },
+    { id: 'unmade', type: 'calculateParts.inclusions' },
   ])
-  expect(cart.customers[0]!.items[0]).toMatchObject({ price: '15.00' })
-  expect(cart.unavailableItems?.map(({ id }) => id)).toEqual(['gone', 'missing', 'unknown'])
+  expect(cart.customers[0]!.items[0]).toMatchObject({ price: '25.00' })
+  expect(cart.unavailableItems?.map(({ id }) => id)).toEqual(['empty', 'gone', 'missing', 'unknown', 'unmade'])
 })
 
 test('what the stock no longer holds is not charged', () => {

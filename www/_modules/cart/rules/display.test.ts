@@ -103,6 +103,10 @@ test.each<[string, Partial<CartItem>]>([
   ['an extra of an inclusion', { inclusions: [{ id: 'ham', extras: [[part('gone')]] }] }],
   ['the second half', { halfnhalf: { id: 'gone', customized: true } }],
   ['a choice of the builder', { builder: { steps: [{ groups: [{ items: [part('ham'), part('gone')] }] }] } }],
+  [
+    'what is inside such a choice',
+    { builder: { steps: [{ groups: [{ items: [part('ham', { inclusions: [{ id: 'gone' }] })] }] }] } },
+  ],
 ])('the customer is told when %s can’t be had', (_what, item) => {
   // Whether it can be had is asked anew before each order.
   expect(productsIn([{ id: 'pizza', ...item }])).toContain('gone')

@@ -38,7 +38,10 @@ export interface InclusionView extends Omit<CartInclusion, 'id' | 'extras' | 'in
   inclusions: { grow: number; label: string; selected: CartInclusion & { isAvailable: boolean } }[]
 }
 export interface BuilderView {
-  steps: { stepCount: number; groups: { groupCount: number; items: (CartPart & { isAvailable: boolean })[] }[] }[]
+  steps: {
+    stepCount: number
+    groups: { groupCount: number; items: (CartPart & Pick<PartView, 'inclusions' | 'isAvailable'>)[] }[]
+  }[]
 }
 
 /** One line of the cart as its templates take it. */
@@ -200,7 +203,12 @@ function builderView(item: CartItem, records: Records, see: See): BuilderView | 
       const own = selectedIn(group)
       // Older carts name the choice of a dropdown beside the group's products only.
       if (own && !items.some(({ id }) => id === own)) items.push(choiceOf(own, records))
-      return { ...group, groupCount, items: items.map((part) => ({ ...part, isAvailable: see(part.id) })) }
+      const views = items.map((part) => ({
+        ...part,
+        isAvailable: see(part.id),
+        inclusions: insideView(part, records, see),
+      }))
+      return { ...group, groupCount, items: views }
     }),
   }))
   return view.length > 0 && { steps: view }

@@ -31,10 +31,15 @@ export function priceExtras(pricing: Pricing, { cust, extras, nutrition, it }: A
     pricing.cart.prepTime = (pricing.cart.prepTime ?? 0) + unitsOf(it.qty) * qty * minutesOf(product)
     part.price = qty * unitPriceOf(pricing, part)
     sum += part.price
-    for (const id of insideOf(part.inclusions))
-      if (!canHavePart(pricing, pricing.product(id))) reportMissing(cust, id, 'inclusion')
+    lookInside(pricing, cust, part)
   }
   return sum
+}
+
+/** What is chosen inside an extra or a builder product costs nothing, but has to be there. */
+function lookInside(pricing: Pricing, cust: CartCustomer, { inclusions }: CartPart): void {
+  for (const id of insideOf(inclusions))
+    if (!canHavePart(pricing, pricing.product(id))) reportMissing(cust, id, 'inclusion')
 }
 
 const isHalf = ({ side }: CartPart): boolean => side === 'first' || side === 'second'
@@ -72,8 +77,9 @@ export function priceInclusions(pricing: Pricing, { cust, inc, nutrition }: Aske
   let sum = 0
   for (const inclusion of inc) {
     if (!inclusion) continue
-    const id = productOf(inclusion)
-    if (!canHavePart(pricing, pricing.product(id))) reportMissing(cust, id, 'calculateParts.inclusions')
+    const chosen = [inclusion, ...listOf(inclusion.inclusions)].filter((one) => !!one).map(productOf)
+    for (const id of chosen)
+      if (!canHavePart(pricing, pricing.product(id))) reportMissing(cust, id, 'calculateParts.inclusions')
     if (inclusion.extras) sum += pricing.steps.extras({ cust, extras: inclusion.extras, nutrition, it: inclusion })
   }
   return sum
@@ -91,6 +97,7 @@ function priceBuilder(pricing: Pricing, customer: CartCustomer, item: CartItem):
       for (const part of listOf(group.items)) {
         if (!part) continue
         if (!canHavePart(pricing, pricing.product(part.id))) reportMissing(customer, part.id, 'product')
+        lookInside(pricing, customer, part)
         // The mode or the branch may have changed since it was chosen, and its price with it.
         part.unitprice = group.free ? '0.00' : (knownPrice(pricing, part.id) ?? part.unitprice)
         sum += toNumber(part.unitprice)
