@@ -21,7 +21,6 @@ function bindSecurityInfos(): void {
 }
 
 function onResize(): void {
-  vimo._consoleMsg.send()
   vimo.mobile.ui.hideStatusBar()
   if (vimo.cfg.mobile) vimo.layout.setContentHeight()
 }
@@ -73,31 +72,6 @@ function bindScroll(): void {
   })
 }
 
-/** Greets whoever opens the developer tools, once. */
-const _consoleMsg = {
-  _sent: false,
-  send(): void {
-    const toolsOpen = outerHeight - innerHeight > 150 || outerWidth - innerWidth > 100
-    if (vimo.env === 'dev' || _consoleMsg._sent || !toolsOpen) return
-    _consoleMsg._sent = true
-    const { site = '', signature = '' } = vimo.cfg.settings?.consoleBanner ?? {}
-    console.clear()
-    console.log(
-      [
-        'Hi there!',
-        '',
-        'Looks like you know what you are doing.',
-        'Be sure to read our usage terms before going further.',
-        'Send us a feedback if you want to know more.',
-        site,
-        '',
-        '---',
-        signature,
-      ].join('\n'),
-    )
-  },
-}
-
 /** Begins to follow what happens to the page, once it has started. */
 export function followPage(): void {
   $(window).on('resize', onResize)
@@ -106,12 +80,4 @@ export function followPage(): void {
     document.addEventListener(event, vimo.MouseWheelHandler, { passive: true })
   bindScroll()
   document.addEventListener('click', onAnyClick)
-}
-
-Object.assign(vimo, { _consoleMsg })
-
-declare module './vimo' {
-  interface Root {
-    _consoleMsg: typeof _consoleMsg
-  }
 }

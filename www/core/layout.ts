@@ -198,17 +198,6 @@ export function getWindowSize(): 'xs' | 'sm' | 'md' | 'lg' {
   return has(1200) ? 'lg' : has(992) ? 'md' : has(768) ? 'sm' : 'xs'
 }
 
-/** Resizes the window so that the page gets this size. */
-function resizeViewPort(width: number, height: number): void {
-  const root = document.documentElement
-  const { overflow } = root.style
-  root.style.overflow = 'scroll'
-  if (!window.outerWidth) window.resizeTo(500, 500)
-  const outer = window.outerWidth ? [window.outerWidth, window.outerHeight] : [500, 500]
-  window.resizeTo(width + outer[0]! - root.clientWidth, height + outer[1]! - root.clientHeight)
-  root.style.overflow = overflow
-}
-
 /** Lets the content pane reach down to the footer. */
 function setContentHeight(): void {
   const top = $('#DynamicContent').get(0)?.getBoundingClientRect().top ?? 0
@@ -224,7 +213,6 @@ const members = {
   alerts,
   tabs,
   getWindowSize,
-  resizeViewPort,
   setContentHeight,
 }
 type Members = typeof members

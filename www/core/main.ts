@@ -94,7 +94,8 @@ later(vimo.functions, {
   keyboard: rest,
   tables: rest,
 })
-later(vimo.layout, { messages: rest })
+later(vimo, { _consoleMsg: rest })
+later(vimo.layout, { messages: rest, resizeViewPort: rest })
 later(vimo.modules, {
   bugs: () => import('../_modules/bugs/bugs'),
   inhouse: () => import('../_modules/inhouse/inhouse'),

@@ -106,7 +106,6 @@ function _init(options: InitOptions = {}): void {
   }
   markDocument()
   functions.ErrorTracker.init({ onError: vimo._sendErrorTrackingInfos })
-  afterContent(() => vimo._consoleMsg.send())
   if (cfg.mobile) vimo._socket.network.init({ onChange: () => isKiosk() && vimo.apps?.kiosk?.status?.send() })
   // A timer of its own opens the link, whatever may go wrong on the page.
   const delay = cfg.mobile ? 50 : 10
