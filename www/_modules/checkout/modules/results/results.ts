@@ -334,7 +334,12 @@ const mendAt = (hash: string, code: string) => (): void => {
   vimo.toastr('warning', textOf(`checkout.process.alerts.errorTypes.${code}`))
   location.hash = hash
 }
-const stop = (code: string) => (): void => checkout.stopCheckout?.([code])
+/** The form that the order has left shows: its customer may have gone on meanwhile. */
+const isAtForm = (): boolean => $('.checkoutPageSubmit').length > 0
+const stop = (code: string) => (): void => {
+  if (isAtForm()) return checkout.stopCheckout?.([code])
+  say('danger', `${alertMarkup('other')} ${textOf(`cart.failed.reasons.${code}`)}`, code)
+}
 
 /** What a refusal asks for beside its text. */
 const refusals: Record<string, (products: string[]) => void> = {
@@ -361,9 +366,10 @@ const refusals: Record<string, (products: string[]) => void> = {
   invalidProducts(ids) {
     const { datas, modules } = vimo
     const known = ids.filter((id) => typeof datas.products[id] === 'object')
-    // The page can't point at anything, and its own notice would go at once.
-    if (!known.length) return results.alert('invalidProducts')
-    vimo.scrollTo($('.unavailableItemsInCart').show(), 300)
+    // Where the page can't point at anything, its own notice would go at once.
+    if (known.length && isAtForm()) vimo.scrollTo($('.unavailableItemsInCart').show(), 300)
+    else results.alert('invalidProducts')
+    if (!known.length) return
     for (const id of known) {
       const product = datas.products[id]!
       Object.assign(product, { enabled: '0' })
