@@ -179,10 +179,13 @@ function isReady(): boolean {
   return hasMenu() && hasProducts
 }
 
-/** Id of the customer for whom the last pass was: some promotions are for a first order, or once for each account. */
+/**
+ * The customer for whom the last pass was: some promotions are for a first order, which that of a guest never is, or once for
+ * each account.
+ */
 let customer: string | undefined
-const customerNow = (): string => site.user.id ?? ''
-// Signing in leads to another page.
+const customerNow = (): string => `${site.user.id ?? ''}${vimo.datas.cart.guestInfos ? ', a guest' : ''}`
+// Signing in leads to another page, and so does a guest who has said who he is.
 addEventListener('hashchange', () => {
   if (customer !== undefined && customer !== customerNow()) vimo.modules.cart.reprice()
 })

@@ -143,6 +143,19 @@ test('what is ordered is worked out anew for other promotions and another custom
   expect(reprice).toHaveBeenCalledTimes(2)
 })
 
+test('a guest who has said who he is goes on with the amounts of a guest', async () => {
+  promos.isPromo.init(null, () => {})
+  await settle()
+  reprice.mockClear()
+  vimo.datas.cart.guestInfos = { signup: { firstname: 'Zoé' } }
+  dispatchEvent(new Event('hashchange'))
+  expect(reprice).toHaveBeenCalledOnce()
+  promos.isPromo.init(null, () => {})
+  await settle()
+  dispatchEvent(new Event('hashchange'))
+  expect(reprice).toHaveBeenCalledOnce()
+})
+
 test('members that a merchant has replaced take part, and one that fails costs its own promotion', async () => {
   push(promo('one'), promo('two', { type: 'xaty' }), promo('three', { type: 'freeDeliv' }))
   const { available } = promos.isPromo.verify
