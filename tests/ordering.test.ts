@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { branchId, openAllDay } from '../demo/merchant/branches'
+import { statsOf } from '../demo/merchant/customers'
 import { id } from '../demo/merchant/id'
 import { productId } from '../demo/merchant/menu/card'
 import type { Demo } from '../demo/server'
@@ -104,6 +105,10 @@ test('a refused card is tried again, the order is changed, and all of it stays o
   expect(book(demo)).toEqual([[id, 'Completed', 1]])
   expect(await page.evaluate(() => [vimo.modules.cart.isEmpty(), vimo.datas.sendingOrder])).toEqual([true, false])
   expect(await page.evaluate(() => vimo.modules.checkout._vars!.postFields)).toBeNull()
+  // Promotions for a first order go by the same count on both ends.
+  const { customer = '' } = Object.values(demo.merchant.book)[0]!
+  const { orders } = statsOf(demo.merchant.accounts[customer]!)
+  expect(await page.evaluate(() => vimo.datas.user?.stats?.orders)).toEqual(orders)
   expect(complaints).toEqual([])
 })
 

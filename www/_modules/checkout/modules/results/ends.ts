@@ -12,6 +12,7 @@ import type { OrderRecord, OrderStatusEvent } from '../../protocol'
 import { statusBefore } from '../journey/fcts'
 import { followed, followedOrder } from '../journey/journey'
 import { clearsSession } from '../registration/registration'
+import { countOrder } from './counting'
 import { amountOf } from './fcts'
 import { takeBack } from './payment'
 import { reportOrder } from './reporting'
@@ -58,6 +59,7 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
   if (followed()?.isPast) return void checkout.suggestSignup()
   if (order) printTicket(order)
   reportOrder(id)
+  countOrder()
   renewBalance()
   if (isOn(vimo.datas.options.menu?.checkout?.completed?.confirmationModal?.enabled) || clearsSession())
     return openConfirmation(id, invoice)
