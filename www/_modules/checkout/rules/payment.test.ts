@@ -127,8 +127,12 @@ test.each([
   ['-3', 0],
   ['', 0],
   ['a lot', 0],
-])('a typed tip of "%s" is %s', (typed, tip) => {
-  expect(typedTip(typed)).toBe(tip)
+  ['1,50', 1.5, '.'],
+  ['1,000', 1000, '.'],
+  ['0,500', 0.5, '.'],
+  ['1,000', 1, ','],
+])('a typed tip of "%s" is %s', (typed, tip, decimalSign?: string) => {
+  expect(typedTip(typed, decimalSign)).toBe(tip)
 })
 
 test.each([

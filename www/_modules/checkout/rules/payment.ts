@@ -196,9 +196,14 @@ export const tipShares = [10, 15, 18] as const
 export const tipOf = ({ subtotal, discount }: Pick<Cart, 'subtotal' | 'discount'>, percent: number): number =>
   toCents((Math.max(0, toNumber(subtotal) - toNumber(discount)) * percent) / 100)
 
-/** A tip as it was typed, in whole cents: "2.50 $", "2,50" or "1 000". What is no amount, or less than nothing, is none. */
-export function typedTip(typed: unknown): number {
-  const amount = String(typed ?? '').replace(/[\s$]/g, '')
+/**
+ * A tip as it was typed, in whole cents: "2.50 $", "2,50" or "1 000". What is no amount, or less than nothing, is none. Where
+ * cents stand behind a point, "1,000" is a thousand.
+ */
+export function typedTip(typed: unknown, decimalSign?: string): number {
+  const plain = String(typed ?? '').replace(/[\s$]/g, '')
+  const isGrouped = decimalSign === '.' && /^[1-9]\d{0,2}(,\d{3})+(\.|$)/.test(plain)
+  const amount = isGrouped ? plain.replaceAll(',', '') : plain
   // Of several signs only the last one stands before the cents.
   return Math.max(0, toCents(amount.replace(/[.,](?=.*[.,])/g, '').replace(',', '.')))
 }

@@ -1,4 +1,5 @@
 import { $ } from '../../../../core/dom'
+import { moneySigns } from '../../../../core/forms/masks'
 import { toCents, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { typedTip } from '../../rules/payment'
@@ -31,7 +32,7 @@ export const methodIn = (form: JQuery): string => valueIn(form, method)
 
 export const tipField = (form: JQuery): JQuery<HTMLInputElement> =>
   form.find<HTMLInputElement>('[name="checkout.amount.tip"]')
-export const tipIn = (form: JQuery): number => typedTip(tipField(form).val())
+export const tipIn = (form: JQuery): number => typedTip(tipField(form).val(), moneySigns().dec)
 
 /** Name of a field of a card that isn't stored. */
 export const cardField = (name: string): string => `checkout.cc.newcc.${name}`

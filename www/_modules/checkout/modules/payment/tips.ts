@@ -4,8 +4,8 @@ import { toFixed, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { showAmount } from '../../../cart/modules/update/money'
 import { showChoices } from '../../choices'
-import { isTipped, tipOf, tipShares, typedTip } from '../../rules/payment'
-import { amountDue, isPayingAgain, methodIn, payForm, tipField } from './form'
+import { isTipped, tipOf, tipShares } from '../../rules/payment'
+import { amountDue, isPayingAgain, methodIn, payForm, tipField, tipIn } from './form'
 
 const runner = document.createElement('i')
 
@@ -60,7 +60,5 @@ export function bindTips(form: JQuery): void {
       if (currentTarget.getAttribute('aria-pressed') === 'true') setTip(0)
       else vimo.modules.checkout.tips(tip)
     })
-    .on('change.tips', '[name="checkout.amount.tip"]', ({ target }) =>
-      setTip(typedTip((target as HTMLInputElement).value)),
-    )
+    .on('change.tips', '[name="checkout.amount.tip"]', ({ target }) => setTip(tipIn($(target).parent())))
 }
