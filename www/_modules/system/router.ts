@@ -4,6 +4,7 @@ import { afterContent } from '../../core/firstScreen'
 import { isLate } from '../../core/late'
 import { focusContent } from '../../core/page/place'
 import { leaveScreen } from '../../core/page/screen'
+import { usePart } from '../../core/parts'
 import { arrive, hasReturned } from '../../core/redirect'
 import { request } from '../../core/request'
 import { isOn } from '../../core/rules/flags'
@@ -90,17 +91,12 @@ function remember(path: string): void {
 
 /** Pages that keep sending the customer to each other: report it and start afresh. */
 function stopLoop(paths: string[]): never {
-  const counts: Record<string, number> = {}
-  for (const path of paths) counts[path] = (counts[path] ?? 0) + 1
-  console.warn('WE MAY HAVE A LOOP!!!', JSON.stringify(counts))
   vimo.stopLoops = true
   vimo.layout.showLoadingOverlay()
-  const text = (key: string): string => `<span vimo-lang="system.redirectLoop.${key}"></span>`
-  vimo.toastr('error', text('collecting.title'), text('collecting.message'))
-  setTimeout(() => {
-    vimo.toastr('error', text('reported.title'), text('reported.message'))
-    setTimeout(() => location.reload(), 5000)
-  }, 10_000)
+  usePart(
+    () => import('./loop'),
+    ({ tellOfLoop }) => tellOfLoop(paths),
+  )
   const host = globalThis as { _loopFct?: () => void }
   if (host._loopFct) host._loopFct = () => {}
   throw new Error('Redirect loop exited')
