@@ -42,7 +42,8 @@ export const guests = {
     if (!areGuestsWelcome()) return
     giveUpSignin()
     Object.assign(vimo.datas.cart, { guest: true, guest_clicked: true } satisfies Partial<Cart>)
-    vimo.modules.cart.save()
+    // By this mark the next visitor, or another tab, knows that the session isn't his: it can't wait.
+    vimo.modules.cart.saveNow()
     vimo.layout.nav._do()
   },
 
