@@ -29,7 +29,7 @@ const workedOut = new Set(
   freeDelivery guest guest_clicked guestAddress guestInfos hasMeal hasUnavailableItem imageid imgloaded irow isMeal
   lastChanged meal multiple nb needidcard noTax NoTaxPromo noTaxST nutrition orderMinAmount paypalPayment prepTime price
   productsList promo promos storedAt stripePayment subtotal Taxable taxable taxAmount taxlist total unavailableItems
-  unitprice useDeposit`.split(/\s+/),
+  unitprice useDeposit zoneid`.split(/\s+/),
 )
 
 /** What was chosen, as a text by which carts are compared. An empty field is the same as a missing one. */

@@ -33,6 +33,11 @@ test('a tab that has come to the same as another one goes on hearing of its chan
   write({ duetime: 'asap', storedAt: 1 })
   vimo.datas.cart.duetime = 'asap'
   store()
-  write({ branch: 'other', storedAt: 2 })
+  // Guests have a zone each, with their address: two tabs would write in turn for ever.
+  write({ zoneid: 'near', storedAt: 2 })
+  Object.assign(vimo.datas.cart, { zoneid: 'far', storedAt: 2 })
+  store()
+  expect(kept()!.zoneid).toBe('near')
+  write({ branch: 'other', storedAt: 3 })
   expect([isOthers(kept()), isChangedHere()]).toEqual([true, false])
 })

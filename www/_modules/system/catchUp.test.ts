@@ -1,7 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { $ } from '../../core/dom'
 import { openSite } from '../../core/fixture'
+import { emptyCart } from '../../core/state'
 import { openStore } from '../../core/storage'
 import { vimo } from '../../core/vimo'
+import { agree } from '../cart/storing'
 import { heldRecords } from '../sessions/start'
 import { showUnavailable } from './screens'
 
@@ -94,6 +97,36 @@ test('a page that could not be had opens by itself once the link is back, each t
   document.body.textContent = ''
   await vi.advanceTimersByTimeAsync(60_000)
   expect(showAgain).toHaveBeenCalledTimes(2)
+})
+
+test('a guest whose other tab has gone on to another branch stays who he is, and sees that branch', async () => {
+  const showAgain = vi.fn()
+  const reload = vi.spyOn(location, 'reload').mockReturnValue()
+  Object.assign($.fn, { modal: () => {} })
+  openSite({
+    storage: openStore('guest'),
+    modules: {
+      branchs: { updateSelectedBranchInfos: () => {}, _fcts: { getCentralMenuBranch: () => 'menu' } },
+      cart: { reprice: () => {}, update: () => {} },
+      system: { showAgain },
+    },
+  })
+  const { takeOver } = await import('./catchUp')
+  const come = (who: object): object => {
+    vimo.datas.cart = { ...emptyCart(), branch: 'near', mode: 'Delivery', storedAt: 1, ...who }
+    vimo.storage.setItem(
+      'vimo.demo.cart',
+      JSON.stringify({ ...emptyCart(), branch: 'far', mode: 'Carryout', storedAt: 2 }),
+    )
+    agree()
+    takeOver()
+    return vimo.datas.cart
+  }
+  const guest = { guest: true, guestInfos: { signup: { firstname: 'Zoé' } } }
+  expect(come(guest)).toMatchObject({ branch: 'far', mode: 'Carryout', ...guest })
+  expect([showAgain.mock.calls.length, reload.mock.calls.length]).toEqual([1, 0])
+  come({})
+  expect(reload).toHaveBeenCalledOnce()
 })
 
 test('a tab that another one has overtaken while both started joins its session', async () => {

@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
 import { afterOrders } from '../../core/socket/control'
 import { emptyCart, isFilled, isKiosk, isOutdated, restoreCart, storeKey } from '../../core/state'
@@ -104,8 +105,8 @@ export function takeOver(): void {
     const { cart } = restoreCart(vimo.storage.getItem(storeKey('cart')), emptyCart())
     if (choicesOf(cart) === choicesOf(record)) return void Object.assign(record, { storedAt: cart.storedAt })
     const isElsewhere = cart.branch !== record.branch || cart.mode !== record.mode
-    // The whole page shows the former branch.
-    if (isElsewhere && !isOwnPage()) return location.reload()
+    // The whole page shows the former branch. A guest would have to say once more who he is.
+    if (isElsewhere && !isOwnPage() && !record.guest) return location.reload()
     if (isElsewhere && cart.branch && !keepsCart(cart.branch)) dropMenus()
     const rest = Object.fromEntries(own.flatMap((field) => (field in record ? [[field, record[field]]] : [])))
     for (const field of Object.keys(record)) delete record[field as keyof Cart]
@@ -114,8 +115,14 @@ export function takeOver(): void {
     const { branchs, products } = vimo.modules
     branchs.updateSelectedBranchInfos()
     // What the next page shows needs the prices that hold there.
-    if (isElsewhere && isFilled(vimo.datas.products))
-      products.getAllPricesOverride(undefined, () => vimo.modules.cart.reprice())
+    const showThere = (): void => {
+      vimo.modules.cart.reprice()
+      if (isOwnPage()) return
+      $('.modal.show').modal('hide')
+      vimo.modules.system.showAgain()
+    }
+    if (isElsewhere && isFilled(vimo.datas.products)) products.getAllPricesOverride(undefined, showThere)
+    else if (isElsewhere) showThere()
     vimo.modules.cart.update({ isQuiet: true }, () => {
       const { cart, checkout } = vimo.modules
       cart.side.display({ force: true, isWorkedOut: true })

@@ -31,5 +31,7 @@ export function copyToSend(cart: Cart, client: { mobileApp: boolean; version: st
   if (copy.mode !== 'Inhouse') delete copy.inhouse_config
   // Whoever picks his order up, or eats where it is made, may have given his address for another one.
   if (!isBrought(copy)) delete copy.guestAddress
+  // In another tab somebody else may have chosen one of his own.
+  if (copy.guestAddress) copy.userAddress = copy.guestAddress.id
   return Object.assign(copy, client)
 }

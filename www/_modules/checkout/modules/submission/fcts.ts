@@ -83,8 +83,8 @@ const isSameAmount = (one: Cart, other: Cart): boolean =>
 export function changeSince(confirmed: Cart, present: Cart): 'order_changed' | 'amount_changed' | undefined {
   const contextOf = (cart: Cart): string => {
     const { branch, mode, duetime, userAddress, guestAddress, catering, customers } = cart
-    const address = isBrought(cart) ? [userAddress, guestAddress?.id] : []
-    return [branch, mode, duetime, ...address, catering?.duedate, contentsOf(customers)].join('|')
+    const address = isBrought(cart) && (guestAddress?.id ?? userAddress)
+    return [branch, mode, duetime, address, catering?.duedate, contentsOf(customers)].join('|')
   }
   if (contextOf(confirmed) !== contextOf(present)) return 'order_changed'
   return isSameAmount(confirmed, present) ? undefined : 'amount_changed'
