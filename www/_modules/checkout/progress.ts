@@ -1,4 +1,4 @@
-import { currentRoute } from '../../core/state'
+import { $ } from '../../core/dom'
 import { play } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 import { afterFrame } from '../../core/wait'
@@ -7,11 +7,17 @@ import { afterFrame } from '../../core/wait'
 export function showStep(bar: JQuery, [page = '', section]: string[]): void {
   const step = page === 'signup' ? 'signin' : page === 'cart' && section === 'selectAddress' ? 'address' : page
   markSteps(bar, page, step)
+  latest = step
   // Measured after the frame: to do so now would have the browser lay the page out twice.
-  afterFrame(() => bar.is(':visible') && bar.find(`.checkout-step-${step}`).is('.current') && drawTrack(bar, step))
+  afterFrame(() => latest === step && draw(bar))
+  for (const place of bar.find('.checkoutStep')) sizes.observe(place)
 }
 
-addEventListener('resize', () => vimo.modules.checkout.progress.set(currentRoute().split('/')))
+/** The last step that was shown. */
+let latest = ''
+const draw = (bar: JQuery): void => void (bar[0]!.getClientRects().length && drawTrack(bar, latest))
+/** The circles move when the window changes, when the side cart comes to stand beside them, and with the typeface. */
+const sizes = new ResizeObserver(([{ target }]) => draw($(target.parentElement!)))
 
 function markSteps(bar: JQuery, page: string, step: string): void {
   const { cart, user } = vimo.datas
