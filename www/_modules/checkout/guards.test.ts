@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openSite } from '../../core/fixture'
 import type { Cart } from '../../core/records'
 import { vimo } from '../../core/vimo'
@@ -19,4 +19,20 @@ test.each<[string, false | string, object, Partial<Cart>]>([
   const customers = [{ crow: 0, items: [{ id: 'p', qty: 1 }] }] as unknown as Cart['customers']
   Object.assign(vimo.datas.cart, { branch: 'b', mode: 'Inhouse', duetime: 'asap', customers }, cart)
   expect(elsewhere()).toBe(expected)
+})
+
+test('whoever has chosen nothing leaves the order, which says so', () => {
+  openSite({
+    datas: { user: { id: 'u', type: 'user', addresses: {} }, branchs: { b: { id: 'b' } } },
+    modules: { cart: { isEmpty: () => false, checkCurrentCustomerValue: vi.fn(), save: vi.fn() } } as never,
+  })
+  const customers = [
+    { crow: 0, items: [] },
+    { crow: 1, name: 'Léa', items: [{ id: 'p', qty: 1 }] },
+  ] as unknown as Cart['customers']
+  Object.assign(vimo.datas.cart, { branch: 'b', mode: 'Carryout', duetime: 'asap', customers })
+  expect(elsewhere()).toBe('#!/cart')
+  expect(vimo.datas.cart.customers).toMatchObject([{ crow: 0, name: 'Léa' }])
+  expect(vimo.toastr).toHaveBeenCalledOnce()
+  expect(elsewhere()).toBe(false)
 })

@@ -1,4 +1,5 @@
 import { atHand } from '../../core/late'
+import { textOf } from '../../core/markup'
 import { isOn } from '../../core/rules/flags'
 import { isFilled, isPhoneApp } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -15,6 +16,7 @@ function dropIdlers(): boolean {
   cart.customers = busy.map((customer, crow) => ({ ...customer, crow, nb: crow + 1 }))
   vimo.modules.cart.checkCurrentCustomerValue()
   vimo.modules.cart.save()
+  vimo.toastr('info', textOf('checkout.idlersLeft'))
   return true
 }
 
