@@ -287,10 +287,13 @@ export function statusOf(journey: Journey): string {
 export function newsOf(journey: Journey): 'sent' | 'taken' | 'unpaid' | 'completed' | 'failed' | undefined {
   if (journey.state === 'none') return undefined
   if (!isAnswered(journey)) return 'sent'
-  const { order, isSeen, state } = journey
+  const { order, isSeen, state, told } = journey
   if (state === 'taken') return isUnpaid(order) ? 'unpaid' : 'taken'
-  if (isSeen || order.orderstatus === 'userCanceled') return undefined
-  return ['Completed', 'retailOrderProcessing'].includes(order.orderstatus) ? 'completed' : 'failed'
+  if (isSeen || told.some(({ event }) => event.newStatus === 'userCanceled')) return undefined
+  const { orderstatus } = order
+  // What was paid may be given back afterwards. A shop's order has gone through once it is paid for.
+  const hasFailed = /void/i.test(orderstatus) || (isFinal(orderstatus) && orderstatus !== 'Completed')
+  return hasFailed ? 'failed' : 'completed'
 }
 
 /** What the store keeps of an order as long as its customer can't be sure of it. */

@@ -3,7 +3,7 @@ import { openSite } from '../../../../core/fixture'
 import { vimo } from '../../../../core/vimo'
 import type { OrderForm, OrderRecord, OrderSubmission } from '../../protocol'
 import type { Trace } from '../submission/fcts'
-import { followedIn, type Journey, type JourneyEvent, next, replacedBy, statusOf, traceOf } from './fcts'
+import { followedIn, type Journey, type JourneyEvent, newsOf, next, replacedBy, statusOf, traceOf } from './fcts'
 import { travel } from './journey'
 
 const trace: Trace = {
@@ -102,6 +102,16 @@ test.each<[string, JourneyEvent[], [Journey['state'], boolean, string, string?, 
     traceOf(journey)?.reached,
   ]).toEqual(Object.assign(Array(5).fill(undefined), expected))
   expect(cart.unCompletedOrder).toBe(replacedBy(journey))
+})
+
+test.each<[string, JourneyEvent[], ReturnType<typeof newsOf>]>([
+  ['is a shop’s, which hears nothing more once it is paid for', [step('paymentPreAuthProcessed')], 'completed'],
+  ['has its money taken after its end', [step('Completed'), step('paymentCaptureProcessed')], 'completed'],
+  ['got its number after all', [step('orderConfirmationFailed'), step('orderConfirmed')], 'completed'],
+  ['is paid back after its failure', [step('sendingOrderFailed'), step('paymentPreAuthVoiding')], 'failed'],
+  ['was let go, and is paid back', [step('userCanceled'), step('paymentPreAuthVoiding')], undefined],
+])('somebody who is elsewhere hears how his order has ended that %s', (_case, steps, news) => {
+  expect(newsOf([...sent, take, ...steps, { type: 'release' } as const].reduce(next, { state: 'none' }))).toBe(news)
 })
 
 test('steps before the answer are those of the order, and its end is told once', () => {
