@@ -7,6 +7,8 @@ test('an order of which only the least is told has all that the pages rely on', 
   expect(least).toMatchObject({ id: '4711', orderdate: '', products: [], amounts: { taxes: [] } })
   expect([toldSteps(least), amountOf(least)]).toEqual([[], { isPaid: false }])
   expect(amountOf(readOrder({ id: 'a', total: '18.50' })).amount).toBe(18.5)
+  const [step] = toldSteps(readOrder({ id: 'a', orderstatus: 'Completed', pos_orderid: 12345 }))
+  expect(step?.event).toMatchObject({ newStatus: 'Completed', answer: { invoice: '12345' } })
 
   const damaged = {
     one: { id: 'one', products: [null, { items: [{ id: 7, qty: '2' }, null, { qty: 1 }] }, { items: null }] },
