@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { forgetCustomer } from '../../../../core/customer'
 import { openSite } from '../../../../core/fixture'
 import { vimo } from '../../../../core/vimo'
 import type { OrderForm, OrderRecord, OrderSubmission } from '../../protocol'
@@ -117,6 +118,18 @@ test.each<[string, JourneyEvent[], ReturnType<typeof newsOf>]>([
   ['was let go, and is paid back', [step('userCanceled'), step('paymentPreAuthVoiding')], undefined],
 ])('somebody who is elsewhere hears how his order has ended that %s', (_case, steps, news) => {
   expect(newsOf([...sent, take, ...steps, { type: 'release' } as const].reduce(next, { state: 'none' }))).toBe(news)
+})
+
+test.each<[string, JourneyEvent[], string[]]>([
+  ['is under way', [], ['checkout.process.goesOn.account']],
+  ['still has to be paid', [step('paymentPreAuthFailed')], ['checkout.process.news.unpaid']],
+  ['is being cancelled', [step('paymentPreAuthFailed'), { type: 'ask', asked: 'cancelOrder' }], []],
+])('whoever signs out while his order %s hears no more than is true', (_case, steps, texts) => {
+  for (const event of [...sent, take, ...steps]) travel(event)
+  forgetCustomer()
+  expect(vi.mocked(vimo.toastr).mock.calls.map(([, text]) => text)).toEqual(
+    texts.map((text) => expect.stringContaining(text)),
+  )
 })
 
 test('steps before the answer are those of the order, and its end is told once', () => {

@@ -3,7 +3,8 @@ import { $ } from '../../../../core/dom'
 import { icon, textOf } from '../../../../core/markup'
 import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
-import { isAnswered, type Journey, newsOf } from './fcts'
+import { isUnpaid } from '../submission/fcts'
+import { isAnswered, type Journey, newsOf, statusOf } from './fcts'
 
 /** On every page but its own, an order says how it is, and a tap leads to it. The next customer of a kiosk has none. */
 export function showNews(journey: Journey): void {
@@ -21,6 +22,10 @@ onPageClick('.orderNews', () => vimo.modules.checkout.results.open())
 /** Whoever signs out while his order is on its way is told where he will hear of it. */
 export function sayWhere(journey: Journey): void {
   if (isKiosk() || !['sent', 'inDoubt', 'taken'].includes(journey.state)) return
+  const present = statusOf(journey)
+  if (present === 'cancelOrder') return
+  // Nobody prepares it before its customer has paid.
+  if (isUnpaid({ orderstatus: present })) return void vimo.toastr('warning', textOf('checkout.process.news.unpaid'))
   const { cart } = journey as Extract<Journey, { cart?: unknown }>
   const branch = vimo.datas.branchs[(isAnswered(journey) ? journey.order.branchid : cart?.branch) ?? '']
   const phone = branch && vimo.modules.branchs.functions.branchPhone(branch)
