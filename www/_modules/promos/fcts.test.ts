@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Cart, CartItem, CategoryRecord, CustomerRecord, ProductRecord } from '../../core/records'
 import { localTime } from '../../core/time/clocks'
+import { partsIn } from '../../core/time/timeZones'
 import { applyPromotions, siteOf } from './fcts'
 import type { PromoFlag, PromoRestrictions, PromoRules, PromoSite } from './protocol'
 import { checkCodes, savingOf } from './rules/apply'
@@ -407,6 +408,28 @@ test.each<[string, Partial<PromoRules>, boolean]>([
 ])('when a promotion runs: %s', (_, rules, used) => {
   expect(isUsed(run({ promos: [percent(10, rules)], customers: [[line('drinks', 5)]] }))).toBe(used)
 })
+
+test.each([
+  ['2027-03-03', '2027-03-03', true],
+  ['2027-03-03T00:00:00', '2027-03-03 00:00:00', true],
+  ['2027-03-04', '2027-03-09', false],
+  ['2027-03-01', '2027-03-02', false],
+  // Midnight of the branch.
+  ['2027-03-03T05:00:00Z', '2027-03-03T00:00:00-05:00', true],
+  ['2027-03-04T04:59:00Z', '2027-03-04T04:59:00Z', true],
+  ['2027-03-04T05:00:00Z', '2027-03-09T05:00:00Z', false],
+])(
+  'a promotion from %s to %s follows the calendar of the branch, wherever the customer is',
+  (date_from, date_to, used) => {
+    const days = [{ day: 3, enabled: 'true' as const }]
+    const availability = { mode: 'custom' as const, values: [{ date_from, date_to, days }] }
+    const order = orderOf({ customers: [[line('drinks', 5)]] })
+    const site = siteWith({ promos: [percent(10, { availability })], customers: [[line('drinks', 5)]] })
+    const calendar = { now: new Date('2027-03-03T17:00:00Z'), clock: (at: Date) => partsIn('America/New_York', at) }
+    applyPromotions(order, { ...site, ...calendar })
+    expect(isUsed(order)).toBe(used)
+  },
+)
 
 test.each<[string, PromoRestrictions, Partial<Setting>, used: boolean]>([
   ['a subtotal that just reaches the minimum', { min_amount: { applyOn: 'cart', value: '20' } }, {}, true],

@@ -26,9 +26,12 @@ export const isOnOffer = (
   calendar: Calendar,
 ): boolean => data?.enabled === 'true' && isOfferedAt(data, branch) && isAvailable(data, mode, calendar)
 
+/** A date, or a date and a time, that names no time zone: it is meant as the branch's calendar shows it. */
+const local = /^\d{4}-\d\d-\d\d([T ][\d:.]*)?$/
+
 /** A period begins and ends with whole days. */
 function isRunning({ date_from, date_to, days }: PromoPeriod, { now, clock }: Calendar): boolean {
-  const dayOf = (text: string): string => dateOf(clock(new Date(text)))
+  const dayOf = (text: string): string => (local.test(text) ? text.slice(0, 10) : dateOf(clock(new Date(text))))
   const today = clock(now)
   const date = dateOf(today)
   return (
