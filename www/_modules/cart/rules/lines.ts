@@ -56,6 +56,12 @@ export function placeOf(customers: CartCustomer[], line: CartItem | undefined): 
 /** Its extras belong to its quantity: of a box of six, six more would have no flavours. */
 const isCombo = ({ customizable }: CartItem): boolean => !!customizable && !!customizable.partyCombo
 
+/** Sets how many there are of a line. The merchant has quoted another number, which would come back with his quotation. */
+export function setUnits(line: CartItem, units: number): void {
+  line.qty = units
+  delete line.quotedqty
+}
+
 /**
  * Puts a line among others: onto one of the same order, whose quantity it raises, or behind them. Returns the line that
  * holds it now; the given one when it is new.
@@ -66,6 +72,6 @@ export function fileLine(items: CartItem[], line: CartItem): CartItem {
     items.push(line)
     return line
   }
-  same.qty = unitsOf(same.qty) + unitsOf(line.qty)
+  setUnits(same, unitsOf(same.qty) + unitsOf(line.qty))
   return same
 }

@@ -8,6 +8,7 @@ import type { Cart } from '../../../../core/records'
 import { emptyCart } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import '../../cart'
+import { fileLine } from '../../rules/lines'
 import './catering'
 import { cartOf, permissions } from './fcts'
 import type { PendingQuote, SavedQuote } from './protocol'
@@ -175,6 +176,12 @@ test('a saved quotation comes back with the quantities that the merchant has quo
   expect(cart.customers[0]!.items.map(({ qty }) => qty)).toEqual([3, 2, 2])
   expect(cart).toMatchObject({ mode: 'Catering', currentClient: 0, promos: {} })
   expect(cart.catering).toMatchObject({ ...products.catering, id: 'a', status: 'pendingClientInput', version: '17' })
+
+  // What the customer has changed since comes back as he has left it.
+  const { items } = cart.customers[0]!
+  fileLine(items, { id: 'more', qty: 2 })
+  const again = cartOf({ ...saved, products: cart } as unknown as SavedQuote, emptyCart())
+  expect(again.customers[0]!.items.map(({ qty }) => qty)).toEqual([5, 2, 2])
 })
 
 test.each([

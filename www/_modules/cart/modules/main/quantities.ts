@@ -5,7 +5,7 @@ import type { CartItem } from '../../../../core/records'
 import { step } from '../../../../core/ui/stepper'
 import { vimo } from '../../../../core/vimo'
 import { byId, names, within } from '../../names'
-import { placeOf } from '../../rules/lines'
+import { placeOf, setUnits } from '../../rules/lines'
 import { stockLimit, unitsOf } from '../../rules/stock'
 import { report } from '../../statistics'
 import { pricing } from '../calculate/calculate'
@@ -29,7 +29,7 @@ function change(field: HTMLInputElement): void {
   const limit = stockLimit(pricing, pricing.product(line.id)) ?? Number.POSITIVE_INFINITY
   const qty = Math.min(Math.max(entered, 1), limit)
   const more = qty - unitsOf(line.qty)
-  line.qty = qty
+  setUnits(line, qty)
   field.value = field.dataset.value = String(qty)
   if (more) report(more > 0 ? 'add' : 'remove', { ...structuredClone(line), qty: Math.abs(more) })
   vimo.modules.cart.update()
