@@ -137,6 +137,24 @@ test.each([
   expect(vimo.datas.cart.userAddress).toBe(userAddress)
 })
 
+test('the page is shown anew to whoever else signs in on the session, also after a guest without an id', () => {
+  const shown = vi.fn()
+  Object.assign(vimo.modules.system, { hashChanged_bound: true, showAgain: shown })
+  const shows = (datas?: Partial<SessionAnswer>): number => {
+    shown.mockClear()
+    answer(datas)
+    return shown.mock.calls.length
+  }
+  expect(shows()).toBe(0)
+  vimo.datas.cart.guest = true
+  expect(shows()).toBe(0)
+  expect(shows({ user: { id: 'g', type: 'guest' } })).toBe(0)
+  vimo.datas.user = { firstname: 'Guy' }
+  expect(shows({ user: customer })).toBe(1)
+  expect(shows({ user: { ...customer } })).toBe(0)
+  expect(shows({ user: { ...customer, id: 'c2' } })).toBe(1)
+})
+
 test('an update of the customer record changes what it names', () => {
   const update = (datas: Partial<CustomerRecord>): void =>
     sessions.routeEvent({ module: 'sessions', action: 'userUpdate', datas })

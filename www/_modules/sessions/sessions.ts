@@ -68,12 +68,15 @@ const sessions = {
     if (answer.signedIn === false) vimo.log('L', 'sessions.set datas.signedIn === false')
     if (isOther || answer.signedIn === false) afterContent(() => setTimeout(() => vimo._signOut(true), 10))
     sessions.saveID(answer.sessionid)
-    const former = vimo.datas.user?.id
+    const { cart, user: former } = vimo.datas
+    // A guest has no id before he has said who he is.
+    const wasGuest = cart.guest
     applyCustomer(message, isOther)
     const { system } = vimo.modules
     system.developper.check()
     // What the page shows may be the former customer's.
-    if (former && former !== answer.user?.id && system.hashChanged_bound) system.showAgain()
+    const isNew = former?.id ? former.id !== answer.user?.id : wasGuest && !cart.guest
+    if (isNew && system.hashChanged_bound) system.showAgain()
     const { user } = answer
     vimo.msgApi.send({
       module: 'session',
