@@ -1,11 +1,12 @@
 import { $ } from '../../../../core/dom'
+import { textOf } from '../../../../core/markup'
 import { isOn, isTurnedOff } from '../../../../core/rules/flags'
 import { type TaxLine, toFixed, toNumber } from '../../../../core/rules/money'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { calculatorButton } from '../../../shipping/calculatorButton'
 import { byId, names, within } from '../../names'
-import { enabledCarriers } from '../../rules/carriers'
+import { chosenService, enabledCarriers } from '../../rules/carriers'
 import { pricing } from '../calculate/calculate'
 import { showAmount } from './money'
 
@@ -48,7 +49,9 @@ export function common(): void {
   const isReduced = isShown && isFree && !fees && !hasCalculator()
   toggle(totals.find(within('delivery')), isShown).toggleClass(names.reduced, isReduced)
   if (isShown) offerCalculator()
-  show('delivery', fees)
+  // Nothing says yet what the carrier asks: no amount would promise that he asks nothing.
+  if (hasCalculator() && !chosenService(cart)) sayOpen(totals.find(within('delivery', 'amount')))
+  else show('delivery', fees)
 
   const discount = toNumber(cart.discount)
   toggle(totals.find(`${within('discount')}, ${within('afterPromotions')}`), discount > 0)
@@ -61,6 +64,12 @@ export function common(): void {
   show('tip', cart.tip)
   show('total', cart.total)
   if (cart.useDeposit) show('deposit', cart.depositamt)
+}
+
+function sayOpen(places: JQuery): void {
+  const shown = places.not(':has([vimo-lang="shipping.open"])')
+  if (!shown.length) return
+  vimo.functions.language.parseLocales(shown.removeAttr('vimo-lang-price').html(textOf('shipping.open')))
 }
 
 function offerCalculator(): void {

@@ -222,6 +222,17 @@ test('the totals show what the record holds, and no tax that no longer applies',
   vimo.datas.options = { loyalty: { usePoints: { enabled: '1' } } }
   cart.updateParts.display.common()
   expect(shown()).toMatchObject({ deliveryFees: '0 point', tax: false })
+
+  // Before a carrier has been chosen, no amount promises that he asks nothing.
+  vimo.cfg.site.mode = 'retail'
+  vimo.datas.options = { shipping: { enabled: '1', carriers: { canadapost: { enabled: '1' } } } }
+  Object.assign(record(), { shipping: {} })
+  const fee = (): string => document.querySelector('.deliveryFees .amount')!.innerHTML
+  cart.updateParts.display.common()
+  expect(fee()).toBe('<span vimo-lang="shipping.open"></span>')
+  Object.assign(record(), { deliveryFees: 12, shipping: { selection: { price: 12 } } })
+  cart.updateParts.display.common()
+  expect(fee()).toContain('$12.00')
 })
 
 test('the page of the cart is drawn for other taxes, and for a product that can’t be had any more', async () => {
