@@ -69,9 +69,14 @@ export const checkBindFields = {
   },
 }
 
-function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
+/** What belongs to a form itself. What is chosen in it may have choices of its own, with the same numbers. */
+function ownIn(form: JQuery, selector: string): JQuery {
   const inner = form.find(innerForm)
-  const area = form.find('.ExtForToggle').filter((_, one) => !inner.has(one).length)
+  return form.find(selector).filter((_, one) => !inner.has(one).length)
+}
+
+function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
+  const area = ownIn(form, '.ExtForToggle')
   for (const [group, chosen] of groupsOf(extras).entries()) {
     // What has been sold out since would stand in the way of the order.
     const parts = chosen.filter(({ id }) => !isSoldOut(id))
@@ -119,7 +124,7 @@ function restoreInside(row: JQuery, ids: (string | undefined)[]): void {
 function restoreInclusions(form: JQuery, inclusions: CartInclusion['inclusions']): void {
   for (const [group, inclusion] of listOf(inclusions).entries()) {
     if (!inclusion) continue
-    const place = form.find(`.itemInclusionsGroup[data-group="${group}"]`).first()
+    const place = ownIn(form, `.itemInclusionsGroup[data-group="${group}"]`).first()
     const { extras, inclusions: inside } = inclusion
     setChoice(place.find('.inclusionSelection').first(), productOf(inclusion))
     if (!extras && !inside) continue
