@@ -25,13 +25,15 @@ test('rows of extras are counted without the gaps of the record, inclusions with
     hideNotice: '0',
     groups: [
       { label: { en_CA: 'Drink' }, items: gap },
+      // Nobody could choose anything there.
+      { label: { en_CA: 'Dessert' }, items: [] },
       { label: { fr_CA: 'Pain' }, items: ['c'] },
     ],
   }
   const { groups, hideNotice } = viewInclusions(record, settings)
-  expect(groups.map(({ label, multipleItems }) => [label, multipleItems])).toEqual([
-    ['Drink', true],
-    ['', false],
+  expect(groups.map(({ grow, label, multipleItems }) => [grow, label, multipleItems])).toEqual([
+    [0, 'Drink', true],
+    [2, '', false],
   ])
   expect(groups[0]!.items.map(({ irow, size }) => [irow, size])).toEqual([
     [0, false],

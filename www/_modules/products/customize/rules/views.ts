@@ -157,12 +157,15 @@ function alignTypes(type: string, [first, second]: ExtrasGroupView[]): void {
 
 /** What belongs to a product, as the templates take it. */
 export function viewInclusions(inclusions: Inclusions, { language }: ChoiceSettings): InclusionsView {
-  const groups = (inclusions.groups ?? []).map((group, grow) => {
+  const groups = (inclusions.groups ?? []).flatMap((group, grow) => {
     const items = (group.items ?? []).flatMap((choice, irow) => {
       const id = idOf(choice)
       return id ? { cgrow: grow, irow, id, size: false as const } : []
     })
-    return { ...group, grow, label: textOf(group.label, language), multipleItems: items.length > 1, items }
+    // A group without choices would wait for one for ever.
+    return items.length
+      ? { ...group, grow, label: textOf(group.label, language), multipleItems: items.length > 1, items }
+      : []
   })
   return { ...inclusions, hideNotice: isOn(inclusions.hideNotice) && inclusions.hideNotice, groups }
 }
