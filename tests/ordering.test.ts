@@ -317,9 +317,27 @@ test.each([
   await choose(page, 'cash')
   // The warning stays until he knows.
   expect(await said(page).count()).toBe(orders === 1 ? 1 : 0)
+  if (orders === 1) await said(page).locator('.close').click()
   await send(page)
   await card(page, 'orderCompleted').waitFor()
   expect(book(demo)).toHaveLength(orders)
+})
+
+test('a guest who comes back in another tab hears that nobody can tell of his order, not that there is none', async () => {
+  const { page, demo } = await openClient({ prepare })
+  await page.waitForFunction(() => vimo.datas.user && vimo.datas.siteInfos)
+  await page.evaluate(() => {
+    vimo.modules.signin.guestClicked()
+    vimo.datas.cart.guestInfos = { signup: { firstname: 'Zoé', lastname: 'Roy', phone: '5145550188' } }
+  })
+  await prepareOrder(page)
+  const held = demo.hold('checkout/submitOrder')
+  await send(page)
+  await expect.poll(() => held.waiting).toBe(1)
+  const other = await page.context().newPage()
+  await page.close()
+  await other.goto(demo.url)
+  await other.locator('.toast', { hasText: 'call the branch before you order again' }).waitFor()
 })
 
 test('who comes back to his order finds it as it stands, a guest after a reload too, and nobody orders after he has left', async () => {

@@ -1,6 +1,6 @@
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
-import { firstContent } from '../../core/firstScreen'
+import { freeLine } from '../../core/firstScreen'
 import { type Late, later } from '../../core/late'
 import { usePart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
@@ -102,8 +102,8 @@ export const checkout: typeof vimo.modules.checkout = later(
 )
 vimo.modules.checkout = checkout
 
-// A reload may have come between an order and its answer.
-void firstContent.then(() => {
+// A reload may have come between an order and its answer. What there is to say of it stands among the texts that come last.
+void freeLine.then(() => {
   if (vimo.storage.getItem(storeKey('sentOrder'))) checkout.results.recall()
 })
 

@@ -1,5 +1,7 @@
+import { onPageClick } from '../../../../core/clicks'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
+import { closeButton } from '../../../../core/layout'
 import { escapeMarkup, icon, textOf } from '../../../../core/markup'
 import { screen } from '../../../../core/page/screen'
 import type { MessageOf } from '../../../../core/protocol'
@@ -13,7 +15,7 @@ import type { OrderRecord, OrderStatusEvent } from '../../protocol'
 import { readOrder, readStep } from '../../rules/order'
 import { isAnswered, isAwaited, statusOf } from '../journey/fcts'
 import { followed, followedOrder, isInDoubt, journeyNow, ownTrace, travel } from '../journey/journey'
-import { storedTrace } from '../journey/store'
+import { isStored, storedTrace, storeTrace } from '../journey/store'
 import { ageOf, latestOrders, line, watchOver } from '../submission/fate'
 import { expected, isLost, isOpen, isUnpaid, orderOf, type Trace } from '../submission/fcts'
 import { unlock } from '../submission/lock'
@@ -213,11 +215,14 @@ const results = {
     say('danger', `${alertMarkup(code)} ${more}`, code)
   },
 
-  /** An order that nobody could tell the fate of is spoken of until somebody can: its customer is about to order again. */
+  /**
+   * An order that nobody could tell the fate of is spoken of until somebody can, or its customer has asked the branch: he is about
+   * to order again.
+   */
   remind(): void {
     const trace = ownTrace() ?? storedTrace()
     place().children('[data-code="unknown"]').remove()
-    if (trace?.reached === 'unknown')
+    if (trace?.reached === 'unknown' && !trace.isSettled)
       vimo.layout.outContent(place(), noticeMarkup('danger', alertMarkup('unknown'), 'unknown'))
   },
 
@@ -404,7 +409,15 @@ function alertMarkup(code: string): string {
 }
 
 const noticeMarkup = (kind: 'info' | 'danger', markup: string, code: string): string =>
-  `<div class="alert alert-${kind}" role="${kind === 'info' ? 'status' : 'alert'}" data-code="${escapeMarkup(code)}">${markup}</div>`
+  `<div class="alert alert-${kind}" role="${kind === 'info' ? 'status' : 'alert'}" data-code="${escapeMarkup(code)}">${code === 'unknown' ? closeButton('alert') : ''}${markup}</div>`
+
+// The trace stays: the same order, sent once more, is still one order.
+onPageClick('[data-code="unknown"] > .close', () => {
+  const trace = ownTrace() ?? storedTrace()
+  if (!trace) return
+  trace.isSettled = true
+  if (isStored(trace)) storeTrace(trace)
+})
 
 /** Ends the wait for the page on which `say` puts its notice. */
 let stopSaying = (): void => {}

@@ -112,6 +112,8 @@ export interface Trace {
    * could tell.
    */
   reached?: 'taken' | 'ended' | 'lost' | 'unknown'
+  /** The customer has put the warning away that nobody could tell. */
+  isSettled?: true
 }
 
 /** Nobody knows yet whether there is such an order. */
