@@ -25,7 +25,7 @@ import { keepPage, keepSuggestionsInPlace } from './keeping'
 import { customerModal } from './nutrition'
 import './lists'
 import { addLines, areTogether, hasLines, inParts, shown } from './portions'
-import { limitToStock } from './quantities'
+import { limitQuantities } from './quantities'
 import './template'
 import { code_promo, type FullCartView, frameOf, isCatering, viewOf } from './view'
 
@@ -193,7 +193,7 @@ const linesNow = (): string => vimo.datas.cart.customers.map(({ items }) => item
 function complete(): void {
   $('.fullCartHeader').css('width', $('#Pane-Content').outerWidth() ?? '')
   vimo.modules.products.loadImages(page().find(within('item')))
-  limitToStock()
+  limitQuantities()
 }
 
 /** Brings what was drawn in line with the order, until the refresh does. */
@@ -227,7 +227,7 @@ function keepUp(): void {
 /** A line was removed from the page: brings the others and the suggestions in line. */
 function follow(): void {
   if (!areTogether()) return cart.main.redraw()
-  limitToStock()
+  limitQuantities()
   if (isOn(vimo.datas.options.menu?.smartComplements?.enabled)) void offerComplements()
 }
 

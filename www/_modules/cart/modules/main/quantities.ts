@@ -18,6 +18,9 @@ function lineOf(control: Element): CartItem | undefined {
   return vimo.datas.cart.customers[rowOf(names.customer)]?.items[rowOf(names.itemRow)]
 }
 
+/** Some products are sold by several only. */
+const leastOf = ({ id }: CartItem): number => unitsOf(pricing.product(id)?.minQty)
+
 /** Takes the quantity that the customer has entered, as far as it can be had. */
 function change(field: HTMLInputElement): void {
   const line = lineOf(field)
@@ -27,7 +30,7 @@ function change(field: HTMLInputElement): void {
     return
   }
   const limit = stockLimit(pricing, pricing.product(line.id)) ?? Number.POSITIVE_INFINITY
-  const qty = Math.min(Math.max(entered, 1), limit)
+  const qty = Math.min(Math.max(entered, leastOf(line)), limit)
   const more = qty - unitsOf(line.qty)
   setUnits(line, qty)
   field.value = field.dataset.value = String(qty)
@@ -50,12 +53,12 @@ export function bindQuantities(): void {
     .off('click.quantity')
     .on('click.quantity', '.stepper [data-step]', ({ currentTarget: button }) => {
       const line = lineOf(button)
-      if (line && button.dataset.step === '-1' && unitsOf(line.qty) === 1) void offerRemoval(button, line)
+      if (line && button.dataset.step === '-1' && unitsOf(line.qty) <= leastOf(line)) void offerRemoval(button, line)
       else step(button)
     })
 }
 
-/** Less than one is none: asked, since the last tap may have been one too many. */
+/** Fewer than the least is none: asked, since the last tap may have been one too many. */
 async function offerRemoval(button: Element, line: CartItem): Promise<void> {
   const name = textOf(`vimo.datas.products.${line.id}.locales.%LANG%.name`, escapeMarkup(line.name ?? ''))
   const answer = question({
@@ -72,11 +75,13 @@ async function offerRemoval(button: Element, line: CartItem): Promise<void> {
   if (irow >= 0) vimo.modules.cart.items.remove(row.length ? row : $(button as HTMLElement))
 }
 
-/** Nobody can enter more than there is. */
-export function limitToStock(): void {
+/** Nobody can enter fewer than the product is sold by, or more than there is. */
+export function limitQuantities(): void {
   for (const field of fields().toArray()) {
     const line = lineOf(field)
-    const limit = line && stockLimit(pricing, pricing.product(line.id))
+    if (!line) continue
+    field.min = String(leastOf(line))
+    const limit = stockLimit(pricing, pricing.product(line.id))
     if (limit === undefined) continue
     field.max = String(limit)
     if (Number(field.value) > limit) field.value = String(limit)
