@@ -69,9 +69,9 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
   if (isOn(vimo.datas.options.menu?.checkout?.completed?.returnHomeOnCompleted)) returnHome(30_000)
 }
 
-/** Leaves the order after a while. Whoever has gone on meanwhile isn't called back. */
+/** Leaves the order after a while. Whoever has gone on meanwhile, be it to the checkout of the next one, isn't called back. */
 function returnHome(delay: number): boolean {
-  const isHere = location.hash === '#!/checkout'
+  const isHere = $('#timeline').length > 0
   if (isHere) vimo.modules.system.deferedHashChange.set('home', delay)
   return isHere
 }

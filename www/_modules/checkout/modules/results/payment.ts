@@ -33,11 +33,14 @@ export function paymentPreAuthFailed({ datas: { id, message, newStatus } }: Stat
   explain(card('paymentPreAuthFailed'), message ?? '', `errorTypes.${newStatus}`)
   const form = sentForm()
   const chosen = form?.checkout?.cc?.select ?? ''
-  if (newStatus === 'paymentDataDecryptionFailed') {
+  const { asked, order } = followed() ?? {}
+  // When the order is drawn anew, its customer may have sent another card since.
+  if (newStatus === 'paymentDataDecryptionFailed' && !asked && order?.orderstatus === newStatus) {
     delete vimo.datas.user?.cards?.[chosen]
     delete form?.checkout?.cc?.select
   }
-  drawForm(id, form)
+  // He may be paying for the next order: that form is none of this one's business.
+  if (place().length) drawForm(id, form)
 }
 
 /** Says why the payment has failed: in the words of whoever refused it, unless there are better ones. */

@@ -1,12 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
 import { vimo } from '../../../../core/vimo'
-import type { OrderSubmission } from '../../protocol'
-import { travel } from '../journey/journey'
+import type { OrderForm, OrderSubmission } from '../../protocol'
+import { readOrder } from '../../rules/order'
+import { followed, travel } from '../journey/journey'
 
 vi.mock('../../../../core/start', () => ({}))
 vi.mock('../../../system/ahead', () => ({ fetchFirstScreen() {} }))
 await import('../../../../core/main')
+await import('../../page')
 await import('../submission/submission')
 
 const { results } = vimo.modules.checkout
@@ -20,8 +23,8 @@ beforeEach(() => {
   travel({ type: 'forget' })
 })
 
-function send(): void {
-  const order = { form: {}, cart: { customers: [] } } as unknown as OrderSubmission
+function send(form: OrderForm = {}): void {
+  const order = { form, cart: { customers: [] } } as unknown as OrderSubmission
   const trace = {
     sent: new Date().toISOString(),
     time: Date.now(),
@@ -47,3 +50,42 @@ test.each(['branch_disabled', 'branch_unavailable_at_time', 'invalidProducts', '
     expect(toastr).toHaveBeenCalledWith('error', expect.stringContaining('errorTypes'))
   },
 )
+
+const tell = (newStatus: string): void =>
+  results.statusUpdate({ module: 'checkout', action: 'orderStatusUpdate', datas: { id: 'o', newStatus } })
+
+test('an order that goes on leaves its customer alone at the checkout of the next one', () => {
+  const [goHome, scroll] = [
+    vi.spyOn(vimo.modules.system.deferedHashChange, 'set'),
+    vi.spyOn(vimo.parentFrame, 'scroll'),
+  ]
+  vimo.datas.options = { menu: { checkout: { completed: { returnHomeOnCompleted: '1' } } } }
+  vimo.datas.cart.stripePayment = { id: 'token' }
+  send()
+  travel({ type: 'take', order: readOrder({ id: 'o' }) })
+  location.hash = '#!/checkout'
+  document.body.innerHTML = '<div id="checkoutPage"><p class="minimalAmountNotMet"></p><form></form></div>'
+  for (const status of ['paymentPreAuthFailed', 'sendingOrder', 'Completed']) tell(status)
+  expect($('.minimalAmountNotMet').css('display')).not.toBe('none')
+  expect(vimo.datas.cart.stripePayment).toBeDefined()
+  for (const call of [goHome, scroll]) expect(call).not.toHaveBeenCalled()
+})
+
+test('a stored card that can’t be read is forgotten, and not the one that is tried next', () => {
+  const form = (select: string): OrderForm => ({ checkout: { cc: { select } } })
+  vimo.datas.user = { cards: { old: {}, good: {} } } as never
+  send(form('old'))
+  travel({ type: 'take', order: readOrder({ id: 'o' }) })
+  tell('paymentDataDecryptionFailed')
+  const cards = (): string[] => Object.keys(vimo.datas.user!.cards!)
+  expect(cards()).toEqual(['good'])
+  travel({ type: 'ask', asked: 'retryPayment', form: form('good') })
+  const drawAnew = (): void => {
+    for (const { event } of followed()!.told)
+      results.handle({ module: 'checkout', action: 'orderStatusUpdate', datas: event })
+  }
+  drawAnew()
+  tell('paymentPreAuthProcessed')
+  drawAnew()
+  expect(cards()).toEqual(['good'])
+})

@@ -256,7 +256,6 @@ const results = {
       travel({ type: 'step', told: { date, event: message.datas } })
     }
     if (!isOwn) return followUnknown()
-    $('.minimalAmountNotMet').hide()
     vimo.log('I', [`Order status has changed to ${newStatus}.`, message.datas])
     if (followed() !== former) {
       results.handle(message)
@@ -269,6 +268,7 @@ const results = {
         vimo.stats.track.event(entry)
       } catch {}
     }
+    if (!orderPage.isOpen()) return
     vimo.parentFrame.scroll(0)
     fitLine()
   },

@@ -76,7 +76,6 @@ const effects: Record<string, Handler> = {
   Incomplete: rejected,
   sendingOrder({ datas }) {
     waitCheck.init(30, card('sendingOrderToPOS'), datas.id)
-    $('.minimalAmountNotMet').hide()
   },
   xmlFileWritten({ datas }) {
     const waiting = restyle(show(card('orderConfirmation')), 'info')
