@@ -3,7 +3,7 @@ import { moneySigns } from '../../../../core/forms/masks'
 import { toCents, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { typedTip } from '../../rules/payment'
-import { followedOrder } from '../journey/journey'
+import { followed, followedOrder } from '../journey/journey'
 
 const retryForm = (): JQuery => $('#reProcessPayment form')
 /** The server has the order, and it waits for another try to pay. */
@@ -12,8 +12,11 @@ export const isPayingAgain = (): boolean => retryForm().length > 0
 /** The form in which the customer pays: that of another try, or that of the page. An order's end may hold a form too. */
 export const payForm = (): JQuery => (isPayingAgain() ? retryForm() : $('#checkoutPage form').not('#timeline form'))
 
-/** The tip that an order left with, and what it comes to without it: another try to pay may have another tip. */
-export const sentTip = (): number => toCents(followedOrder()?.amounts?.tip)
+/**
+ * The tip that an order left with, also where the server doesn't repeat it, and what it comes to without it: another try to pay
+ * may have another tip.
+ */
+export const sentTip = (): number => toCents(followedOrder()?.amounts.tip ?? followed()?.cart?.tip)
 export const untipped = (): number => toCents(toNumber(followedOrder()?.total) - sentTip())
 
 /** The amount that the customer pays with this form. */

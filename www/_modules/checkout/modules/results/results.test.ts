@@ -1,10 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
+import type { Cart } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import type { OrderForm, OrderSubmission } from '../../protocol'
 import { readOrder } from '../../rules/order'
 import { followed, travel } from '../journey/journey'
+import { sentTip, untipped } from '../payment/form'
 
 vi.mock('../../../../core/start', () => ({}))
 vi.mock('../../../system/ahead', () => ({ fetchFirstScreen() {} }))
@@ -23,8 +25,8 @@ beforeEach(() => {
   travel({ type: 'forget' })
 })
 
-function send(form: OrderForm = {}): void {
-  const order = { form, cart: { customers: [] } } as unknown as OrderSubmission
+function send(form: OrderForm = {}, cart: Partial<Cart> = {}): void {
+  const order = { form, cart: { customers: [], ...cart } } as unknown as OrderSubmission
   const trace = {
     sent: new Date().toISOString(),
     time: Date.now(),
@@ -88,4 +90,10 @@ test('a stored card that can’t be read is forgotten, and not the one that is t
   tell('paymentPreAuthProcessed')
   drawAnew()
   expect(cards()).toEqual(['good'])
+})
+
+test('another try to pay begins with the tip that the order has left with, though the server doesn’t repeat it', () => {
+  send({}, { tip: 3 })
+  travel({ type: 'take', order: readOrder({ id: 'o', total: 20 }) })
+  expect([sentTip(), untipped()]).toEqual([3, 17])
 })
