@@ -7,6 +7,7 @@ import type { OrderForm, OrderSubmission } from '../../protocol'
 import { readOrder } from '../../rules/order'
 import { followed, travel } from '../journey/journey'
 import { sentTip, untipped } from '../payment/form'
+import { drawTimeline } from './timeline'
 
 vi.mock('../../../../core/start', () => ({}))
 vi.mock('../../../system/ahead', () => ({ fetchFirstScreen() {} }))
@@ -97,3 +98,15 @@ test('another try to pay begins with the tip that the order has left with, thoug
   travel({ type: 'take', order: readOrder({ id: 'o', total: 20 }) })
   expect([sentTip(), untipped()]).toEqual([3, 17])
 })
+
+test.each(['internalError', 'posFailed'])(
+  'a branch without a connected point of sale tells a failure, too: %s',
+  (status) => {
+    document.body.innerHTML = '<div id="orderProcessingStatus"></div>'
+    send()
+    travel({ type: 'take', order: readOrder({ id: 'o', branchid: 'b' }) })
+    drawTimeline(followed()!.order)
+    tell(status)
+    expect($('#timeline .panel-danger:not(.hidden)').length).toBe(1)
+  },
+)

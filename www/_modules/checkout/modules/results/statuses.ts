@@ -100,15 +100,19 @@ const effects: Record<string, Handler> = {
     vimo.functions.language.parseLocales(confirmed.find('.thanks').attr('data-name', firstName() || ' '))
   },
 
-  sendingOrderFailed({ datas }) {
+  sendingOrderFailed(message) {
+    const { datas } = message
     const failed = card('sendingOrderFailed')
+    if (!failed.length) return failedElsewhere(message)
     tellReserve(failed)
     offerBack(failed)
     nameError(failed, datas.code)
     writeDetails(failed.find('.posErrorDetails'), datas.data?.message)
   },
-  orderConfirmationFailed({ datas }) {
+  orderConfirmationFailed(message) {
+    const { datas } = message
     const failed = card('orderConfirmationFailed')
+    if (!failed.length) return failedElsewhere(message)
     nameError(failed, datas.code ?? 'posError')
     writeDetails(failed.find('.posErrorDetails'), datas.answer?.message)
   },
@@ -116,6 +120,9 @@ const effects: Record<string, Handler> = {
   Completed: completed,
   userCanceled,
 }
+
+/** A branch without a connected point of sale has no cards for its failures: whatever has failed is told all the same. */
+const failedElsewhere = (message: StatusMessage): void => _statuses.Incomplete?.(message)
 
 const nameError = (failed: JQuery, code: string | undefined): void => {
   for (const line of failed.find('[data-error-type]').toArray())
