@@ -3,6 +3,7 @@ import '../../core/functions/timeSelection'
 import { textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
 import { orderAt } from '../account/modules/orders/known'
+import { followedOrder } from './modules/journey/journey'
 import { fieldIn } from './modules/payment/form'
 
 /** Follows the choice of another mode, which changes prices, fees and ways to pay. */
@@ -40,9 +41,11 @@ export function followTime(form: JQuery, isAgreed: boolean): () => void {
   return () => follower.disconnect()
 }
 
-/** Puts in the remarks of the order that is ordered again. */
+/** Puts in the remarks of the order that is changed, or ordered again. */
 export function fillMemos(form: JQuery): void {
-  const former = orderAt(vimo.datas.cart.oldID)?.memos
+  const { oldID, unCompletedOrder } = vimo.datas.cart
+  const [id, own] = [unCompletedOrder ?? oldID, followedOrder()]
+  const former = (own?.id === id ? own : orderAt(id))?.memos
   const fields = fieldIn(form, 'checkout.memos[]')
   for (const [row, memo] of (former ?? []).entries()) fields.eq(row).val(memo)
 }

@@ -130,7 +130,10 @@ async function giveBack(): Promise<void> {
   const mayReplace =
     cart.isEmpty() ||
     (await question({ title: textOf(`${texts}.title`), text: textOf(`${texts}.text`), isDangerous: true }))
-  if (mayReplace) takeBack()
+  if (!mayReplace || !takeBack()) return
+  // It will be an order of its own. Its remarks come along, as with any order that is ordered again.
+  vimo.datas.cart.oldID = followedOrder()?.id
+  delete vimo.datas.cart.orderName
 }
 
 /** The branch has turned the order down, and says why. Whoever can do something about it needn't choose everything anew. */

@@ -3,6 +3,7 @@ import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
 import type { Cart } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
+import { fillMemos } from '../../controls'
 import type { OrderForm, OrderSubmission } from '../../protocol'
 import { readOrder } from '../../rules/order'
 import { followed, travel } from '../journey/journey'
@@ -110,3 +111,14 @@ test.each(['internalError', 'posFailed'])(
     expect($('#timeline .panel-danger:not(.hidden)').length).toBe(1)
   },
 )
+
+test('the remarks of an order come along when its customer changes it', () => {
+  send({ checkout: { memos: ['No onions', '', ''] } })
+  const order = { id: 'o', mode: 'Carryout', payment_media: 'creditcard' }
+  results.submitOrder({ module: 'checkout', action: 'submitOrder', datas: { result: 'success', order } })
+  tell('paymentPreAuthFailed')
+  travel({ type: 'replace' })
+  document.body.innerHTML = `<form>${'<input name="checkout.memos[]">'.repeat(3)}</form>`
+  fillMemos($('form'))
+  expect($('input').val()).toBe('No onions')
+})

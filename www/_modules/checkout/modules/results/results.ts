@@ -289,7 +289,9 @@ const results = {
 /** Adds what the answer may leave out, from what the page has sent. */
 function completed(order: OrderRecord): OrderRecord {
   const journey = journeyNow()
-  const { branch, customers, total } = (isAwaited(journey) && journey.cart) || vimo.datas.cart
+  const { cart = vimo.datas.cart, request } = isAwaited(journey) ? journey : {}
+  const { branch, customers, total } = cart
+  order.memos ??= request?.datas.form?.checkout?.memos
   order.branchid ||= branch ?? ''
   order.total ??= total
   if (!order.products.length) order.products = structuredClone(customers)

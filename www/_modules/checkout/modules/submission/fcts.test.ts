@@ -44,6 +44,13 @@ test('an order leaves without what belongs to the screen, and comes back to it w
   const delivery = orderToSend({ ...sender, cart: { ...cart, mode: 'Delivery' } })
   expect(delivery.cart.guestAddress).toEqual(cart.guestAddress)
 
+  // The page shows a name in place of the field for it: that of a changed order, or of a saved one that is ordered again.
+  const nameOf = (own: Partial<Cart>, favoriteOrderName?: string) =>
+    orderToSend({ ...sender, cart: { ...cart, orderName: 'Friday', ...own }, form: { favoriteOrderName } }).cart
+      .orderName
+  expect([nameOf({}), nameOf({ unCompletedOrder: undefined })]).toEqual(['Friday', undefined])
+  expect(nameOf({ unCompletedOrder: undefined, orderName: undefined }, 'Sunday')).toBe('Sunday')
+
   const { stripePayment, unCompletedOrder, ...rest } = before
   const edited = cartToEdit(order.cart, cart)
   expect(edited).toEqual({

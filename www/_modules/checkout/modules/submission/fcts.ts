@@ -47,8 +47,12 @@ export function orderToSend(sender: Sender): OrderSubmission {
   return order
 }
 
-function cartToSend({ cart, branch, mobileApp, version }: Sender): SubmittedCart {
+function cartToSend({ cart, branch, form, mobileApp, version }: Sender): SubmittedCart {
   const copy: SubmittedCart = copyToSend(cart, { mobileApp, version })
+  // An order that is changed keeps its name. That of a saved order which is ordered again stays with the saved one.
+  const name = form.favoriteOrderName || (cart.unCompletedOrder && cart.orderName)
+  if (name) copy.orderName = name
+  else delete copy.orderName
   if (copy.guestInfos && copy.mode === 'Carryout') copy._branchInfos = branch
   return copy
 }

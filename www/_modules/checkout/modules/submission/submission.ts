@@ -76,8 +76,6 @@ function prePostValidation(isBeforePayment = false): boolean {
     return false
   }
   form.checkout.timezoneOffset = vimo.Date.get().getTimezoneOffset()
-  delete cart.orderName
-  if (form.favoriteOrderName) cart.orderName = form.favoriteOrderName
   modules.cart.calculate.calculateParts.clock()
   return true
 }
