@@ -4,6 +4,7 @@ import { isOn, isTurnedOff } from '../../../../core/rules/flags'
 import { type TaxLine, toFixed, toNumber } from '../../../../core/rules/money'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
+import { hasZones } from '../../../branchs/zones'
 import { calculatorButton } from '../../../shipping/calculatorButton'
 import { byId, names, within } from '../../names'
 import { chosenService, enabledCarriers } from '../../rules/carriers'
@@ -31,8 +32,7 @@ export function showTaxes(block: JQuery, taxes: TaxLine[] = []): void {
 /** A shop whose parcels a carrier takes: the customer works out himself what that costs. */
 function hasCalculator(): boolean {
   const { cart, options } = vimo.datas
-  const isShop = vimo.cfg.site.mode === 'retail' && isOn(options.shipping?.enabled)
-  return isShop && enabledCarriers(options).length > 0 && !!cart.shipping
+  return !hasZones() && isOn(options.shipping?.enabled) && enabledCarriers(options).length > 0 && !!cart.shipping
 }
 
 /** Fills every block with the amounts of the whole order. */

@@ -233,6 +233,12 @@ test('the totals show what the record holds, and no tax that no longer applies',
   Object.assign(record(), { deliveryFees: 12, shipping: { selection: { price: 12 } } })
   cart.updateParts.display.common()
   expect(fee()).toContain('$12.00')
+
+  // A shop whose branches deliver leaves nothing to ask of a carrier.
+  Object.assign(record(), { deliveryFees: 0, freeDelivery: false })
+  vimo.datas.options.shipping!.useDeliveryZones = '1'
+  cart.updateParts.display.common()
+  expect(shown().deliveryFees).toBe(false)
 })
 
 test('the page of the cart is drawn for other taxes, and for a product that can’t be had any more', async () => {
