@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Cart } from '../../../../core/records'
 import { codesView, hasNutrition, sortAddresses, taxLines } from './fcts'
 
 test('the usual address comes first, then the newest', () => {
@@ -17,17 +18,22 @@ const codes = [
   { enabled: 'true', value: 'EMBER', discount: 8, minamnt: 40 },
   { enabled: 'false', value: 'ASH' },
 ]
-test.each<[string, string, number, object]>([
-  ['counts', 'Fire', 20, {}],
+const given = { promos: { p: { discount: 5 } } }
+test.each<[string, string, number, object, Partial<Cart>?]>([
+  ['that counts', 'Fire', 20, {}, given],
   ['below the minimum of its promotion', 'Fire', 19.99, { from: 20 }],
-  ['below its own minimum', 'ember', 39, { from: 40 }],
-])('a code %s says so', (_case, code, subtotal, more) => {
+  ['below its own minimum', 'ember', 39, { from: 40 }, given],
+  ['of a promotion that gives this order nothing', 'Fire', 20, { isIdle: true }, { promos: { other: {} } }],
+  ['for a delivery that would cost nothing anyway', 'Fire', 20, {}, { freeDelivery: true }],
+])('a code %s says so', (_case, code, subtotal, more, applied = {}) => {
   const restrictions = { promo_code: { enabled: 'true', codes }, min_amount: { applyOn: 'cart', value: '20' } }
   const code_promo = {
     p: { code, promo: 'p', validated: 'true' },
     q: { code: 'no', promo: 'q', validated: 'false' },
   }
-  const view = codesView({ code_promo, customers: [], subtotal }, { p: { data: { restrictions } } as never }, 'demo')
+  const order = { code_promo, customers: [], subtotal, ...applied }
+  const promos = { p: { data: { type: 'freeDeliv', restrictions } } as never }
+  const view = codesView(order, promos, 'demo')
   expect(view).toEqual({
     hasCodePromos: true,
     hasValidCodes: true,
@@ -35,13 +41,11 @@ test.each<[string, string, number, object]>([
     withdrawnPromos: [],
   })
   code_promo.p.code = 'ASH'
-  expect(
-    codesView({ code_promo, customers: [], subtotal }, { p: { data: { restrictions } } as never }, 'demo'),
-  ).toEqual({
+  expect(codesView(order, promos, 'demo')).toEqual({
     hasCodePromos: true,
     hasValidCodes: false,
     validatedPromos: [],
-    withdrawnPromos: [{ code: 'ASH', id: 'p', site: 'demo', ...(subtotal < 20 && { from: 20 }) }],
+    withdrawnPromos: [{ code: 'ASH', id: 'p', site: 'demo', ...(subtotal < 39 && more) }],
   })
   expect(codesView({ customers: [] }, undefined, 'demo')).toMatchObject({ hasCodePromos: false, hasValidCodes: false })
 })

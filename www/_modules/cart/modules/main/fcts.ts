@@ -29,11 +29,13 @@ interface CodeView {
   site: string
   /** The subtotal from which it counts, while the order is below it. */
   from?: number
+  /** The order gets nothing by it: its promotion is for other products, ways to order or times. */
+  isIdle?: true
 }
 
 /** The codes that the customer may enter, and those that he has. */
 export function codesView(
-  { code_promo, customers, subtotal }: Pick<Cart, 'code_promo' | 'customers' | 'subtotal'>,
+  order: Pick<Cart, 'code_promo' | 'customers' | 'freeDelivery' | 'subtotal'> & Partial<Pick<Cart, 'promos'>>,
   promos: Record<string, PromoRecord> | undefined,
   site: string,
 ): {
@@ -42,6 +44,10 @@ export function codesView(
   validatedPromos: CodeView[]
   withdrawnPromos: CodeView[]
 } {
+  const { code_promo, customers, subtotal } = order
+  // A delivery that costs nothing anyway leaves nothing to be noted.
+  const isUsed = (id: string): boolean =>
+    !!order.promos?.[id] || (!!order.freeDelivery && promos?.[id]?.data?.type === 'freeDeliv')
   const restrictionsOf = (id: string): PromoRestrictions => promos?.[id]?.data?.restrictions ?? {}
   const viewOf = ([id, { code }]: [string, { code: string }]): CodeView => {
     const { min_amount: minimum, promo_code } = restrictionsOf(id)
@@ -51,7 +57,7 @@ export function codesView(
     const own = promo_code?.codes?.find(({ value }) => isSameCode(value, code))
     if (toNumber(own?.discount) > 0) limits.push(own?.minamnt)
     const from = Math.max(...limits.map(toNumber))
-    return { code, id, site, ...(from > reached && { from }) }
+    return { code, id, site, ...(from > reached ? { from } : !isUsed(id) && { isIdle: true }) }
   }
   const entered = Object.entries(code_promo ?? {}).filter(([, { validated }]) => validated === 'true')
   const isValid = ([id, { code }]: (typeof entered)[0]): boolean => {

@@ -92,8 +92,10 @@ const codePromos = {
 <h4 vimo-lang="cart.promoCode.inCart"></h4>
 <ul class="enteredPromos validatedPromos">
   {{#validatedPromos}}
-  <li data-promo-id="{{id}}">{{^from}}${icon('check', 'text-success')}{{/from}} <span vimo-lang="vimo.modules.promos._datas.promos.{{site}}.{{id}}.data.locales.%LANG%.name"></span> ({{code}})
-    {{#from}}<b>${textOf('cart.promoCode.from')} <span vimo-lang-price="{{from}}"></span></b>{{/from}}
+  <li data-promo-id="{{id}}">{{^from}}{{^isIdle}}${icon('check', 'text-success')}{{/isIdle}}{{/from}}
+    <div><span vimo-lang="vimo.modules.promos._datas.promos.{{site}}.{{id}}.data.locales.%LANG%.name"></span> ({{code}})
+      {{#from}}<b>${textOf('cart.promoCode.from')} <span vimo-lang-price="{{from}}"></span></b>{{/from}}
+      {{#isIdle}}<b vimo-lang="cart.promoCode.isIdle"></b>{{/isIdle}}</div>
     ${removeCode}</li>
   {{/validatedPromos}}
 </ul>
