@@ -231,11 +231,16 @@ test('a code is typed and taken; what explains it goes with the page', async () 
       work()
     }
   })
-  await field.fill('braise')
-  await field.press('Enter')
+  await field.fill('brase')
+  for (const key of ['ArrowLeft', 'ArrowLeft']) await field.press(key)
+  // The page may be drawn anew while somebody types.
+  await page.evaluate(() => vimo.modules.cart.main.redraw())
+  await page.keyboard.press('i')
+  await page.keyboard.press('Enter')
   await page.locator('.validatedPromos li').waitFor()
   // The next code can be typed at once.
   expect(await field.evaluate((element) => element === document.activeElement)).toBe(true)
+  expect(await field.inputValue()).toBe('')
   await settled(page)
   // Once for the promotions to judge, and once with what they give.
   expect(await page.locator('body').getAttribute('data-calculations')).toBe('2')

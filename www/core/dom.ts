@@ -7,24 +7,31 @@ export type Target = string | Element | JQuery
 export const $: JQueryStatic = jquery
 Object.assign(globalThis, { $, jQuery: $ })
 
-/** An element, or what stands in its place since the part of the page around it was drawn anew. */
-export function counterpartOf(element: Element): Element | undefined {
+/**
+ * What stands in an element's place since the part of the page around it was drawn anew: what has its id, or its place among its
+ * like, or its name. Where there is nothing, the element itself.
+ */
+export function counterpartOf(element: Element): Element {
   if (element.isConnected) return element
-  const former = element.closest('[id]')
-  const present = former && document.getElementById(former.id)
-  if (present && former === element) return present
-  const name = element.getAttribute('name')
-  const alike = (place: ParentNode): Element[] => [
-    ...place.querySelectorAll(name ? `[name="${CSS.escape(name)}"]` : element.localName),
-  ]
-  if (present) return alike(present)[alike(former).indexOf(element)]
-  return name ? alike(document)[0] : undefined
+  const { id, name, parentElement: former } = element as HTMLInputElement
+  const kind = ({ localName, classList }: Element): string => localName + classList[0]
+  const alike = (place: Element): Element[] => [...place.children].filter((one) => kind(one) === kind(element))
+  const next = document.getElementById(id) ?? (former && alike(counterpartOf(former))[alike(former).indexOf(element)])
+  return next?.isConnected ? next : (document.getElementsByName(name)[0] ?? element)
 }
 
-/** Draws something anew: whoever is at a field or button of it goes on there, unless the drawing has put him elsewhere. */
+/**
+ * Draws something anew: whoever is at a field or button of it goes on there, with what he is typing, unless the drawing has put
+ * him elsewhere.
+ */
 export function keepFocus(draw: () => void): void {
-  const { activeElement } = document
+  const former = document.activeElement as HTMLInputElement
   draw()
-  if (activeElement && !activeElement.isConnected && document.activeElement === document.body)
-    (counterpartOf(activeElement) as HTMLElement | undefined)?.focus({ preventScroll: true })
+  const { activeElement, body } = document
+  if (activeElement !== body || former === body) return
+  const next = counterpartOf(former) as HTMLInputElement
+  next.focus({ preventScroll: true })
+  const { value, selectionStart: caret } = former
+  // Only what is typed has a caret.
+  if (caret != null) Object.assign(next, { value }).setSelectionRange(caret, caret)
 }

@@ -94,6 +94,25 @@ test('the keyboard goes on in a page that comes late or is drawn anew, unless it
   own = 0
   names.redraw()
   expect(document.activeElement).toBe(fields()[0])
+
+  // A notice and another line that come in above move nobody, and what is being typed stays.
+  let notices = ''
+  const lines = screen({
+    markup: () =>
+      `<div id="lines">${notices}<ul><li><button></button></li><li><button></button><input></li></ul><p class="end"><button></button></p></div>`,
+  })
+  lines()
+  for (const place of ['li + li button', '.end button', 'input']) {
+    notices = ''
+    lines.redraw()
+    column().querySelector<HTMLElement>(place)!.focus()
+    notices = '<p class="notice"><button></button></p>'
+    if (place === 'input') Object.assign(column().querySelector('input')!, { value: 'typed' }).setSelectionRange(2, 2)
+    lines.redraw()
+    expect(document.activeElement).toBe(column().querySelector(place))
+  }
+  const { value, selectionStart } = document.activeElement as HTMLInputElement
+  expect([value, selectionStart]).toEqual(['typed', 2])
 })
 
 test('records that come after the customer has gone on, or has signed out, draw nothing', () => {

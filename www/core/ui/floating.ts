@@ -8,6 +8,7 @@ import 'bootstrap/js/src/popover.js'
 import 'bootstrap/js/src/tooltip.js'
 import './dialogs'
 import './letGo'
+import './openers'
 
 type Plugin = { Constructor: { Default: Record<string, unknown> } }
 const { tooltip, popover } = $.fn as unknown as Record<'tooltip' | 'popover', Plugin>

@@ -1,6 +1,6 @@
 // The parts of the UI kit that the client uses, as plug-ins of the DOM library: `$(dialog).modal('show')`.
 import { onPageClick } from '../clicks'
-import { $, counterpartOf } from '../dom'
+import { $ } from '../dom'
 import { freeLine } from '../firstScreen'
 import { fetchPart, sharedLoad } from '../parts'
 
@@ -68,37 +68,6 @@ $(document)
   // The keyboard goes on at the button of a menu that closes, not at the top of the page.
   .on('hide.bs.dropdown', '[data-bs-toggle]', ({ currentTarget: toggle }) => {
     if (toggle.parentElement?.contains(document.activeElement)) toggle.focus()
-  })
-
-/** What had the focus when each dialog opened. */
-const openers = new WeakMap<Element, Element>()
-
-/**
- * Where the keyboard goes on after a dialog: its opener may lie in a menu or another dialog that has closed too, or be gone with
- * what the dialog did. Then it is the next thing there that shows.
- */
-function openerOf(dialog: Element): HTMLElement | undefined {
-  const former = openers.get(dialog)
-  const opener = former && ((counterpartOf(former) ?? former) as HTMLElement)
-  if (!opener || opener.getClientRects().length) return opener
-  const around = opener.closest('.modal')
-  if (around) return openerOf(around)
-  for (let place: Element | null = opener; place; place = place.parentElement) {
-    const next = [...place.querySelectorAll<HTMLElement>('a[href], button:enabled')]
-    const shown = next.find((one) => one.getClientRects().length)
-    if (shown) return shown
-  }
-  return undefined
-}
-
-$(document)
-  .on('show.bs.modal', ({ target: dialog }: { target: Element }) => {
-    const { activeElement } = document
-    if (activeElement && !dialog.contains(activeElement)) openers.set(dialog, activeElement)
-  })
-  .on('hidden.bs.modal', ({ target: dialog }: { target: Element }) => {
-    const { activeElement, body } = document
-    if (activeElement === body || dialog.contains(activeElement)) openerOf(dialog)?.focus({ preventScroll: true })
   })
 
 const tabLinks = ['data-toggle', 'data-bs-toggle'].flatMap((name) => [`[${name}="tab"]`, `[${name}="pill"]`]).join()

@@ -41,6 +41,7 @@ export const code_promo = {
       refuse(box)
       return false
     }
+    box.find('input').val('')
     const { cart } = vimo.datas
     cart.code_promo = { ...cart.code_promo, [promo.id]: { code: typed, promo: promo.id, validated: 'true' } }
     // The page of the cart lists it.

@@ -31,6 +31,7 @@ export function bindEvents(): void {
     const { code_promo, _codes } = vimo.datas.cart
     // A code that stays accepted would bring the promotion back at the next refresh.
     for (const codes of [code_promo, _codes]) delete codes?.[id ?? '']
+    inPage('.validatePromoCode .btn')[0]?.focus({ preventScroll: true })
     cart.update()
   })
 }

@@ -1,35 +1,8 @@
 import { onPageClick } from '../../../../core/clicks'
 import { $ } from '../../../../core/dom'
-import { byId, names } from '../../names'
+import { byId, names, within } from '../../names'
 
 // The page is drawn anew under the hands of whoever changes the order: what he has before him stays.
-
-/** The controls that are found again by their row and one of these selectors. */
-const controls = ['[name="customername"]', '.stepper input', '.menuButton', '#promoCode', '.newPerson', '.nextStepBtn']
-
-/** Where any other control has gone, the keyboard goes to the button of its menu, or to that of another promo code. */
-const whatIsLeft = (control: Element): string =>
-  control.closest('.promoCode_wrapper') ? '.validatePromoCode .btn' : '.menuButton'
-
-/** Puts the keyboard back where it was. */
-function keepFocus(page: HTMLElement): () => void {
-  const { activeElement } = document
-  if (!activeElement || !page.contains(activeElement)) return () => {}
-  const rows = [names.customer, names.itemRow].flatMap((mark) => {
-    const row = activeElement.closest(`[${mark}]`)?.getAttribute(mark)
-    return row ? [`[${mark}="${row}"]`] : []
-  })
-  const control = controls.find((selector) => activeElement.matches(selector)) ?? whatIsLeft(activeElement)
-  const caret = activeElement instanceof HTMLInputElement ? activeElement.selectionStart : null
-  return () => {
-    const find = (...path: string[]): HTMLElement | null =>
-      document.querySelector(`#${names.fullCart} ${path.join(' ')}`)
-    // After the removal of a line, its customer takes the focus.
-    const next = find(...rows, control) ?? find(...rows.slice(0, 1), control)
-    next?.focus({ preventScroll: true })
-    if (caret !== null && next instanceof HTMLInputElement) next.setSelectionRange(caret, caret)
-  }
-}
 
 /** Shows again at once the pictures that have loaded. */
 function keepPictures(page: HTMLElement): () => void {
@@ -58,7 +31,9 @@ function keepSuggestions(page: HTMLElement): () => void {
 export function keepPage(): () => void {
   const page = document.getElementById(names.fullCart)
   if (!page) return () => {}
-  const putBack = [keepPictures(page), keepSuggestions(page), keepFocus(page)]
+  // The keyboard finds its line again by its place: one that fades out has none any more.
+  $(page).find(within('customerPanel', 'item')).not(`[${names.itemRow}]`).remove()
+  const putBack = [keepPictures(page), keepSuggestions(page)]
   return () => {
     for (const put of putBack) put()
   }
