@@ -37,14 +37,20 @@ export function showLastOrdered(products: OrderedProduct[]): void {
   const target = $('#customContentWrapper .lastOrderedProducts').empty()
   vimo.datas.lastOrderedProducts = {}
   for (const [row, product] of products.entries()) {
-    Object.assign(product, { showimage: true, qty: 1 })
+    // A box of six has its six flavours.
+    const isCombo = !!product.customizable && !!product.customizable.partyCombo
+    Object.assign(product, { showimage: true, qty: isCombo ? product.qty : 1 })
+    // What the merchant has quoted was for that order alone.
+    delete product.quotedprice
+    delete product.quotedqty
     regroupExtras(product)
     cleanNames(product)
     vimo.datas.lastOrderedProducts[row] = product
   }
   target.append(render('recentOrders', () => template.system.base.recentOrders.base(), { products }))
   vimo.functions.language.parseLocales(target)
-  target.find('button').on('click', (event) => {
+  const buttons = target.find('button').not('[data-bs-dismiss]')
+  buttons.on('click', (event) => {
     const product = vimo.datas.lastOrderedProducts?.[$(event.currentTarget).closest('tr').index()]
     if (product) vimo.modules.products.addToCart.isListed(structuredClone(product))
   })

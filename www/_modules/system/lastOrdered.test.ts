@@ -1,0 +1,26 @@
+import { expect, test, vi } from 'vitest'
+import { $ } from '../../core/dom'
+import { vimo } from '../../core/vimo'
+import type { CustomizeFlags } from '../products/fcts'
+import { openMenu, product } from '../products/fixture'
+import { showLastOrdered } from './lastOrdered'
+
+test('a product is ordered again once, at the price of today; a box with as many flavours as it had', () => {
+  openMenu()
+  document.body.innerHTML = '<div id="customContentWrapper"><table class="lastOrderedProducts"></table></div>'
+  const [pizza, box] = [product(1).id, product(2).id]
+  const customizable = { partyCombo: 1 } as CustomizeFlags
+  showLastOrdered([
+    { id: pizza, qty: 3, quotedprice: 8, quotedqty: 3 },
+    { id: box, qty: 6, customizable, customized: true, extras: [[{ id: pizza, qty: 6 }]] },
+  ])
+  const file = vi.fn()
+  vimo.modules.products.addToCart = { isListed: file } as never
+  // Those that put away the notice of what can't be had are among them.
+  $('.lastOrderedProducts button').trigger('click')
+  expect(file).toHaveBeenCalledTimes(2)
+  const [[first], [second]] = file.mock.calls as [[object], [object]]
+  expect(first).toMatchObject({ id: pizza, qty: 1 })
+  expect(first).not.toHaveProperty('quotedprice')
+  expect(second).toMatchObject({ id: box, qty: 6 })
+})
