@@ -2,7 +2,7 @@ import { $, type Target } from '../dom'
 import { join } from '../late'
 import type { BranchRecord } from '../records'
 import { isOn, isTurnedOff } from '../rules/flags'
-import { dateOf, isDueWithin, openSpans, type TimeSpan } from '../rules/hours'
+import { dateOf, isAllDay, isDueWithin, openSpans, type TimeSpan } from '../rules/hours'
 import { clocks, localTime, timeAt, zoneNote } from '../time/clocks'
 import { instantIn, partsIn, type ZoneTime } from '../time/timeZones'
 import { vimo } from '../vimo'
@@ -27,7 +27,8 @@ interface Slot {
 /** The due times that are still ahead: whether "as soon as possible" is one, and the times of day. */
 function listDueTimes(offer: DayOffer, next: number, step: number): { asap: boolean; slots: Slot[] } {
   const { leadtime, availableAtOpen } = offer
-  const windows = offer.windows.filter(({ end }) => next + leadtime <= end)
+  // Who is open day and night goes on cooking after midnight.
+  const windows = offer.windows.filter((window) => isAllDay(window) || next + leadtime <= window.end)
   const times = new Set<number>()
   for (const { start, end } of windows) {
     const last = Math.min(end - step, end - leadtime + 1)
