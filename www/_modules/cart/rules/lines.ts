@@ -53,6 +53,10 @@ export function placeOf(customers: CartCustomer[], line: CartItem | undefined): 
   return [crow, customers[crow]?.items.indexOf(line!) ?? -1]
 }
 
+/** An item in place of the line from which it was made: the free product that was chosen for that one stays. */
+export const inPlaceOf = ({ freeWithSelection }: CartItem, item: CartItem): CartItem =>
+  structuredClone({ ...item, ...(freeWithSelection && { freeWithSelection }) })
+
 /** Its extras belong to its quantity: of a box of six, six more would have no flavours. */
 const isCombo = ({ customizable }: CartItem): boolean => !!customizable && !!customizable.partyCombo
 

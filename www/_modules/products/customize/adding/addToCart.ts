@@ -2,6 +2,7 @@ import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { vimo } from '../../../../core/vimo'
+import { inPlaceOf } from '../../../cart/rules/lines'
 import { unitsOf } from '../../../cart/rules/stock'
 import { productAt } from '../../status'
 import { products } from '../../view'
@@ -35,8 +36,7 @@ const addToCart = {
           // Products may come late: the line may have moved up in the cart by then, or be gone.
           const items = vimo.datas.cart.customers.find((customer) => line && customer.items?.includes(line))?.items
           if (!line || !items) return
-          const { freeWithSelection } = line
-          items[items.indexOf(line)] = structuredClone({ ...item, ...(freeWithSelection && { freeWithSelection }) })
+          items[items.indexOf(line)] = inPlaceOf(line, item)
           cart.calculate.calculate()
           cart.main?.show()
           cart.update()

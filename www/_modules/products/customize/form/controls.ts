@@ -5,7 +5,7 @@ import type { CartItem } from '../../../../core/records'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { nextTask, until } from '../../../../core/wait'
-import { placeOf } from '../../../cart/rules/lines'
+import { inPlaceOf, placeOf } from '../../../cart/rules/lines'
 import { products } from '../../view'
 import { editedLine } from './editedLine'
 import { askAgain } from './lost'
@@ -69,9 +69,10 @@ export function putAt(item: CartItem, irow: number, crow: number): void {
 /** Puts an item in place of the line that a button changes. Without the line, which may be gone, it is a new one. */
 function change(button: JQuery, item: CartItem): void {
   const { customers } = vimo.datas.cart
-  const [crow, irow] = placeOf(customers, editedLine(button))
-  if (crow < 0) return products.addToCart.isListed(item)
-  putAt(item, irow, crow)
+  const line = editedLine(button)
+  const [crow, irow] = placeOf(customers, line)
+  if (!line || crow < 0) return products.addToCart.isListed(item)
+  putAt(inPlaceOf(line, item), irow, crow)
   button.data('line', customers[crow]!.items[irow])
 }
 
