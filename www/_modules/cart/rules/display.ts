@@ -4,7 +4,7 @@ import { type Amount, toCents, toFixed, toNumber } from '../../../core/rules/mon
 import { canOrder } from '../../products/fcts'
 import type { CartInclusion, CartPart, PartGroups, SecondHalf } from '../protocol'
 import { builderOf, entriesOf, groupsOf, listOf, selectedIn } from './chosenParts'
-import { unitPriceOf } from './items'
+import { unitPriceOf } from './partPrice'
 import type { Pricing } from './pricing'
 import { canHavePart, stockLimit, unitsOf } from './stock'
 

@@ -5,10 +5,9 @@ import { canOrder } from '../../products/fcts'
 import type { CartPart, UnavailableItem } from '../protocol'
 import { builderOf, groupsOf, insideOf, listOf, productOf } from './chosenParts'
 import { minutesOf } from './measures'
+import { isHalf, knownPrice, unitPriceOf } from './partPrice'
 import type { AskedExtras, AskedHalf, AskedInclusions, Pricing } from './pricing'
 import { canHavePart, stockLimit, unitsOf } from './stock'
-
-type Prices = Pick<Pricing, 'product' | 'price'>
 
 function reportMissing(customer: CartCustomer, id: string | undefined, type: UnavailableItem['type']): void {
   customer.hasUnavailableItem = true
@@ -40,26 +39,6 @@ export function priceExtras(pricing: Pricing, { cust, extras, nutrition, it }: A
 function lookInside(pricing: Pricing, cust: CartCustomer, { inclusions }: CartPart): void {
   for (const id of insideOf(inclusions))
     if (!canHavePart(pricing, pricing.product(id))) reportMissing(cust, id, 'inclusion')
-}
-
-const isHalf = ({ side }: CartPart): boolean => side === 'first' || side === 'second'
-
-/** What one unit of an extra costs on the part of the item that it covers. */
-export function unitPriceOf(pricing: Prices, part: CartPart): number {
-  return toCents(isHalf(part) ? halfPrice(pricing, part) : pricing.price(part.id))
-}
-
-/** What a product is sold for. A product that nobody knows has no price; it must not pass for one that is free. */
-function knownPrice(pricing: Prices, id: string | false | undefined): number | undefined {
-  const product = pricing.product(id || undefined)
-  const hasPrices = product && (product.price || product.webprice || product.priceOverride)
-  return hasPrices ? toNumber(pricing.price(product.id)) : undefined
-}
-
-/** An extra on one half costs what its half portion is sold for, else half its own price. */
-function halfPrice(pricing: Prices, part: CartPart): number {
-  if (!part.half) delete part.half
-  return knownPrice(pricing, part.half) ?? toNumber(pricing.price(part.id)) / 2
 }
 
 /** An item of two halves costs as much as the dearer one. */

@@ -2,7 +2,9 @@ import { $ } from '../../../../core/dom'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import type { Side } from '../../../cart/protocol'
+import { unitPriceOf } from '../../../cart/rules/partPrice'
 import { unitsOf } from '../../../cart/rules/stock'
+import { productAt } from '../../status'
 import { products } from '../../view'
 
 // The extras of a form. What is chosen stands in their rows and fields, where merchants' templates find it too.
@@ -68,14 +70,17 @@ function openQuantity(field: JQuery): void {
   if (field.length) products.minQtyOne(field.attr('type', 'number'))
 }
 
-/** An extra on one half costs what its half portion is sold for, else half its own price. */
+/** What an extra costs on a part of the product, as the cart charges it. */
+export const partPriceOf = (id: string, side: Side, half: string | false = false): number =>
+  unitPriceOf({ product: productAt, price: (one) => products.getProductPrice(one) }, { id, side, half })
+
+/** Shows what an extra costs on one half, in place of its full price. */
 function showHalfPrice(row: JQuery, isHalf: boolean): void {
   const full = row.find('.itemPrice')
   let shown = row.find('.halfprice')
-  const price = isHalf ? priceOf(row.attr('data-id')) : 0
-  const half = row.attr('data-half')
-  const halfPrice = vimo.isUUID(half) ? priceOf(half) : price / 2
-  const isShown = price > 0 && halfPrice > 0
+  const { id = '', half } = row[0]!.dataset
+  const halfPrice = isHalf ? partPriceOf(id, 'first', half) : 0
+  const isShown = halfPrice > 0
   if (isShown) {
     if (!shown.length) shown = $('<span class="halfprice"></span>').insertBefore(full)
     vimo.functions.language.parseLocales(shown.attr('vimo-lang-price', halfPrice))
@@ -83,8 +88,6 @@ function showHalfPrice(row: JQuery, isHalf: boolean): void {
   toggle(shown, isShown)
   full.toggleClass('striked', isShown)
 }
-
-export const priceOf = (id = ''): number => Number(products.getProductPrice(id)) || 0
 
 /** What can be chosen for an extra has products of its own, which come with the first choice of it. */
 function fillInside(row: JQuery): void {

@@ -8,7 +8,7 @@ import '../../../categories/summaryTemplate'
 import { currentMenu } from '../../../categories/view'
 import { productAt } from '../../status'
 import { categoryAt } from '../../view'
-import { isChosen, priceOf, sideOf } from './rows'
+import { isChosen, partPriceOf, sideOf } from './rows'
 
 // Where a merchant's page has a place for it: a list of the extras that are chosen, and their pictures, one over the other.
 
@@ -104,11 +104,7 @@ export const summary = {
     },
 
     /** The price of an extra on a part of the product. */
-    price(id: string, half: Side): number {
-      const portion = productAt(id)?.half
-      if (half === 'both') return priceOf(id)
-      return portion ? priceOf(portion) : priceOf(id) / 2
-    },
+    price: (id: string, half: Side): number => partPriceOf(id, half, productAt(id)?.half),
   },
 }
 
