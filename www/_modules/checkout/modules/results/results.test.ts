@@ -122,3 +122,15 @@ test('the remarks of an order come along when its customer changes it', () => {
   fillMemos($('form'))
   expect($('input').val()).toBe('No onions')
 })
+
+test('an order that still has to be paid is told of after a reload, wherever its customer is', async () => {
+  const order = { id: 'o', orderstatus: 'paymentPreAuthFailed' }
+  const answer = ({ cback }: { cback?: (orders: object[]) => void }): void => cback?.([order])
+  Object.assign(vimo, { socket: { connected: true, id: '1' }, _emit: vi.fn(answer) })
+  vimo.datas.cart.unCompletedOrder = 'o'
+  const trace = { sent: new Date().toISOString(), id: 'o', customer: '', reached: 'taken' }
+  vimo.storage.setItem('vimo.demo.sentOrder', JSON.stringify(trace))
+  results.recall()
+  await vi.waitFor(() => expect($('.orderNews').attr('data-news')).toBe('unpaid'))
+  expect([location.hash, vimo.datas.cart.unCompletedOrder]).toEqual(['#!/menu', 'o'])
+})

@@ -188,10 +188,11 @@ const results = {
   /** The page belongs to an order that has left: it stays as it is. */
   holdsPage: (): boolean => isInDoubt() || (orderPage.isOpen() && (isKept || vimo.modules.cart.isEmpty())),
 
-  /** Finds out about an order whose answer may have been lost with its page. */
+  /** Finds out about an order whose answer may have been lost with its page, and follows one that the server has. */
   recall(): void {
     const trace = storedTrace()
     if (isOpen(trace)) findOut(trace)
+    else if (trace?.reached === 'taken') followAgain(trace)
   },
 
   /** What has become of an order that nobody had answered for. */
@@ -308,6 +309,30 @@ function findOut(trace: Trace): void {
   if (isInDoubt()) return
   travel({ type: 'recall', trace })
   void watchOver()
+}
+
+/** After a reload: the order may still have to be paid, and its customer is anywhere. */
+function followAgain(trace: Trace): void {
+  const isNobodys = (): boolean => journeyNow().state === 'none' && isStored(trace)
+  const look = async (): Promise<void> => {
+    const order = orderOf(trace, (await latestOrders()) ?? [])
+    const { unCompletedOrder } = vimo.datas.cart
+    // Long since, he may have had what he has ordered.
+    if (!order || order.orderstatus === 'Completed') return
+    // He may have opened it meanwhile, sent another one, or be changing an older one.
+    if (!isNobodys() || (unCompletedOrder && unCompletedOrder !== order.id)) return
+    travel({ type: 'recall', trace })
+    travel({ type: 'take', order })
+    if (unCompletedOrder && isUnpaid(order)) travel({ type: 'replace' })
+    keepUp()
+    catchUp(order)
+  }
+  if (!isKiosk() && isNobodys())
+    until(
+      () => line() && vimo.datas.user,
+      { every: 500, limit: 60_000 },
+      () => void look(),
+    )
 }
 
 function clearCart(): void {
