@@ -66,9 +66,25 @@ test('those in the cart come first, those that are used up last; a plain name is
   expect(document.querySelectorAll('.panel-danger')).toHaveLength(2)
 
   // Only who is known can order for the first time.
+  const asked = (): number => document.querySelectorAll('.panel-heading a[href="#!/signin"]').length
   vimo.datas.user = {}
   promos.show()
-  expect(document.querySelectorAll('.panel-heading a[href="#!/signin"]')).toHaveLength(2)
+  expect(asked()).toBe(2)
+  vimo.datas.user = { id: 'guest', type: 'guest' }
+  vimo.datas.cart.guestInfos = { signup: { firstname: 'Zoé' } }
+  promos.show()
+  expect(asked()).toBe(2)
+})
+
+test.each<[number, string, object]>([
+  [1, 'of which the list has not come', {}],
+  [0, 'while the list holds one that was cancelled', { canceled: {} }],
+])('a promotion for first orders goes by those that have gone through: %i, %s', (completed, _case, orders) => {
+  put(promo('first', { restrictions: { firstorderonly: 'true' } }))
+  vimo.datas.user = { id: 'u', stats: { orders: { total: { completed } } } }
+  vimo.datas.userOrders = orders as never
+  promos.show()
+  expect(document.querySelectorAll('.panel-danger')).toHaveLength(completed)
 })
 
 test('an address opens its promotion, and one panel at a time is open', () => {

@@ -141,7 +141,7 @@ function detailsOf(promo: PromoRecord): PromoDetails {
     options,
     isInCart: cart.promos?.[id] ?? false,
     // Only a promotion for first orders needs to know who orders.
-    mustSignIn: !user?.id && data.restrictions?.firstorderonly === 'true',
+    mustSignIn: (!user?.id || !!cart.guestInfos) && data.restrictions?.firstorderonly === 'true',
     expired: isUsedUp(promo),
   }
 }
@@ -149,7 +149,10 @@ function detailsOf(promo: PromoRecord): PromoDetails {
 function isUsedUp({ id, data }: PromoRecord): boolean {
   const { user, userOrders } = vimo.datas
   const { firstorderonly, onetimeperaccount } = data.restrictions ?? {}
-  if (firstorderonly === 'true' && isFilled(userOrders as object)) return true
+  // The cart goes by the orders that have gone through, as soon as their number has come.
+  const { completed } = user?.stats?.orders?.total ?? {}
+  const hasOrdered = completed === undefined ? isFilled(userOrders as object) : Number(completed) > 0
+  if (firstorderonly === 'true' && hasOrdered) return true
   return onetimeperaccount === 'true' && !!user?.stats?.usedPromos?.[id]
 }
 
