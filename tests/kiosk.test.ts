@@ -72,6 +72,10 @@ test('each of five customers of a kiosk begins as the first did, wherever the on
 
   expect(await begin(page, 'Zoé')).toEqual(offer)
   await order(page)
+  await page.evaluate(() => void (location.hash = '#!/cart'))
+  await page.locator('#promoCode').waitFor()
+  expect(await page.evaluate(() => standIn.calls)).toContainEqual(['keyboard', ['customername', 'promoCode']])
+  await page.evaluate(() => void (location.hash = '#!/category/featured'))
   await goOn(page)
   await page.waitForURL(/#!\/complements$/)
   await leave(page)

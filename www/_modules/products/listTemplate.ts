@@ -92,10 +92,10 @@ const products = {
   /** Search, sort and view. What the site doesn't offer stays hidden. */
   layoutMode: (): string => /* html */ `
 <div class="sortFilterAndLayout">
-  <div class="searchProductsTypeAhead{{^canSearch}} hidden{{/canSearch}}">
+  <form action="nobots.html" class="searchProductsTypeAhead{{^canSearch}} hidden{{/canSearch}}">
     <input type="text" class="form-control" autocomplete="off" vimo-lang="products.list.options.search.field.label" vimo-lang-title="products.list.options.search.field.label">
     <button type="button" class="btn btn-default search">${icon('search')}${textOf('products.list.options.search.field.label', '', 'sr-only')}</button>
-  </div>
+  </form>
   <div class="dropdown sortProductsBy{{^canSort}} hidden{{/canSort}}">${menu(
     'currentSort',
     'sort-alpha-asc',

@@ -57,7 +57,10 @@ const customers = (): string =>
     cls: 'default customerPanel',
     attr: 'data-customer="{{crow}}"',
     title: /* html */ `
-    <label class="customerTitle"><span class="customerNumber">Client #{{nb}}: </span><input type="text" class="form-control" name="customername" value="{{#name}}{{name}}{{/name}}" autocomplete="off" vimo-lang="cart.customers.nameField"></label>
+    <form action="nobots.html" method="post" class="customerTitle">
+      <label for="nameOf{{crow}}" class="customerNumber">Client #{{nb}}: </label>
+      <input type="text" id="nameOf{{crow}}" class="form-control" name="customername" value="{{#name}}{{name}}{{/name}}" autocomplete="off" vimo-lang="cart.customers.nameField">
+    </form>
     {{#showNutritionalInfos}}<button type="button" class="btn menuButton viewCustomerFacts" vimo-lang-title="cart.nutrition.legend">${icon('info-circle')}</button>{{/showNutritionalInfos}}
     {{#showoptions}}${customerMenu}{{/showoptions}}`,
     body: template.cart.main.items(),
@@ -74,14 +77,14 @@ const codePromos = {
     }),
 
   content: (): string => /* html */ `
-<div class="validatePromoCodeWrapper">
+<form action="nobots.html" method="post" class="validatePromoCodeWrapper">
   <label for="promoCode" vimo-lang="cart.promoCode.label"></label>
   <div class="errorMessage text-danger" role="alert"></div>
   <div class="input-group">
     <input type="text" id="promoCode" class="form-control" autocomplete="off" autocapitalize="characters" enterkeyhint="done">
     <span class="validatePromoCode"><button type="button" class="btn btn-primary" vimo-lang="cart.promoCode.validate"></button></span>
   </div>
-</div>
+</form>
 <ul class="enteredPromos">
   {{#withdrawnPromos}}
   <li data-promo-id="{{id}}">{{code}} <b class="text-danger" vimo-lang="cart.promoCode.isOver"></b> ${removeCode}</li>
