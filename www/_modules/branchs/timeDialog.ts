@@ -20,9 +20,9 @@ const timeDialog = (): string =>
     body: /* html */ `
 <p><b>{{name}}</b> <button type="button" class="btn btn-link otherBranch" vimo-lang="branchs.change"></button></p>
 <div class="row">
-<label class="col-sm-6"{{^hasChoice}} hidden{{/hasChoice}}>${textOf(`${texts}.mode`)}
+<label class="col-sm-6 form-group"{{^hasChoice}} hidden{{/hasChoice}}>${textOf(`${texts}.mode`)}
   <select class="form-control" name="time.mode">{{#modes}}<option value="{{mode}}" vimo-lang="system.fields.mode.{{mode}}"{{#isOwn}} selected{{/isOwn}}></option>{{/modes}}</select></label>
-<label class="col-sm-6 timeOfDay">${textOf(`${texts}.duetime`)} <select class="form-control timeselection" name="time.duetime"></select></label>
+<label class="col-sm-6 form-group timeOfDay">${textOf(`${texts}.duetime`)} <select class="form-control timeselection" name="time.duetime"></select></label>
 </div>`,
     closeBtn: { label: textOf('system.cancel') },
     btns: `<button type="button" class="btn btn-primary takeTime">${icon('check')} ${textOf('branchs.time.take')}</button>`,
