@@ -17,7 +17,7 @@ afterAll(() => void vi.unstubAllGlobals())
 
 test('the track ends where the circles stand, also after the side cart has come beside them', async () => {
   const { showStep } = await import('./progress')
-  openSite({ datas: { cart: { customers: [] } } })
+  openSite({ datas: { cart: { customers: [], guestInfos: { signup: { firstname: 'Zoé' } } } } })
   document.body.innerHTML = template.checkout.progress.base()
   const bar = $('.checkoutProgressSteps')
   bar[0]!.getClientRects = () => [{}] as never
@@ -30,6 +30,8 @@ test('the track ends where the circles stand, also after the side cart has come 
   stand(100)
   showStep(bar, ['signin'])
   await vi.waitFor(() => expect(widths()).toEqual([500, 100]))
+  // A guest without an id is known by his name.
+  expect(bar.find('.completed').length).toBe(2)
   stand(60)
   moved([{ target: bar.find('.checkoutStep')[0] }])
   expect(widths()).toEqual([300, 60])

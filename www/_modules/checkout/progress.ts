@@ -22,7 +22,8 @@ const sizes = new ResizeObserver(([{ target }]) => draw($(target.parentElement!)
 function markSteps(bar: JQuery, page: string, step: string): void {
   const { cart, user } = vimo.datas
   const completed: Record<string, boolean> = {
-    signin: Boolean(user?.id),
+    // A guest who has said who he is may get his id later.
+    signin: Boolean(user?.id || cart.guestInfos?.signup?.firstname),
     address: Boolean(cart.branch && (cart.userAddress || (cart.mode && cart.mode !== 'Delivery'))),
     complements: ['checkout', 'process', 'processing'].includes(page),
     checkout: ['process', 'processing'].includes(page),
