@@ -13,7 +13,7 @@ export function countOrder(): void {
   const { orders, usedPromos } = user.stats ?? {}
   const used = Object.keys(followed()?.cart?.promos ?? {}).map((id) => [id, true])
   user.stats = {
-    orders: { total: { ...orders?.total, completed: toNumber(orders?.total?.completed) + 1 } },
+    orders: { ...orders, total: { ...orders?.total, completed: toNumber(orders?.total?.completed) + 1 } },
     usedPromos: { ...usedPromos, ...Object.fromEntries(used) },
   }
   vimo.modules.cart.reprice()
