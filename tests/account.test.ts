@@ -124,7 +124,7 @@ test('a customer changes his address and his password, and hears what becomes of
   expect(complaints).toEqual([])
 })
 
-test('a report of a fault arrives as it was written, after the state of the page', async () => {
+test('a report of a fault arrives as it was written, but for the number of a card, after the state of the page', async () => {
   const { page, demo, complaints } = await openClient({ path: '#!/bugs', context: phone })
   const field = (name: string) => page.locator(`[name="bugs.form.${name}"]`)
   const submit = page.locator('#submitAnIssue .submitBtn')
@@ -134,11 +134,12 @@ test('a report of a fault arrives as it was written, after the state of the page
   await field('category').selectOption('cart')
   await field('message').fill(message.slice(0, 99))
   expect(await submit.isDisabled()).toBe(true)
-  await field('message').fill(message)
+  const typed = `${message} 4242 4242 4242 4242`
+  await field('message').fill(typed)
   demo.disturb('bugs/report', { reply: { result: 'error' }, times: 1 })
   await submit.click()
   await texts(page, 'could not be sent')
-  expect(await field('message').inputValue()).toBe(message)
+  expect(await field('message').inputValue()).toBe(typed)
   await submit.click()
   await texts(page, 'Your request has been received')
   expect(await field('message').inputValue()).toBe('')
@@ -147,6 +148,7 @@ test('a report of a fault arrives as it was written, after the state of the page
     { metadatas: { eventID: string } },
     { form: Record<string, unknown> },
   ]
-  expect(report.form).toMatchObject({ name: 'Zoé Roy', branch: null, message, eventID: state.metadatas.eventID })
+  const { eventID } = state.metadatas
+  expect(report.form).toMatchObject({ name: 'Zoé Roy', branch: null, message: `${message} ***`, eventID })
   expect(complaints).toEqual([])
 })

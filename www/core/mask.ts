@@ -57,6 +57,9 @@ function maskField(key: string, value: unknown, seen: Map<object, unknown>): unk
   return copy(value, seen)
 }
 
+/** What may be a card's number: a row of digits, or groups as they stand on a card, whatever is typed between them. */
+const numbers = /\d(?:[\s-]?\d){12,}|\d{4}(?:\W{1,3}\d{4}){3}|\d{4}\W{1,3}\d{6}\W{1,3}\d{5}/g
+
 function maskText(text: string): string {
   const id = vimo.vars.sessionID
   let result = id && text.includes(id) ? text.replaceAll(id, digest(id)) : text
@@ -64,7 +67,7 @@ function maskText(text: string): string {
     result = result.replace(/"([\w.]+)"\s*:\s*(?:"((?:[^"\\]|\\.)+)"|\d+)/g, (pair, key: string, value = '') =>
       session.test(lastPart(key)) ? `"${key}":"${digest(value)}"` : isSecretName(key) ? `"${key}":"${hidden}"` : pair,
     )
-  return result.replace(/\d(?:[\s-]?\d){12,}/g, (digits) => (holdsCardNumber(digits) ? hidden : digits))
+  return result.replace(numbers, (digits) => (holdsCardNumber(digits) ? hidden : digits))
 }
 
 /** Before and after the number there may be others, such as its expiry or its code: they go with it. */

@@ -6,6 +6,7 @@ import { loadReports } from '../../core/functions/errorTracker'
 import { asTyped } from '../../core/functions/strings'
 import { join } from '../../core/late'
 import { textOf } from '../../core/markup'
+import { mask } from '../../core/mask'
 import { screen } from '../../core/page/screen'
 import type { MessageOf } from '../../core/protocol'
 import { request } from '../../core/request'
@@ -83,7 +84,8 @@ function describe(): BugReport {
     branch: cart.branch ? structuredClone(branchs[cart.branch] ?? {}) : null,
     email: user?.email || cleanLine(typed('email')),
     name: user?.name || cleanLine(typed('name')),
-    message: cleanMessage(typed('message')),
+    // Some tell of their card to the last digit.
+    message: mask(cleanMessage(typed('message'))) as string,
     adBlockEnabled: vimo.vars.adBlockEnabled,
     hash: location.hash,
   }
