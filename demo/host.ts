@@ -135,10 +135,10 @@ const penpal = join(dirname(createRequire(import.meta.url).resolve('penpal')), '
 
 /** The workbench: a host page that frames the client, with buttons for both sides of it. */
 export async function hostContentAt(demo: Demo, path: string): Promise<Content | undefined> {
-  const act = acts[/^\/host\/do\/(.+)$/.exec(path)?.[1] ?? '']
-  if (act) {
+  const wanted = /^\/host\/do\/(.+)$/.exec(path)?.[1] ?? ''
+  if (Object.hasOwn(acts, wanted)) {
     // The answer leaves first: some acts cut it off.
-    setTimeout(act, 50, demo)
+    setTimeout(acts[wanted]!, 50, demo)
     return { type: 'text/plain', body: 'Done' }
   }
   if (path === '/host/choices.json') {
@@ -151,7 +151,7 @@ export async function hostContentAt(demo: Demo, path: string): Promise<Content |
   }
   if (path === '/host/heard.json') return { type: 'application/json', body: JSON.stringify(demo.merchant.heard) }
   const way = /^\/host\/way\/(.+)$/.exec(path)?.[1]
-  if (way && ways[way]) {
+  if (way && Object.hasOwn(ways, way)) {
     demo.merchant.way = way
     return { type: 'text/plain', body: 'Done' }
   }

@@ -26,7 +26,8 @@ test('a session starts with its answer and the pushes of the site, in their orde
 test('a message that is no record does no harm, and pages of other sites get no connection', async () => {
   const demo = await start()
   const { socket, send, payload } = await connect(demo)
-  for (const message of [null, undefined, 'sessions/init', 7]) socket.emit('user.event', message)
+  const nameless = { module: { toString: null }, action: 'init' }
+  for (const message of [null, undefined, 'sessions/init', 7, nameless]) socket.emit('user.event', message)
   send('core/getTime', undefined, 1)
   await payload('core/getTime')
 
@@ -35,6 +36,9 @@ test('a message that is no record does no harm, and pages of other sites get no 
     return (await fetch(address, { headers: { origin } })).status
   }
   expect(await Promise.all([demo.url, 'http://localhost.example', 'null'].map(handshake))).toEqual([200, 403, 403])
+  const actFrom = async (site: string): Promise<number> =>
+    (await fetch(`${demo.url}/host/do/say hello`, { headers: { 'sec-fetch-site': site } })).status
+  expect(await Promise.all(['same-origin', 'cross-site'].map(actFrom))).toEqual([200, 404])
 })
 
 test('a request that comes again is answered again, and done once for each session', async () => {

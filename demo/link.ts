@@ -336,7 +336,8 @@ export function openLink(port: Port, answers: Answers): Link {
   web.on('connection', (socket) => {
     socket.on(events.request, (request?: Request | null) => {
       if (typeof request !== 'object' || !request) return
-      take(socket, request).catch((error: Error) => console.error(`${request.module}/${request.action}:`, error))
+      // What it names may be no text.
+      take(socket, request).catch((error: Error) => console.error(request.module, request.action, error))
     })
   })
   return link

@@ -23,8 +23,9 @@ const ownNames = ['localhost', loopback, '[::1]']
  * Tells whether a connection comes from a page of this server, or from no browser at all. Any site that is open in the same
  * browser could speak to it otherwise.
  */
-export function isOwnPage({ origin, host = '' }: IncomingHttpHeaders): boolean {
-  if (!origin) return true
+export function isOwnPage({ origin, host = '', 'sec-fetch-site': site }: IncomingHttpHeaders): boolean {
+  // A picture or a link names no origin.
+  if (!origin) return site !== 'cross-site'
   if (!URL.canParse(origin)) return false
   const page = new URL(origin)
   return ownNames.includes(page.hostname) || (listened !== loopback && page.host === host)

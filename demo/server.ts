@@ -10,7 +10,7 @@ import { hostContentAt } from './host'
 import { type Link, openLink } from './link'
 import { type Merchant, openMerchant } from './merchant'
 import { hostScripts, type Setting, settings, standIn } from './pages'
-import { portOf } from './port'
+import { isOwnPage, portOf } from './port'
 import { haveServices, serviceContentAt, servicesScript } from './services'
 
 interface DemoOptions {
@@ -74,6 +74,7 @@ async function serve(
     response.setHeader('content-type', type)
     response.end(body)
   }
+  if (path.startsWith('/host/') && !isOwnPage(request.headers)) return notFound(response)
   const content =
     (await hostContentAt(demo, path)) ??
     (await serviceContentAt(demo.merchant, request)) ??
