@@ -2,6 +2,7 @@ import { $ } from '../../../../core/dom'
 import { fillFromObj } from '../../../../core/forms/record'
 import { textOf } from '../../../../core/markup'
 import type { MessageOf } from '../../../../core/protocol'
+import type { Cart } from '../../../../core/records'
 import { request } from '../../../../core/request'
 import { toFixed } from '../../../../core/rules/money'
 import { isFilled } from '../../../../core/state'
@@ -10,7 +11,7 @@ import { vimo } from '../../../../core/vimo'
 import { mediumOf } from '../../fcts'
 import { hasTerminal, kioskHost } from '../../kioskHost'
 import { dropProofs, proofs } from '../../proofs'
-import type { OrderForm, Proofs } from '../../protocol'
+import type { OrderForm, OrderRecord, Proofs } from '../../protocol'
 import type { Asked } from '../journey/fcts'
 import { followed, followedOrder, travel } from '../journey/journey'
 import { amountDue, sentTip, tipField, tipIn, untipped } from '../payment/form'
@@ -146,11 +147,20 @@ function editOrder(): void {
   if (takeBack()) travel({ type: 'replace' })
 }
 
+/** The cart of an order of which only the server's record is left, as after a reload. */
+const cartOf = ({ branchid: branch, mode, orderName, products: customers }: OrderRecord): Cart => ({
+  ...vimo.datas.cart,
+  branch,
+  customers,
+  mode,
+  orderName,
+})
+
 /** Puts what was ordered back into the cart, and leads there; false when nobody knows it any more. */
 export function takeBack(): boolean {
   const { datas, modules } = vimo
   const { cart, order } = followed() ?? {}
-  const sent = cart ?? (order && { ...datas.cart, customers: order.products, mode: order.mode, branch: order.branchid })
+  const sent = cart ?? (order && cartOf(order))
   if (!sent) return false
   datas.cart = cartToEdit(sent, datas.cart)
   modules.cart.save()

@@ -15,6 +15,7 @@ vi.mock('../../../system/ahead', () => ({ fetchFirstScreen() {} }))
 await import('../../../../core/main')
 await import('../../page')
 await import('../submission/submission')
+const { takeBack } = await import('./payment')
 
 const { results } = vimo.modules.checkout
 const toastr = vi.fn()
@@ -124,7 +125,8 @@ test('the remarks of an order come along when its customer changes it', () => {
 })
 
 test('an order that still has to be paid is told of after a reload, wherever its customer is', async () => {
-  const order = { id: 'o', orderstatus: 'paymentPreAuthFailed' }
+  const products = [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }]
+  const order = { id: 'o', orderstatus: 'paymentPreAuthFailed', orderName: 'Friday', products }
   const answer = ({ cback }: { cback?: (orders: object[]) => void }): void => cback?.([order])
   Object.assign(vimo, { socket: { connected: true, id: '1' }, _emit: vi.fn(answer) })
   vimo.datas.cart.unCompletedOrder = 'o'
@@ -133,4 +135,7 @@ test('an order that still has to be paid is told of after a reload, wherever its
   results.recall()
   await vi.waitFor(() => expect($('.orderNews').attr('data-news')).toBe('unpaid'))
   expect([location.hash, vimo.datas.cart.unCompletedOrder]).toEqual(['#!/menu', 'o'])
+  // What its customer changes is the order as the server knows it.
+  takeBack()
+  expect(vimo.datas.cart).toMatchObject({ orderName: 'Friday', customers: [{ items: [{ id: 'pizza' }] }] })
 })
