@@ -183,8 +183,10 @@ function nextOfTaken(journey: Taken, event: JourneyEvent): Journey {
     case 'step':
       return stepped(journey, event.told)
     case 'renew': {
-      const { order } = event
-      const told = toldSteps(order)
+      // A record without a status has nothing to tell.
+      const isTold = !!event.order.orderstatus
+      const order = isTold ? event.order : journey.order
+      const told = isTold ? toldSteps(order) : journey.told
       const hasEnded = journey.state === 'ended' || told.some(({ event: step }) => isFinal(step.newStatus))
       const state = hasEnded ? 'ended' : 'taken'
       return {
