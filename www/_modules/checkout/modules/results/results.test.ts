@@ -6,7 +6,7 @@ import { vimo } from '../../../../core/vimo'
 import { fillMemos } from '../../controls'
 import type { OrderForm, OrderSubmission } from '../../protocol'
 import { readOrder } from '../../rules/order'
-import { followed, travel } from '../journey/journey'
+import { followed, isInDoubt, travel } from '../journey/journey'
 import { sentTip, untipped } from '../payment/form'
 import { drawTimeline } from './timeline'
 
@@ -55,6 +55,12 @@ test.each(['branch_disabled', 'branch_unavailable_at_time', 'invalidProducts', '
     expect(toastr).toHaveBeenCalledWith('error', expect.stringContaining('errorTypes'))
   },
 )
+
+/** The server is there, and has these orders. */
+function haveOrders(orders: object[]): void {
+  const answer = ({ cback }: { cback?: (orders: object[]) => void }): void => cback?.(orders)
+  Object.assign(vimo, { socket: { connected: true, id: '1' }, _emit: vi.fn(answer) })
+}
 
 const tell = (newStatus: string): void =>
   results.statusUpdate({ module: 'checkout', action: 'orderStatusUpdate', datas: { id: 'o', newStatus } })
@@ -124,11 +130,27 @@ test('the remarks of an order come along when its customer changes it', () => {
   expect($('input').val()).toBe('No onions')
 })
 
+test('an order that the server has, but doesn’t name, isn’t told as refused', () => {
+  send()
+  results.submitOrder({ module: 'checkout', action: 'submitOrder', datas: { result: 'success', order: null } })
+  expect([toastr.mock.calls, isInDoubt()]).toEqual([[], true])
+})
+
+test('who tries to pay for an order that is paid already sees how it is', async () => {
+  haveOrders([{ id: 'o', orderstatus: 'Completed' }])
+  send()
+  travel({ type: 'take', order: readOrder({ id: 'o', orderstatus: 'paymentPreAuthFailed' }) })
+  results.retryPayment({
+    module: 'checkout',
+    action: 'retryPayment',
+    datas: { id: 'o', result: 'order_already_completed' },
+  })
+  await vi.waitFor(() => expect(followed()?.state).toBe('ended'))
+})
+
 test('an order that still has to be paid is told of after a reload, wherever its customer is', async () => {
   const products = [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }]
-  const order = { id: 'o', orderstatus: 'paymentPreAuthFailed', orderName: 'Friday', products }
-  const answer = ({ cback }: { cback?: (orders: object[]) => void }): void => cback?.([order])
-  Object.assign(vimo, { socket: { connected: true, id: '1' }, _emit: vi.fn(answer) })
+  haveOrders([{ id: 'o', orderstatus: 'paymentPreAuthFailed', orderName: 'Friday', products }])
   vimo.datas.cart.unCompletedOrder = 'o'
   const trace = { sent: new Date().toISOString(), id: 'o', customer: '', reached: 'taken' }
   vimo.storage.setItem('vimo.demo.sentOrder', JSON.stringify(trace))

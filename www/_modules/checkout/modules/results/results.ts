@@ -103,10 +103,11 @@ function keepUp(): void {
   }, every)
 }
 
-/** Another page of the browser has gone on with the payment: only the server knows how the order is paid now. */
+/** Another page of the browser has gone on with the payment: only the server knows how the order is and was paid now. */
 async function renewPayment(): Promise<void> {
   const order = (await latestOrders())?.find(({ id }) => id === followedOrder()?.id)
-  if (order && order.payment_media !== followedOrder()?.payment_media) catchUp(order)
+  const isNew = (['payment_media', 'orderstatus'] as const).some((field) => order?.[field] !== followedOrder()?.[field])
+  if (order && isNew) catchUp(order)
 }
 
 function catchUp(order: OrderRecord): void {
@@ -129,7 +130,12 @@ const results = {
   },
   _statuses,
   cancelMyOrder,
-  retryPayment,
+
+  /** The server answers another try to pay. */
+  retryPayment(message: Answer<'retryPayment'>): void {
+    retryPayment(message)
+    if (message.datas.result === 'order_already_completed') void renewPayment()
+  },
 
   /** The server has taken the order, or says why it can't. */
   submitOrder({ datas, time }: Answer<'submitOrder'>): void {
@@ -139,6 +145,8 @@ const results = {
     if (!isInDoubt()) return results.recall()
     const { code, order: sent, result } = datas
     const order = sent && completed(readOrder(sent))
+    // The server has it, and doesn't say which it is: it is looked for like one whose answer was lost.
+    if (result === 'success' && !order?.id) return
     if (order && isEarlier(order)) return
     // An earlier try has arrived at last: this one can't be late yet. It can, if the device's clock has been put back.
     if (code === 'too_late' && ageOf(ownTrace()!, time) < expected / 2) return
