@@ -105,10 +105,11 @@ test('a refused card is tried again, the order is changed, and all of it stays o
   expect(book(demo)).toEqual([[id, 'Completed', 1]])
   expect(await page.evaluate(() => [vimo.modules.cart.isEmpty(), vimo.datas.sendingOrder])).toEqual([true, false])
   expect(await page.evaluate(() => vimo.modules.checkout._vars!.postFields)).toBeNull()
-  // Promotions for a first order go by the same count on both ends.
+  // Promotions for a first order, or for one use, go by the same on both ends.
   const { customer = '' } = Object.values(demo.merchant.book)[0]!
-  const { orders } = statsOf(demo.merchant.accounts[customer]!)
-  expect(await page.evaluate(() => vimo.datas.user?.stats?.orders)).toEqual(orders)
+  const stats = statsOf(demo.merchant.accounts[customer]!)
+  expect(Object.keys(stats.usedPromos!)).toHaveLength(1)
+  expect(await page.evaluate(() => vimo.datas.user?.stats)).toEqual(stats)
   expect(complaints).toEqual([])
 })
 

@@ -132,12 +132,16 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       if (booked.run !== run) return
       if (['paymentPreAuthProcessed', 'balanceCaptureCleared'].includes(step.newStatus)) charge(booked)
       order.orderstatus = step.newStatus
+      if (step.newStatus === 'Completed') useUp(booked)
       order.pos_orderid = step.answer?.invoice ?? order.pos_orderid
       const { newStatus: status, code, message } = step
       order.statuses.push({ date: new Date(now()).toISOString(), status, code, message })
       push('checkout/orderStatusUpdate', { id: order.id, ...step })
     }
     if (order.orderstatus === 'Completed') await deliver(order, push)
+  }
+  const useUp = ({ customer = '', promos }: BookedOrder): void => {
+    for (const id of promos) if (merchant.accounts[customer]) merchant.accounts[customer].usedPromos[id] = true
   }
   const charge = (booked: BookedOrder): void => {
     booked.charges++
@@ -209,7 +213,8 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       const zone = zoneOf(merchant.branches[datas.cart.branch ?? ''])
       const order = orderOf({ ...datas, cart }, now(), zone, account)
       const { sent } = datas
-      const booked = { order, sent, session: session.id, customer: session.customer, run: 0, charges: 0 }
+      const promos = Object.keys(cart.promos ?? {})
+      const booked = { order, sent, session: session.id, customer: session.customer, run: 0, charges: 0, promos }
       book[order.id] = booked
       if (account) account.orders[order.id] = order
       const { id: quote = '' } = datas.cart.catering ?? {}

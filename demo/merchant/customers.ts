@@ -18,6 +18,8 @@ export interface Account {
   loyaltyCards: Record<string, LoyaltyCard>
   posAccount: NonNullable<CustomerRecord['posAccount']>
   orders: Record<string, OrderRecord>
+  /** The promotions that his orders have used. */
+  usedPromos: Record<string, true>
   favorites: FavoriteRecord[]
   /** Open quotations for catering, each with the cart that it is for. */
   /** `answer` is what the merchant says to the present status. */
@@ -35,6 +37,7 @@ export function emptyAccount(record: Account['record']): Account {
     loyaltyCards: {},
     posAccount: { tisonnelle: { points: 0, balance: 0 } },
     orders: {},
+    usedPromos: {},
     favorites: [],
     quotes: {},
     balance: 0,
@@ -42,12 +45,12 @@ export function emptyAccount(record: Account['record']): Account {
   }
 }
 
-/** What promotions for newcomers go by. */
-export const statsOf = ({ orders }: Account): NonNullable<CustomerRecord['stats']> => ({
+/** What promotions for newcomers, or for one use, go by. */
+export const statsOf = ({ orders, usedPromos }: Account): NonNullable<CustomerRecord['stats']> => ({
   orders: {
     total: { completed: Object.values(orders).filter(({ orderstatus }) => orderstatus === 'Completed').length },
   },
-  usedPromos: {},
+  usedPromos,
 })
 
 const person = (key: string, record: CustomerRecord): Account['record'] => ({

@@ -19,6 +19,8 @@ export interface BookedOrder {
   run: number
   /** How many times somebody has paid for it. */
   charges: number
+  /** Ids of the promotions that it uses. */
+  promos: string[]
 }
 
 const byId = new Map(products.map((product) => [product.id, product]))
