@@ -50,7 +50,9 @@ export const upsellers = {
     const { out } = tiles.length ? customizeModal.mapProduct.base(id) : {}
     if (!out?.isAvailable) return false
     const text = (): string => template.products.customizeModal.upsellers.inner()
-    const html = fill('productCustomizeModalUpsellerInner', text, out)
+    // What one tap puts into the cart: at a special price while one runs, and several where it isn't sold singly.
+    const price = out.leastSpecialPrice === false ? out.leastPrice : out.leastSpecialPrice
+    const html = fill('productCustomizeModalUpsellerInner', text, { ...out, price })
     for (const tile of tiles.attr('data-rendered', 'true').toArray()) vimo.layout.outContent(tile, html)
     greyOut(tiles.find('.ProductAddToCart .addFromList'), out.outOfStock).on('click', ({ currentTarget }) =>
       add($(currentTarget)),

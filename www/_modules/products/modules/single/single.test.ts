@@ -136,6 +136,14 @@ test('a product that is suggested and belongs to another one too fills both plac
   expect(document.querySelector('option')!.disabled).toBe(false)
 })
 
+test('what is suggested says what a tap on it costs', () => {
+  document.body.innerHTML = `<ul><li class="upseller" data-id="${one.id}" data-rendered="false"></li></ul>`
+  single.load(one.id)
+  const special = [{ startDate: '2020-01-01T00:00:00Z', endDate: '2099-01-01T00:00:00Z', unitPrice: '8' }]
+  asked[0]!.answer({ item: { ...one, minQty: '3', price: { Carryout: '10.00', special } } })
+  expect(document.querySelector('.upseller')!.textContent).toContain('$24.00')
+})
+
 test('what is on the menu of other branches only isn’t suggested', () => {
   document.body.innerHTML = `<ul><li class="upseller" data-id="${one.id}" data-rendered="false"></li></ul>`
   addTemplates('products', { customizeModal: { upsellers: { inner: () => '{{name}}' } } })
