@@ -25,13 +25,14 @@ test.each<[string, string, number, object, Partial<Cart>?]>([
   ['below its own minimum', 'ember', 39, { from: 40 }, given],
   ['of a promotion that gives this order nothing', 'Fire', 20, { isIdle: true }, { promos: { other: {} } }],
   ['for a delivery that would cost nothing anyway', 'Fire', 20, {}, { freeDelivery: true }],
+  ['that no branch has judged yet', 'Fire', 20, {}, { branch: null }],
 ])('a code %s says so', (_case, code, subtotal, more, applied = {}) => {
   const restrictions = { promo_code: { enabled: 'true', codes }, min_amount: { applyOn: 'cart', value: '20' } }
   const code_promo = {
     p: { code, promo: 'p', validated: 'true' },
     q: { code: 'no', promo: 'q', validated: 'false' },
   }
-  const order = { code_promo, customers: [], subtotal, ...applied }
+  const order = { branch: 'b', code_promo, customers: [], subtotal, ...applied }
   const promos = { p: { data: { type: 'freeDeliv', restrictions } } as never }
   const view = codesView(order, promos, 'demo')
   expect(view).toEqual({

@@ -35,7 +35,7 @@ interface CodeView {
 
 /** The codes that the customer may enter, and those that he has. */
 export function codesView(
-  order: Pick<Cart, 'code_promo' | 'customers' | 'freeDelivery' | 'subtotal'> & Partial<Pick<Cart, 'promos'>>,
+  order: Partial<Cart> & Pick<Cart, 'customers'>,
   promos: Record<string, PromoRecord> | undefined,
   site: string,
 ): {
@@ -45,9 +45,9 @@ export function codesView(
   withdrawnPromos: CodeView[]
 } {
   const { code_promo, customers, subtotal } = order
-  // A delivery that costs nothing anyway leaves nothing to be noted.
-  const isUsed = (id: string): boolean =>
-    !!order.promos?.[id] || (!!order.freeDelivery && promos?.[id]?.data?.type === 'freeDeliv')
+  // Without a branch nobody knows yet, and a delivery that costs nothing anyway leaves nothing to be noted.
+  const isIdle = (id: string): boolean =>
+    !!order.branch && !order.promos?.[id] && !(order.freeDelivery && promos?.[id]?.data?.type === 'freeDeliv')
   const restrictionsOf = (id: string): PromoRestrictions => promos?.[id]?.data?.restrictions ?? {}
   const viewOf = ([id, { code }]: [string, { code: string }]): CodeView => {
     const { min_amount: minimum, promo_code } = restrictionsOf(id)
@@ -57,7 +57,7 @@ export function codesView(
     const own = promo_code?.codes?.find(({ value }) => isSameCode(value, code))
     if (toNumber(own?.discount) > 0) limits.push(own?.minamnt)
     const from = Math.max(...limits.map(toNumber))
-    return { code, id, site, ...(from > reached ? { from } : !isUsed(id) && { isIdle: true }) }
+    return { code, id, site, ...(from > reached ? { from } : isIdle(id) && { isIdle: true }) }
   }
   const entered = Object.entries(code_promo ?? {}).filter(([, { validated }]) => validated === 'true')
   const isValid = ([id, { code }]: (typeof entered)[0]): boolean => {
