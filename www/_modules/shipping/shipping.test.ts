@@ -58,6 +58,17 @@ beforeEach(() => {
   vimo.datas.cart = { branch: 'shop', customers: [{ crow: 0, items }] } as unknown as Cart
 })
 
+test('a unit that nobody has measured weighs nothing of the others', () => {
+  const { cart } = vimo.datas
+  Object.assign(cart, { shipping: { size: { depth: 20, height: 8, width: 5 }, weight: 6 } })
+  cart.customers[0]!.items = [
+    { id: 'card', qty: 1, shipping: { size: { depth: 15, height: 0, width: 10 }, weight: 0 } },
+  ]
+  vimo.modules.shipping.requestDeliveryFees({ to: 'h2x 1y4' })
+  answer({ rates: [], to: 'H2X1Y4' })
+  expect(questions()[1]!.parcel).toMatchObject({ length: 15, height: 1, width: 10, weight: 1 })
+})
+
 test('what no single parcel holds is asked for by the unit, and shows once every answer is there', () => {
   vimo.modules.shipping.requestDeliveryFees({ to: 'h2x 1y4' })
   expect(questions()[0]!.parcel).toMatchObject({ from: 'H2H1X1', to: 'H2X1Y4', length: 1, weight: 1 })

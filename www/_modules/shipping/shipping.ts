@@ -82,7 +82,9 @@ function retry({ datas: { carrier, to } }: { datas: RateAnswer }): void {
   const destination = to || inquiry.to
   for (const { qty, shipping: item } of itemsOf(vimo.datas.cart.customers)) {
     if (!item) continue
-    const unit = { depth: 1, height: 1, width: 1, ...item.size, weight: item.weight }
+    const { depth, height, width } = item.size ?? {}
+    // What is missing would be taken from the cart: a card would weigh as much as the whole order.
+    const unit = { depth: depth || 1, height: height || 1, width: width || 1, weight: item.weight || 1 }
     for (let count = unitsOf(qty); count > 0; count--)
       vimo.modules.shipping.requestDeliveryFees({ bundle: true, carrier, to: destination, unit })
   }
