@@ -92,6 +92,12 @@ test.each<[string, string, object, string[], string[] | false]>([
   expect([disabled(), told()]).toEqual([blocked, reasons])
 })
 
+test('before there is a way to order, nothing else is said of the branch', () => {
+  Object.assign(vimo.datas.cart, { mode: null, hasMeal: false })
+  vimo.functions.btnsCheck()
+  expect(told()).toEqual(['no_mode_selected'])
+})
+
 test('a reason names what is behind it, and the place where it can be mended', () => {
   const { cart, products } = vimo.datas
   Object.assign(cart, {

@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { isFilled } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { modeOf } from '../cart/rules/contents'
 import { emailLimit } from '../checkout/fcts'
 import { productAt } from '../products/status'
 import { misfits } from '../promos/mustUse'
@@ -32,10 +33,11 @@ export function reasonMarkup(code: string): string {
 function showReasons(codes: string[]): void {
   const list = $('.whyCartBlocked ul')
   if (!list.length) return
-  // Without a branch, all other reasons follow from that.
+  // Without a branch, or a way to order there, all other reasons follow from that.
   const { branchs, cart } = vimo.datas
   if (codes.includes('no_branch_selected'))
     codes = [cart.branch && !isFilled(branchs) ? 'products_awaited' : 'no_branch_selected']
+  else if (!modeOf(cart)) codes = ['no_mode_selected']
   const html = codes.map(reasonMarkup).join('')
   // The gate runs while a finger is on one of them: what says the same stays.
   if (shown.get(list[0]!) !== html) vimo.layout.outContent(list, html)

@@ -6,6 +6,7 @@ import { vimo } from '../../../../core/vimo'
 import { cart } from '../../cart'
 import { names, within } from '../../names'
 import { personName } from '../../rowTemplate'
+import { modeOf } from '../../rules/contents'
 import { inPage, onClick } from './page'
 import { cmmr } from './people'
 import { bindQuantities } from './quantities'
@@ -24,7 +25,12 @@ export function bindEvents(): void {
   cart.main.bindParts.infos()
   onClick(inPage('.emptyCartButton'), () => cart.empty())
   onClick(inPage('.newPerson'), () => cart.customers.add())
-  onClick(inPage('.changeBranch'), () => cart.getPosition(() => vimo.modules.branchs.changeBranch()))
+  onClick(inPage('.changeBranch'), () => {
+    const { branchs } = vimo.modules
+    // A link may name a branch alone.
+    if (vimo.datas.cart.branch && !modeOf(vimo.datas.cart)) branchs.changeTime()
+    else cart.getPosition(() => branchs.changeBranch())
+  })
   cart.main.bindParts.promoCodeBtn()
   onClick(inPage('.promoCodeRemoveFromCart'), (link) => {
     const id = link.closest<HTMLElement>('[data-promo-id]')?.dataset.promoId
