@@ -100,11 +100,13 @@ if (!isPackaged) {
   const templates = fetchAhead(`${cdn.userContent}/${site.id}/assets/template-custom.min.js`, 'script')
   void fetchAhead(ownStyles(cfg), 'style')
   // A newcomer's link mostly names the branch that has the menu.
-  const { menu = new URLSearchParams(location.search).get('branch') } = stored('branchs')
+  const { menu: known } = stored('branchs')
+  const menu = known ?? new URLSearchParams(location.search).get('branch')
   if (isLive && menu && screen === 'menu') {
     const catalogue = `${cdn.customerData}/${site.id}`
     readAhead(`${catalogue}/categories/${menu}.json`)
-    if (category.includes('-')) readAhead(`${catalogue}/products/${category}/0.json`)
+    // His link may as well lead to a group, which has no products of its own.
+    if (known && category.includes('-')) readAhead(`${catalogue}/products/${category}/0.json`)
   }
   const assets = cdn.system && isLive ? cdn.system : `${cdn.userContent}/assets`
   for (const set of datasets) readAhead(`${assets}/datasets/${set}`)
