@@ -22,7 +22,7 @@ beforeEach(() => {
   vimo.forms = { bindFields: { all: () => {} } } as unknown as typeof vimo.forms
   vimo.modules.system = {
     title: { set: () => {} },
-    showUnavailable: () => (column().textContent = 'unavailable'),
+    showUnavailable: (further = '') => (column().textContent = `unavailable${further}`),
     outContent: (html: string) => (column().innerHTML = html),
   } as unknown as typeof vimo.modules.system
 })
@@ -52,6 +52,15 @@ test('a page waits for its records, offers another try, and shows them when they
   expect([column().textContent, (document.activeElement as HTMLInputElement).name]).toEqual(['more orders', 'note'])
   leaveScreen()
   expect([undo.mock.calls.length, open.isOpen()]).toEqual([2, false])
+
+  // The phone lay in a drawer, without a link.
+  records = undefined
+  open()
+  vi.advanceTimersByTime(330_000)
+  expect(column().textContent).toBe('unavailabletryLater')
+  screen({ isReady: () => records, isPartial: true, markup: () => 'what there is' })()
+  vi.advanceTimersByTime(330_000)
+  expect(column().textContent).toBe('what there is')
 })
 
 test('the keyboard goes on in a page that comes late or is drawn anew, unless its customer is elsewhere', () => {

@@ -43,7 +43,7 @@ interface OpenScreen<Parts extends unknown[]> {
 
 /** Milliseconds until a page says that it waits, until it says that the connection is slow, and until it gives up. */
 const [calm, patience, limit] = [400, 8000, 20_000]
-/** A page that has given up still shows its content when that comes within so many milliseconds. */
+/** A page that has given up still shows its content when that comes within so many milliseconds. Then it begins anew with the link. */
 const lateness = 300_000
 
 interface Visit {
@@ -109,7 +109,7 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
         vimo.log('E', `${hash} could not be loaded: ${error.message}`)
         if (present !== visit) return
         visit.stopWaiting?.()
-        vimo.modules.system.showUnavailable('tryLater')
+        tryLater()
       },
     )
     awaitRecords(visit, isReady, Boolean(own.isPartial))
@@ -121,6 +121,8 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
   }
   return Object.assign(open, { isOpen, redraw })
 }
+
+const tryLater = (): void => vimo.modules.system.showUnavailable('tryLater')
 
 function awaitRecords(visit: Visit, isReady: () => Truth, isPartial: boolean): void {
   const show = (): void => {
@@ -136,7 +138,8 @@ function awaitRecords(visit: Visit, isReady: () => Truth, isPartial: boolean): v
     if (isPartial) show()
     else vimo.modules.system.showUnavailable()
     if (present !== visit) return
-    visit.stopWaiting = until(isReady, { every: 500, limit: lateness }, () => keepPlace(show))
+    const beginAnew = isPartial ? undefined : tryLater
+    visit.stopWaiting = until(isReady, { every: 500, limit: lateness }, () => keepPlace(show), beginAnew)
   }
   const wait = (): void => {
     showWaiting()
