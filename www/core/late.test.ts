@@ -6,7 +6,7 @@ import { vimo } from './vimo'
 
 interface Page {
   state: { shown: string[] }
-  show(id: string): number
+  show: ((id: string) => number) & { redraw(): void }
   parts: { title(name: string): string; foot(): string }
 }
 interface Shop {
@@ -31,7 +31,9 @@ async function load(): Promise<void> {
   loaded = true
   const page: Page = {
     state: { shown: [] },
-    show: (id) => page.state.shown.push(shop.page.parts.title(id)),
+    show: Object.assign((id: string) => page.state.shown.push(shop.page.parts.title(id)), {
+      redraw: () => void page.state.shown.push('again'),
+    }),
     parts: { title: (name) => `own ${name}`, foot: () => 'own foot' },
   }
   join(shop, { page, legend: () => 'own legend' })
@@ -51,10 +53,11 @@ test('a member can be called before its file is there; calls keep their order', 
   const { page } = shop
   const first = page.show('a')
   void shop.page.show('b')
+  void shop.page.show.redraw()
   await expect(first).resolves.toBe(1)
   await vi.advanceTimersByTimeAsync(0)
-  expect(page.state.shown).toEqual(['own a', 'own b'])
-  expect(shop.page.show('c')).toBe(3)
+  expect(page.state.shown).toEqual(['own a', 'own b', 'again'])
+  expect(shop.page.show('c')).toBe(4)
   expect(await shop.legend()).toBe('own legend')
 })
 

@@ -71,8 +71,8 @@ export function put(group: Group, name: string, value: unknown): void {
   if (place && place.value === undefined) arrive(place, value)
 }
 
-/** A group, or a member of yet another file: both can hold what others have put under them. */
-const hasMembers = (value: unknown): value is Group => isGroup(value) || isLate(value)
+/** A group, a function with members of its own, such as a page's `redraw`, or a member of yet another file. */
+const hasMembers = (value: unknown): value is Group => isGroup(value) || typeof value === 'function'
 
 function arrive(place: Place, value: unknown): void {
   place.value = value
