@@ -11,6 +11,7 @@ import { choicesOf } from '../cart/fcts'
 import { followClock } from '../cart/modules/update/clock'
 import { modeOf } from '../cart/rules/contents'
 import { agree, isChangedHere, isOthers, kept } from '../cart/storing'
+import { tellUnsent } from '../checkout/modules/journey/unsent'
 import { doubtProducts, isCurrent, productAt } from '../products/status'
 import { heldRecords, startAnew } from '../sessions/start'
 
@@ -146,3 +147,4 @@ addEventListener('storage', ({ key }) => {
 })
 // The page has read its session and its order before this file could hear of a change.
 wake()
+tellUnsent()

@@ -6,6 +6,7 @@ import type { OrderForm, OrderRecord, OrderSubmission } from '../../protocol'
 import type { Trace } from '../submission/fcts'
 import { followedIn, type Journey, type JourneyEvent, newsOf, next, replacedBy, statusOf, traceOf } from './fcts'
 import { travel } from './journey'
+import { tellUnsent } from './unsent'
 
 const trace: Trace = {
   sent: '2027-01-01T12:00:00Z',
@@ -161,6 +162,20 @@ test('of a card that has paid, only its owner and its expiry are remembered, unt
   expect(form.checkout?.cc?.newcc?.cvv).toBe('123')
   travel({ type: 'begin' })
   expect(vimo.datas.myorder).toBeUndefined()
+})
+
+test('whoever loads the page anew before his order has left hears that nothing was ordered, once', () => {
+  const told = (): number => {
+    dispatchEvent(new Event('pagehide'))
+    tellUnsent()
+    tellUnsent()
+    return vi.mocked(vimo.toastr).mock.calls.length
+  }
+  travel(confirm)
+  expect(told()).toBe(1)
+  // From now on the server is asked what has become of it.
+  travel(send)
+  expect(told()).toBe(1)
 })
 
 test('an order that nobody answers leaves room for another one', () => {

@@ -18,6 +18,7 @@ import {
 } from './fcts'
 import { sayWhere, showNews } from './notice'
 import { dropStored, isStored, storedTrace, storeTrace } from './store'
+import { noteUnsent } from './unsent'
 
 /** An order that nobody answers is given up after so many milliseconds: the customer may try again. */
 const patience = 182_000
@@ -69,6 +70,10 @@ function keep(before: Journey, { type }: JourneyEvent): void {
   // Another page may have sent an order since: the store is its own.
   else if (type === 'send' || type === 'recall' || isStored(trace) || !storedTrace()) storeTrace(trace)
 }
+
+addEventListener('pagehide', () => journey.state === 'leaving' && noteUnsent(true))
+// The browser may bring the page back as it was, and the order goes on.
+addEventListener('pageshow', ({ persisted }) => persisted && noteUnsent(false))
 
 onCustomerLeaves(() => {
   sayWhere(journey)
