@@ -35,22 +35,22 @@ const isFar = ({ bottom, height, top }: DOMRect): boolean => height > 0 && (bott
 const isSeen = (element: Element): boolean =>
   element.checkVisibility?.({ opacityProperty: true, visibilityProperty: true }) !== false
 
-/** The places of all that matches in the window. */
-function boxesOf(selector: string, notice: Element): Box[] {
-  const boxes: Box[] = []
+/** The places in the window of what a notice keeps off: the precious ones first, then the useful ones. */
+function boxesAround(notice: Element): [needed: Box[], others: Box[]] {
+  const found: [Box[], Box[]] = [[], []]
   const look = ({ children }: ParentNode): void => {
     for (const element of children) {
-      const isWanted = element.matches(selector)
+      const kind = [precious, useful].findIndex((selector) => element.matches(selector))
       const isRow = element.matches('li, tr')
-      const box = isWanted || isRow ? element.getBoundingClientRect() : undefined
+      const box = kind >= 0 || isRow ? element.getBoundingClientRect() : undefined
       // A long list has most of its rows outside the window: nothing in them is looked at.
       if (element === notice || (isRow && isFar(box!))) continue
-      if (isWanted && box!.width && box!.height && !isFar(box!) && isSeen(element)) boxes.push(box!)
+      if (kind >= 0 && box!.width && box!.height && !isFar(box!) && isSeen(element)) found[kind]!.push(box!)
       look(element)
     }
   }
   look(ground())
-  return boxes
+  return found
 }
 
 /** Moves what is fixed at the foot of the window up to where it covers nothing. Tells whether there is such a place. */
@@ -62,8 +62,8 @@ export function putClear(notice: HTMLElement, highest?: number): boolean {
   const { top, bottom } = notice.getBoundingClientRect()
   const { left, right } = (notice.querySelector('.toast') ?? notice).getBoundingClientRect()
   const box = { left, right, top, bottom }
-  const needed = boxesOf(precious, notice)
-  const clear = clearBottom(box, [...needed, ...boxesOf(useful, notice)], highest) ?? clearBottom(box, needed, highest)
+  const [needed, others] = boxesAround(notice)
+  const clear = clearBottom(box, [...needed, ...others], highest) ?? clearBottom(box, needed, highest)
   notice.style.marginBottom = clear === undefined ? former : clear < bottom ? `${bottom - clear}px` : ''
   return clear !== undefined
 }

@@ -77,19 +77,19 @@ export function scrollTo(
   const element = target ? $(target as JQuery)[0] : undefined
   if (!element) return 'is_undefined'
   if (options.ifNotVisible && inView(element)) return 'invisible'
-  // Measured in a frame: before the first screen shows, the layout would be computed for this alone.
-  const offset = (): number => options.offset ?? -($('#mainNav').outerHeight() ?? 0)
   // Room above it, also for what stays at the top of a dialog.
-  const margin = Number.parseFloat(getComputedStyle(element).scrollMarginTop) || 0
+  const margin = (): number => Number.parseFloat(getComputedStyle(element).scrollMarginTop) || 0
   const dialog = element.closest('.modal')
   if (dialog) {
-    const top = dialog.scrollTop + element.getBoundingClientRect().top - dialog.getBoundingClientRect().top - margin
+    const top = dialog.scrollTop + element.getBoundingClientRect().top - dialog.getBoundingClientRect().top - margin()
     const scroll = glide(dialog, () => top, speed)
     if (options.isUnasked) void holdTaps(scroll.finished, dialog)
     return 'is_modal'
   }
-  const position = (): number => element.getBoundingClientRect().top + window.scrollY - margin
-  vimo.parentFrame?.scroll?.(position())
+  // Both are measured in a frame: before the first screen shows, the layout would be computed for this alone.
+  const offset = (): number => options.offset ?? -($('#mainNav')[0]?.offsetHeight ?? 0)
+  const position = (): number => element.getBoundingClientRect().top + window.scrollY - margin()
+  requestAnimationFrame(() => vimo.parentFrame?.scroll?.(position()))
   const scroll = glidePage(() => Math.max(0, position() + offset()), speed)
   if (options.isUnasked) void holdTaps(scroll.finished)
   if (!vimo.cfg.mobile) {
