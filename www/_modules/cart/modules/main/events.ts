@@ -6,10 +6,11 @@ import { vimo } from '../../../../core/vimo'
 import { cart } from '../../cart'
 import { names, within } from '../../names'
 import { personName } from '../../rowTemplate'
+import { productsIn } from '../../rules/chosenParts'
 import { modeOf } from '../../rules/contents'
 import { inPage, onClick } from './page'
 import { cmmr } from './people'
-import { bindQuantities } from './quantities'
+import { bindQuantities, lineOf } from './quantities'
 
 const rowOf = (element: Element): number => Number(element.closest(`[${names.customer}]`)?.getAttribute(names.customer))
 
@@ -44,7 +45,9 @@ export function bindEvents(): void {
 
 /** A tap on a reason that blocks the order leads to the line behind it; from other pages, its link leads to the cart. */
 onPageClick('.toCause', ({ dataset: { crow, product } }, event) => {
-  const line = product && inPage(within('item')).filter(`:has([data-id="${product}"]), [data-id="${product}"]`)
+  // It may be deep inside what was chosen there.
+  const isNamed = (_: number, row: HTMLElement): boolean => productsIn([lineOf(row)]).includes(product!)
+  const line = product && inPage(within('item')).filter(isNamed)
   const place = line || inPage(`[${names.customer}="${crow}"]`)
   if (!place.length) return
   event.preventDefault()

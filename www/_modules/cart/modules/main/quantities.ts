@@ -13,7 +13,7 @@ import { pricing } from '../calculate/calculate'
 const fields = (): JQuery<HTMLInputElement> => $(`${byId('fullCart')} ${within('item')} input[type="number"]`)
 
 /** The line of the cart in whose row a control stands. */
-function lineOf(control: Element): CartItem | undefined {
+export function lineOf(control: Element): CartItem | undefined {
   const rowOf = (mark: string): number => Number(control.closest(`[${mark}]`)?.getAttribute(mark))
   return vimo.datas.cart.customers[rowOf(names.customer)]?.items[rowOf(names.itemRow)]
 }
