@@ -131,19 +131,15 @@ export const blockAdd = {
     const isLacking = form.find('tr[data-checked="true"][data-lost]').length > 0 || lacksHalf(form)
     // This comes first: it may lower the quantity, which the extras of a combo have to match.
     const isOnSale = canBeHad(form, product)
-    const isComplete = [
-      areInclusionsChosen(selects),
-      isComboRight(form, item ?? product),
-      isOnSale,
-      !isFilling,
-      !isLacking,
-    ]
+    const isMatched = isComboRight(form, item ?? product)
+    const isComplete = [areInclusionsChosen(selects), isMatched, isOnSale, !isFilling, !isLacking]
     form.toggleClass('lacksChoice', !isComplete[0]).toggleClass('cannotBeHad', !isOnSale)
     const isAllowed = !isComplete.includes(false)
     // After an add the button says so for a moment, and takes no other.
     const buttons = form.find('.addFromModal').not('[data-busy]')
     buttons.prop('disabled', !isAllowed).toggleClass('disabled', !isAllowed)
-    form.find('.editFromModal').prop('disabled', isLacking || form.is('[data-restoring]'))
+    // Whoever changes a line may go without an inclusion that is gone. A box always has as many flavours as pieces.
+    form.find('.editFromModal').prop('disabled', isLacking || !isMatched || form.is('[data-restoring]'))
     return isAllowed
   },
 }
