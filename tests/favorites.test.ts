@@ -8,7 +8,8 @@ import { openClient, signIn } from './harness'
 declare const vimo: Root
 
 const dialog = '#customizeProductModal'
-const nameField = '#saveFavoriteProduct input'
+// A kiosk shows its keyboard for forms.
+const nameField = '#saveFavoriteProduct form input'
 const item = (page: Page, key: string): Locator => page.locator(`#Product${productId(key)}`)
 const row = (key: string): string => `${dialog} .ExtraGroupItems tr[data-id="${productId(key)}"]`
 const goTo = (page: Page, route: string): Promise<void> =>

@@ -21,13 +21,13 @@ const favoriteProducts = {
   <button type="button" class="close" data-bs-dismiss="alert"><span aria-hidden="true">&times;</span>${textOf('system.close', '', 'sr-only')}</button>
   ${textOf(`${texts}.modal.info`)}
 </div>
-<div class="form-group">
+<form action="nobots.html" method="post" class="form-group" novalidate>
   <label class="control-label" for="favoriteAlias" vimo-lang="${texts}.modal.alias"></label>
   <div class="input-icon">
     <input type="text" class="form-control" id="favoriteAlias" name="favoriteProducts.alias" vimo-lang="${texts}.modal.alias" required autocomplete="off" enterkeyhint="done">
     <div class="input-status-message" aria-live="polite"></div>
   </div>
-</div>
+</form>
 <div class="favoriteSummary"><b>{{{name}}}</b><ul>{{#inclusions}}{{{inclusions}}}{{/inclusions}}{{#halfnhalf}}{{{halfnhalf}}}{{/halfnhalf}}{{#extras}}{{{extras}}}{{/extras}}</ul></div>
 <div class="alert alert-danger favoriteNotSaved" role="alert" style="display: none">${icon('warning')} ${textOf(`${texts}.modal.failed`)}</div>`,
       closeBtn: { label: textOf('system.cancel') },
