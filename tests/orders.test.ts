@@ -56,6 +56,16 @@ test('all orders are there after one was opened by itself, follow the kitchen an
   const { datas } = await demo.wait('account/listOrders', ({ datas }) => !!datas?.start)
   expect(datas).toEqual({ start: account.orders[order(9)]!.time, limit: 10 })
   await page.getByText('<b>Friday</b> & co').waitFor()
+  // Beside the cart, a small desktop leaves no more room than this.
+  await page.setViewportSize({ width: 1200, height: 844 })
+  const width = await page.locator('#orderHistory').evaluate((list) => {
+    list.style.width = '655px'
+    const { scrollWidth } = list
+    list.style.width = ''
+    return scrollWidth
+  })
+  expect(width).toBe(655)
+  await page.setViewportSize({ width: 390, height: 844 })
 
   const first = page.locator(`#orderHistory [data-id="${order(0)}"]`)
   const stage = (status: string, hour: number): void =>
