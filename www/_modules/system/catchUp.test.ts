@@ -127,6 +127,12 @@ test('a guest whose other tab has gone on to another branch stays who he is, and
   expect([showAgain.mock.calls.length, reload.mock.calls.length]).toEqual([1, 0])
   come({})
   expect(reload).toHaveBeenCalledOnce()
+  // The other way round, somebody with an account keeps the address that he has chosen.
+  vimo.datas.cart = { ...emptyCart(), userAddress: 'home', storedAt: 1 }
+  vimo.storage.setItem('vimo.demo.cart', JSON.stringify({ ...emptyCart(), ...guest, duetime: '600', storedAt: 3 }))
+  agree()
+  takeOver()
+  expect(vimo.datas.cart).toMatchObject({ duetime: '600', userAddress: 'home' })
 })
 
 test('a tab that another one has overtaken while both started joins its session', async () => {
