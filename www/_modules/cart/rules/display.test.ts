@@ -93,6 +93,8 @@ test('an item with everything that can be chosen for it', () => {
   })
   expect(source).toEqual(before)
   expect(show({})).toMatchObject({ items: [{ extras: false, halfnhalf: false, inclusions: false, builder: false }] })
+  // Only then does the page say what was left out.
+  expect(show({ customized: false, itemSummary: { excluded: ['ham'] } }).items[0]!.customized).toBe(true)
 })
 
 test.each<[string, Partial<CartItem>]>([

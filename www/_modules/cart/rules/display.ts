@@ -142,7 +142,7 @@ function itemView(source: CartItem, records: Records, see: See): ItemView {
     unitprice: toFixed(item.unitprice ?? 0, 2),
     price: toFixed(item.price ?? 0, 2),
   }
-  if (view.halfnhalf) view.customized = true
+  if (view.halfnhalf || view.itemSummary) view.customized = true
   limitQuantity(view, records)
   // What can't be sent mustn't stay in the order either.
   if (view.max !== undefined && toNumber(source.qty) > view.max) source.qty = view.qty

@@ -53,9 +53,18 @@ export function placeOf(customers: CartCustomer[], line: CartItem | undefined): 
   return [crow, customers[crow]?.items.indexOf(line!) ?? -1]
 }
 
-/** An item in place of the line from which it was made: the free product that was chosen for that one stays. */
-export const inPlaceOf = ({ freeWithSelection }: CartItem, item: CartItem): CartItem =>
-  structuredClone({ ...item, ...(freeWithSelection && { freeWithSelection }) })
+/**
+ * An item in place of the line from which it was made. The free product that was chosen for that one stays; so do the parts
+ * that its customer has left out, unless the form has asked him about them again (`asksParts`).
+ */
+export function inPlaceOf(line: CartItem, item: CartItem, asksParts = false): CartItem {
+  const { freeWithSelection, itemSummary } = line
+  return structuredClone({
+    ...item,
+    ...(freeWithSelection && { freeWithSelection }),
+    ...(itemSummary && !asksParts && { itemSummary }),
+  })
+}
 
 /** Its extras belong to its quantity: of a box of six, six more would have no flavours. */
 const isCombo = ({ customizable }: CartItem): boolean => !!customizable && !!customizable.partyCombo

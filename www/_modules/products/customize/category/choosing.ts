@@ -43,7 +43,7 @@ export function choose(control: HTMLElement, line?: CartItem): void {
   }
   showPicture(category, id)
   showForm(place, id, edited)
-  showSummary(wrapper, id)
+  showSummary(wrapper, id, choices?.itemSummary)
 }
 
 /** What is chosen in the present form, for that of another size: flavour and quantity stay. */

@@ -59,8 +59,8 @@ export function bindSummary(wrapper: JQuery): void {
   button.off('click.summary').on('click.summary', () => add(button, $('#productsPage')))
 }
 
-/** Says in the summary what the chosen product is and what belongs to it. */
-export function showSummary(wrapper: JQuery, id: string): void {
+/** Says in the summary what the chosen product is and what belongs to it, without what the customer has left out. */
+export function showSummary(wrapper: JQuery, id: string, left?: CartItem['itemSummary']): void {
   const summary = $(panel)
   if (!summary.length) return
   summary.find('.included, .customized').empty()
@@ -75,7 +75,10 @@ export function showSummary(wrapper: JQuery, id: string): void {
   if (!isOn(enabled) || !ids.length) return
   const isShown = (): boolean => wrapper.find('.customizeModalWrapper').attr('data-id') === id
   whenCome(ids, () => {
-    if (isShown()) listParts(summary.find('.included'), ids)
+    if (!isShown()) return
+    listParts(summary.find('.included'), ids)
+    const isLeft = (_: number, { dataset }: HTMLElement): boolean => !!left && left.excluded.includes(dataset.id!)
+    summary.find('.included .summary-item').filter(isLeft).trigger('click')
   })
 }
 

@@ -8,18 +8,22 @@ import '../../../../core/functions/time'
 import { add } from './controls'
 import './form'
 
-test('whoever changes a line among the products of its category keeps the free product that he has chosen for it', async () => {
+const itemSummary = { excluded: ['nuts'] }
+test.each([
+  ['and stays without nuts', '', itemSummary],
+  ['and may want the nuts again, where he is asked', '<div id="itemSummary"></div>', false],
+])('whoever changes a line among the products of its category keeps its free product, %s', async (_, summary, left) => {
   openMenu()
   const pizza = product(1)
   vimo.datas.products[pizza.id] = pizza
-  const line: CartItem = { id: pizza.id, qty: 1, freeWithSelection: 'cola' }
+  const line: CartItem = { id: pizza.id, qty: 1, freeWithSelection: 'cola', itemSummary }
   vimo.datas.cart.customers = [{ crow: 0, items: [line] }]
   vi.spyOn(vimo.modules.cart, 'update').mockReturnValue()
-  document.body.innerHTML = `<div class="customizeModalWrapper" data-id="${pizza.id}"><input name="product.qty" value="2">
-    <button class="addFromModal" data-action="update" data-productid="${pizza.id}"></button></div>`
+  document.body.innerHTML = `<div class="categoryWrapper">${summary}
+    <div class="customizeModalWrapper" data-id="${pizza.id}"><input name="product.qty" value="2">
+    <button class="addFromModal" data-action="update" data-productid="${pizza.id}"></button></div></div>`
   const button = $('button').data('line', line)
   add(button, $('.customizeModalWrapper'))
-  await vi.waitFor(() =>
-    expect(vimo.datas.cart.customers[0]!.items).toMatchObject([{ id: pizza.id, qty: 2, freeWithSelection: 'cola' }]),
-  )
+  const changed = { id: pizza.id, qty: 2, freeWithSelection: 'cola', itemSummary: left }
+  await vi.waitFor(() => expect(vimo.datas.cart.customers[0]!.items).toMatchObject([changed]))
 })

@@ -72,7 +72,8 @@ function change(button: JQuery, item: CartItem): void {
   const line = editedLine(button)
   const [crow, irow] = placeOf(customers, line)
   if (!line || crow < 0) return products.addToCart.isListed(item)
-  putAt(inPlaceOf(line, item), irow, crow)
+  const asksParts = button.closest('.categoryWrapper').find('#itemSummary').length > 0
+  putAt(inPlaceOf(line, item, asksParts), irow, crow)
   button.data('line', customers[crow]!.items[irow])
 }
 
