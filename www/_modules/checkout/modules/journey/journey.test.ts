@@ -127,11 +127,16 @@ test.each<[string, JourneyEvent[], ReturnType<typeof newsOf>]>([
 })
 
 test.each<[string, JourneyEvent[], string[]]>([
-  ['is under way', [], ['checkout.process.goesOn.account']],
-  ['still has to be paid', [step('paymentPreAuthFailed')], ['checkout.process.news.unpaid']],
-  ['is being cancelled', [step('paymentPreAuthFailed'), { type: 'ask', asked: 'cancelOrder' }], []],
-])('whoever signs out while his order %s hears no more than is true', (_case, steps, texts) => {
-  for (const event of [...sent, take, ...steps]) travel(event)
+  ['is under way', [...sent, take], ['checkout.process.goesOn.account']],
+  [
+    'is under way, a guest after a reload,',
+    [{ type: 'recall', trace: { ...trace, isGuest: true } }, take],
+    ['checkout.process.goesOn.guest'],
+  ],
+  ['still has to be paid', unpaid, ['checkout.process.news.unpaid']],
+  ['is being cancelled', [...unpaid, { type: 'ask', asked: 'cancelOrder' }], []],
+])('whoever signs out while his order %s hears no more than is true', (_case, events, texts) => {
+  for (const event of events) travel(event)
   forgetCustomer()
   expect(vi.mocked(vimo.toastr).mock.calls.map(([, text]) => text)).toEqual(
     texts.map((text) => expect.stringContaining(text)),

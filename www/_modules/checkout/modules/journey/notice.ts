@@ -4,7 +4,7 @@ import { icon, textOf } from '../../../../core/markup'
 import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { isUnpaid } from '../submission/fcts'
-import { isAnswered, type Journey, newsOf, statusOf } from './fcts'
+import { isAnswered, type Journey, newsOf, statusOf, traceOf } from './fcts'
 
 /** On every page but its own, an order says how it is, and a tap leads to it. The next customer of a kiosk has none. */
 export function showNews(journey: Journey): void {
@@ -29,7 +29,7 @@ export function sayWhere(journey: Journey): void {
   const { cart } = journey as Extract<Journey, { cart?: unknown }>
   const branch = vimo.datas.branchs[(isAnswered(journey) ? journey.order.branchid : cart?.branch) ?? '']
   const phone = branch && vimo.modules.branchs.functions.branchPhone(branch)
-  if (!cart?.guestInfos) return void vimo.toastr('info', textOf('checkout.process.goesOn.account'))
+  if (!traceOf(journey)?.isGuest) return void vimo.toastr('info', textOf('checkout.process.goesOn.account'))
   // A guest has no list of orders.
   const call = phone ? ` <a href="tel:${phone}" vimo-lang-phone="${phone}">${phone}</a>` : ''
   vimo.toastr('info', textOf('checkout.process.goesOn.guest') + call)

@@ -104,6 +104,8 @@ export interface Trace {
   tried?: number[]
   /** Whose order it is; an empty text where nobody has an account. */
   customer: string
+  /** He has no account in which he could look it up. */
+  isGuest?: true
   branch: string
   mode: string
   contents: string

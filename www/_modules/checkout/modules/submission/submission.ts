@@ -215,7 +215,7 @@ function sendOrder(order: OrderSubmission, deviceposition: object | ''): void {
   void watchOver(sentOver)
 }
 
-function traceOf({ cart, id, sent }: OrderSubmission): Trace {
+function traceOf({ cart, id, isGuest, sent }: OrderSubmission): Trace {
   const orders = [...Object.values(knownOrders()), ...recentOrders()]
   const followed = followedOrder()
   const trace: Trace = {
@@ -227,6 +227,7 @@ function traceOf({ cart, id, sent }: OrderSubmission): Trace {
     contents: contentsOf(cart.customers),
     known: [...orders.map((order) => order.id), ...(followed ? [followed.id] : [])],
     ...(id && { id }),
+    ...(isGuest ? { isGuest: true } : {}),
   }
   const former = ownTrace() ?? storedTrace()
   return isLost(former) && isSameOrder(former, trace) ? sentAgain(trace, former, orders) : trace
