@@ -10,7 +10,7 @@ import { vimo } from '../../../../core/vimo'
 import { checkout } from '../../checkout'
 import { dropProofs } from '../../proofs'
 import { isTipped, kindOf, loyaltyCardIn, type PaymentModel } from '../../rules/payment'
-import { loyaltyCards, paymentNow } from '../../view'
+import { loyaltyCards, paymentNow, waysToPay } from '../../view'
 import { loyaltyEntry } from './balances'
 import { showAsRows } from './choices'
 import {
@@ -37,7 +37,10 @@ function open(part: JQuery, isOpen: boolean): void {
 /** Binds the payment panel inside a form: that of the page, or that of another try to pay. */
 export function manageCCFields(form: JQuery): void {
   const methods = methodField(form)
-  if (!isFilled(vimo.datas.user?.cards) && methods.find('option[value="new"]').length) methods.val('new')
+  const { payments_loyalty, userLoyaltyCards } = waysToPay()
+  // A loyalty card that can pay is chosen as soon as its tile is there.
+  const hasOther = payments_loyalty && (userLoyaltyCards || []).some(({ id, type }) => type === 'loyalty' && canPay(id))
+  if (!isFilled(vimo.datas.user?.cards) && !hasOther && methods.find('option[value="new"]').length) methods.val('new')
   if (methods.is('.atKiosk')) methods.prop('selectedIndex', methods.find('option').length - 1)
   checkout.generateDatesFields(form)
   bindHelp(form)
@@ -169,8 +172,8 @@ export const manageLoyaltyCards = {
     if (loyaltyMandatory) toggle(form.find('.loyaltyNoCardsError'), !loyal.length)
     // Whoever has chosen already has his reasons, and a card that can't pay is no offer.
     if (!payments_loyalty || methodIn(form)) return
-    const canPay = loyal.filter((_, { dataset }) => balanceOf(dataset.id) >= amountDue())
-    const first = canPay.length || !loyaltyMandatory ? canPay : loyal
+    const able = loyal.filter((_, { dataset }) => canPay(dataset.id))
+    const first = able.length || !loyaltyMandatory ? able : loyal
     if (first.length) checkout.manageLoyaltyCards.selected(first.first())
   },
 
@@ -188,7 +191,8 @@ export const manageLoyaltyCards = {
   },
 }
 
-const balanceOf = (card = ''): number => toNumber(vimo.datas.user?.loyaltyCards?.[card]?.balance)
+/** The loyalty card covers the order. */
+const canPay = (card = ''): boolean => toNumber(vimo.datas.user?.loyaltyCards?.[card]?.balance) >= amountDue()
 
 /** Offers a card that has been added since the page was drawn. */
 function addCard(methods: JQuery<HTMLSelectElement>, id: string): void {

@@ -1,21 +1,21 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { $ } from '../../../../core/dom'
-import { openSite } from '../../../../core/fixture'
-import type { Cart } from '../../../../core/records'
-import { vimo } from '../../../../core/vimo'
-import { fillMemos } from '../../controls'
-import type { OrderForm, OrderSubmission } from '../../protocol'
-import { readOrder } from '../../rules/order'
-import { followed, isInDoubt, travel } from '../journey/journey'
-import { sentTip, untipped } from '../payment/form'
-import { drawTimeline } from './timeline'
+import { $ } from '../../core/dom'
+import { openSite } from '../../core/fixture'
+import type { Cart } from '../../core/records'
+import { vimo } from '../../core/vimo'
+import { fillMemos } from './controls'
+import { followed, isInDoubt, travel } from './modules/journey/journey'
+import { sentTip, untipped } from './modules/payment/form'
+import { drawTimeline } from './modules/results/timeline'
+import type { OrderForm, OrderSubmission } from './protocol'
+import { readOrder } from './rules/order'
 
-vi.mock('../../../../core/start', () => ({}))
-vi.mock('../../../system/ahead', () => ({ fetchFirstScreen() {} }))
-await import('../../../../core/main')
-await import('../../page')
-await import('../submission/submission')
-const { takeBack } = await import('./payment')
+vi.mock('../../core/start', () => ({}))
+vi.mock('../system/ahead', () => ({ fetchFirstScreen() {} }))
+await import('../../core/main')
+await import('./page')
+await import('./modules/submission/submission')
+const { takeBack } = await import('./modules/results/payment')
 
 const { results } = vimo.modules.checkout
 const toastr = vi.fn()
@@ -24,7 +24,7 @@ beforeEach(() => {
   vi.clearAllMocks()
   document.body.innerHTML = '<main id="Pane-Content"><div class="colwrapper"></div></main>'
   location.hash = '#!/menu'
-  openSite({ toastr, datas: { products: { pizza: { id: 'pizza' } } } })
+  openSite({ toastr, vars: { modes: [] }, datas: { states: {}, products: { pizza: { id: 'pizza' } } } })
   travel({ type: 'forget' })
 })
 
@@ -160,4 +160,22 @@ test('an order that still has to be paid is told of after a reload, wherever its
   // What its customer changes is the order as the server knows it.
   takeBack()
   expect(vimo.datas.cart).toMatchObject({ orderName: 'Friday', customers: [{ items: [{ id: 'pizza' }] }] })
+})
+
+test.each([
+  ['the loyalty card that can pay for it', 20, 'loyalty:club'],
+  ['a new one, if that can’t', 19.99, 'new'],
+])('who has no credit card yet begins with %s', (_case, balance, expected) => {
+  const enabled = '1'
+  vimo.datas.options = { loyalty: { enabled } }
+  vimo.datas.branchs = { b: { id: 'b', configs: { pos: { invoice: { options: { loyaltyCards: { enabled } } } } } } }
+  vimo.datas.user = { loyaltyCards: { club: { id: 'club', type: 'loyalty', balance } } } as never
+  Object.assign(vimo.datas.cart, { branch: 'b', total: 20 })
+  document.body.innerHTML = `
+<div id="checkoutPage"><form>
+  <select name="checkout.cc.select">${['', 'new', 'loyalty:club'].map((way) => `<option value="${way}"></option>`).join('')}</select>
+  <div class="userCards"><button class="cardElement" data-id="club" data-type="loyalty"></button></div>
+</form></div>`
+  vimo.modules.checkout.manageCCFields($('form'))
+  expect($('select').val()).toBe(expected)
 })
