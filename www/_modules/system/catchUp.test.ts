@@ -93,10 +93,13 @@ test('a page that could not be had opens by itself once the link is back, each t
   expect(showAgain).toHaveBeenCalledOnce()
   await vi.advanceTimersByTimeAsync(1000)
   expect(showAgain).toHaveBeenCalledTimes(2)
+  vimo.vars._lastSocketLoss = 1
+  await vi.advanceTimersByTimeAsync(8000 + 2000)
+  expect(showAgain).toHaveBeenCalledTimes(4)
   // Its customer has gone on.
   document.body.textContent = ''
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(showAgain).toHaveBeenCalledTimes(2)
+  expect(showAgain).toHaveBeenCalledTimes(4)
 })
 
 test('a guest whose other tab has gone on to another branch stays who he is, and sees that branch', async () => {

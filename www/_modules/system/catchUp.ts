@@ -75,16 +75,20 @@ function done(): void {
   changed()
 }
 
-/** Milliseconds until a page is tried again by itself, after its first failure and at most. */
-const [soon, late] = [2000, 60_000]
-/** The page that has failed, and how long it waits. */
-let failed: { hash: string; wait: number } | undefined
+/** Milliseconds until a page is tried again by itself. */
+const soon = 2000
+/** The page that has failed, the latest loss of the link by then, and how long it waits. */
+let failed: { hash: string; loss: number | null; wait: number } | undefined
 
-/** Opens the page that couldn't be had. Each further try waits twice as long, and all of them for the link. */
+/**
+ * Opens the page that couldn't be had, once there is a link. Each further try waits twice as long, until the link has been lost
+ * again: what isn't there any more after an update is reported a few times only.
+ */
 export function tryLater(): void {
   const { hash } = location
-  const wait = failed?.hash === hash ? Math.min(failed.wait * 2, late) : soon
-  failed = { hash, wait }
+  const loss = vimo.vars._lastSocketLoss
+  const wait = failed?.hash === hash && failed.loss === loss ? failed.wait * 2 : soon
+  failed = { hash, loss, wait }
   const message = document.querySelector('.unavailableScreen')
   const isGone = (): boolean => !message?.isConnected
   const isOver = (): boolean => isGone() || vimo.socketStatus === 'Connected'
