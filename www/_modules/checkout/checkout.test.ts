@@ -3,6 +3,7 @@ import { $ } from '../../core/dom'
 import { openSite } from '../../core/fixture'
 import type { Cart } from '../../core/records'
 import { vimo } from '../../core/vimo'
+import { pause } from '../../core/wait'
 import { fillMemos } from './controls'
 import { followed, isInDoubt, travel } from './modules/journey/journey'
 import { sentTip, untipped } from './modules/payment/form'
@@ -154,6 +155,10 @@ test('an order that still has to be paid is told of after a reload, wherever its
   vimo.datas.cart.unCompletedOrder = 'o'
   const trace = { sent: new Date().toISOString(), id: 'o', customer: '', reached: 'taken' }
   vimo.storage.setItem('vimo.demo.sentOrder', JSON.stringify(trace))
+  // The answer to another tab makes its order none of this one's: the same cart would pass for a new order here.
+  results.submitOrder({ module: 'checkout', action: 'submitOrder', datas: { result: 'success', order: { id: 'o' } } })
+  await pause(50)
+  expect(followed()).toBeUndefined()
   results.recall()
   await vi.waitFor(() => expect($('.orderNews').attr('data-news')).toBe('unpaid'))
   expect([location.hash, vimo.datas.cart.unCompletedOrder]).toEqual(['#!/menu', 'o'])

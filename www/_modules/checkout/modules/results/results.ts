@@ -142,7 +142,7 @@ const results = {
     const { sessionID } = vimo.vars
     if (datas.sessid && sessionID && datas.sessid !== sessionID) return
     // After a reload nobody waits for the answer yet.
-    if (!isInDoubt()) return results.recall()
+    if (!isInDoubt()) return findLost()
     const { code, order: sent, result } = datas
     const order = sent && completed(readOrder(sent))
     // The server has it, and doesn't say which it is: it is looked for like one whose answer was lost.
@@ -199,8 +199,8 @@ const results = {
   /** Finds out about an order whose answer may have been lost with its page, and follows one that the server has. */
   recall(): void {
     const trace = storedTrace()
-    if (isOpen(trace)) findOut(trace)
-    else if (trace?.reached === 'taken') followAgain(trace)
+    if (trace?.reached === 'taken') followAgain(trace)
+    else findLost()
   },
 
   /** What has become of an order that nobody had answered for. */
@@ -311,6 +311,11 @@ function completed(order: OrderRecord): OrderRecord {
 function isEarlier({ id }: OrderRecord): boolean {
   const trace = ownTrace()
   return trace?.id !== id && Boolean(answered.has(id) || trace?.known.includes(id))
+}
+
+function findLost(): void {
+  const trace = storedTrace()
+  if (isOpen(trace)) findOut(trace)
 }
 
 function findOut(trace: Trace): void {
