@@ -78,8 +78,10 @@ test('a sign-in goes when its file has come, takes nobody away from where he is,
   await page.route(file, (route) => route.abort())
   const isMissing = page.waitForEvent('console', (entry) => entry.text().includes('could not be loaded'))
   await page.goto(demo.url)
-  await openBox(page, 'existingCustomerBox')
+  // A box that can't be filled leads back to the choice.
+  await openBox(page, 'newCustomerBox')
   await isMissing
+  await openBox(page, 'existingCustomerBox')
   await page.unroute(file)
   const answers = demo.hold('signin/signin')
   await signIn(page, 'camille')

@@ -23,13 +23,20 @@ function mobileBtnsClick(box?: string, isUnasked = false): void {
   const opened = $(`.${CSS.escape(box)}`)
     .removeClass(`hidden ${small}`)
     .addClass('isOpen')
-  if (opened.find('.newUserPlace').length) modules.signin.bindEmailCheck()
+  if (opened.find('.newUserPlace').length) void fill()
   if (['xs', 'sm'].includes(vimo.layout.getWindowSize())) {
     vimo.scrollTo(opened, 300)
     if (!isUnasked) closeOnBack({ isOpen: () => $(menus).is('.hidden'), close: () => modules.home.mobileBtnsClick() })
   }
   const empty = opened.find<HTMLInputElement>('input:visible').filter((_, { value }) => !value)
   empty.first().trigger('focus')
+}
+
+/** Draws the box of newcomers. One that can't be had leads back to the choice, where it can be asked for again. */
+async function fill(): Promise<void> {
+  const { home, signin } = vimo.modules
+  await signin.bindEmailCheck()
+  if ($('.newCustomerBox.isOpen .newUserPlace').length) home.mobileBtnsClick()
 }
 
 // Without a link, the file that sends the form may still be missing: the form goes once it is there.

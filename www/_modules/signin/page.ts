@@ -4,6 +4,7 @@ import { fetchAfterwards, freeLine } from '../../core/firstScreen'
 import { fetchLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
+import { usePart } from '../../core/parts'
 import { isOn } from '../../core/rules/flags'
 import { hasSocialLogin } from '../../core/social'
 import { isFilled, isKiosk } from '../../core/state'
@@ -41,7 +42,12 @@ const load = screen({
     if (page.find('.welcomeDishes').length) showDishes()
     signin.bindGuestLogin()
     // Nobody types before the page has its content. What he sends nevertheless goes as soon as the form is bound.
-    void freeLine.then(() => signin.bindSigninForm())
+    void freeLine.then(() =>
+      usePart(
+        () => fetchLate(signin.bindSigninForm),
+        () => signin.bindSigninForm(),
+      ),
+    )
     const openBox = (box?: string): void => home.mobileBtnsClick(box)
     page
       .on('click', '.mobileBtnsClick:not([onclick])', ({ currentTarget }) => openBox(currentTarget.dataset.element))
