@@ -58,12 +58,11 @@ export const customers = {
   /** Removes a customer with all that he has chosen. The last one stays, with nothing. */
   removeClient(row: Row): void {
     const record = vimo.datas.cart
-    const { length } = record.customers
-    if (length === 1) record.customers[0]!.items = []
+    if (record.customers.length === 1) record.customers[0]!.items = []
     else {
       record.customers.splice(Number(row), 1)
-      // The customers behind the one that is removed have moved up.
-      if (Number(row) < record.currentClient && record.currentClient < length - 1) record.currentClient--
+      // Those behind have moved up: it is the same person who gets what is added next.
+      if (Number(row) < record.currentClient) record.currentClient--
     }
     refresh(`Removed customer value "${Number(row) + 1}".`)
   },

@@ -312,6 +312,13 @@ test.each<[string, CartCustomer[], Step, unknown[], number]>([
   expect(new Set(lines).size).toBe(lines.length)
 })
 
+test('whoever gets what is added next still does when somebody before him has left', () => {
+  vi.spyOn(cart, 'update').mockImplementation(() => {})
+  Object.assign(record(), { customers: people([line('a')], [line('b')], [line('c')]), currentClient: 2 })
+  cart.customers.removeClient(1)
+  expect(record().customers[record().currentClient]!.items[0]).toMatchObject({ id: 'c' })
+})
+
 test('a tap removes the line that its row shows, and a second one nothing more', () => {
   vi.spyOn(cart, 'update').mockImplementation(() => {})
   const removed = vi.fn()
