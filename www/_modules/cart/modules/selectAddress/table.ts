@@ -32,12 +32,14 @@ export function scanTable(): void {
 function checkCode({ result, text }: ScanResult): void {
   if (result !== 'success') return tell('scan')
   const page = '#selectAddressPage'
+  const { hash } = location
   vimo.blockUI({ target: page })
   vimo.modules.inhouse.validateQR(
     { expected: 'login', text },
     forVisitor((table) => {
       vimo.unblockUI(page)
-      takeTable(table)
+      // Whoever has gone on, or orders in another way by now, keeps what he has chosen.
+      if (location.hash === hash && vimo.datas.cart.mode === 'Inhouse') takeTable(table)
     }),
   )
 }
