@@ -51,14 +51,16 @@ test('a network that swallows web sockets delays the connection; a wrong clock i
   expect(await page.locator('.adrift_length').innerText()).toMatch(/^(10|9) Minute/)
 })
 
-test('a logo that got lost with the connection comes back with it', async () => {
+test('pictures that got lost with the connection come back with it', async () => {
   const { page, demo } = await openClient({ path: 'favicon.ico' })
   await page.route(/content\/image|medias/, (route) => route.abort())
   await page.goto(demo.url)
-  const logo = (state: string): Promise<void> =>
-    page.locator(`.welcomePage .logo [data-image-loaded="${state}"]`).waitFor({ state: 'attached' })
-  await logo('failed')
+  const are = async (state: string): Promise<void> => {
+    for (const place of ['.logo', '.dish'])
+      await page.locator(`.welcomePage ${place} [data-image-loaded="${state}"]`).first().waitFor({ state: 'attached' })
+  }
+  await are('failed')
   await page.unrouteAll()
   demo.cut()
-  await logo('loaded')
+  await are('loaded')
 })

@@ -70,6 +70,9 @@ function done(): void {
   // Another outage has begun: its end brings the page up to date.
   if (vimo.socketStatus !== 'Connected') return
   vimo.vars.isBehind = false
+  // Pictures that got lost with the link. The logo follows the branches.
+  const lost = $('[data-image-loaded="failed"]').not('.logo *')
+  if (lost.length) vimo.modules.products.loadImages(lost)
   // What the customer sees of his account may have been changed elsewhere.
   if (location.hash === '#!/account') vimo.modules.account.base.show.redraw()
   changed()
