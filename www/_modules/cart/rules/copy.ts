@@ -12,6 +12,9 @@ const ownFields = [
   'scannedAt',
 ] as const satisfies (keyof Cart)[]
 
+/** Where a customer lives, as far as he has said so for a delivery or looked for one. */
+export const whereabouts = ['guestAddress', 'homeSearch', 'searchOptions'] as const satisfies (keyof Cart)[]
+
 /** A cart on its way to the server, with the client that it was made with. */
 export interface SentCart extends Cart {
   mobileApp?: boolean
@@ -30,7 +33,7 @@ export function copyToSend(cart: Cart, client: { mobileApp: boolean; version: st
   // Whoever has left his table for another way to order may still come back to it.
   if (copy.mode !== 'Inhouse') delete copy.inhouse_config
   // Whoever picks his order up, or eats where it is made, may have given his address for another one.
-  if (!isBrought(copy)) delete copy.guestAddress
+  if (!isBrought(copy)) for (const field of whereabouts) delete copy[field]
   // In another tab somebody else may have chosen one of his own.
   if (copy.guestAddress) copy.userAddress = copy.guestAddress.id
   return Object.assign(copy, client)

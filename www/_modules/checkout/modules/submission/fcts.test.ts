@@ -11,6 +11,7 @@ const cart = {
   layoutopts: { products: 'list' },
   guestInfos: { signup: { firstname: 'Zoé' } },
   guestAddress: { id: 'home', street: 'Rue Rachel Est' },
+  homeSearch: { street: 'Rue Rachel Est' },
   customers: [{ crow: 0, nutrition: {}, items: [{ id: 'p', qty: 2 }] }],
   unCompletedOrder: 'o1',
   stripePayment: { id: 'tok' },
@@ -36,7 +37,7 @@ test('an order leaves without what belongs to the screen, and comes back to it w
   expect(order.guest).toEqual({ address: undefined, infos: cart.guestInfos, id: 'g' })
   expect(order.cart.guest_data).toEqual(order.guest)
   // He has given his address for a delivery, before he chose to pick his order up.
-  for (const field of ['category', 'currentClient', 'guestAddress', 'layoutopts'])
+  for (const field of ['category', 'currentClient', 'guestAddress', 'homeSearch', 'layoutopts'])
     expect(order.cart).not.toHaveProperty(field)
   expect(order.cart.customers[0]).not.toHaveProperty('nutrition')
   expect(cart).toEqual(before)

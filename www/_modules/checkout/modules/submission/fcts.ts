@@ -1,6 +1,6 @@
 import type { BranchRecord, Cart, CartCustomer, CustomerRecord } from '../../../../core/records'
 import { toCents, toNumber } from '../../../../core/rules/money'
-import { copyToSend, isBrought } from '../../../cart/rules/copy'
+import { copyToSend, isBrought, whereabouts } from '../../../cart/rules/copy'
 import type { KioskGuest, OrderForm, OrderRecord, OrderSubmission, SubmittedCart } from '../../protocol'
 import { isFinal } from '../results/fcts'
 
@@ -60,12 +60,13 @@ function cartToSend({ cart, branch, form, mobileApp, version }: Sender): Submitt
 /** The cart of an order that its customer wants to change, on the screens of this page. */
 export const cartToEdit = (sent: SubmittedCart, present: Cart): Cart => {
   const { isKiosk, kioskType, kioskID, guest_data, _branchInfos, mobileApp, version, ...cart } = structuredClone(sent)
-  const { category, guestAddress, layoutopts } = present
+  const { category, layoutopts } = present
+  const known = Object.fromEntries(whereabouts.flatMap((field) => (field in present ? [[field, present[field]]] : [])))
   // Proofs of payment serve one try.
   delete cart.stripePayment
   delete cart.paypalPayment
   delete cart.unCompletedOrder
-  return { ...(guestAddress && { guestAddress }), ...cart, category, layoutopts, currentClient: 0 }
+  return { ...known, ...cart, category, layoutopts, currentClient: 0 }
 }
 
 /** Milliseconds for which an order is expected. The server refuses one that comes later: its customer has heard of that. */
