@@ -143,6 +143,14 @@ test.each<[string, JourneyEvent[], string[]]>([
   )
 })
 
+test('an order that is changed in another tab stays the same one when it can’t leave at once', () => {
+  for (const event of unpaid) travel(event)
+  vimo.datas.cart.unCompletedOrder = 'o'
+  travel({ type: 'confirm', order: { ...submission, id: 'o' } })
+  travel({ type: 'stay' })
+  expect(vimo.datas.cart.unCompletedOrder).toBe('o')
+})
+
 test('steps before the answer are those of the order, and its end is told once', () => {
   const journey = [...sent, step('Completed', 'other'), step('sendingOrder'), take, step('Completed')].reduce(next, {
     state: 'none',

@@ -6,6 +6,7 @@ import type { OrderRecord } from '../../protocol'
 import type { Trace } from '../submission/fcts'
 import {
   followedIn,
+  isAnswered,
   isAwaited,
   isBusy,
   type Journey,
@@ -30,8 +31,10 @@ export const journeyNow = (): Journey => journey
 /** Takes the order on to its next state, and lets others know. */
 export function travel(event: JourneyEvent): Journey {
   const { cart } = vimo.datas
-  // The cart may have been loaded since.
+  // The cart may have been loaded since, or come from another tab in which its customer changes this very order.
   if (journey.state === 'none') journey = { ...journey, replaces: cart.unCompletedOrder }
+  else if (isAnswered(journey) && !journey.isReplaced && cart.unCompletedOrder === journey.order.id)
+    journey = { ...journey, isReplaced: true }
   const before = journey
   journey = next(before, event)
   if (journey === before) return journey
