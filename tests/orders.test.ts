@@ -102,6 +102,8 @@ test('all orders are there after one was opened by itself, follow the kitchen an
 
 test('an order is ordered again, at its own branch and address, without what there no longer is', async () => {
   const { page, demo, complaints } = await open()
+  // The server writes accents as character references.
+  demo.merchant.accounts[id('customer', 'camille')]!.orders[order(1)]!.orderName = 'Soir&#233;e'
   const caesar = productId('caesar')
   const plateau = branchId('plateau')
   const again = page.locator('.reorderAddChange:visible')
@@ -162,7 +164,7 @@ test('an order is ordered again, at its own branch and address, without what the
   await choice.locator('.btnValidate').tap()
   await choice.waitFor({ state: 'detached' })
   expect(await page.locator('.orderLines').innerText()).toContain('lemonade')
-  expect(await cart(page)).toMatchObject({ fav: true, orderName: 'Vendredi soir' })
+  expect(await cart(page)).toMatchObject({ fav: true, orderName: 'Soirée' })
   await goTo(page, 'account/savedOrders')
   await page.locator('.removeSavedOrder').tap()
   await page.locator('.confirmRemoval').tap()

@@ -151,7 +151,8 @@ test('who tries to pay for an order that is paid already sees how it is', async 
 
 test('an order that still has to be paid is told of after a reload, wherever its customer is', async () => {
   const products = [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }]
-  haveOrders([{ id: 'o', orderstatus: 'paymentPreAuthFailed', orderName: 'Friday', products }])
+  const texts = { orderName: 'Soir&#233;e', memos: ['Sonnez &#224; gauche'] }
+  haveOrders([{ id: 'o', orderstatus: 'paymentPreAuthFailed', products, ...texts }])
   vimo.datas.cart.unCompletedOrder = 'o'
   const trace = { sent: new Date().toISOString(), id: 'o', customer: '', reached: 'taken' }
   vimo.storage.setItem('vimo.demo.sentOrder', JSON.stringify(trace))
@@ -164,7 +165,11 @@ test('an order that still has to be paid is told of after a reload, wherever its
   expect([location.hash, vimo.datas.cart.unCompletedOrder]).toEqual(['#!/menu', 'o'])
   // What its customer changes is the order as the server knows it.
   takeBack()
-  expect(vimo.datas.cart).toMatchObject({ orderName: 'Friday', customers: [{ items: [{ id: 'pizza' }] }] })
+  expect(vimo.datas.cart).toMatchObject({ orderName: 'Soirée', customers: [{ items: [{ id: 'pizza' }] }] })
+  vimo.datas.cart.unCompletedOrder = 'o'
+  document.body.innerHTML = '<form><input name="checkout.memos[]"></form>'
+  fillMemos($('form'))
+  expect($('input').val()).toBe('Sonnez à gauche')
 })
 
 test.each([

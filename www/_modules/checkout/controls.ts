@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { asTyped } from '../../core/functions/strings'
 import '../../core/functions/timeSelection'
 import { textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
@@ -47,7 +48,7 @@ export function fillMemos(form: JQuery): void {
   const [id, own] = [unCompletedOrder ?? oldID, followedOrder()]
   const former = (own?.id === id ? own : orderAt(id))?.memos
   const fields = fieldIn(form, 'checkout.memos[]')
-  for (const [row, memo] of (former ?? []).entries()) fields.eq(row).val(memo)
+  for (const [row, memo] of (former ?? []).entries()) fields.eq(row).val(asTyped(memo))
 }
 
 /** Where the customer mends what stands in the way of his order, by its code. */

@@ -1,5 +1,6 @@
 import { setContext } from '../../../../core/context'
 import { forVisitor } from '../../../../core/customer'
+import { asTyped } from '../../../../core/functions/strings'
 import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { dialog, question } from '../../../../core/page/dialog'
@@ -131,7 +132,7 @@ async function fillCart({ id, mode, orderName, products }: OrderRecord, branch: 
   setContext({ branch, duetime: cart.duetime ?? 'asap' })
   Object.assign(cart, {
     oldID: id,
-    orderName,
+    orderName: asTyped(orderName),
     customers,
   } satisfies Partial<Cart>)
   modules.cart.save()

@@ -1,5 +1,6 @@
 import { $ } from '../../../../core/dom'
 import { fillFromObj } from '../../../../core/forms/record'
+import { asTyped } from '../../../../core/functions/strings'
 import { textOf } from '../../../../core/markup'
 import type { MessageOf } from '../../../../core/protocol'
 import type { Cart } from '../../../../core/records'
@@ -153,7 +154,7 @@ const cartOf = ({ branchid: branch, mode, orderName, products: customers }: Orde
   branch,
   customers,
   mode,
-  orderName,
+  orderName: asTyped(orderName),
 })
 
 /** Puts what was ordered back into the cart, and leads there; false when nobody knows it any more. */
