@@ -152,6 +152,15 @@ test('mode and due time are texts, reach the last search and the parent frame', 
   expect(record().duetime).toBeNull()
 })
 
+test('what the merchant has quoted for a catering counts for no other order', () => {
+  const cake = { id: 'cake', qty: 40, quotedprice: '2.00', quotedqty: 40 }
+  Object.assign(record(), { mode: 'Catering', catering: { id: 'q' }, customers: [{ crow: 0, items: [cake] }] })
+  cart.mode.set('Catering')
+  expect(record()).toMatchObject({ catering: { id: 'q' }, customers: [{ items: [cake] }] })
+  cart.mode.set('Delivery')
+  expect(record().customers[0]!.items).toEqual([{ id: 'cake', qty: 40 }])
+})
+
 test('a host page chooses among what is offered only', () => {
   const say = (action: string, datas: unknown): void => cart.routeMsg({ module: 'cart', action, datas })
   for (const mode of ['Inhouse', 'Catering', '<img>', null, { mode: 'Delivery' }]) say('mode', mode)

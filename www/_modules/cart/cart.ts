@@ -24,7 +24,7 @@ import type { EmptyOptions } from './modules/update/emptied'
 import type { _exec } from './modules/update/nextStep'
 import type { RefreshOptions } from './modules/update/refresh'
 import type { UpdateMembers } from './modules/update/update'
-import { itemsOf, modeOf } from './rules/contents'
+import { dropQuotes, itemsOf, modeOf } from './rules/contents'
 import { report } from './statistics'
 import { store } from './storing'
 
@@ -145,9 +145,12 @@ const own = {
   mode: {
     /** Changes the ordering mode. The caller refreshes the cart. */
     set(value: string | null | undefined): void {
+      const { cart: record } = vimo.datas
       const mode = textOrNull(value)
-      if (mode !== 'Catering') delete vimo.datas.cart.catering
-      if (mode === vimo.datas.cart.mode) return
+      if (mode !== 'Catering') delete record.catering
+      if (mode === record.mode) return
+      // The quotation goes with its prices.
+      if (record.mode === 'Catering') dropQuotes(itemsOf(record.customers))
       choose('mode', mode)
       tellParent('mode', { mode: value })
       cart.save()

@@ -6,6 +6,7 @@ import { render, template } from '../../core/templates'
 import '../../core/templates/recentOrders'
 import { vimo } from '../../core/vimo'
 import type { CartPart, PartGroup } from '../cart/protocol'
+import { dropQuotes } from '../cart/rules/contents'
 import '../cart/template'
 
 /** The customer's last products, as the cart's rows show them. */
@@ -36,13 +37,11 @@ onCustomerLeaves(() => {
 export function showLastOrdered(products: OrderedProduct[]): void {
   const target = $('#customContentWrapper .lastOrderedProducts').empty()
   vimo.datas.lastOrderedProducts = {}
+  dropQuotes(products)
   for (const [row, product] of products.entries()) {
     // A box of six has its six flavours.
     const isCombo = !!product.customizable && !!product.customizable.partyCombo
     Object.assign(product, { showimage: true, qty: isCombo ? product.qty : 1 })
-    // What the merchant has quoted was for that order alone.
-    delete product.quotedprice
-    delete product.quotedqty
     regroupExtras(product)
     cleanNames(product)
     vimo.datas.lastOrderedProducts[row] = product

@@ -12,6 +12,14 @@ export const modeOf = ({ mode }: Pick<Cart, 'mode'>): string | null => (mode && 
 export const itemsOf = (customers: CartCustomer[]): CartItem[] =>
   customers.flatMap((customer) => customer?.items ?? []).filter(Boolean)
 
+/** What the merchant has quoted for some lines was for that order alone. */
+export function dropQuotes(lines: CartItem[]): void {
+  for (const line of lines) {
+    delete line.quotedprice
+    delete line.quotedqty
+  }
+}
+
 export function isMeal(product: ProductRecord | undefined): boolean {
   // A product that is still on its way may be a meal: nobody is told yet that one is missing.
   if (product?.isAwaited) return true

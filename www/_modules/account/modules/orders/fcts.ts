@@ -1,6 +1,7 @@
 import type { CartCustomer } from '../../../../core/records'
 import type { Amount } from '../../../../core/rules/money'
 import { toCents } from '../../../../core/rules/money'
+import { dropQuotes, itemsOf } from '../../../cart/rules/contents'
 import type { OrderRecord } from '../../../checkout/protocol'
 
 const waiting = new Set(['pendingApproval', 'xmlFileProcessed'])
@@ -45,10 +46,7 @@ export function copyWithout(customers: CartCustomer[], products: string[] = []):
     ...customer,
     items: (customer.items ?? []).filter((item) => item && !products.includes(item.id)),
   }))
-  for (const item of copies.flatMap(({ items }) => items)) {
-    delete item.quotedprice
-    delete item.quotedqty
-  }
+  dropQuotes(itemsOf(copies))
   return copies
 }
 
