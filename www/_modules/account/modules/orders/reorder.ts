@@ -144,11 +144,11 @@ async function fillCart({ id, mode, orderName, products }: OrderRecord, branch: 
   await new Promise<void>((done) => void whenCome(namedProducts(cart.customers), done, { limit: patience }))
 }
 
-/** The products of an order that can't be had, in the mode in which it was placed. */
+/** The products of an order that can't be had in the way in which it goes again. */
 function missingIn({ mode, products }: OrderRecord): string[] {
   const { cart } = vimo.datas
   const present = cart.mode
-  cart.mode = modeNamed(mode)
+  cart.mode = modeOf(mode, cart.branch)
   const ids = new Set(products.flatMap(({ items }) => (items ?? []).filter(Boolean).map(({ id }) => id)))
   // Whether a product can be had isn't known before its record has come.
   const missing = [...ids].filter((id) => productAt(id) && !isLost(id) && !canOrderNow(id))
