@@ -62,6 +62,8 @@ test('a catering is quoted, agreed to, opened again and ordered on a day when th
     cart: { catering: { duedate: `${day} 12:30`, deliveryAddress: 'takeout' } },
   })
   await page.getByText('Avec plaisir! Pains et couverts compris.').first().waitFor()
+  // What has been quoted is what he would order.
+  await page.locator('.product_subtotal').getByText('13,95$').waitFor()
 
   // Days later, on another device.
   await page.evaluate(() => vimo.modules.cart.empty())

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { QuoteAnswer, QuoteChange, QuoteRequest } from '../../www/_modules/cart/modules/catering/protocol'
+import { itemsOf } from '../../www/_modules/cart/rules/contents'
+import { toFixed, toNumber } from '../../www/core/rules/money'
 import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'
 import type { Account } from '../merchant/customers'
@@ -53,7 +55,11 @@ export function cateringAnswers(merchant: Merchant, now: () => number): Answers 
     await pause(merchant.pace * 6, undefined, { ref: false })
     const change = { status: 'pendingClientInput', remark: 'Avec plaisir! Pains et couverts compris.' }
     const quote = quotesOf(context)[id]
-    if (quote) Object.assign(quote, { status: change.status, answer: change.remark })
+    if (quote) {
+      Object.assign(quote, { status: change.status, answer: change.remark })
+      // A tenth less than on the menu.
+      for (const line of itemsOf(quote.cart.customers)) line.quotedprice = toFixed(toNumber(line.unitprice) * 0.9, 2)
+    }
     context.push('cart/catering/quoteStatusUpdate', { id, fees, ...change })
   }
 

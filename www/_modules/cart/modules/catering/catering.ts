@@ -6,7 +6,7 @@ import type { EventMessage } from '../../../../core/protocol'
 import { routed } from '../../../../core/routed'
 import { vimo } from '../../../../core/vimo'
 import { bindInputs, checkBtns, datePickerChanged } from './form'
-import { list, loadSaved, show } from './list'
+import { list, loadSaved, show, takeOffer } from './list'
 import type { PendingQuote, QuoteChange } from './protocol'
 import { findInList, isSending } from './sending'
 import './template'
@@ -34,6 +34,7 @@ const catering = {
         Object.assign(quote, given(change, 'status', 'fees'))
         cart.save()
         cart.catering.checkBtns()
+        if (change.status === 'pendingClientInput') void takeOffer(change.id)
       }
       changePending(change)
       tellChange(change)

@@ -4,9 +4,14 @@ import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { question } from '../../../../core/page/dialog'
 import { screen } from '../../../../core/page/screen'
+import type { CartItem } from '../../../../core/records'
+import { afterOrders } from '../../../../core/socket/control'
 import { emptyCart } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { itemsOf } from '../../rules/contents'
+import { sameOrderAs } from '../../rules/lines'
+import { unitsOf } from '../../rules/stock'
 import { cartOf } from './fcts'
 
 /** The list of the customer's open quotations. */
@@ -77,4 +82,30 @@ export async function loadSaved(id: string, branch: string): Promise<void> {
   if (isElsewhere) modules.products.getAllPricesOverride(undefined, () => modules.cart.reprice())
   modules.cart.update()
   location.hash = '#!/cart'
+}
+
+/**
+ * The merchant has answered: what he has quoted takes its place in the cart, or the customer would order at other prices than
+ * he was told. Whoever has chosen something else since keeps that.
+ */
+export async function takeOffer(id: string): Promise<void> {
+  const saved = await ask('cart/catering/getQuoteDatas', { id, branch: vimo.datas.cart.branch ?? '' })
+  afterOrders(() => {
+    const { cart } = vimo.datas
+    if (cart.catering?.id !== id || !saved?.products) return
+    const sent = itemsOf(saved.products.customers ?? [])
+    const isSent = (line: CartItem): boolean =>
+      sent.filter(sameOrderAs(line)).some(({ qty }) => unitsOf(qty) === unitsOf(line.qty))
+    if (!itemsOf(cart.customers).every(isSent)) return
+    const { catering, customers } = cartOf(saved, emptyCart())
+    cart.customers = customers
+    const { duedate = cart.catering.duedate, updated, version } = catering!
+    Object.assign(cart.catering, { duedate, updated, version })
+    const { modules } = vimo
+    modules.cart.update({}, () => {
+      modules.cart.side.display({ force: true, isWorkedOut: true })
+      if (location.hash === '#!/cart') modules.cart.main.redraw()
+      if (location.hash === '#!/checkout') modules.checkout.load()
+    })
+  })
 }
