@@ -87,21 +87,22 @@ test('what the merchant says stands beside the customer’s own remark, and goes
 })
 
 test.each([
-  ['stands in the cart at once', 40, { qty: 50, quotedprice: '2.00' }],
-  ['leaves alone what the customer has changed since', 30, { qty: 30 }],
-])('what the merchant quotes %s', async (_case, qty, expected) => {
+  ['stands in the cart at once', [40], [{ qty: 50, quotedprice: '2.00' }]],
+  ['leaves alone what the customer has changed since', [30], [{ qty: 30 }]],
+  ['brings nothing back that he has taken out', [], []],
+])('what the merchant quotes %s', async (_case, quantities, expected) => {
   const ask = vi.fn()
   Object.assign(vimo, { _emit: ask })
   vimo.modules.cart.update = vi.fn()
-  vimo.datas.cart.customers = [{ crow: 0, items: [{ id: 'cake', qty }] }]
+  vimo.datas.cart.customers = [{ crow: 0, items: quantities.map((qty) => ({ id: 'cake', qty })) }]
   push('quoteStatusUpdate', { id: 'a', status: 'pendingClientInput' })
   const cake = { id: 'cake', qty: 40, quotedqty: 50, quotedprice: '2.00' }
   const products = { customers: [{ crow: 0, items: [cake] }], catering: { duedate: '2027-01-09 13:00' } }
   // The merchant may have gone on meanwhile.
   ask.mock.lastCall![0].datas.cback({ id: 'a', status: 'pendingApproval', products })
   await pause(0)
-  expect(vimo.datas.cart.customers[0]!.items).toEqual([expect.objectContaining(expected)])
-  const due = qty === 40 && { duedate: '2027-01-09 13:00' }
+  expect(vimo.datas.cart.customers[0]!.items).toMatchObject(expected)
+  const due = quantities[0] === 40 && { duedate: '2027-01-09 13:00' }
   expect(vimo.datas.cart.catering).toMatchObject({ status: 'pendingClientInput', ...due })
 })
 

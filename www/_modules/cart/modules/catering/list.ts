@@ -96,7 +96,8 @@ export async function takeOffer(id: string): Promise<void> {
     const sent = itemsOf(saved.products.customers ?? [])
     const isSent = (line: CartItem): boolean =>
       sent.filter(sameOrderAs(line)).some(({ qty }) => unitsOf(qty) === unitsOf(line.qty))
-    if (!itemsOf(cart.customers).every(isSent)) return
+    const own = itemsOf(cart.customers)
+    if (own.length !== sent.length || !own.every(isSent)) return
     const { catering, customers } = cartOf(saved, emptyCart())
     cart.customers = customers
     const { duedate = cart.catering.duedate, updated, version } = catering!
