@@ -106,6 +106,17 @@ test.each([
   expect(vimo.datas.cart.catering).toMatchObject({ status: 'pendingClientInput', ...due })
 })
 
+test('who was away when the merchant answered finds his quotation answered', async () => {
+  const ask = vi.fn()
+  Object.assign(vimo, { _emit: ask })
+  push('getPendingQuotes', [pending('b'), { ...pending('a'), status: 'pendingClientInput' }])
+  expect(vimo.toastr).toHaveBeenLastCalledWith('info', expect.any(String))
+  ask.mock.lastCall![0].datas.cback({ id: 'a', products: {}, remarks: [{ remarks: 'Avec plaisir!' }] })
+  await pause(0)
+  const answered = { status: 'pendingClientInput', remarks: [{ remarks: 'Avec plaisir!' }] }
+  expect(vimo.datas.cart.catering).toMatchObject(answered)
+})
+
 test('what the customer changes becomes another, and all else of the quotation stays', () => {
   const kept = { id: 'a', status: 'Saved', version: '3', fees: {}, remarks: [{ remarks: 'Hello' }], updated: 'today' }
   vimo.datas.cart.catering = { ...kept, remark: 'No nuts' }

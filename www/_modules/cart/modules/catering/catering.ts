@@ -22,20 +22,14 @@ const catering = {
       catering._datas.pendingQuotes = quotes
       tellPending()
       // While a quotation is being sent, its answer will say more.
-      if (!isSending()) findInList()
+      if (!isSending()) {
+        findInList()
+        catchUp(quotes)
+      }
       list.redraw()
     },
     quoteStatusUpdate(change) {
-      const quote = vimo.datas.cart.catering
-      if (quote?.id === change.id) {
-        // What was said before belongs to the former status. The customer's own remark stays: his order needs it.
-        if (change.remark) quote.remarks = [{ remarks: change.remark }, ...(quote.remarks ?? [])]
-        else if (change.status && change.status !== quote.status) delete quote.remarks
-        Object.assign(quote, given(change, 'status', 'fees'))
-        cart.save()
-        cart.catering.checkBtns()
-        if (change.status === 'pendingClientInput') void takeOffer(change.id)
-      }
+      follow(change)
       changePending(change)
       tellChange(change)
     },
@@ -55,6 +49,29 @@ const catering = {
   datePickerChanged,
   loadSaved,
   show,
+}
+
+/** Brings the quotation in the cart in line with what the server says of it. */
+function follow(change: QuoteChange): void {
+  const quote = vimo.datas.cart.catering
+  if (quote?.id !== change.id) return
+  // What was said before belongs to the former status. The customer's own remark stays: his order needs it.
+  if (change.remark) quote.remarks = [{ remarks: change.remark }, ...(quote.remarks ?? [])]
+  else if (change.status && change.status !== quote.status) delete quote.remarks
+  Object.assign(quote, given(change, 'status', 'fees'))
+  cart.save()
+  cart.catering.checkBtns()
+  if (change.status === 'pendingClientInput') void takeOffer(change.id)
+}
+
+/** The merchant may have answered while the customer was away: his list, which comes with each connection, tells. */
+function catchUp(quotes: PendingQuote[]): void {
+  const { id: own, status: former } = vimo.datas.cart.catering ?? {}
+  const listed = quotes.find(({ id }) => id === own)
+  if (!listed || listed.status === former) return
+  const { id, status } = listed
+  follow({ id, status })
+  tellChange({ id, status })
 }
 
 /** Picks the fields that a change has out of those named. */

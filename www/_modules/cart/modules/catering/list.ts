@@ -93,6 +93,8 @@ export async function takeOffer(id: string): Promise<void> {
   afterOrders(() => {
     const { cart } = vimo.datas
     if (cart.catering?.id !== id || !saved?.products) return
+    if (saved.remarks) cart.catering.remarks = saved.remarks
+    vimo.modules.cart.catering.checkBtns()
     const sent = itemsOf(saved.products.customers ?? [])
     const isSent = (line: CartItem): boolean =>
       sent.filter(sameOrderAs(line)).some(({ qty }) => unitsOf(qty) === unitsOf(line.qty))
