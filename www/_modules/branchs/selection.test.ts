@@ -141,6 +141,8 @@ test('a guest gets an id first', () => {
   expect(vimo.datas.cart.branch).toBeNull()
   branchs.branchSave('a')
   expect(show).toHaveBeenCalledOnce()
+  // The cart beside the page is that of this branch now.
+  expect(cart.update).toHaveBeenCalledOnce()
   // A new id in the middle of his order moves him nowhere.
   branchs.branchSave('a')
   expect(show).toHaveBeenCalledOnce()

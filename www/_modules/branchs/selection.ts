@@ -75,10 +75,16 @@ function pick(id: string, zoneid?: string | null, route?: string): void {
   if (cart.guest && !datas.user?.id) return pickAsGuest(id)
   // A list from which nothing has been chosen has no value.
   cart.duetime = String(($('[name="search.duetime"]').val() ?? cart.duetime) || 'asap')
-  if (id === cart.branch) modules.home.show()
-  else modules.branchs.branchSave(id, route)
-  modules.cart.side?.display({ force: true })
-  modules.cart.update()
+  if (id !== cart.branch) return modules.branchs.branchSave(id, route)
+  modules.home.show()
+  showBranch()
+}
+
+/** The cart beside the page names the branch, whose prices and fees the order has. */
+function showBranch(): void {
+  const { cart } = vimo.modules
+  cart.side?.display({ force: true })
+  cart.update()
 }
 
 /** Milliseconds for which a guest waits for his id. */
@@ -113,6 +119,7 @@ export function branchSave(id: string, route?: string): void {
   vimo.modules.cart.save()
   vimo.modules.branchs.branchSelected({ id, zoneid: cart.zoneid || undefined, route })
   vimo.layout.setLogo('#site-wrapper')
+  showBranch()
 }
 
 /** Brings the rest of the page in line with the branch that was chosen. */
