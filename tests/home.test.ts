@@ -237,6 +237,8 @@ test('whoever chooses how to order goes on to the menu, and stays where he has g
     location.hash = '#!/home/selectMode'
   })
   await choose('Delivery')
+  // What is in the cart is known to be of this branch's menu, whichever the customer finds by his address.
+  expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch: null, previousBranch: branch })
   await page.evaluate(() => void (location.hash = '#!/changelog'))
   await page.getByText('Version').first().waitFor()
   await page.evaluate(() => (globalThis as unknown as { found: (place: false) => void }).found(false))

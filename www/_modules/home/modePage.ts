@@ -111,7 +111,8 @@ function nextPage(): string {
   if (cart.mode === 'Delivery' && !(searchOptions?.address?.full && searchOptions.branch)) {
     // Nobody knows yet whether the branch delivers to the customer: he searches by his address.
     vimo.modules.cart.duetime.set(null)
-    setContext({ branch: null })
+    // What is in the cart is still of that branch's menu.
+    setContext({ previousBranch: cart.branch ?? undefined, branch: null })
     delete cart.searchOptions
     vimo.modules.cart.save()
     return '#!/home'
