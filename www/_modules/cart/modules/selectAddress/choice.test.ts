@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openSite } from '../../../../core/fixture'
 import { vimo } from '../../../../core/vimo'
 import '../../../account/account'
@@ -22,4 +22,20 @@ test('whoever sends his parcel elsewhere goes to the cart, where its new price i
     vimo.modules.cart.selectAddress.pageCheck()
     expect(location.hash).toBe(page)
   }
+})
+
+test('the fee is that of the zone found for the address, also where the branch stays', async () => {
+  const found = { geo_branchID: 'b', lastgeocoderesult: 'SUCCESS' }
+  openSite({
+    datas: {
+      branchs: { b: { id: 'b' } },
+      cart: { mode: 'Delivery', branch: 'b', zoneid: 'near', userAddress: 'home', duetime: 'asap', customers: [] },
+      user: { id: '1', addresses: { home: { branch: { uid: 'b', zone: 'near' } }, work: found } },
+    } as never,
+  })
+  const { cart } = vimo.modules
+  vi.spyOn(cart, 'update').mockImplementation(() => {})
+  Object.assign(cart, { side: { selectedAddress: vi.fn(), selectedBranch: vi.fn() } })
+  await cart.selectAddress.take({ branch: 'b', zone: 'far', address: 'work' })
+  expect(vimo.datas.cart).toMatchObject({ userAddress: 'work', zoneid: 'far' })
 })

@@ -5,7 +5,7 @@ import { escapeMarkup, textOf } from '../../../../core/markup'
 import { question } from '../../../../core/page/dialog'
 import { goTo } from '../../../../core/redirect'
 import { isChosen } from '../../../../core/rules/chosen'
-import { addressOf, serverOf } from '../../../../core/rules/delivery'
+import { addressOf } from '../../../../core/rules/delivery'
 import { clocks, timeAt } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
@@ -119,7 +119,8 @@ const ownAddress = (id: string): AddressRecord | undefined =>
 /** Several branches may deliver to an address: the customer has chosen this one. */
 function keepServer(id: string, uid: string, zone?: string | null): void {
   const address = ownAddress(id)
-  if (!address || serverOf(address) === uid) return
+  // The server may have found the branch, but not told the zone.
+  if (!address || address.branch?.uid === uid) return
   address.branch = { uid, ...(zone && { zone }), name: vimo.datas.branchs[uid]?.name }
 }
 
