@@ -47,6 +47,10 @@ export function sameOrderAs(line: CartItem): (other: CartItem | undefined) => bo
   return (other) => other?.id === line.id && keyOf(other) === key
 }
 
+/** Whether some lines are all among others, with as many of each. */
+export const areAmong = (lines: CartItem[], others: CartItem[]): boolean =>
+  lines.every((line) => others.filter(sameOrderAs(line)).some(({ qty }) => unitsOf(qty) === unitsOf(line.qty)))
+
 /** The rows at which a line stands now: others may have come or gone. Both are -1 once the line is gone. */
 export function placeOf(customers: CartCustomer[], line: CartItem | undefined): [crow: number, irow: number] {
   const crow = customers.findIndex(({ items }) => line && items?.includes(line))

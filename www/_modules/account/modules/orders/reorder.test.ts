@@ -5,8 +5,11 @@ import { readOrder } from '../../../checkout/rules/order'
 
 vi.mock('../../../../core/start', () => ({}))
 vi.mock('../../../system/ahead', () => ({ fetchFirstScreen() {} }))
+const ask = vi.fn(async () => false)
+vi.mock('../../../../core/page/dialog', async (original) => ({ ...(await original<object>()), question: () => ask() }))
 await import('../../../../core/main')
-const { reorder, reorderParts } = await import('./reorder')
+await import('./orders')
+const { reorder, reorderAddChange, reorderParts } = await import('./reorder')
 
 const [soup, beer] = ['0b13decd-376d-4ad4-aa92-8e1bcda49684', '6a0d1b0e-3c52-4d2b-9b1f-5a4b9c0f7d11']
 
@@ -33,7 +36,23 @@ test('what is served at tables only is missing in an order that was placed at on
   Object.assign(vimo.datas.cart, { branch: 'b', mode: 'Delivery' })
   vimo.modules.cart.empty = ({ cback } = {}) => cback?.()
   vimo.modules.cart.update = vi.fn()
-  const ask = vi.spyOn(reorderParts, 'message').mockImplementation(() => {})
+  const tell = vi.spyOn(reorderParts, 'message').mockImplementation(() => {})
   await reorder('o', false, 'b')
-  expect(ask.mock.calls.map(([{ unavailable }]) => unavailable)).toEqual([[beer]])
+  expect(tell.mock.calls.map(([{ unavailable }]) => unavailable)).toEqual([[beer]])
+})
+
+test('who has added something to an order that he repeats is asked before it begins anew', async () => {
+  const products = [{ items: [{ id: soup, qty: 2 }] }]
+  openSite({ datas: { userOrders: { o: readOrder({ id: 'o', branchid: 'b', products }) } } })
+  const again = vi.spyOn(vimo.modules.account.orders, 'reorder').mockResolvedValue()
+  const asked = async (...items: object[]): Promise<boolean> => {
+    vi.clearAllMocks()
+    Object.assign(vimo.datas.cart, { oldID: 'o', customers: [{ crow: 0, items }] })
+    await reorderAddChange('o')
+    expect(again).toHaveBeenCalledTimes(ask.mock.calls.length ? 0 : 1)
+    return ask.mock.calls.length > 0
+  }
+  expect(await asked({ id: soup, qty: 2, price: '4.00' })).toBe(false)
+  expect(await asked({ id: soup, qty: 3 })).toBe(true)
+  expect(await asked({ id: soup, qty: 2 }, { id: beer, qty: 1 })).toBe(true)
 })

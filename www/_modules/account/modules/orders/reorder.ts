@@ -11,6 +11,8 @@ import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { pause } from '../../../../core/wait'
+import { itemsOf } from '../../../cart/rules/contents'
+import { areAmong } from '../../../cart/rules/lines'
 import { possibleModes } from '../../../checkout/modes'
 import type { OrderRecord } from '../../../checkout/protocol'
 import { canOrderNow, isLost, productAt } from '../../../products/status'
@@ -34,10 +36,10 @@ interface Reorder {
 const sourceOf = (id: string, isSaved: boolean): OrderRecord | undefined =>
   (isSaved ? savedOrder(id) : undefined) ?? orderAt(id)
 
-/** Asks before the order replaces what is in the cart. */
-const mayReplace = async (id: string): Promise<boolean> => {
-  const { cart } = vimo.modules
-  if (cart.isEmpty() || vimo.datas.cart.oldID === id) return true
+/** Asks before the order replaces what is in the cart, unless that is nothing else. */
+const mayReplace = async ({ id, products }: OrderRecord): Promise<boolean> => {
+  const { customers, oldID } = vimo.datas.cart
+  if (vimo.modules.cart.isEmpty() || (oldID === id && areAmong(itemsOf(customers), itemsOf(products)))) return true
   const texts = 'account.orders.history.reorder.replace'
   return question({ title: textOf(`${texts}.title`), text: textOf(`${texts}.text`), isDangerous: true })
 }
@@ -45,7 +47,7 @@ const mayReplace = async (id: string): Promise<boolean> => {
 /** Orders again what was ordered once, after asking which branch it is to come from where that isn't clear. */
 export async function reorderAddChange(id: string, isfromfavorites = false): Promise<void> {
   const order = sourceOf(id, isfromfavorites)
-  if (!order || !(await mayReplace(id))) return
+  if (!order || !(await mayReplace(order))) return
   const { branchs, cart, options } = vimo.datas
   // The site may have given the branch up.
   const matching = branchs[order.branchid]

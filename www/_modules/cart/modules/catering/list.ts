@@ -4,14 +4,12 @@ import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { question } from '../../../../core/page/dialog'
 import { screen } from '../../../../core/page/screen'
-import type { CartItem } from '../../../../core/records'
 import { afterOrders } from '../../../../core/socket/control'
 import { emptyCart } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { itemsOf } from '../../rules/contents'
-import { sameOrderAs } from '../../rules/lines'
-import { unitsOf } from '../../rules/stock'
+import { areAmong } from '../../rules/lines'
 import { cartOf } from './fcts'
 
 /** The list of the customer's open quotations. */
@@ -96,10 +94,8 @@ export async function takeOffer(id: string): Promise<void> {
     if (saved.remarks) cart.catering.remarks = saved.remarks
     vimo.modules.cart.catering.checkBtns()
     const sent = itemsOf(saved.products.customers ?? [])
-    const isSent = (line: CartItem): boolean =>
-      sent.filter(sameOrderAs(line)).some(({ qty }) => unitsOf(qty) === unitsOf(line.qty))
     const own = itemsOf(cart.customers)
-    if (own.length !== sent.length || !own.every(isSent)) return
+    if (own.length !== sent.length || !areAmong(own, sent)) return
     const { catering, customers } = cartOf(saved, emptyCart())
     cart.customers = customers
     const { duedate = cart.catering.duedate, updated, version } = catering!
