@@ -4,7 +4,7 @@ import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
 import '../../../../core/forms'
 import '../../../../core/functions/language'
-import type { Cart } from '../../../../core/records'
+import type { Cart, CartItem } from '../../../../core/records'
 import { emptyCart } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { pause } from '../../../../core/wait'
@@ -14,6 +14,9 @@ import './catering'
 import { cartOf, permissions } from './fcts'
 import type { PendingQuote, SavedQuote } from './protocol'
 import { send } from './sending'
+
+const confirm = vi.hoisted(() => vi.fn(async () => false))
+vi.mock('../../../../core/page/dialog', async (original) => ({ ...(await original<object>()), question: confirm }))
 
 const push = (action: string, datas: unknown): void =>
   vimo.modules.cart.routeEvent({
@@ -193,6 +196,26 @@ test('a new quotation whose answer got lost stays one: it keeps its time, and is
   push('getPendingQuotes', [pending('other'), pending('lost')])
   expect(vimo.datas.cart.catering).toEqual({ id: 'lost', duedate: '2027-01-09 12:00', status: 'pendingApproval' })
   vi.useRealTimers()
+})
+
+test('who has added something to his quotation is asked before the saved one takes its place', async () => {
+  const ask = vi.fn()
+  Object.assign(vimo, { _emit: ask, blockUI: vi.fn(), unblockUI: vi.fn() })
+  vimo.modules.branchs = { updateSelectedBranchInfos: vi.fn() } as never
+  Object.assign(vimo.modules.cart, { update: vi.fn(), side: { display: vi.fn() } })
+  const open = async (...items: CartItem[]): Promise<string[]> => {
+    Object.assign(vimo.datas.cart, { customers: [{ crow: 0, items }], catering: { id: 'a' } })
+    const loading = vimo.modules.cart.catering.loadSaved('a', 'plateau')
+    const products = { customers: [{ crow: 0, items: [{ id: 'cake', qty: 40, quotedqty: 50 }] }] }
+    ask.mock.lastCall![0].datas.cback({ id: 'a', status: 'Saved', products })
+    await loading
+    return vimo.datas.cart.customers[0]!.items.map(({ id, qty }) => `${qty} ${id}`)
+  }
+  expect(await open({ id: 'cake', qty: 50 })).toEqual(['50 cake'])
+  expect(await open({ id: 'cake', qty: 40 })).toEqual(['50 cake'])
+  expect(confirm).not.toHaveBeenCalled()
+  expect(await open({ id: 'cake', qty: 40 }, { id: 'tea', qty: 9 })).toEqual(['40 cake', '9 tea'])
+  expect(confirm).toHaveBeenCalledOnce()
 })
 
 test('a saved quotation comes back with the quantities that the merchant has quoted', () => {

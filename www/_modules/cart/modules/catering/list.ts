@@ -4,6 +4,7 @@ import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { question } from '../../../../core/page/dialog'
 import { screen } from '../../../../core/page/screen'
+import type { CartItem } from '../../../../core/records'
 import { afterOrders } from '../../../../core/socket/control'
 import { emptyCart } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
@@ -43,11 +44,10 @@ export function show([, page]: string[]): void {
   if (page === 'list') list()
 }
 
-/** Asks before the quotation replaces what is in the cart. */
-async function mayReplace(id: string): Promise<boolean> {
-  const { cart } = vimo.modules
-  const { catering } = vimo.datas.cart
-  if (cart.isEmpty() || catering?.id === id) return true
+/** Asks before the quotation replaces what is in the cart, unless that is the same with nothing changed since. */
+async function mayReplace(id: string, saved: CartItem[]): Promise<boolean> {
+  const { catering, customers } = vimo.datas.cart
+  if (vimo.modules.cart.isEmpty() || (catering?.id === id && areAmong(itemsOf(customers), saved))) return true
   return question({
     title: textOf('cart.catering.list.replace.title'),
     text: textOf('cart.catering.list.replace.text'),
@@ -57,7 +57,6 @@ async function mayReplace(id: string): Promise<boolean> {
 
 /** Puts a saved quotation into the cart, as it was left. */
 export async function loadSaved(id: string, branch: string): Promise<void> {
-  if (!(await mayReplace(id))) return
   const { hash } = location
   const panel = '.cateringListPanel'
   vimo.blockUI({ target: panel })
@@ -67,6 +66,9 @@ export async function loadSaved(id: string, branch: string): Promise<void> {
   if (!saved?.products) return void vimo.toastr('error', textOf('cart.catering.list.noAnswer'))
   const { datas, modules } = vimo
   const cart = cartOf(saved, emptyCart())
+  // The quantities may be those that were sent, or already those that the merchant has quoted.
+  const lines = [...itemsOf(saved.products.customers ?? []), ...itemsOf(cart.customers)]
+  if (!(await mayReplace(id, lines))) return
   const isElsewhere = !!cart.branch && cart.branch !== datas.cart.branch
   // The products on hand are those of the menu that the customer has looked at last.
   if (isElsewhere) modules.branchs.takeMenu(cart.branch!)
