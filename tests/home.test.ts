@@ -231,6 +231,12 @@ test('whoever chooses how to order goes on to the menu, and stays where he has g
   await page.waitForURL(/#!\/category\/featured$/)
   expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch, mode: 'Carryout', duetime: 'asap' })
 
+  const beside = (name: string): Promise<void> => page.locator('#Pane-Sidebar', { hasText: name }).waitFor()
+  await beside('Plateau')
+  const other = branchOf(demo, 'Saint-Roch').id
+  await page.evaluate((id) => void (location.hash = `#!/guestSelectBranch/${id}/mode=Carryout`), other)
+  await beside('Saint-Roch')
+
   await page.evaluate(() => {
     vimo.datas.cart.mode = null
     vimo.functions.geoLocation.getPosition = (found) => void Object.assign(globalThis, { found })
@@ -238,7 +244,7 @@ test('whoever chooses how to order goes on to the menu, and stays where he has g
   })
   await choose('Delivery')
   // What is in the cart is known to be of this branch's menu, whichever the customer finds by his address.
-  expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch: null, previousBranch: branch })
+  expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch: null, previousBranch: other })
   await page.evaluate(() => void (location.hash = '#!/changelog'))
   await page.getByText('Version').first().waitFor()
   await page.evaluate(() => (globalThis as unknown as { found: (place: false) => void }).found(false))

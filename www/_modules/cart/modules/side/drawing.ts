@@ -37,10 +37,12 @@ const patience = 30_000
 
 const pane = (): JQuery => $('#Pane-Sidebar')
 let stopWaiting = (): void => {}
+/** The branch that the cart names. */
+let drawnBranch: string | null = null
 
 /** Draws the cart beside the page. */
 export function display({ force = false, spin = true, isWorkedOut }: SideOptions = {}): void {
-  if ($(byId('sideCart')).length && !force)
+  if ($(byId('sideCart')).length && !force && drawnBranch === vimo.datas.cart.branch)
     return vimo.log('D', 'vimo.modules.cart.side.display() blocked, already rendered and not forced')
   vimo.log('D', ['vimo.modules.cart.side.display()', { force, spin }])
   const isReady = (): boolean => isFilled(vimo.datas.branchs)
@@ -74,6 +76,7 @@ function draw(isWorkedOut?: boolean): void {
   const { cart, branchs } = vimo.datas
   const { side } = vimo.modules.cart
   if (!branchs[cart.branch ?? '']?.id) return clear()
+  drawnBranch = cart.branch
   const view = siteView()
   side.clientSelection.render()
   side.floating.init(view)
