@@ -1,5 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
+import '../../../../core/functions/language'
+import '../../../../core/layout'
+import '../../../../core/templates/builders'
+import '../../../../core/ui/portlets'
+import '../../../../core/ui/widgets'
 import { vimo } from '../../../../core/vimo'
 import '../../../account/account'
 import '../../../home/home'
@@ -38,4 +44,19 @@ test('the fee is that of the zone found for the address, also where the branch s
   Object.assign(cart, { side: { selectedAddress: vi.fn(), selectedBranch: vi.fn() } })
   await cart.selectAddress.take({ branch: 'b', zone: 'far', address: 'work' })
   expect(vimo.datas.cart).toMatchObject({ userAddress: 'work', zoneid: 'far' })
+})
+
+test('an address whose branch is no more is searched anew', () => {
+  $.fn.modal = vi.fn() as never
+  Object.assign(globalThis, { locales: {} })
+  openSite({
+    forms: { bindFields: { all() {} } },
+    datas: {
+      branchs: { b: { id: 'b' } },
+      user: { id: '1', type: 'user', addresses: { home: { branch: { uid: 'closed' } } } },
+    } as never,
+  })
+  vimo.modules.cart.selectAddress.select('home', 'closed', 'near')
+  const search = { id: 'home', mode: 'Delivery' }
+  expect(vimo._emit).toHaveBeenCalledWith(expect.objectContaining({ action: 'searchByAddress', datas: { search } }))
 })

@@ -130,7 +130,8 @@ function select(id: string, branch?: string | null, zone?: string | null): void 
   if (!cart.guest && user?.type === 'guest')
     return vimo.log('I', `Cannot continue, guest but no infos: customer ${user.id}, guest ${cart.guest}`)
   const server = hasZones() ? branch : senderTo(ownAddress(id))
-  if (server && server !== 'false')
+  // The branch that used to deliver there may be no more.
+  if (server && Object.hasOwn(vimo.datas.branchs, server))
     return void vimo.modules.cart.selectAddress.take({ branch: server, zone, address: id })
   searchFor(id)
 }
