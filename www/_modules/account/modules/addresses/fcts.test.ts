@@ -62,10 +62,13 @@ test('the usual number can be chosen only where the customer has it', () => {
   expect(usualPhone({ phonetype: 'workPhone', phone_work: '1' })).toBe('phone_work')
   expect(usualPhone({ phonetype: 'mobile', phone: '1' })).toBeUndefined()
   expect(usualPhone({ phone: '1' })).toBeUndefined()
+  // Older records name it otherwise.
+  expect(usualPhone({ phonetype: 'mobile', cellulaire: '1' })).toBe('mobile')
 })
 
 test('a line that was typed into a search becomes an address', () => {
-  expect(typedAddress({ _full: '1450 rue Rachel Est, Montréal', zipcode: 'H2J 2J5' })).toEqual({
+  const search = { _full: '1450 rue Rachel Est, Montréal', zipcode: 'H2J 2J5', country: '', state: '' }
+  expect(typedAddress(search)).toStrictEqual({
     zipcode: 'H2J 2J5',
     stnumber: '1450',
     street: 'rue Rachel Est',

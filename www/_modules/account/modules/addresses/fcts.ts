@@ -1,6 +1,6 @@
 import type { Cart, CustomerRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
-import { numberOf } from '../../fcts'
+import { mobileOf, numberOf } from '../../fcts'
 import type { AddressRecord } from '../../protocol'
 
 export type Addresses = Record<string, AddressRecord>
@@ -21,7 +21,9 @@ export const nextDefaults = (addresses: Addresses): AddressRecord[] =>
   Object.values(addresses).filter(({ isDefault, deleted }) => !isOn(isDefault) && !isOn(deleted))
 
 /** What a customer has typed into a search, as an address. Who has taken no suggestion wrote it in one line. */
-export function typedAddress({ _full = '', ...typed }: NonNullable<Cart['homeSearch']>): AddressRecord | undefined {
+export function typedAddress({ _full = '', ...search }: NonNullable<Cart['homeSearch']>): AddressRecord | undefined {
+  // What he hasn't said is left to the form, which begins with his own country and province.
+  const typed: AddressRecord = Object.fromEntries(Object.entries(search).filter(([, value]) => value))
   if (typed.street) return typed
   const [, stnumber = '', street = ''] = /^\s*(\d\S*)?\s*([^,]*)/.exec(_full) ?? []
   return street ? { ...typed, stnumber: typed.stnumber || stnumber, street: street.trim() } : undefined
@@ -43,11 +45,12 @@ export function outcomeOf({ geo_branchID, lat, lng }: AddressRecord, hasZones: b
 /** The numbers that an address can name. */
 export const phoneChoices = ['home', 'mobile', 'phone_work', 'custom'] as const
 
-const ownNumber = { home: 'phone', mobile: 'mobile', phone_work: 'phone_work' } as const
+const ownNumber = { home: 'phone', phone_work: 'phone_work' } as const
 
 /** The customer's number behind a choice; nothing for one that he doesn't have. */
 export const numberBehind = (user: CustomerRecord | null, choice: string): string | undefined =>
-  numberOf(user?.[ownNumber[choice as keyof typeof ownNumber]]) || undefined
+  (choice === 'mobile' ? mobileOf(user ?? {}) : numberOf(user?.[ownNumber[choice as keyof typeof ownNumber]])) ||
+  undefined
 
 /** The choice that stands for the customer's usual number. */
 export function usualPhone(user: CustomerRecord | null): string | undefined {
