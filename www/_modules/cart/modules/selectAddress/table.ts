@@ -51,15 +51,18 @@ function takeTable(table: TableCheck): void {
     return tell('check', textOf(`${texts}.${table.code === 'network_error' ? 'network' : 'otherCode'}`))
   told?.remove()
   const { branch, id, location: place, version } = table
-  const { branchs, cart } = vimo.modules
+  const { branchs, cart, products } = vimo.modules
   branchs.settleMenu(branch, () => {
-    if (branch !== vimo.datas.cart.branch) branchs.takeMenu(branch)
+    const isElsewhere = branch !== vimo.datas.cart.branch
+    if (isElsewhere) branchs.takeMenu(branch)
     cart.duetime.set(String($('select[name="search.duetime"]').val() || 'asap'))
     setContext({ branch })
     const scannedAt = vimo.Date.get().getTime()
     Object.assign(vimo.datas.cart, { inhouse_config: { id, location: place, version }, scannedAt })
     cart.save()
     cart.update()
+    // What the menu holds already has the prices of the other branch.
+    if (isElsewhere) products.getAllPricesOverride(undefined, () => cart.reprice())
     location.hash = '#!/home'
   })
 }
