@@ -123,7 +123,10 @@ test('a guest says who he is before he goes on, and the server hears it once', a
   await page.locator('#addressAutoComplete').pressSequentially('12 chemin du Lac')
   await page.locator('[name="signup.firstname"]').focus()
   await expect.poll(() => page.locator('[name="address.street"]:visible').inputValue()).toBe('chemin du Lac')
+  // A time that isn't offered to whoever picks up gives way to the one that the page shows.
+  await page.evaluate(() => vimo.modules.cart.duetime.set('3'))
   await page.locator('[name="selectAddressBranch.mode"]').selectOption('Carryout')
+  expect(await cart(page)).toMatchObject({ duetime: 'asap' })
   const choose = page.locator('.branchSelect').first()
   const wrong = page.locator('#selectAddressPage [aria-invalid="true"]:visible')
   expect(await wrong.count()).toBe(0)

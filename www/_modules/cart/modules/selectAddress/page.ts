@@ -142,6 +142,8 @@ function fillDueTimes(page: JQuery, mode: Mode): void {
   vimo.functions.forms.timeSelection.generate(times, { mode })
   if (times.find('option').is((_, option) => (option as HTMLOptionElement).value === String(duetime)))
     times.val(String(duetime))
+  // Whoever goes on with his branch orders for the time that he reads here.
+  else if (isChosen(duetime) && times.val()) vimo.modules.cart.duetime.set(String(times.val()))
 }
 
 function bindChoices(page: JQuery): void {
