@@ -165,6 +165,8 @@ test('on a phone notices come to rest where they cover no button and no amount, 
     await page.evaluate((place) => scrollTo({ top: place, behavior: 'instant' }), top)
     await expect.poll(() => covered(page)).toEqual([])
   }
+  // The page has just moved: the notice looks for its place once more, and rests.
+  await page.waitForTimeout(500)
   const places = await page.evaluate(async () => {
     const seen = new Set<number>()
     for (const end = performance.now() + 1000; performance.now() < end; ) {
