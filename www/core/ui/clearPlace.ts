@@ -33,24 +33,25 @@ const ground = (): ParentNode => [...document.querySelectorAll('.modal.show')].a
 
 const isFar = ({ bottom, height, top }: DOMRect): boolean => height > 0 && (bottom <= 0 || top >= innerHeight)
 const isSeen = (element: Element): boolean =>
-  element.checkVisibility?.({ opacityProperty: true, visibilityProperty: true }) !== false
+  element.checkVisibility?.({ contentVisibilityAuto: true, opacityProperty: true, visibilityProperty: true }) !== false
 
-/** The places in the window of what a notice keeps off: the precious ones first, then the useful ones. */
-function boxesAround(notice: Element): [needed: Box[], others: Box[]] {
-  const found: [Box[], Box[]] = [[], []]
-  const look = ({ children }: ParentNode): void => {
-    for (const element of children) {
-      const kind = [precious, useful].findIndex((selector) => element.matches(selector))
-      const isRow = element.matches('li, tr')
-      const box = kind >= 0 || isRow ? element.getBoundingClientRect() : undefined
-      // A long list has most of its rows outside the window: nothing in them is looked at.
-      if (element === notice || (isRow && isFar(box!))) continue
-      if (kind >= 0 && box!.width && box!.height && !isFar(box!) && isSeen(element)) found[kind]!.push(box!)
-      look(element)
-    }
+/** The places in the window of all that matches. */
+function boxesOf(selector: string, notice: Element): Box[] {
+  // A long list has most of its rows outside the window: nothing in them is measured.
+  const rows = new Map<Element, boolean>()
+  const isOutside = (row: Element): boolean => {
+    const known = rows.get(row) ?? isFar(row.getBoundingClientRect())
+    rows.set(row, known)
+    return known
   }
-  look(ground())
-  return found
+  return [...ground().querySelectorAll(selector)].flatMap((element) => {
+    // What the browser has left out so far, far from the window, would be laid out to be measured.
+    if (!isSeen(element) || notice.contains(element)) return []
+    const row = element.closest('li, tr')
+    if (row && isOutside(row)) return []
+    const box = element.getBoundingClientRect()
+    return box.width && box.height && !isFar(box) ? [box] : []
+  })
 }
 
 /** Moves what is fixed at the foot of the window up to where it covers nothing. Tells whether there is such a place. */
@@ -62,8 +63,8 @@ export function putClear(notice: HTMLElement, highest?: number): boolean {
   const { top, bottom } = notice.getBoundingClientRect()
   const { left, right } = (notice.querySelector('.toast') ?? notice).getBoundingClientRect()
   const box = { left, right, top, bottom }
-  const [needed, others] = boxesAround(notice)
-  const clear = clearBottom(box, [...needed, ...others], highest) ?? clearBottom(box, needed, highest)
+  const needed = boxesOf(precious, notice)
+  const clear = clearBottom(box, [...needed, ...boxesOf(useful, notice)], highest) ?? clearBottom(box, needed, highest)
   notice.style.marginBottom = clear === undefined ? former : clear < bottom ? `${bottom - clear}px` : ''
   return clear !== undefined
 }
