@@ -104,7 +104,7 @@ if (!isPackaged) {
   const menu = known ?? new URLSearchParams(location.search).get('branch')
   if (isLive && menu && screen === 'menu') {
     const catalogue = `${cdn.customerData}/${site.id}`
-    readAhead(`${catalogue}/categories/${menu}.json`)
+    readAhead(`${catalogue}/categories/${encodeURIComponent(menu)}.json`)
     // His link may as well lead to a group, which has no products of its own.
     if (known && category.includes('-')) readAhead(`${catalogue}/products/${category}/0.json`)
   }
