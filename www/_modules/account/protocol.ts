@@ -152,7 +152,7 @@ declare module '../../core/protocol' {
     'account/verifyEmail': Pick<CustomerRecord, 'bounced' | 'validation'>
     'account/changePass': ChangeAnswer
     'account/statusChanged': { status: string; configs?: CustomerRecord['accountConfig'] }
-    'account/listOrders': { orders?: Record<string, Sent<OrderRecord>> | null; start: number; limit: number }
+    'account/listOrders': { orders?: Record<string, Sent<OrderRecord>> | null; start?: number; limit?: number }
     'account/listFavs': { orders?: Record<string, Sent<OrderRecord>> | null }
   }
   interface Requests {

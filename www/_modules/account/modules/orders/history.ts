@@ -6,18 +6,10 @@ import { render, template } from '../../../../core/templates'
 import { whenInView } from '../../../../core/ui/inView'
 import { vimo } from '../../../../core/vimo'
 import type { OrderRecord } from '../../../checkout/protocol'
-import { newestFirst } from './fcts'
 import './historyTemplate'
-import { knownOrders } from './known'
 import { followOrder } from './order'
-import { doubtEmptyList, fetchPage, hasCome, nextPage, renew, takePage } from './records'
+import { doubtEmptyList, fetchPage, hasCome, listed, nextPage, renew, takePage } from './records'
 import { rowsOf } from './view'
-
-/** The orders whose pages have come. One that the customer has opened before them waits for its own. */
-function listed(): OrderRecord[] {
-  const next = nextPage()
-  return newestFirst(Object.values(knownOrders())).filter(({ time }) => next === undefined || !(Number(time) < next))
-}
 
 /** Milliseconds between two checks whether an outage has made the list outdated. */
 const every = 3000
@@ -56,7 +48,8 @@ function awaitEnd(shown: JQuery): void {
 /** Adds older orders below those that show: drawn anew, a long list would hold up the page. */
 function addRows(shown: JQuery): void {
   const rows = shown.find('tbody')
-  const added = { orders: rowsOf(listed().slice(rows.children().length)) }
+  const present = new Set([...rows.children()].map(({ dataset }) => dataset.id))
+  const added = { orders: rowsOf(listed().filter(({ id }) => !present.has(id))) }
   const markup = (): string => `{{#orders}}${template.account.orderHistory.row()}{{/orders}}`
   vimo.layout.outContent(rows, render('orderHistoryRows', markup, added), true)
   if (nextPage() === undefined) shown.find('.ordersHistoryLoadingMore').remove()

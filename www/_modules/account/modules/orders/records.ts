@@ -4,7 +4,7 @@ import type { Sent } from '../../../../core/rules/whole'
 import { vimo } from '../../../../core/vimo'
 import type { OrderRecord } from '../../../checkout/protocol'
 import { readOrders } from '../../../checkout/rules/order'
-import { endOf } from './fcts'
+import { endOf, newestFirst } from './fcts'
 import { knownOrders, orderAt } from './known'
 
 // What the page knows of the customer's orders, and what it still has to ask. While the link is lost an order goes on, and
@@ -35,6 +35,15 @@ export const hasCome = (wanted: Wanted): boolean => state.heard.has(wanted)
 const isCurrent = (wanted: Wanted): boolean => state.heard.get(wanted) === vimo.vars._lastSocketLoss
 export const isAbsent = (id: string): boolean => state.absent.has(id)
 export const nextPage = (): number | undefined => state.next
+
+/**
+ * The orders whose pages have come, the newest first. One that the customer has opened before them waits for its own; one that he
+ * has just sent may have no time yet.
+ */
+export function listed(): OrderRecord[] {
+  const { next } = state
+  return newestFirst(Object.values(knownOrders())).filter(({ time }) => next === undefined || !time || time >= next)
+}
 
 /** Asks the server and takes its answer; false while the same question is still under way. */
 async function fetch<Answer>(
@@ -87,7 +96,8 @@ export async function fetchPage(start = 0, limit = 10): Promise<boolean> {
   const isAsked = await fetch(
     start ? `page ${start}` : 'first page',
     () => ask('account/listOrders', { start, limit }),
-    takePage,
+    // The server needn't say which page it sends.
+    (page) => takePage({ start, limit, ...page }),
   )
   if (datas.userOrders === 'loading' && !state.awaited.has('first page')) datas.userOrders = {}
   return isAsked

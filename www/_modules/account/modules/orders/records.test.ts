@@ -1,0 +1,37 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { forgetCustomer } from '../../../../core/customer'
+import { openSite } from '../../../../core/fixture'
+import type { EventMessage } from '../../../../core/protocol'
+import { vimo } from '../../../../core/vimo'
+import { readOrder } from '../../../checkout/rules/order'
+import { fetchPage, listed, nextPage } from './records'
+
+const orderOf = (time: number) => ({ id: `o${time}`, orderdate: new Date(time).toISOString(), time })
+const all = Array.from({ length: 25 }, (_, place) => orderOf(1000 - place))
+
+beforeEach(() => {
+  forgetCustomer()
+  openSite({
+    _emit: vi.fn(({ datas, cback }: EventMessage) => {
+      const { start, limit } = datas as { start: number; limit: number }
+      const older = all.filter(({ time }) => !start || time < start)
+      ;(cback as unknown as (page: object) => void)({ orders: older.slice(0, limit) })
+    }),
+  })
+})
+
+test('the whole list comes page by page, also from a server that does not say which page it sends', async () => {
+  const lengths: number[] = []
+  for (const _page of ['newest', 'older', 'oldest']) {
+    await fetchPage(nextPage())
+    lengths.push(listed().length)
+  }
+  expect([lengths, nextPage()]).toEqual([[10, 20, 25], undefined])
+})
+
+test('an order that has just been sent stands first in a long list, though it has no time yet', async () => {
+  await fetchPage()
+  const sent = readOrder({ id: 'new', orderdate: new Date(2000).toISOString() })
+  Object.assign(vimo.datas.userOrders!, { new: sent })
+  expect(listed().map(({ id }) => id)).toEqual(['new', ...all.slice(0, 10).map(({ id }) => id)])
+})
