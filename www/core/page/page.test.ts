@@ -204,3 +204,22 @@ test('each question gets its own answer, a lost one none, and the next customer 
   await vi.advanceTimersByTimeAsync(20_000)
   expect(heard).not.toHaveBeenCalled()
 })
+
+test('an answer for a part of a module is heard however the server wraps it, and not asked for again', async () => {
+  const { callBacks } = vimo._socket
+  let cback: number | string | undefined
+  vimo._emit = (message) => {
+    callBacks.set(message, message)
+    cback = message.cback as unknown as typeof cback
+    return true
+  }
+  const order = { id: 'o' }
+  const wrapped = { module: 'orders', action: 'getLatest', datas: order }
+  for (const [datas, isNamed] of [[order, true], [wrapped, true], [wrapped]] as const) {
+    const answer = ask('account/orders/getLatest', {})
+    callBacks.route({ module: 'account', action: 'event', datas, ...(isNamed && { cback }) })
+    vi.advanceTimersByTime(15_000)
+    expect(await answer).toBe(order)
+    expect(callBacks._persists).not.toHaveProperty(String(cback))
+  }
+})

@@ -1,6 +1,6 @@
 import type { EventMessage, Requests } from '../protocol'
 import { vimo } from '../vimo'
-import type { ReceivedMessage } from './protocol'
+import { opened, type ReceivedMessage } from './protocol'
 
 type Callback = (datas: unknown, time?: number | string) => void
 type Id = number | string
@@ -96,8 +96,12 @@ export const callBacks = {
   route(reply: ReceivedMessage): boolean {
     const id = reply.cback
     const callback = id === undefined ? undefined : callBacks._cbacks[id]
+    const { name, datas } = opened(reply)
     if (id === undefined || !callback) {
-      callBacks._awaited.get(`${reply.module}/${reply.action}`)?.[0]?.(reply.datas)
+      const hear = callBacks._awaited.get(name)?.[0]
+      // What has been answered in this way isn't asked again after an outage.
+      for (const key in callBacks._persists) if (callBacks._cbacks[key] === hear) callBacks._persists[key]!.drop()
+      hear?.(datas)
       return false
     }
     // Settled before the callback runs, so that one that fails isn't asked again for ever.
@@ -108,7 +112,7 @@ export const callBacks = {
       delete callBacks._cbacksDel[id]
       callBacks._common.delete(String(id))
     }, kept)
-    callback(reply.datas, reply.time)
+    callback(datas, reply.time)
     return true
   },
 

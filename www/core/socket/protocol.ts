@@ -55,6 +55,14 @@ export function messageNamed(name: string, content: object): { module: string; a
     : { module, action: 'event', datas: { module: action, action: subAction, ...content } }
 }
 
+/** The name of a message that has come, and what it says. Some servers wrap an answer to a sub-module, others don't. */
+export function opened({ module, action, datas }: ReceivedMessage): { name: string; datas: unknown } {
+  const inner = action === 'event' ? (datas as ReceivedMessage | undefined) : undefined
+  return inner?.module && inner.action
+    ? { name: `${module}/${inner.module}/${inner.action}`, datas: inner.datas ?? null }
+    : { name: `${module}/${action}`, datas }
+}
+
 /** An e-mail address to verify. */
 export interface EmailCheck {
   id: number
