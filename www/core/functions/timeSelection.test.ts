@@ -13,7 +13,7 @@ function branch(id: string, rows: object[], more: object = {}, enabled: unknown 
 }
 
 let list: HTMLSelectElement
-const lead: Record<string, number> = {}
+let lead: Record<string, number> = {}
 const texts = (): string => [...list.options].map(({ value, text }) => text || value || 'none').join(' ')
 
 function open(time: string, branches: BranchRecord[], options: { timespan?: string; branch?: string } = {}): string {
@@ -31,8 +31,10 @@ const ends = (text: string): string => text.replace(/^(\S+ \S+ \S+)( .*)? (\S+)$
 
 beforeEach(() => {
   vi.useFakeTimers()
+  lead = {}
   list = document.createElement('select')
-  const getLeadTime = (vars?: { branch?: string }): number => lead[vars?.branch ?? vimo.datas.cart.branch!] ?? 45
+  const getLeadTime = ({ branch, mode }: { branch?: string; mode?: string } = {}): number =>
+    lead[mode ?? vimo.datas.cart.mode!] ?? lead[branch ?? vimo.datas.cart.branch!] ?? 45
   openSite({
     functions: { language: { parseLocales: () => {} } },
     modules: { branchs: { functions: { getLeadTime } } },
@@ -92,6 +94,20 @@ test('the hour that is left out when clocks go forward can not be chosen', () =>
   timeSelection.generate(list)
   expect(texts()).toBe('asap 03:00 03:15 03:30 03:45 04:00 04:15')
   vi.unstubAllEnvs()
+})
+
+test('the times of another mode than that of the order go by what that mode takes', () => {
+  lead = { Carryout: 15, Delivery: 60 }
+  const both = branch('a', [row(660, 1320)])
+  const { modes } = both.configs!
+  modes!.Delivery = modes!.Carryout
+  expect(ends(open('12:00', [both], { branch: 'a' }))).toBe('asap 12:45 13:00 … 21:45')
+  timeSelection.generate(list, { mode: 'Delivery' })
+  expect(ends(texts())).toBe('asap 13:30 13:45 … 21:00')
+  list.value = '810'
+  vi.setSystemTime('2027-01-04T12:20:00')
+  vi.advanceTimersByTime(1000)
+  expect(list.value).toBe('asap')
 })
 
 test('a date with hours of its own', () => {

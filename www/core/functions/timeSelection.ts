@@ -111,8 +111,8 @@ function comesToday(minutes: number): boolean {
 const entry = (attributes: object): HTMLOptionElement => $<HTMLOptionElement>('<option>', attributes).get(0)!
 
 const today = (): string => dateOf(timeNow())
-/** The date whose due times the latest list has, and what they were asked for. */
-let filledFor: { date?: string; mode?: string | null } = {}
+/** The date whose due times a list has, and the mode for which they were asked. */
+const filledFor = new WeakMap<HTMLSelectElement, { date: string; mode?: string | null }>()
 
 /** Arms the one pending look at a list, in place of an earlier one. */
 function lookAgain(list: Target, delay: number): void {
@@ -121,11 +121,12 @@ function lookAgain(list: Target, delay: number): void {
   checkValidity._timer = setTimeout(() => checkValidity.run(list), delay)
 }
 
-const leadTimeOfCart = (): number =>
-  vimo.datas.cart.branch ? vimo.modules.branchs.functions.getLeadTime() : timeSelection._vars.leadtime
+/** What the chosen branch needs for an order of a mode, the cart's unless another is named. */
+const leadTimeFor = (mode?: string | null): number =>
+  vimo.datas.cart.branch ? vimo.modules.branchs.functions.getLeadTime({ mode }) : timeSelection._vars.leadtime
 
 /** There is no time left to prepare an order that is due then. */
-const isTooClose = (minutes: number): boolean => minutes <= nextStep(stepOf()) + leadTimeOfCart()
+const isTooClose = (minutes: number, mode?: string | null): boolean => minutes <= nextStep(stepOf()) + leadTimeFor(mode)
 
 /** Puts entries into a list and chooses the first that can be; where there is none, the list says so. */
 function fill(select: HTMLSelectElement, options: HTMLOptionElement[]): void {
@@ -146,7 +147,7 @@ function entriesFor(mode: string | null | undefined): HTMLOptionElement[] {
   const step = stepOf()
   const { asap, slots } = listDueTimes(offerOfToday(mode ?? vimo.datas.cart.mode), nextStep(step), step)
   const entries = slots
-    .filter(({ minutes }) => comesToday(minutes) && !isTooClose(minutes))
+    .filter(({ minutes }) => comesToday(minutes) && !isTooClose(minutes, mode))
     .map(({ minutes, isRefused }) =>
       entry({ value: minutes, text: vimo.functions.time.ConvertMinutesInTime(minutes), disabled: isRefused }),
     )
@@ -170,9 +171,9 @@ export const timeSelection = {
 
   /** Fills a list with the due times of today for a mode, the cart's unless another is named, and keeps it valid. */
   generate(list: Target, options: { mode?: string | null } = {}): void {
-    filledFor = { date: today(), mode: options.mode }
     const lists = $(list as JQuery<HTMLSelectElement>)
     for (const select of lists.toArray()) {
+      filledFor.set(select, { date: today(), mode: options.mode })
       fill(select, entriesFor(options.mode))
       nameZone(select)
     }
@@ -198,11 +199,12 @@ export const timeSelection = {
 
     /** Replaces a chosen time that has come too close. */
     run(list: Target): void {
-      // A page may stay open overnight.
-      if (filledFor.date !== today()) return timeSelection.generate(list, filledFor)
       for (const select of $(list as JQuery<HTMLSelectElement>).toArray()) {
+        const { date, mode } = filledFor.get(select) ?? {}
+        // A page may stay open overnight.
+        if (date !== today()) return timeSelection.generate(list, { mode })
         const [chosen] = select.selectedOptions
-        const hasPassed = !!chosen?.value && chosen.value !== 'asap' && isTooClose(Number(chosen.value))
+        const hasPassed = !!chosen?.value && chosen.value !== 'asap' && isTooClose(Number(chosen.value), mode)
         if (hasPassed) chosen.remove()
         // "As soon as possible" stands first where it is offered.
         if (hasPassed || !select.options.length) fill(select, [...select.options])
