@@ -43,7 +43,6 @@ const cover = dialog({
 })
 
 export function showDialog(downtime: Downtime): void {
-  $('#systemMessages .staticMsg.downtime').remove()
   if (!cover.isOpen()) cover(downtime)
 }
 

@@ -31,7 +31,8 @@ const downtime = {
 
   routeEvent: routed<'downtime'>({
     getDowntimes(downtimes) {
-      downtime._early = downtimes
+      // Nothing in place of the list says that there are none.
+      downtime._early = downtimes || []
       downtime.check()
     },
     signinMaintOverride({ result, user }, message) {
@@ -54,6 +55,8 @@ const downtime = {
     }
     const isOn = Boolean(inProgress())
     if (!isOn || isAdmin()) $('#downtimeModal').modal('hide')
+    // What staff read isn't for whoever comes after them.
+    if (!isAdmin()) $('#systemMessages .staticMsg.downtime').remove()
     if (isOn) show()
     return isOn
   },

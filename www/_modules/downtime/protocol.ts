@@ -11,7 +11,7 @@ export interface Downtime {
 
 declare module '../../core/protocol' {
   interface FromServer {
-    'downtime/getDowntimes': Downtime[] | Record<string, Downtime>
+    'downtime/getDowntimes': Downtime[] | Record<string, Downtime> | null
     'downtime/signinMaintOverride': { result: string; user?: CustomerRecord }
   }
   interface Requests {
