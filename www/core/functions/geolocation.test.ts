@@ -101,6 +101,9 @@ test('the server is asked for distances by road', async () => {
   geoLocation.gotDistance({ datas: { requestID: 'constructor', results } })
   geoLocation.gotDistance({ datas: { requestID: datas.requestID, results } })
   expect(onDistances).toHaveBeenCalledExactlyOnceWith(results)
+  // It has found no road.
+  geoLocation.gotDistance({ datas: { requestID: datas.requestID } })
+  expect(onDistances).toHaveBeenLastCalledWith([])
 })
 
 test('the distances of the maps service are metres, whatever its texts say', async () => {

@@ -102,9 +102,10 @@ export const geoLocation = {
   },
 
   /** Takes the server's answer to a distance request. */
-  gotDistance({ datas }: { datas: { requestID: string; results: Distance[] } }): void {
+  gotDistance({ datas }: { datas: { requestID: string; results?: Distance[] } }): void {
     const { distancesCback } = geoLocation
-    if (Object.hasOwn(distancesCback, datas.requestID)) distancesCback[datas.requestID]!(datas.results)
+    // Who has asked keeps his list closed until it is in order: finding no road is an answer too.
+    if (Object.hasOwn(distancesCback, datas.requestID)) distancesCback[datas.requestID]!(datas.results ?? [])
   },
 }
 
