@@ -28,8 +28,8 @@ beforeEach(() => {
 })
 
 const refill = { giftCard: '', pkg: '25', card: 'v', cvv: '123' }
-const send = (onProgress = vi.fn()) =>
-  sendOnce('account/balanceRefill/refill', refill, {
+const send = (onProgress = vi.fn(), datas: typeof refill | Promise<typeof refill> = refill) =>
+  sendOnce('account/balanceRefill/refill', datas, {
     dialog: $('#dialog'),
     place: $('#dialog p'),
     message: 'm',
@@ -63,4 +63,15 @@ test('a charge without a link never leaves, and one without an answer may have b
   // The balances come anew with the connection.
   expect(renew).toHaveBeenCalledOnce()
   expect(vi.mocked(vimo._emit).mock.calls.every(([{ datas }]) => (datas as EventMessage).cbackNoRetry)).toBe(true)
+})
+
+test('who closes the dialog while his device is asked where it is buys nothing, and reads so', async () => {
+  const answer = send(
+    undefined,
+    vi.advanceTimersByTimeAsync(3000).then(() => refill),
+  )
+  $('#dialog').remove()
+  expect(await answer).toBeUndefined()
+  expect(vimo._emit).not.toHaveBeenCalled()
+  expect(vi.mocked(vimo.toastr).mock.lastCall?.[1]).toContain('account.charging.givenUp')
 })

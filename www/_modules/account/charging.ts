@@ -40,13 +40,17 @@ export async function sendOnce<Name extends keyof Requests>(
   // What lies under the cover is out of reach for the keyboard too.
   const parts = dialog.find('.modal-body, .modal-footer').prop('inert', true)
   vimo.blockUI({ target: cover, message: textOf(message) })
-  const answer = await ask(name, await datas, { once: true, patience, ...(progress as object) })
+  const content = await datas
+  // Whoever has closed it before anything was sent has changed his mind.
+  const isGivenUp = !dialog[0]?.isConnected
+  const answer = isGivenUp ? refused : await ask(name, content, { once: true, patience, ...(progress as object) })
   vimo.unblockUI(cover)
   parts.prop('inert', false)
   // Becoming inert took the focus, without which Escape does nothing.
   dialog[0]?.focus({ preventScroll: true })
   if (answer !== refused && answer !== undefined) return answer as AnswerTo<Name>
-  say(place, 'warning', textOf(answer === refused ? 'account.charging.offline' : unknown))
+  const nothingSent = `account.charging.${isGivenUp ? 'givenUp' : 'offline'}`
+  say(place, 'warning', textOf(answer === refused ? nothingSent : unknown))
   // Over a new connection the server tells all balances and cards anew.
   if (answer === undefined && vimo.socket?.connected) vimo._socket.renew()
   return undefined
