@@ -33,7 +33,7 @@ const together: Record<string, RegExp> = {
   // What a customer chooses, and who he is.
   modes: /home.(choices|kioskPage|modePage|results|modules.namePrompt)/,
   signup: /signup|signin.(fcts|forms|passwordReset|search|social)/,
-  customer: /account.(messages|pages)/,
+  customer: /account.(cardRecords|messages|pages)/,
   wallet: /loyalty|account.(refill|wallet|modules.(balanceRefill|cards.(cards|fcts|template|tiles)|prepaid))/,
   // His order.
   wholeOrder:

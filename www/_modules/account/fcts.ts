@@ -1,6 +1,6 @@
 import type { CustomerRecord, SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
-import type { AddressRecord, Phone, StoredCard } from './protocol'
+import type { AddressRecord, Phone } from './protocol'
 
 /** What the branch rules say of a customer. */
 interface BranchAccess {
@@ -31,12 +31,6 @@ export function withParts(user: CustomerRecord, former: CustomerRecord | null): 
   const known = parts.filter((part) => former[part] !== undefined).map((part) => [part, former[part]])
   return { ...Object.fromEntries(known), ...user }
 }
-
-/** The customer's stored cards as they are kept: those that have expired say so. */
-export const markExpired = (cards: Record<string, StoredCard>): Record<string, StoredCard> =>
-  Object.fromEntries(
-    Object.entries(cards).map(([id, card]) => [id, { ...card, expired: card.status === 'expired' || undefined }]),
-  )
 
 /** What the customer has at the points of sale of a group of branches, in points or in money. */
 export function balanceOf(user: CustomerRecord | null, group: string, kind: 'points' | 'balance'): number {

@@ -6,6 +6,7 @@ import type { CustomerRecord } from '../../core/records'
 import { openStore } from '../../core/storage'
 import { vimo } from '../../core/vimo'
 import { receive } from './messages'
+import { walletOf } from './modules/cards/fcts'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -29,7 +30,7 @@ test('what comes before the customer waits for him, and outlasts his record', ()
   receive({
     module: 'account',
     action: 'getAddresses',
-    datas: { a: { branch: { uid: 'b1' } }, b: { branch: { uid: 'constructor' } } },
+    datas: { a: { id: 'a', branch: { uid: 'b1' } }, b: { id: 'b', branch: { uid: 'constructor' } } },
   })
   receive({ module: 'account', action: 'getCards', datas: { c: card } })
   expect(user()).toBeNull()
@@ -39,7 +40,10 @@ test('what comes before the customer waits for him, and outlasts his record', ()
   expect(user()).toEqual({
     id: '1',
     firstname: 'Ann',
-    addresses: { a: { branch: { uid: 'b1', name: 'Plateau' } }, b: { branch: { uid: 'constructor' } } },
+    addresses: {
+      a: { id: 'a', branch: { uid: 'b1', name: 'Plateau' } },
+      b: { id: 'b', branch: { uid: 'constructor' } },
+    },
     cards: { c: { ...card, expired: true } },
   })
   // Somebody else's record brings nothing of hers.
@@ -67,4 +71,18 @@ test('an account that is approved or closed is so on every page', () => {
   const configs = { allowedBranchs: ['all'] }
   receive({ module: 'account', action: 'statusChanged', datas: { status: 'active', configs } })
   expect(user()).toMatchObject({ accountStatus: 'active', accountConfig: configs })
+})
+
+test('a customer without cards or addresses has none of them, and damaged ones take no other away', () => {
+  vimo.datas.user = { id: '1' }
+  const tell = (own: object | null): void => {
+    for (const action of ['getAddresses', 'getCards', 'getLoyaltyCards'] as const)
+      receive({ module: 'account', action, datas: own as null })
+  }
+  tell(null)
+  expect(user()).toEqual({ id: '1', addresses: {}, cards: {}, loyaltyCards: {} })
+  tell({ a: { id: 'a', issuer: null }, b: null, c: 'n/a' })
+  const { addresses, cards, loyaltyCards } = user()!
+  expect([addresses, cards, loyaltyCards].map((own) => Object.keys(own!))).toEqual([['a'], ['a'], ['a']])
+  expect(walletOf(Object.values(cards!), []).map(({ provider }) => provider)).toEqual([''])
 })

@@ -1,6 +1,7 @@
 import { changed } from '../../core/changed'
 import { forVisitor, keepEmail } from '../../core/customer'
 import { $ } from '../../core/dom'
+import { byId } from '../../core/merge'
 import { usePart } from '../../core/parts'
 import type { MessageOf } from '../../core/protocol'
 import type { CustomerRecord } from '../../core/records'
@@ -8,7 +9,8 @@ import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { account } from './account'
-import { markExpired, withParts } from './fcts'
+import { readLoyaltyCards, readStoredCards } from './cardRecords'
+import { withParts } from './fcts'
 
 type Branches = typeof vimo.datas.branchs
 
@@ -21,7 +23,8 @@ const take = routed<'account'>({
     refreshProfile()
     changed()
   },
-  getAddresses(addresses) {
+  getAddresses(sent) {
+    const addresses = byId(sent)
     for (const { branch } of Object.values(addresses)) {
       const known = nameOf(branch?.uid, vimo.datas.branchs)
       if (branch && known) branch.name = known
@@ -30,11 +33,11 @@ const take = routed<'account'>({
     vimo.modules.cart.side.selectedAddress()
   },
   getCards(cards) {
-    update({ cards: markExpired(cards) })
+    update({ cards: readStoredCards(cards) })
     refreshTiles()
   },
-  getLoyaltyCards(loyaltyCards) {
-    update({ loyaltyCards })
+  getLoyaltyCards(cards) {
+    update({ loyaltyCards: readLoyaltyCards(cards) })
     refreshTiles()
   },
   getUserStats(stats) {

@@ -136,9 +136,9 @@ interface CustomerParts {
 declare module '../../core/protocol' {
   interface FromServer {
     'account/getUser': CustomerRecord
-    'account/getAddresses': Record<string, AddressRecord>
-    'account/getCards': Record<string, StoredCard>
-    'account/getLoyaltyCards': Record<string, LoyaltyCard>
+    'account/getAddresses': Record<string, AddressRecord> | null
+    'account/getCards': Record<string, Sent<StoredCard>> | null
+    'account/getLoyaltyCards': Record<string, Sent<LoyaltyCard>> | null
     'account/getUserStats': NonNullable<CustomerRecord['stats']>
     'account/setPOSAccount': NonNullable<CustomerRecord['posAccount']>
     'account/editAddress': AddressRecord & { cbackid?: number }

@@ -8,7 +8,7 @@ import { request } from '../../../../core/request'
 import { render, template } from '../../../../core/templates'
 import { type CardsModules, vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
-import { markExpired } from '../../fcts'
+import { readStoredCards } from '../../cardRecords'
 import type { StoredCard } from '../../protocol'
 import { takesCards, walletOf } from './fcts'
 import type { CreditCardAnswer, NewCardAnswer, WalletCard } from './protocol'
@@ -37,7 +37,7 @@ const cards = {
 
   /** Keeps the customer's stored credit cards, in place of those before. */
   receivedCards(received: Record<string, StoredCard>): void {
-    vimo.datas.user!.cards = markExpired(received)
+    vimo.datas.user!.cards = readStoredCards(received)
     changed()
   },
 

@@ -1,0 +1,22 @@
+import { toNumber } from '../../core/rules/money'
+import { listOf, text, whole } from '../../core/rules/whole'
+import type { LoyaltyCard, StoredCard } from './protocol'
+
+const readStored = whole<StoredCard>({ id: text, label: text, issuer: text, last4: text, status: text })
+const readLoyalty = whole<LoyaltyCard>({
+  id: text,
+  type: (type) => (type === 'giftcard' ? type : 'loyalty'),
+  provider: text,
+  account: text,
+  balance: toNumber,
+})
+
+const byIds = <Card extends { id: string }>(cards: Card[]): Record<string, Card> =>
+  Object.fromEntries(cards.filter(({ id }) => id).map((card) => [card.id, card]))
+
+/** The customer's stored cards as they are kept, however few there are: those that have expired say so. */
+export const readStoredCards = (cards: unknown): Record<string, StoredCard> =>
+  byIds(listOf(readStored)(cards).map((card) => ({ ...card, expired: card.status === 'expired' || undefined })))
+
+/** The same of his loyalty and gift cards. */
+export const readLoyaltyCards = (cards: unknown): Record<string, LoyaltyCard> => byIds(listOf(readLoyalty)(cards))
