@@ -55,12 +55,7 @@ test('a customer is asked for what his account lacks, and nothing changes that t
 
   // Why a question is asked leads to its field, and is then out of the way.
   const answer = page.locator('.popover .accountOptions')
-  const ask = async (): Promise<boolean> => {
-    if (!(await answer.count())) await page.locator('.whyAddBirthday').click()
-    return answer.isVisible()
-  }
-  // The page may be drawn anew just after it was loaded, which closes what has been opened on it.
-  await expect.poll(ask, { interval: 1000 }).toBe(true)
+  await page.locator('.whyAddBirthday').click()
   await answer.click()
   await field('country').selectOption('US')
   await page.locator('.popover').waitFor({ state: 'detached' })

@@ -21,10 +21,19 @@ for (const name of ['alert', 'collapse', 'dropdown', 'modal', 'tooltip', 'popove
     if (!this.length) return this
     const run = (): unknown => plugins[name] !== standIn && plugins[name]?.apply(this, options)
     if (typeof options[0] === 'string') void loadFloating().then(run)
-    else waiting.push(run)
+    else {
+      waiting.push(run)
+      if (name === 'popover') this.one('click', openLate)
+    }
     return this
   }
   plugins[name] = standIn
+}
+
+/** What explains something opens at the tap that has come before its code. Only the element itself hears of it once more. */
+function openLate({ currentTarget }: { currentTarget: HTMLElement }): void {
+  if (!('Constructor' in plugins.popover!))
+    void loadFloating().then(() => currentTarget.dispatchEvent(new Event('click')))
 }
 
 /** Milliseconds within which a second tap on a menu's button belongs to the one that has opened it. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { openSite } from '../fixture'
+import { $ } from '../dom'
+import { comes, openSite } from '../fixture'
 import { vimo } from '../vimo'
 import '../functions/arrays'
 import '../functions/financial'
@@ -50,6 +51,17 @@ test('full rows get the height of the tallest item so far and an even width, a l
   expect(items[5]?.getAttribute('data-linecount')).toBe('1')
   expect(items[0]?.style.maxWidth).toBe('33%')
   expect([itemsPerLine.count({ elem: 'p' }), itemsPerLine.count({ elem: '.none' })]).toEqual([3, 0])
+})
+
+test('an explanation opens at the first tap, also where that comes before its code, and closes at the next one', async () => {
+  vi.useRealTimers()
+  const button = document.body.appendChild(document.createElement('button'))
+  $(button).popover({ title: 'Why?', content: 'Because.', animation: false })
+  const shown = (): string | undefined => document.querySelector('.popover.show .popover-body')?.textContent
+  button.click()
+  await comes(() => expect(shown()).toBe('Because.'))
+  button.click()
+  await comes(() => expect(shown()).toBeUndefined())
 })
 
 test('checkboxes and radios get their look once, toggles and stars none', () => {
