@@ -199,6 +199,8 @@ function open({ connectTo }: typeof import('./socket/client')): void {
   vimo.socket = socket
   const connecting = (): void => {
     vimo.socketStatus = 'Connecting'
+    // A phone that goes over to another network loses the link, but is never offline.
+    caught('connecting', () => network.check())
   }
   connecting()
   socket.io?.on('reconnect_attempt', connecting)

@@ -82,6 +82,11 @@ test('a network that is back brings the link back at once', async () => {
   vimo._socket.networkUp()
   // By itself the link would try again after half a second at the earliest.
   await vi.waitFor(() => expect(vimo.socket!.connected).toBe(true), { timeout: 400, interval: 10 })
+
+  // Out of reach of the wifi, the phone goes on over another network without a word.
+  connection.type = 'lte'
+  demo.cut()
+  await comes(() => expect(changes.at(-1)?.type).toBe('LTE'))
   vimo.socket!.disconnect()
   await demo.stop()
 })

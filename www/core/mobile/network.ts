@@ -27,6 +27,8 @@ interface WifiPlugin {
 
 const noWifi = (): NetworkStatus['wifi'] => ({ enabled: false, current: {}, networks: [] })
 const downNotices = '#pageLoading .networkDown, #systemMessages .networkDown, #splashScreenMessages .networkDown'
+/** Who watches the network hears of each change, whoever notices it. */
+let watcher: NetworkOptions = {}
 /** Link states from which nothing but a new connection leads out. */
 const broken = ['connect_failed', 'error', 'closed', 'disconnected', 'disconnect']
 
@@ -43,20 +45,21 @@ export const network = {
   init(options: NetworkOptions = {}): void {
     if (network._inited) return
     network._inited = true
+    watcher = options
     if (typeof phoneShell()?.connection?.type === 'string') {
       vimo.vars.networkType = network._current = ''
       network._status.wifi = noWifi()
-      network.check(options)
+      network.check()
     }
     // Shells tell the document, browsers the window: in the capturing phase the window hears both.
-    addEventListener('offline', () => networkDown(options), true)
-    addEventListener('online', () => networkUp(options), true)
+    addEventListener('offline', () => networkDown(), true)
+    addEventListener('online', () => networkUp(), true)
     // The shell tells that the app is back, a browser that its page is.
     for (const event of ['resume', 'visibilitychange']) document.addEventListener(event, onWake)
   },
 
   /** Follows a change of the connection type; false when there is none. */
-  check(options: NetworkOptions = {}): boolean {
+  check(options = watcher): boolean {
     const type = (phoneShell()?.connection?.type ?? '').toUpperCase()
     if (type === network._current) return false
     vimo.vars.networkType = network._current = network._status.type = type
@@ -115,13 +118,13 @@ function readWifi(options: NetworkOptions): void {
   }, failed)
 }
 
-export function networkDown(options: NetworkOptions = {}): void {
+export function networkDown(options = watcher): void {
   vimo.log('W', 'Network Down')
   $(downNotices).show()
   if (!network.check(options)) options.onChange?.(network._status)
 }
 
-export function networkUp(options: NetworkOptions = {}): void {
+export function networkUp(options = watcher): void {
   vimo.log('W', 'Network UP')
   connectNow()
   $(downNotices).hide()
