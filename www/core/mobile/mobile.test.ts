@@ -71,7 +71,7 @@ test('a burst of tokens is told once, and a tapped message is handled once', asy
   })
   shell({
     push: {
-      getToken: (found) => found('one'),
+      getToken: (found) => found(null),
       onTokenRefresh: (found) => (refresh = found),
       subscribe,
       onMessage: (found) => (receive = found),
@@ -81,6 +81,8 @@ test('a burst of tokens is told once, and a tapped message is handled once', asy
   const onNotif = vi.fn()
   mobile.pushNotifications.init({ onNotif })
   await vi.waitFor(() => expect(subscribe).toHaveBeenCalledWith('demo'))
+  expect(mobile.pushNotifications._token).toBeNull()
+  refresh('one')
   refresh('two')
   await vi.waitFor(() => expect(vimo._emit).toHaveBeenCalled())
   const datas = { topic: null, token: 'two', location: false }

@@ -22,7 +22,8 @@ export interface PushOptions {
 
 /** The push plug-in of the phone shell. */
 export interface PushPlugin {
-  getToken: (found: (token: string) => void, failed: (error: unknown) => void) => void
+  /** A phone that hasn't one yet gives nothing, and tells it later as a new one. */
+  getToken: (found: (token?: string | null) => void, failed: (error: unknown) => void) => void
   onTokenRefresh: (found: (token: string) => void, failed: (error: unknown) => void) => void
   subscribe: (topic: string) => void
   onMessage: (found: (message: PushMessage) => void, failed: (error: unknown) => void) => void
@@ -43,7 +44,8 @@ export function register({ topic, onReg, onNotif, rootObj = vimo }: PushOptions 
   if (!plugin) return console.log('This device takes no push messages.')
   const state = vimo.mobile.pushNotifications
   state.rootObj = rootObj
-  const onToken = (token: string): void => {
+  const onToken = (token?: string | null): void => {
+    if (!token) return
     state._token = String(token)
     clearTimeout(state._tokenUpdateTimer)
     state._tokenUpdateTimer = setTimeout(sendToken, tokenPause, topic ?? null)
