@@ -91,6 +91,8 @@ test('a burst of tokens is told once, and a tapped message is handled once', asy
   receive({ id: 1, wasTapped: true })
   receive({ id: 1, wasTapped: true })
   expect(onNotif).toHaveBeenCalledTimes(1)
+  for (let tap = 0; tap < 2; tap++) receive({ wasTapped: true })
+  expect(onNotif).toHaveBeenCalledTimes(3)
 })
 
 test.each([

@@ -74,9 +74,10 @@ function sendToken(topic: string | null): void {
 /** Messages that arrive while the app is open are left to the pages. */
 function onMessage(message: PushMessage, onNotif: PushOptions['onNotif']): void {
   const { _notified: handled } = vimo.mobile.pushNotifications
-  const id = message.id ?? ''
-  if (!message.wasTapped || handled.includes(id)) return
-  handled.push(id)
+  const { id, wasTapped } = message
+  // Those without an id can't be told apart: each is a new one.
+  if (!wasTapped || (id && handled.includes(id))) return
+  if (id) handled.push(id)
   onNotif?.(message)
 }
 
