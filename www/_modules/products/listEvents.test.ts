@@ -56,6 +56,26 @@ test('the words of a product open it, but for their links', () => {
   expect(show.mock.calls).toEqual([[{ id }]])
 })
 
+test('a picture opens its product, whoever has loaded it; one that stands in for it does not', () => {
+  vimo.datas.products[id] = product(1)
+  vimo.datas.options.menu = {}
+  const show = vi.fn()
+  products.customizeModal.mapProduct.show = show
+  // After an outage, all pictures of the page are loaded together.
+  products.loadImages = vi.fn()
+  find('.ItemContainer').insertAdjacentHTML(
+    'beforeend',
+    '<div class="ProductImage" data-image-loaded="failed"><i class="ProductImageElement"></i></div>',
+  )
+  for (const _ of [1, 2]) products.bindListItemEvents.images(list())
+  const opened = ['failed', 'loading', 'loaded', 'fallback'].map((state) => {
+    find('.ProductImage').dataset.imageLoaded = state
+    find('.ProductImageElement').click()
+    return show.mock.calls.length
+  })
+  expect(opened).toEqual([0, 1, 2, 2])
+})
+
 test('a tap waits for a product that is on its way again, and does nothing for one that is gone', () => {
   vi.useFakeTimers()
   const add = vi.fn()

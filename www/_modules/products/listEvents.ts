@@ -54,23 +54,21 @@ const bindListItemEvents = {
     equalise(items)
   },
 
-  /** Shows the pictures; a click on one opens its product, also while it is still on its way. */
+  /** Shows the pictures. A click on one opens its product, but for a picture that stands in for one that can't be had. */
   images(items: JQuery): void {
     items
       .find<HTMLElement>('.ProductImage')
-      .off('click.early')
-      .on('click.early', ({ currentTarget }) => {
-        if (!['false', 'loading'].includes(currentTarget.dataset.imageLoaded!)) return
-        const { productid } = currentTarget.closest<HTMLElement>('.ItemContainer')?.dataset ?? {}
+      .off('click.open')
+      .on('click.open', (event) => {
+        const { dataset } = event.currentTarget
+        if (['fallback', 'failed'].includes(dataset.imageLoaded!)) return
+        event.preventDefault()
+        const { productid } = event.currentTarget.closest<HTMLElement>('.ItemContainer')?.dataset ?? {}
         products.bindListItemEvents.infoModalClicked(productid)
       })
     products.loadImages(items, (image) => {
-      if (image?.closest('.ProductImage').attr('data-image-loaded') === 'fallback') return
-      image?.attr('data-lightbox-bound', 'true')
-      image?.off('click.open').on('click.open', (event) => {
-        event.preventDefault()
-        products.bindListItemEvents.infoModalClicked(image.attr('light-gallery'))
-      })
+      if (image.closest('.ProductImage').attr('data-image-loaded') === 'loaded')
+        image.attr('data-lightbox-bound', 'true')
     })
   },
 
