@@ -15,7 +15,7 @@ import { getImageUrl, loadImages, setImageDOM } from './images'
 import { idxDB } from './modules/indexedDB/indexedDB'
 import type { ProductStock } from './modules/stock/stock'
 import { dishes, menu } from './pieces'
-import { _productsFCTS, enabled, type PriceVars, productAt } from './status'
+import { _productsFCTS, doubtProducts, enabled, type PriceVars, productAt } from './status'
 
 /** What the image template takes. */
 export interface ImageView {
@@ -33,6 +33,12 @@ export interface ImageView {
 
 /** Many ask at once whether stock is counted; the rest comes with the menu. */
 const stock: Pick<ProductStock, 'enabled'> & Late<ProductStock> = later({ enabled }, {}, menu)
+
+/** Takes what the merchant has changed of a product. Whoever has no branch asks for it anew when he needs it there. */
+function renew(id: string): void {
+  if (vimo.datas.cart.branch) vimo.modules.products.single.load(id, false, true)
+  else doubtProducts([id])
+}
 
 const products = {
   /** The rules that the ordering server judges products by. */
@@ -62,10 +68,11 @@ const products = {
       if (productAt(datas.id)) products.stock.update({ datas })
     },
     productUpdate({ id }) {
-      if (vimo.datas.cart.branch) vimo.modules.products.single.load(id, false, true)
+      renew(id)
     },
+    // One that is on its way may come as it was before.
     adminUpdate({ id }) {
-      if (productAt(id)) vimo.modules.products.single.load(id, false, true)
+      if (Object.hasOwn(vimo.datas.products, id)) renew(id)
     },
     imageUpdate(datas) {
       if (productAt(datas.id)) vimo.modules.products.imageUpdate({ datas })

@@ -74,6 +74,21 @@ test('a forced load brings the new record, or leaves the one that was there', ()
   expect(asked).toHaveLength(4)
 })
 
+test.each([
+  ['on its way', 'adminUpdate', true],
+  ['there, while no branch is chosen', 'productUpdate', false],
+] as const)('a product that changes while it is %s is asked for anew', (_state, action, isComing) => {
+  if (isComing) single.load(one.id)
+  else Object.assign(vimo.datas, { products: { [one.id]: one }, cart: { ...vimo.datas.cart, branch: null } })
+  vimo.modules.products.routeEvent({ module: 'products', action, datas: { id: one.id } })
+  vimo.datas.cart.branch = here
+  if (isComing) asked[0]!.answer({ item: one })
+  else single.load(one.id)
+  const changed = product(1)
+  asked.at(-1)!.answer({ item: changed })
+  expect(slot(one)).toBe(changed)
+})
+
 test('the price of the branch waits for the product, and never holds anybody up', () => {
   const { get } = single.priceAndStatusOverride
   const done = vi.fn()
