@@ -28,13 +28,15 @@ afterEach(() => void vi.useRealTimers())
 
 test.each<[string | undefined, number, boolean]>([
   [undefined, 0, true],
+  // The product had an empty record of its stock.
+  ['', 0, true],
   ['notify', -2, true],
   ['notice', 3, false],
   ['disable', 0, true],
   ['disable', 1, false],
   ['other', 0, false],
 ])('with the action %s, %i units', (action, units, isOut) => {
-  if (action) vimo.datas.products[id] = product(1, { stock: { action, units: 9 } })
+  if (action !== undefined) vimo.datas.products[id] = product(1, { stock: action ? { action, units: 9 } : {} })
   const untick = vi.fn()
   document.querySelector('.selectExtra i')!.addEventListener('click', untick)
   push(units)

@@ -1,6 +1,7 @@
 import { changed } from '../../../../core/changed'
 import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
+import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
 import { enabled, productAt } from '../../status'
@@ -22,7 +23,7 @@ const stock = {
     const { stock: own } = products
     const product = heldProduct(id)
     if (!product || !own.enabled()) return
-    if (typeof product.stock !== 'object' || !product.stock) product.stock = { action: 'notify', units: 0 }
+    if (typeof product.stock !== 'object' || !isFilled(product.stock)) product.stock = { action: 'notify', units: 0 }
     product.stock.units = units
     showBadge(id, product.stock)
     if (!isOutOfStock(product.stock)) own.newStock(id, units)
