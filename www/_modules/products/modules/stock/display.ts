@@ -131,10 +131,19 @@ export function markLines(id: string): void {
   for (const place of places.toArray()) vimo.layout.outContent(place, note, true)
 }
 
+/** Shows a product again that has left the lists because nothing of it was left. */
+export function bringBack(id: string): void {
+  const isHidden = itemOf(id)
+    .toArray()
+    .some(({ style }) => style.display === 'none')
+  if (isHidden) products.update.list(id)
+}
+
 /** Takes the marks away once there is something left again. */
 export function newStock(id: string, units: number): void {
   if (!products.stock.enabled()) return
   report(id, `has ${units} units in stock.`)
+  bringBack(id)
   setDisabled(itemOf(id).find('.btn'), false)
   offerButtons(id, false)
   freePage(id)

@@ -97,3 +97,27 @@ test.each<[number | undefined, number, boolean, number | undefined]>([
   expect(vimo.datas.cart.products[id]?.qty).toBe(left)
   expect(isBlocked()).toBe((qty ?? 0) >= units)
 })
+
+test.each([
+  ['says so', 'notify'],
+  ['is in the list again', 'disable'],
+])('what the customer puts back %s', (_, action) => {
+  vimo.datas.branchs[vimo.datas.cart.branch!]!.configs!.pos!.stockunits!.action = action
+  vimo.datas.products[id] = product(1, { stock: { action: 'notify', units: 2 } })
+  document.body.innerHTML = `<div class="ProductsList"><ul><li class="ItemContainer" id="Product${id}" data-productid="${id}"></li></ul></div>`
+  const order = (qty: number): void => {
+    vimo.datas.cart.customers[0]!.items = [{ id, qty }] as never
+    vimo.datas.cart.products = { [id]: { id, hname: 'x', qty } }
+    stock.hold(id)
+  }
+  const isOffered = (): boolean =>
+    document.querySelector('li')!.style.display !== 'none' &&
+    !document.querySelector('.disabled') &&
+    badge() === 'In stock'
+  order(2)
+  // The list is drawn anew.
+  vimo.modules.products.update.list(id)
+  expect(isOffered()).toBe(false)
+  order(1)
+  expect(isOffered()).toBe(true)
+})

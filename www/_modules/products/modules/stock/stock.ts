@@ -8,7 +8,7 @@ import { enabled, productAt } from '../../status'
 import { heldProduct, refreshCart } from '../../store'
 import { products } from '../../view'
 import { get } from './counting'
-import { block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
+import { block, bringBack, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
 
 const stock = {
   block,
@@ -50,6 +50,8 @@ const stock = {
     else if (fullCount?.includes(id) && products.addToCart.build.checkAvailableQty(id)) {
       // The customer wants fewer now, or more have come.
       vimo.datas.fullCount = fullCount.filter((one) => one !== id)
+      showBadge(id, productAt(id)!.stock!)
+      bringBack(id)
       own.block(id)
     } else own.stockButtons({ item: { out: { id } } })
     markLines(id)
