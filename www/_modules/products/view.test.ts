@@ -25,7 +25,10 @@ const view = (record: Partial<ProductRecord> = {}): ProductView => {
 
 beforeEach(() => {
   left.mockReturnValue(true)
-  const icons = { dairy: { en_CA: 'May contain dairy products', src: 'dairy.webp' } }
+  const icons = {
+    dairy: { en_CA: 'May contain dairy products', src: 'dairy.webp' },
+    nuts: { en_CA: 'May contain nuts', src: 'nuts.webp' },
+  }
   Object.assign(globalThis, { locales: { products: { spicy: { src: 'spicy.webp' }, allergies: { icons } } } })
   openSite({
     cfg: { site: { id: 's', theme: 't' }, supportedLanguages: { system: ['en_CA', 'fr_CA'] } },
@@ -108,13 +111,14 @@ test('groups count from 0, and preparation times may be numbers or records', () 
 
 test('icons tell of allergens that have one, and of hot dishes beside them', () => {
   const infos = {
-    allergies: { peanutFree: '1', contains: { dairy: true, dust: true, eggs: false } },
+    allergies: { peanutFree: '1', contains: { dairy: true, dust: true, eggs: false, nuts: '1' } },
     pungency: { custom: { level: { value: 2, scale: 3 } } },
-  } as ProductRecord['infos']
+  } as unknown as ProductRecord['infos']
   const { notif } = view({ infos })
   expect(notif).toContain('assets/spicy.webp')
   expect(notif).toContain(' x 2/3')
-  expect(notif?.match(/<img/g)).toHaveLength(2)
+  expect(notif).toContain('assets/nuts.webp')
+  expect(notif?.match(/<img/g)).toHaveLength(3)
   expect(infos!.allergies!.peanutFree).toBe(true)
   expect(view({ infos: { pungency: infos!.pungency } }).notif).toBe('<div class="notifsArea"></div>')
   expect(view().notif).toBeUndefined()

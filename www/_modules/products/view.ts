@@ -4,7 +4,7 @@ import { join } from '../../core/late'
 import { attributes, escapeMarkup } from '../../core/markup'
 import { withNames } from '../../core/names'
 import type { CategoryRecord, CustomerRecord, ImageInfos, ProductRecord } from '../../core/records'
-import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
+import { type Flag, isOn } from '../../core/rules/flags'
 import { toCents } from '../../core/rules/money'
 import { template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -204,7 +204,7 @@ function infosOf({ infos, isMeal }: ProductRecord): ProductView['infos'] {
   if (allergies) {
     allergies.peanutFree = isOn(allergies.peanutFree)
     for (const [name, isContained] of Object.entries(allergies.contains ?? {}))
-      if (isTurnedOff(isContained)) allergies.contains![name] = false
+      allergies.contains![name] = isOn(isContained)
   }
   return Object.assign(infos, { meal: isMeal ?? false })
 }
