@@ -206,6 +206,20 @@ test('a held record stays; changes replace it, and bring the prices of the branc
   expect(products.getProductPrice(held.id)).toBe(12)
 })
 
+test('another branch with the same menu has a stock of its own', () => {
+  vimo.datas.options.centralmenu = { enabled: '1', branch: here }
+  const stocked = (units: number): ProductBatch =>
+    batch(0, 1, 1, { items: itemsOf([product(0, { stock: { units, action: 'notify' } })]) })
+  show(drinks)
+  asked[0]!.answer(stocked(0))
+  expect(text('.stockUnits')).toBe('Out of stock')
+  vimo.datas.cart.branch = elsewhere
+  products.getAllPricesOverride()
+  show(drinks)
+  asked.at(-1)!.answer(stocked(3))
+  expect(text('.stockUnits')).toBe('In stock')
+})
+
 test('prices that never come leave the page after a while', () => {
   const done = vi.fn()
   const ids = Array.from({ length: 9 }, (_, index) => product(index).id)

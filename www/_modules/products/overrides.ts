@@ -1,16 +1,24 @@
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { textOf } from '../../core/markup'
+import { isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
+import { doubtProducts } from './status'
 
 /** How many requests for prices are under way at the same time. */
 const lanes = 4
 /** The page isn't covered for more milliseconds than these. A price that comes later shows all the same. */
 const patience = 10_000
 
-/** Fetches the branch's own prices of products, of all that the client has unless some are named, behind an overlay. */
-function getAllPricesOverride(ids: string[] = Object.keys(vimo.datas.products), cback: () => void = () => {}): void {
+/**
+ * Fetches the branch's own prices of products behind an overlay: of some, or of all that the client has, which are wanted
+ * when the customer has chosen another branch.
+ */
+function getAllPricesOverride(named?: string[], cback: () => void = () => {}): void {
+  const ids = named ?? Object.keys(vimo.datas.products)
   if (!ids.length) return cback()
+  // What the former branch had left of them says nothing of this one.
+  if (!named && isOn(vimo.datas.options.stocks?.enabled)) doubtProducts()
   const { loadingOverlay } = vimo.layout
   const { single } = vimo.modules.products
   const waiting = [...ids]
