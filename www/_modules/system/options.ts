@@ -99,7 +99,7 @@ export function updateOption(path: string, value: unknown): void {
   const options = arriving ?? vimo.datas.options
   if (!isFilled(options)) return
   vimo.functions.pathToObject(options, path, value)
-  vimo.modules.cart.reprice()
+  if (!arriving) takeOptions(options)
 }
 
 function loadTheme(options: SiteOptions): Promise<unknown> | undefined {

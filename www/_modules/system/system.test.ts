@@ -133,6 +133,11 @@ test('a change of an option is kept from the moment the options arrive, and neve
   await vi.advanceTimersByTimeAsync(0)
   change('menu.late')
   expect(vimo.datas.options).toMatchObject({ logo: 'x', menu: { guestCheckout: { enabled: '1' }, late: '1' } })
+  // What follows from an option changes with it.
+  push('configUpdate', { field: 'modes.Delivery.enabled', value: '0' })
+  change('loyalty.mandatory')
+  expect(vimo.vars.modes).toEqual(['Carryout', 'Inhouse', 'Catering'])
+  expect(vimo.modules.loyalty._datas.must).toBe(true)
 })
 
 test('a page that is delivered with its content is routed too', async () => {
