@@ -250,7 +250,8 @@ function _start(): void {
     setTimeout(_start, 20)
     return
   }
-  if (isFilled(page._branchs)) datas.branchs = byId(mend(page._branchs, 3))
+  // Those of the server are newer than the page.
+  if (isFilled(page._branchs) && !isFilled(datas.branchs)) datas.branchs = byId(mend(page._branchs, 3))
   if (cfg.mobile && cfg.site.id) vimo.mobile.pushNotifications.start()
   vars.modes = enabledModes()
   if (vars.urlParams && modules.system.applyParams(vars.urlParams)) return

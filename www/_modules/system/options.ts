@@ -53,8 +53,9 @@ export function setOptions(options: SiteOptions): void {
     if (!loading) return apply(options)
     arriving = options
     void loading.then(() => {
+      const latest = arriving!
       arriving = undefined
-      setOptions(options)
+      setOptions(latest)
     })
   } catch (error) {
     vimo.log('E', error)
@@ -69,7 +70,10 @@ export function setOptions(options: SiteOptions): void {
  */
 export function followOptions(options: SiteOptions): void {
   const { datas } = vimo
-  if (!isFilled(options) || !hasOptions()) return setOptions(options)
+  if (!isFilled(options)) return
+  // Those that came first may have been in the page, which the browser can have kept for days.
+  if (arriving) arriving = options
+  if (!hasOptions()) return setOptions(options)
   const { design, downtimes, prepay } = datas.options
   // The downtimes are told by themselves, just after.
   datas.options = { downtimes, ...options, design }

@@ -140,6 +140,15 @@ test('a change of an option is kept from the moment the options arrive, and neve
   expect(vimo.modules.loyalty._datas.must).toBe(true)
 })
 
+test('options that the page has brought along give way to those of the server, which are newer', async () => {
+  system.setOptions({ logo: 'old' })
+  push('getSiteOptions', { logo: 'new' })
+  system.setOptions({ logo: 'old' })
+  await finishLoad()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(vimo.datas.options.logo).toBe('new')
+})
+
 test('a page that is delivered with its content is routed too', async () => {
   template._customLoaded = true
   document.querySelector('#DynamicContent')!.textContent = 'ready'
