@@ -77,10 +77,28 @@ test('an offset that jumps counts once a question has confirmed it', () => {
   emit.mockRestore()
 })
 
-test('a message without a readable time changes nothing', () => {
+test('a time is read in every form, and one that can’t be read changes nothing', () => {
+  Object.assign(vimo, { socket: { connected: true } })
+  const emit = vi.spyOn(vimo, '_emit')
+  const answer = (time: unknown): void => {
+    emit.mockImplementationOnce(({ cback }) => (cback as (datas: object) => undefined)({ time }))
+    adrift.request()
+  }
+  const now = Date.now()
+  adrift.check(String(now - minute))
+  expect(adrift._diffms).toBeCloseTo(minute, -2)
   adrift.handle(minute)
-  for (const time of [undefined, null, '', 'soon']) adrift.check(time)
+  for (const time of [undefined, null, '', 'soon']) {
+    adrift.check(time)
+    answer(time)
+  }
   expect(adrift._diffms).toBe(minute)
+  for (const time of [String(now), new Date(now).toISOString()]) {
+    adrift.handle(minute)
+    answer(time)
+    expect(adrift._diffms).toBeCloseTo(0, -2)
+  }
+  emit.mockRestore()
 })
 
 test('the offset is measured on request, but not across an outage', async () => {

@@ -13,6 +13,9 @@ const greatestStep = 60_000
 /** Milliseconds for which a confirmation is awaited before the next one is asked for. */
 const patience = 10_000
 
+/** A date text, or milliseconds since the epoch, which a text may hold too. */
+const readTime = (time: number | string): number => new Date(Number(time) || time).getTime()
+
 /** The current time on the ordering server's clock, which opening hours and due times follow. */
 const date = {
   _date: null as Date | null,
@@ -41,8 +44,7 @@ const adrift = {
   /** Measures the offset from the time that the server puts on its messages. */
   check(time?: number | string | null): void {
     if (!time) return
-    const offset = Date.now() - new Date(time).getTime()
-    if (Number.isNaN(offset)) return
+    const offset = Date.now() - readTime(time)
     // A message that came while the device slept has waited: its time tells nothing of the clocks.
     if (adrift._isKnown && Math.abs(offset - adrift._diffms) > greatestStep) return confirm()
     clearTimeout(adrift._requestTmr)
@@ -51,6 +53,8 @@ const adrift = {
   },
 
   handle(offset: number): void {
+    // Nothing on the page could tell the time any more.
+    if (Number.isNaN(offset)) return
     const length = Math.abs(offset)
     adrift._diffms = offset
     adrift._isKnown = true
@@ -86,7 +90,7 @@ const adrift = {
       callback?.(answer)
       // An answer from the other side of an outage measures the outage, not the clock.
       const measured = !offline && loss === vimo.vars._lastSocketLoss
-      const offset = answer.time ? start - answer.time : null
+      const offset = answer.time ? start - readTime(answer.time) : null
       if (!measured) return
       if (offset !== null) adrift.handle(offset)
       if (ttl > 5) vimo.log(ttl > 10 ? 'C' : 'W', `system.adrift.request ttl = ${ttl}, diff=${offset}`)
