@@ -25,7 +25,7 @@ function onResize(): void {
   if (vimo.cfg.mobile) vimo.layout.setContentHeight()
 }
 
-function onAnyClick({ isTrusted }: Event): void {
+function onTouch({ isTrusted }: Event): void {
   // A script's own click is no touch of a customer.
   if (!isTrusted) return
   const { hideStatusBar } = vimo.mobile.ui
@@ -79,5 +79,6 @@ export function followPage(): void {
   for (const event of ['wheel', 'DOMMouseScroll'])
     document.addEventListener(event, vimo.MouseWheelHandler, { passive: true })
   bindScroll()
-  document.addEventListener('click', onAnyClick)
+  // A touch that scrolls ends in no click, and some parts of the page keep their clicks to themselves.
+  for (const event of ['click', 'pointercancel']) document.addEventListener(event, onTouch, true)
 }

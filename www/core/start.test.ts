@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { openSite } from './fixture'
+import { followPage } from './followPage'
 import './functions/time'
 import './phantom'
 import './ui/kit'
@@ -12,11 +13,12 @@ vi.stubGlobal('cfg', { site: { id: 'demo' }, app: {}, supportedLanguages: {} })
 vi.stubGlobal('locales', {})
 await import('./start')
 
+const quiet = (...members: string[]): object => Object.fromEntries(members.map((member) => [member, vi.fn()]))
+
 test.each([
   ['before the server has told any', {}, 'of the page'],
   ['unless the server has told them meanwhile', { a: { id: 'a', name: 'of the server' } }, 'of the server'],
 ])('the branches that a page brings along count %s', (_, branchs, name) => {
-  const quiet = (...members: string[]): object => Object.fromEntries(members.map((member) => [member, vi.fn()]))
   vi.stubGlobal('_branchs', { a: { id: 'a', name: 'of the page' } })
   openSite({
     datas: { branchs, options: { logo: 'x' } },
@@ -24,4 +26,19 @@ test.each([
   })
   vimo._start()
   expect(vimo.datas.branchs.a).toMatchObject({ name })
+})
+
+test('a kiosk is in use as long as somebody taps or scrolls, whatever becomes of the tap', () => {
+  const inactivityTimer = { set: vi.fn() }
+  openSite({ modules: { sessions: { inactivityTimer } }, mobile: { ui: quiet('hideStatusBar') } })
+  followPage()
+  document.body.innerHTML = '<button></button>'
+  const button = document.querySelector('button')!
+  button.addEventListener('click', (event) => event.stopPropagation())
+  const touch = (type: string, isTrusted: boolean): number => {
+    inactivityTimer.set.mockClear()
+    button.dispatchEvent(Object.defineProperty(new Event(type, { bubbles: true }), 'isTrusted', { value: isTrusted }))
+    return inactivityTimer.set.mock.calls.length
+  }
+  expect([touch('click', true), touch('pointercancel', true), touch('click', false)]).toEqual([1, 1, 0])
 })
