@@ -3,7 +3,7 @@ import { forgetCustomer } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
-import { isKiosk } from '../../core/state'
+import { isFilled, isKiosk } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { endSession } from './start'
 
@@ -40,7 +40,7 @@ export const inactivityTimer = {
     // The question for a name stays for the next customer, without what this one has begun to answer.
     $('#kioskaskAnonymousInfosModal input').val('')
     $('.modal.show').modal('hide')
-    if (datas.user?.id || !modules.cart.isEmpty() || dropsBranch || dropsMode) {
+    if (datas.user?.id || hasTraces(cart) || dropsBranch || dropsMode) {
       if (dropsBranch || dropsMode) Object.assign(cart, { mode: null, branch: null } satisfies Partial<Cart>)
       clearPageData()
       vimo.log('L', 'Inactivity timer: signOut.')
@@ -53,6 +53,10 @@ export const inactivityTimer = {
     }
   },
 }
+
+/** Whoever has taken all dishes out again may still leave companions, promo codes and his seat. */
+const hasTraces = ({ code_promo, customers, seatingNumber }: Cart): boolean =>
+  !vimo.modules.cart.isEmpty() || customers.length > 1 || isFilled(code_promo) || Boolean(seatingNumber)
 
 function arm(): void {
   const minutes = Number(vimo.cfg.kiosk?.inactivityTimer)

@@ -350,6 +350,29 @@ test('an idle kiosk goes back to its start, and waits for an order that is being
   expect(location.hash).toBe('#!/signin')
 })
 
+test.each([
+  ['an untouched order', {}, 0],
+  [
+    'a companion without a dish',
+    {
+      customers: [
+        { crow: 0, items: [] },
+        { crow: 1, name: 'Bob', items: [] },
+      ],
+    },
+    1,
+  ],
+  ['a promo code', { code_promo: { p: { code: 'TEN', promo: 'p', validated: 'true' } } }, 1],
+  ['a seat', { seatingNumber: '12' }, 1],
+])('an idle kiosk with one branch and one mode leaves the next customer nothing of %s', (_, left, ends) => {
+  vimo.cfg.app.type = 'kiosk'
+  vimo.datas.user = {}
+  Object.assign(vimo.datas.cart, { customers: [{ crow: 0, items: [] }], ...left })
+  sessions.inactivityTimer._do()
+  expect(JSON.stringify(vimo.datas.cart)).not.toMatch(/Bob|TEN|"12"/)
+  expect(vimo.modules.cart.empty).toHaveBeenCalledTimes(ends)
+})
+
 test('a locked device shows whom to call, as text', () => {
   document.body.innerHTML = '<div class="errorScreen hidden"><h1><span></span></h1><h2></h2></div>'
   sessions.routeEvent({ module: 'sessions', action: 'deviceBlocked', datas: { phone: '418 555-0100<i>' } })
