@@ -17,8 +17,9 @@ export const systemCfg = {
   getThemeUrl(options: SiteOptions): string | false {
     const theme = options.design?.theme
     if (!theme || theme === builtInTheme || !/^[a-z\d-]+$/i.test(theme)) return false
-    const packaged = isPhoneApp() || vimo.cfg.env === 'dev'
-    return `${packaged ? '.' : vimo.cfg.cdn.system}/themes/theme-${theme}.min.js`
+    const { cdn, env } = vimo.cfg
+    const isPackaged = isPhoneApp() || env === 'dev' || !cdn.system
+    return `${isPackaged ? '.' : cdn.system}/themes/theme-${theme}.min.js`
   },
 
   getTemplateUrl: (): string => (isPhoneApp() ? './client/res/template-custom.min.js' : contentTemplates()),

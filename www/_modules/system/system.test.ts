@@ -109,6 +109,11 @@ test('who comes back gets the overrides before the options, but with a theme of 
   expect([await come('dark'), reload.mock.calls.length]).toEqual([0, 1])
 })
 
+test('without a content network of the system, themes lie beside the page', () => {
+  vimo.cfg.cdn.system = ''
+  expect(system.systemCfg.getThemeUrl({ design: { theme: 'dark' } })).toBe('./themes/theme-dark.min.js')
+})
+
 test.each([
   ['never-there', ['/system/themes/theme-never-there.min.js', '/system/themes/theme-never-there.min.js']],
   ['../../harm', []],
