@@ -6,14 +6,20 @@ import { openMenu, product } from '../products/fixture'
 import { showLastOrdered } from './lastOrdered'
 
 test('a product is ordered again once, at the price of today; a box with as many flavours as it had', () => {
+  vi.useFakeTimers()
   openMenu()
-  document.body.innerHTML = '<div id="customContentWrapper"><table class="lastOrderedProducts"></table></div>'
+  const { options } = vimo.datas
+  vimo.datas.options = {}
   const [pizza, box] = [product(1).id, product(2).id]
   const customizable = { partyCombo: 1 } as CustomizeFlags
   showLastOrdered([
     { id: pizza, qty: 3, quotedprice: 8, quotedqty: 3 },
     { id: box, qty: 6, customizable, customized: true, extras: [[{ id: pizza, qty: 6 }]] },
   ])
+  // They may come before the merchant's templates.
+  document.body.innerHTML = '<div id="customContentWrapper"><table class="lastOrderedProducts"></table></div>'
+  vimo.datas.options = options
+  vi.advanceTimersByTime(100)
   const file = vi.fn()
   vimo.modules.products.addToCart = { isListed: file } as never
   // Those that put away the notice of what can't be had are among them.
@@ -23,4 +29,5 @@ test('a product is ordered again once, at the price of today; a box with as many
   expect(first).toMatchObject({ id: pizza, qty: 1 })
   expect(first).not.toHaveProperty('quotedprice')
   expect(second).toMatchObject({ id: box, qty: 6 })
+  vi.useRealTimers()
 })

@@ -2,9 +2,11 @@ import { cleanNames } from '../../core/clean'
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { CartItem } from '../../core/records'
+import { hasOptions } from '../../core/state'
 import { render, template } from '../../core/templates'
 import '../../core/templates/recentOrders'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 import type { CartPart, PartGroup } from '../cart/protocol'
 import { dropQuotes } from '../cart/rules/contents'
 import '../cart/template'
@@ -28,13 +30,22 @@ function regroupExtras(product: OrderedProduct): void {
   product.extras = groups.length === 1 ? groups[0] : { groups }
 }
 
+let stopWaiting = (): void => {}
+
 onCustomerLeaves(() => {
+  stopWaiting()
   vimo.datas.lastOrderedProducts = {}
   $('#customContentWrapper .lastOrderedProducts').empty()
 })
 
 /** Shows the last ordered products where the merchant's own templates have a place for them. */
 export function showLastOrdered(products: OrderedProduct[]): void {
+  stopWaiting()
+  // That place comes with the site options, for which a theme may still be loading.
+  stopWaiting = until(hasOptions, { every: 100 }, () => draw(products))
+}
+
+function draw(products: OrderedProduct[]): void {
   const target = $('#customContentWrapper .lastOrderedProducts').empty()
   vimo.datas.lastOrderedProducts = {}
   dropQuotes(products)
