@@ -30,7 +30,11 @@ test('what comes before the customer waits for him, and outlasts his record', ()
   receive({
     module: 'account',
     action: 'getAddresses',
-    datas: { a: { id: 'a', branch: { uid: 'b1' } }, b: { id: 'b', branch: { uid: 'constructor' } } },
+    // The server writes accents and signs as character references.
+    datas: {
+      a: { id: 'a', street: 'C&ocirc;te &lt;3', branch: { uid: 'b1' } },
+      b: { id: 'b', branch: { uid: 'constructor' } },
+    },
   })
   receive({ module: 'account', action: 'getCards', datas: { c: card } })
   expect(user()).toBeNull()
@@ -41,7 +45,7 @@ test('what comes before the customer waits for him, and outlasts his record', ()
     id: '1',
     firstname: 'Ann',
     addresses: {
-      a: { id: 'a', branch: { uid: 'b1', name: 'Plateau' } },
+      a: { id: 'a', street: 'Côte <3', branch: { uid: 'b1', name: 'Plateau' } },
       b: { id: 'b', branch: { uid: 'constructor' } },
     },
     cards: { c: { ...card, expired: true } },

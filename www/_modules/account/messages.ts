@@ -1,6 +1,7 @@
 import { changed } from '../../core/changed'
 import { forVisitor, keepEmail } from '../../core/customer'
 import { $ } from '../../core/dom'
+import { asTyped } from '../../core/functions/strings'
 import { byId } from '../../core/merge'
 import { usePart } from '../../core/parts'
 import type { MessageOf } from '../../core/protocol'
@@ -11,8 +12,17 @@ import { until } from '../../core/wait'
 import { account } from './account'
 import { readLoyaltyCards, readStoredCards } from './cardRecords'
 import { withParts } from './fcts'
+import type { AddressRecord } from './protocol'
 
 type Branches = typeof vimo.datas.branchs
+
+/** An address as its customer has typed it: the server writes accents and signs as character references. */
+export function readAddress<Address extends AddressRecord>(address: Address): Address {
+  const typed = { ...address }
+  for (const [field, value] of Object.entries(address))
+    if (typeof value === 'string') Object.assign(typed, { [field]: asTyped(value) })
+  return typed
+}
 
 /** Everything that the server tells of a customer keeps his record right, whichever page he is on. */
 const take = routed<'account'>({
@@ -24,7 +34,8 @@ const take = routed<'account'>({
     changed()
   },
   getAddresses(sent) {
-    const addresses = byId(sent)
+    const records = Object.entries(byId(sent))
+    const addresses = Object.fromEntries(records.map(([id, address]) => [id, readAddress(address)]))
     for (const { branch } of Object.values(addresses)) {
       const known = nameOf(branch?.uid, vimo.datas.branchs)
       if (branch && known) branch.name = known

@@ -1,7 +1,6 @@
 import { cleanNames } from '../../core/clean'
 import { customerNames, nameAt } from '../../core/customer'
 import { $ } from '../../core/dom'
-import { asTyped } from '../../core/functions/strings'
 import { atHand } from '../../core/late'
 import { escapeMarkup, textOf } from '../../core/markup'
 import type { CustomerRecord } from '../../core/records'
@@ -99,7 +98,7 @@ function linesOf(address: AddressRecord): string {
   ]
   return lines
     .filter(Boolean)
-    .map((line) => escapeMarkup(asTyped(line!)))
+    .map((line) => escapeMarkup(line!))
     .join('<br>')
 }
 
@@ -114,8 +113,8 @@ function whereTo(address: AddressRecord | false): {
     cart.mode === 'Catering' ? 'cart.catering.fields.deliveryAddress.takeout' : `system.fields.mode.${cart.mode}`
   return {
     customerInfos_address: address ? linesOf(address) : textOf(pickup),
-    customerInfos_near: isDelivered && asTyped(address.near),
-    customerInfos_note: isDelivered && asTyped(address.note),
+    customerInfos_near: isDelivered && (address.near ?? ''),
+    customerInfos_note: isDelivered && (address.note ?? ''),
   }
 }
 

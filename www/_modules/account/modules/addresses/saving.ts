@@ -6,6 +6,7 @@ import { isOn } from '../../../../core/rules/flags'
 import { addTemplates, render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { hasZones } from '../../../branchs/zones'
+import { readAddress } from '../../messages'
 import type { AddressRecord } from '../../protocol'
 import { type AddressFields, type AddressRequest, markDefault, outcomeOf, requestFor } from './fcts'
 import { fieldOf, frameOf } from './fields'
@@ -77,7 +78,7 @@ function send(request: AddressRequest): Promise<SavedAddress | undefined> {
   })
 }
 
-const withoutMark = ({ cbackid: _, ...address }: SavedAddress): AddressRecord => address
+const withoutMark = ({ cbackid: _, ...address }: SavedAddress): AddressRecord => readAddress(address)
 
 /** Keeps an address that the server has saved, also one that comes from another tab or too late for its form. */
 export function editAddressAnswer({ datas }: { datas: SavedAddress }): void {

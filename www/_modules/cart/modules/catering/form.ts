@@ -4,7 +4,6 @@ import { render, template } from '../../../../core/templates'
 import { dateAndTime } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
-import { addressView } from './address'
 import { permissions } from './fcts'
 import type { CateringQuote } from './protocol'
 import { isSending, send } from './sending'
@@ -99,7 +98,7 @@ function keep({ name, value }: HTMLSelectElement | HTMLTextAreaElement): void {
 
 /** Adds a new address to both lists, billing and delivery, and chooses it in the one that it was made for. */
 function addAddress(address: AddressRecord, list: JQuery): void {
-  const text = render('cateringAddress', () => template.cart.catering.address(), addressView(address))
+  const text = render('cateringAddress', () => template.cart.catering.address(), address)
   const option = `<option value="${escapeMarkup(String(address.id))}">${text}</option>`
   form()
     .find('select')

@@ -11,7 +11,6 @@ import { productsIn } from '../../rules/chosenParts'
 import { itemsOf, modeOf } from '../../rules/contents'
 import type { CustomerView } from '../../rules/display'
 import { takesTips } from '../../rules/tip'
-import { addressView } from '../catering/address'
 import type { CateringQuote } from '../catering/protocol'
 import { choicesNow } from '../side/panels'
 import { codesView, hasNutrition, sortAddresses, taxLines } from './fcts'
@@ -119,7 +118,7 @@ export function viewOf(): FullCartView {
     catering: isCatering() && (cart.catering ?? {}),
     ...(isCatering() && {
       cateringMustLogin: !hasAccount(),
-      addresses: sortAddresses(user?.addresses).map(addressView),
+      addresses: sortAddresses(user?.addresses),
     }),
     // Each branch and each way to order has its own prices.
     isPriced: !!branch && !!modeOf(cart),
