@@ -292,13 +292,13 @@ test('a site has its title, its branch and its name in the browser', () => {
   vimo.vars.title = ''
   vimo.stats = { track: { page: () => {} } } as unknown as typeof vimo.stats
   document.body.innerHTML = '<a class="brand_and_title"><i class="title"></i></a>'
-  vimo.datas.branchs = { b: { id: 'b', name: 'Downtown' } }
+  vimo.datas.branchs = { b: { id: 'b', name: 'Caf&eacute; R&amp;B' } }
   vimo.datas.cart.branch = 'b'
   vimo.cfg.site.name = 'Demo'
   system.title.set('<span>Pizza</span> - Menu')
   vi.advanceTimersByTime(1)
   expect(document.querySelector('.title')!.innerHTML).toBe('Menu - <span>Pizza</span>')
-  expect(document.title).toBe('Pizza - Menu - Downtown - Demo')
+  expect(document.title).toBe('Pizza - Menu - Café R&B - Demo')
   vimo.datas.cart.branch = null
   system.title.set('<span>Pizza</span> - Menu')
   vi.advanceTimersByTime(1)

@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
+import { asTyped } from '../../core/functions/strings'
 import { textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
 
@@ -16,7 +17,7 @@ function documentTitle(text: string): string {
   const branch = cart.branch ? branchs[cart.branch]?.name : undefined
   const site = cart.branch && vimo.cfg.site.name !== branch ? vimo.cfg.site.name : undefined
   // The browser gives its title back without superfluous blanks.
-  return [plain(text), branch, site]
+  return [plain(text), asTyped(branch), asTyped(site)]
     .filter(Boolean)
     .join(' - ')
     .replace(/[ \t\r\n]+/g, ' ')
