@@ -18,7 +18,8 @@ export const balance = {
     const view = { currentBalance: { icon: 'bank', amount: account.getPosBalance(), sign: 'points' } }
     const html = render('currentBalance', () => template.account.currentBalance(), view)
     vimo.layout.outContent('.sideLayoutBase', html, 'prepend')
-    $('.balanceRefillShow')
+    // The checkout has a link of its own.
+    $('#sideBalance .balanceRefillShow')
       .off('click')
       .on('click', (event) => {
         event.preventDefault()

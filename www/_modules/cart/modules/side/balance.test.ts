@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest'
+import { $ } from '../../../../core/dom'
+import { openSite } from '../../../../core/fixture'
+import '../../../../core/templates/builders'
+import '../../../account/template'
+import { vimo } from '../../../../core/vimo'
+import { balance } from './balance'
+
+test('each link to a refill opens it once, beside the cart and at the checkout', () => {
+  const on = { enabled: '1' }
+  openSite({
+    layout: { outContent: (place: string, html: string) => $(place).prepend(html) },
+    datas: {
+      branchs: { b: {} },
+      cart: { branch: 'b' },
+      options: { loyalty: { ...on, usePoints: on } },
+      user: { id: 'u' },
+    },
+  })
+  const show = vi.fn()
+  vimo.modules.account = { balanceRefill: { show }, getPosBalance: () => 20 } as never
+  document.body.innerHTML =
+    '<aside class="sideLayoutBase"></aside><form><a href="#" class="balanceRefillShow"></a></form>'
+  $('form').on('click', '.balanceRefillShow', () => show())
+  balance.show()
+  balance.show()
+  for (const link of $('.balanceRefillShow')) link.click()
+  expect(show).toHaveBeenCalledTimes(2)
+})
