@@ -41,11 +41,16 @@ export const packageChoice = (value: string, { name, price }: RefillPackage): Ch
   text: `${decodeHtmlEntity(name)} - ${price}$`,
 })
 
-export const cardChoice = ({ id }: WalletCard, text: string): Choice => ({
-  value: id,
+export const cardChoice = (card: WalletCard, text: string): Choice => ({
+  value: card.id,
   text,
-  isExpired: vimo.datas.user?.cards?.[id]?.expired,
+  isExpired: isExpired(card),
 })
+
+const isExpired = ({ id }: WalletCard): boolean => !!vimo.datas.user?.cards?.[id]?.expired
+
+/** One of these cards can pay. Who has none adds one first. */
+export const canPay = (cards: WalletCard[]): boolean => !cards.every(isExpired)
 
 interface Refill {
   /** Begins the ids of the dialog and of its form. */

@@ -10,7 +10,7 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { account } from '../../account'
 import { sendOnce } from '../../charging'
-import { bindRefill, cardChoice, packageChoice } from '../../refill'
+import { bindRefill, canPay, cardChoice, packageChoice } from '../../refill'
 import type { RefillStatus } from './protocol'
 
 interface RefillOptions {
@@ -46,9 +46,9 @@ const creditCards = () =>
     .filter(({ type }) => type === 'creditcard')
 
 const balanceRefill = {
-  /** Sells the customer points, or money on a gift card. Who has no credit card adds one first. */
+  /** Sells the customer points, or money on a gift card. Who has no good credit card adds one first. */
   show(options: RefillOptions = {}): void {
-    if (creditCards().length) open(options)
+    if (canPay(creditCards())) open(options)
     else account.cards.add.modal('creditcard', { onSuccess: () => account.balanceRefill.show(options) })
   },
 

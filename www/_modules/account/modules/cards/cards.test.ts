@@ -9,6 +9,7 @@ import { vimo } from '../../../../core/vimo'
 import type { LoyaltyCard } from '../../protocol'
 import { takesCards } from './fcts'
 import '../../wallet'
+import '../balanceRefill/balanceRefill'
 
 const loyalty = (id: string, more: Partial<LoyaltyCard> = {}): LoyaltyCard => ({
   id,
@@ -86,4 +87,14 @@ test('a card that is deleted is no longer what the checkout pays with', () => {
     { id: 'gift', type: 'giftcard' },
     { id: 'v', type: 'creditcard' },
   ])
+})
+
+test('who has nothing but an expired card adds another one before he refills a balance', () => {
+  const modal = vi.fn()
+  const { cards, prepaid, balanceRefill } = vimo.modules.account
+  cards.add = { modal } as never
+  vimo.datas.user = { id: 'u', cards: { v: { ...visa, expired: true } }, loyaltyCards: {} }
+  prepaid.refill.modal()
+  balanceRefill.show()
+  expect(modal.mock.calls.map(([type]) => type)).toEqual(['creditcard', 'creditcard'])
 })

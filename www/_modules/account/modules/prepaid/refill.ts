@@ -6,7 +6,7 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { account } from '../../account'
 import { sendOnce } from '../../charging'
-import { bindRefill, cardChoice, packageChoice } from '../../refill'
+import { bindRefill, canPay, cardChoice, packageChoice } from '../../refill'
 
 const open = dialog({
   markup: () =>
@@ -38,9 +38,9 @@ const position = (): Promise<object | ''> =>
   )
 
 export const refill = {
-  /** Sells the customer money for his balance. Who has no card adds one first. */
+  /** Sells the customer money for his balance. Who has no good card adds one first. */
   modal(): void {
-    if (atHand(account.cards).getCardsList().length) open()
+    if (canPay(atHand(account.cards).getCardsList())) open()
     else account.cards.add.modal('creditcard', { onSuccess: () => account.prepaid.refill.modal() })
   },
 }
