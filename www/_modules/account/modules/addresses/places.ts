@@ -124,11 +124,13 @@ function bindTyping(form: JQuery, search: HTMLInputElement, isNew: boolean): voi
     event.stopPropagation()
   })
   if (!isNew) return
+  const begun = ['country', 'state'].map((name) => [name, String(fieldOf(form, name).val() ?? '')] as const)
   // He may just be tapping on a suggestion, or on what closes the form.
   search.addEventListener('change', () => setTimeout(() => search.value && takeTyped(form, search), tapTime))
   search.addEventListener('input', () => {
     if (form.attr('data-step') === 'search') return
     for (const name of ['stnumber', 'street', 'city', 'zipcode']) setField(form, name, '')
+    for (const [name, value] of begun) setField(form, name, value)
     showSearch(form, true)
     vimo.scrollTo(search, 0)
   })
