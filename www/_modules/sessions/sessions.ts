@@ -86,9 +86,12 @@ const sessions = {
     changed()
   },
 
-  /** Keeps the session id for the next start; with an empty one the following requests go without. */
-  saveID(id: string): void {
-    const isOthers = !!otherTabs()
+  /**
+   * Keeps the session id for the next start; with an empty one the following requests go without. Another tab's session stays
+   * there, unless somebody signs in here.
+   */
+  saveID(id: string, isSignin = false): void {
+    const isOthers = !isSignin && !!otherTabs()
     vimo.vars.sessionID = id
     if (isOthers) return
     if (id) vimo.functions.cookies.write('sessionID', id, keptFor)

@@ -1,8 +1,15 @@
 import { expect, test, vi } from 'vitest'
 import { openSite } from '../../core/fixture'
-import type { SiteOptions } from '../../core/records'
+import '../../core/functions/cookies'
+import type { CustomerRecord, SiteOptions } from '../../core/records'
+import '../../core/socket'
+import '../../core/socket/hooks'
+import { isOutdated } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import '../sessions/sessions'
 import './signin'
+import '../signup/signup'
+import '../signup/answers'
 
 test('a guest whom the session names waits for the options to say whether the site takes any', () => {
   const saveNow = vi.fn()
@@ -24,4 +31,36 @@ test('a guest whom the session names waits for the options to say whether the si
   check('0')
   expect(vimo.datas).toMatchObject({ user: {}, cart: {} })
   expect(vimo.datas.cart.guest).toBeUndefined()
+})
+
+test('the session on which a guest opens an account, or signs in, is his from then on, whatever other tabs have', () => {
+  const quiet = vi.fn()
+  const begin = (): void => {
+    openSite({
+      vars: { sessionID: 'own' },
+      datas: { user: { id: 'g', type: 'guest' }, cart: { guest: true } },
+      functions: { language: { parseLocales: quiet } },
+      modules: {
+        account: { checkPhone: quiet },
+        cart: { save: quiet },
+        products: { bindClientSelection: quiet },
+        system: { showUnavailable: quiet, outContent: quiet },
+      },
+      stats: { track: { account: { signin: quiet }, signup: quiet }, trackJS: { metadata: { add: quiet } } },
+    })
+    Object.assign(vimo.layout, { nav: { _do: quiet } })
+    vimo.storage.setItem('vimo.demo.sessionid', 'of another tab')
+  }
+  const signIn = (user: CustomerRecord): void =>
+    vimo.modules.signin.signinSuccess({ action: 'signin', datas: { user } }, '')
+  const session = (): unknown[] => [vimo.vars.sessionID, vimo.storage.getItem('vimo.demo.sessionid'), isOutdated()]
+  begin()
+  signIn({ id: 'c', type: 'user' })
+  expect(session()).toEqual(['own', 'own', false])
+  begin()
+  vimo.modules.signup.routeEvent({ module: 'signup', action: 'signup', datas: { result: 'success' } })
+  expect(session()).toEqual(['own', 'own', false])
+  begin()
+  signIn({ id: 'g', type: 'guest' })
+  expect(session().slice(0, 2)).toEqual(['own', 'of another tab'])
 })

@@ -57,7 +57,7 @@ const signin = {
     const { account, cart, products, sessions } = vimo.modules
     const user = withParts(datas.user ?? {}, vimo.datas.user)
     // Another tab may have stored its own session since: the next start resumes the one that is signed in.
-    if (vimo.vars.sessionID) sessions.saveID(vimo.vars.sessionID)
+    if (vimo.vars.sessionID) sessions.saveID(vimo.vars.sessionID, user.type !== 'guest')
     Object.assign(vimo.datas.cart, { zoneid: null, userPhone: null, userAddress: null } satisfies Partial<Cart>)
     // First: `removeGuestReferences` would drop the session together with a guest.
     delete vimo.datas.cart.guest

@@ -37,7 +37,10 @@ const waitingPage = screen({
 
 /** The account is open: the customer goes on as soon as the server has sent his record. */
 function welcome(): void {
-  const { datas, modules } = vimo
+  const { datas, modules, vars } = vimo
+  // The session is that of his account now: it doesn't end with the guest.
+  delete datas.cart.guest
+  if (vars.sessionID) modules.sessions.saveID(vars.sessionID, true)
   modules.signin.removeGuestReferences()
   datas.user = { ...(datas.user?.type === 'guest' ? {} : datas.user), isNew: true }
   waitingPage()
