@@ -12,7 +12,7 @@ export function customerNames(user: CustomerRecord): { firstname: string; lastna
 }
 
 /** Somebody with an account: a guest has none. */
-export const hasAccount = (): boolean => ['user', 'admin'].includes(vimo.datas.user?.type ?? '')
+export const hasAccount = (user = vimo.datas.user): boolean => ['user', 'admin'].includes(user?.type ?? '')
 
 /** The name at a row of the cart's customers, as far as it is known: the first is whoever has signed in. */
 export function nameAt(crow: number): string {

@@ -153,6 +153,12 @@ test('the page is shown anew to whoever else signs in on the session, also after
   expect(shows({ user: customer })).toBe(1)
   expect(shows({ user: { ...customer } })).toBe(0)
   expect(shows({ user: { ...customer, id: 'c2' } })).toBe(1)
+
+  // The server has opened an account for a guest, who hears of it over the next connection only.
+  shows({ user: { id: 'g', type: 'guest' } })
+  vimo.datas.cart.guestAddress = { id: 'home' }
+  expect(shows({ user: { ...customer, id: 'g', type: 'user' } })).toBe(1)
+  expect([vimo.datas.cart.guest, vimo.datas.cart.guestAddress]).toEqual([undefined, undefined])
 })
 
 test('an update of the customer record changes what it names', () => {
