@@ -7,6 +7,7 @@ import type { EventMessage, MessageOf } from '../../core/protocol'
 import type { CustomerRecord, SiteOptions } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { isOn } from '../../core/rules/flags'
+import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { OrderRecord } from '../checkout/protocol'
 import { balanceOf, canSeeMenu, choosePhone } from './fcts'
@@ -31,9 +32,12 @@ const own = {
     canSeeMenu(user: CustomerRecord | null = vimo.datas.user, options: SiteOptions = vimo.datas.options): boolean {
       const rules = vimo.modules.branchs._fcts
       return canSeeMenu(user, options, () => {
+        const { branchs, cart } = vimo.datas
         const available = rules.userAvailableBranchs(user)
         if (available.length === 1) takeBranch(available[0]!)
-        return { available, canView: rules.userCanView(vimo.datas.cart.branch) }
+        // Whoever may order from all of them needn't wait until their list has come.
+        const isEarly = !isFilled(branchs) && isFilled(user?.accountConfig?.allowedBranchs)
+        return { available, canView: isEarly || rules.userCanView(cart.branch) }
       })
     },
   },
