@@ -63,17 +63,19 @@ test('a picture opens its product, whoever has loaded it; one that stands in for
   products.customizeModal.mapProduct.show = show
   // After an outage, all pictures of the page are loaded together.
   products.loadImages = vi.fn()
-  find('.ItemContainer').insertAdjacentHTML(
-    'beforeend',
-    '<div class="ProductImage" data-image-loaded="failed"><i class="ProductImageElement"></i></div>',
-  )
-  for (const _ of [1, 2]) products.bindListItemEvents.images(list())
+  // Products may also stand beside another one.
+  document.body.innerHTML = `<ul><li class="similarProduct" data-id="${id}"><p class="ProductName"></p>
+    <div class="ProductImage" data-image-loaded="failed"><i class="ProductImageElement" light-gallery="${id}"></i></div></li></ul>`
+  for (const _ of [1, 2]) products.bindListItemEvents.images($('ul'))
+  products.bindListItemEvents.infoModal($('ul'))
   const opened = ['failed', 'loading', 'loaded', 'fallback'].map((state) => {
     find('.ProductImage').dataset.imageLoaded = state
     find('.ProductImageElement').click()
     return show.mock.calls.length
   })
   expect(opened).toEqual([0, 1, 2, 2])
+  find('.ProductName').click()
+  expect(show).toHaveBeenCalledTimes(3)
 })
 
 test('a tap waits for a product that is on its way again, and does nothing for one that is gone', () => {

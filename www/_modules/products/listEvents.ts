@@ -63,8 +63,9 @@ const bindListItemEvents = {
         const { dataset } = event.currentTarget
         if (['fallback', 'failed'].includes(dataset.imageLoaded!)) return
         event.preventDefault()
-        const { productid } = event.currentTarget.closest<HTMLElement>('.ItemContainer')?.dataset ?? {}
-        products.bindListItemEvents.infoModalClicked(productid)
+        products.bindListItemEvents.infoModalClicked(
+          $(event.currentTarget).find('[light-gallery]').attr('light-gallery'),
+        )
       })
     products.loadImages(items, (image) => {
       if (image.closest('.ProductImage').attr('data-image-loaded') === 'loaded')
@@ -78,7 +79,8 @@ const bindListItemEvents = {
     bind(items, '.openInformationModal', 'data-openinformationmodal-bound', ({ dataset }) => open(dataset.productid))
     const words = items.find<HTMLElement>('.ProductName, .ProductDescription')
     words.off('click.open').on('click.open', ({ target, currentTarget }) => {
-      if (!target.closest('a, button')) open($(currentTarget).closest('.ItemContainer').attr('data-productid'))
+      const { productid, id } = currentTarget.closest<HTMLElement>('[data-productid], [data-id]')?.dataset ?? {}
+      if (!target.closest('a, button')) open(productid ?? id)
     })
   },
 
