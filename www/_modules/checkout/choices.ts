@@ -36,14 +36,21 @@ export function choicesOf(order: OrderRecord, from?: BranchRecord): ChoicesView 
   })
 }
 
+/** A moment as the clocks of a branch show it: "2027-01-02 18:00". */
+export function writtenAt(branch: BranchRecord | undefined, moment: string): string {
+  // Without a time zone the time is the branch's already.
+  if (!hasZone(moment)) return moment.slice(0, 16).replace('T', ' ')
+  const at = nowAt(branch, Date.parse(moment))
+  return `${dateOf(at)} ${vimo.functions.time.ConvertMinutesInTime(at.minutes)}`
+}
+const hasZone = (moment: string): boolean => /\d(Z|[+-]\d\d:?\d\d)$/.test(moment.slice(10))
+
 /** When it is due by the clock of its branch: on the day of the order the time says enough. */
 function dueOf({ duedate, duedatetime, orderdate }: OrderRecord, branch?: BranchRecord): string | number | undefined {
   const due = duedatetime || duedate
   if (duedate === 'asap') return 'asap'
   if (!due) return undefined
-  // Without a time zone the time is the branch's already.
-  if (!/\d(Z|[+-]\d\d:?\d\d)$/.test(due.slice(10))) return due.slice(0, 16).replace('T', ' ')
+  if (!hasZone(due)) return writtenAt(branch, due)
   const [at, ordered] = [due, orderdate].map((date) => nowAt(branch, Date.parse(date))) as [ZoneTime, ZoneTime]
-  if (dateOf(at) === dateOf(ordered)) return at.minutes
-  return `${dateOf(at)} ${vimo.functions.time.ConvertMinutesInTime(at.minutes)}`
+  return dateOf(at) === dateOf(ordered) ? at.minutes : writtenAt(branch, due)
 }

@@ -12,6 +12,7 @@ import { vimo } from '../../../../core/vimo'
 import { cart } from '../../../cart/modules/update/pages'
 import { chosenService } from '../../../cart/rules/carriers'
 import { type CustomerView, shareFee } from '../../../cart/rules/display'
+import { writtenAt } from '../../../checkout/choices'
 import type { OrderRecord } from '../../../checkout/protocol'
 import { readOrder } from '../../../checkout/rules/order'
 import { canOrderNow, productAt } from '../../../products/status'
@@ -54,25 +55,28 @@ function addressView(address: NonNullable<OrderRecord['address_infos']>): Record
 
 function viewOf(record: OrderRecord): object {
   const { cfg, datas, serverurl } = vimo
-  const row = parseRow(structuredClone(record))
+  const branch = datas.branchs[record.branchid]
+  const due = record.duedate === 'asap' ? 'asap' : record.duedatetime || record.duedate || 'asap'
   const write = (date: string, format: string): string =>
     date && dayjs(date).locale(dateLocale(cfg.language)).format(format)
   const attachments = `${cfg.mobile ? serverurl : ''}/${cfg.site.id}/modules/orders/attachment`
   return {
-    ...row,
+    ...parseRow(structuredClone(record)),
     amounts: { ...record.amounts, subTotal: told(record.amounts.subTotal), total: told(record.amounts.total) },
     mode: modeNamed(record.mode),
     branchname: cfg.site.mode !== 'retail' &&
-      row.branchname && {
-        ...row.branchname,
-        tel: vimo.modules.branchs.functions.branchPhone(row.branchname),
+      branch && {
+        ...branch,
+        // In its place a template would show that of the customer.
+        address: branch.address ?? false,
+        tel: vimo.modules.branchs.functions.branchPhone(branch),
       },
     parcel: chosenService(record) ?? false,
     orderdate: write(record.orderdate, datas.user?.dateformat?.replace(':ss', '') || 'LLL'),
     orderError: errorOf(record),
     customer: customerNames(datas.user ?? {}).name,
     address: record.address_infos && addressView(record.address_infos),
-    due: record.duedate !== 'asap' && write(record.duedatetime || record.duedate || record.orderdate, 'LLL'),
+    due: due !== 'asap' && write(writtenAt(branch, due), 'LLL'),
     notes: (record.memos ?? []).filter(Boolean).map((memo) => asTyped(memo)),
     attachments: (record.attachments ?? []).map(({ id, serial, name }) => ({
       ...{ id, serial, name: asTyped(name) },
