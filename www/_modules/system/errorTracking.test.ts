@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openSite } from '../../core/fixture'
 import '../../core/time/serverClock'
+import { later } from '../../core/late'
 import '../../core/layout'
 import '../../core/logs'
 import { digest } from '../../core/mask'
@@ -65,6 +66,21 @@ test('an error arrives with what led to it and its picture, without secrets', as
   expect(told.sessionID).toBe(digest(session))
   expect(JSON.stringify(told)).not.toContain(session)
   expect(vimo._logHistory).toHaveLength(1)
+})
+
+const broken = (): never => {
+  throw new Error('broken')
+}
+const lost: { btnsCheck?: unknown } = later({}, {}, () => Promise.reject(new Error('no network')))
+test.each([
+  ['fails', broken],
+  ['is on its way', lost.btnsCheck],
+])('an order gate that %s holds up no report, nor troubles the customer', async (_state, gate) => {
+  vimo.functions.btnsCheck = gate as never
+  _sendErrorTrackingInfos('broken', null, { noScreenShot: true })
+  await vi.waitFor(() => expect(sent).toHaveLength(1))
+  expect(sent[0]!.datas.cart).toMatchObject({ mode: 'Carryout', btnsCheck: [] })
+  expect(vimo.toastr).not.toHaveBeenCalled()
 })
 
 test('a bug report gets its id and sends no picture; an inline script is not reported', async () => {

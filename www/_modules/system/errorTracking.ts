@@ -1,4 +1,5 @@
 import type { Screenshot } from '../../core/functions/screenshot'
+import { isLate } from '../../core/late'
 import { mask } from '../../core/mask'
 import { merge } from '../../core/merge'
 import { request } from '../../core/request'
@@ -14,6 +15,15 @@ export interface ErrorReport {
   error: unknown
 }
 
+/** What stands in the way of the order. The gate that tells may still be on its way, or be what has failed. */
+function reasons(): string[] {
+  try {
+    return isLate(vimo.functions.btnsCheck) ? [] : vimo.functions.btnsCheck(false, true)
+  } catch {
+    return []
+  }
+}
+
 /** Sends error reports to the ordering server. */
 export const errorTracking = {
   /** Adds to the report what led to the error. Passwords, card data and tokens stay here. */
@@ -22,7 +32,7 @@ export const errorTracking = {
     const state = {
       logHistory: vimo._logHistory,
       pagesHistory: vimo._pagesHistory ?? null,
-      cart: { ...vimo.datas.cart, btnsCheck: vimo.functions.btnsCheck(false, true) },
+      cart: { ...vimo.datas.cart, btnsCheck: reasons() },
     }
     request('system/errorTracking/trackError', { ...merge(mask(state) as object, mask(rest)), metadatas })
   },
