@@ -5,7 +5,9 @@ import { loadPhoneLibrary } from '../../core/functions/phones'
 import { textOf } from '../../core/markup'
 import type { EventMessage } from '../../core/protocol'
 import { messageNamed } from '../../core/socket/protocol'
+import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 import type { SignUp } from '../signup/protocol'
 import { passwordStrength } from './fcts'
 import { warnOfCapsLock } from './form'
@@ -45,11 +47,15 @@ export function bindSignupForm(container?: Target): void {
   }
 }
 
+/** The countries may come after the form. */
 function fillCountries(form: JQuery): void {
   const list = fieldOf(form, 'country')
-  if (list.children().length) return
-  const options = Object.values(vimo.datas.countries ?? {}).map(({ iso, nom }) => new Option(nom, iso))
-  list.append(options).val(list.attr('data-value') ?? 'CA')
+  const fill = (): void => {
+    if (list.children().length) return
+    const options = Object.values(vimo.datas.countries ?? {}).map(({ iso, nom }) => $('<option>').val(iso).text(nom))
+    list.append(options).val(list.attr('data-value') ?? 'CA')
+  }
+  until(() => isFilled(vimo.datas.countries), { every: 100 }, fill)
 }
 
 const colours: [least: number, colour: string][] = [
@@ -130,13 +136,15 @@ function send(form: JQuery, signup: SignUp): void {
   else giveUp()
 }
 
-/** The telephone numbers are written as people of the chosen country do. */
+/** The telephone numbers are written, and judged, as those of the chosen country. */
 export function changeCountry(): void {
   $<HTMLSelectElement>('select[name="signup.country"]')
     .off('.country')
     .on('change.country', ({ currentTarget }) => {
       for (const country of Object.values(vimo.datas.countries ?? {}))
         country.actif = country.iso === currentTarget.value ? '1' : '0'
-      vimo.forms.bindFields.all($(currentTarget).closest('form'))
+      const form = $(currentTarget).closest('form')
+      form.find('[mask="phone"]').attr('data-country', currentTarget.value)
+      vimo.forms.bindFields.all(form)
     })
 }

@@ -1,0 +1,36 @@
+import { expect, test, vi } from 'vitest'
+import { choose, field, openPage, put } from '../../core/forms/fixture'
+import { render, template } from '../../core/templates'
+import '../../core/templates/builders'
+import '../../core/templates/root'
+import { vimo } from '../../core/vimo'
+import './signin'
+import './newcomerTemplate'
+import { openSignupForm } from './signupForm'
+
+test('a newcomer signs up with a number of his own country, also where the list of countries comes after the form', () => {
+  vi.useFakeTimers()
+  openPage()
+  const { datas } = vimo
+  const { countries } = datas
+  delete datas.countries
+  vimo.scrollTo = vi.fn()
+  put(render('newCustSignUpForm', () => template.signin.newCustSignUpForm(), {}))
+  openSignupForm('zoe@example.org')
+  datas.countries = { ...countries, FR: { ...countries!.CA!, iso: 'FR', nom: 'France' } }
+  vi.advanceTimersByTime(100)
+  expect(field('signup.country').value).toBe('CA')
+  const typed = { firstname: 'Zoé', lastname: 'Roy', phone: '0612345678', password: 'tisonnelle' }
+  for (const [name, value] of Object.entries(typed)) choose(`signup.${name}`, value)
+  const send = (): void => document.querySelector('form')!.requestSubmit()
+  send()
+  vi.advanceTimersByTime(100)
+  expect(vimo._emit).not.toHaveBeenCalled()
+  choose('signup.country', 'FR')
+  send()
+  const signup = { ...typed, country: 'FR', email: 'zoe@example.org' }
+  expect(vimo._emit).toHaveBeenCalledWith(
+    expect.objectContaining({ datas: { signup: expect.objectContaining(signup) } }),
+  )
+  vi.useRealTimers()
+})
