@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { openSite } from '../../../../core/fixture'
+import '../../../../core/time/serverClock'
 import { ageOn, emailState, preferencesOf } from './fcts'
+import { profileView } from './view'
 
 const bounced = { status: { id: '550', description: 'No such user' } }
 
@@ -28,4 +31,14 @@ test('somebody is a year older from his birthday on', () => {
   expect(ageOn(new Date(2026, 1, 28), born)).toBe(29)
   expect(ageOn(new Date(2026, 2, 1), born)).toBe(30)
   expect(ageOn(new Date(2026, 2, 1), '')).toBeUndefined()
+})
+
+test('the page tells the numbers of older records too', () => {
+  openSite()
+  const home = { type: 'home', number: '4185550100' }
+  expect(profileView({ phone: home, cellulaire: '4385550100', phone_work: '[object Object]' })).toMatchObject({
+    phone: '4185550100',
+    mobile: '4385550100',
+    phone_work: '',
+  })
 })

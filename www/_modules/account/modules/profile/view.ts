@@ -3,7 +3,7 @@ import type { CustomerRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
 import { hasSocialLogin } from '../../../../core/social'
 import { vimo } from '../../../../core/vimo'
-import { mobileOf } from '../../fcts'
+import { mobileOf, numberOf } from '../../fcts'
 import { ageOn, preferencesOf, statusLooks } from './fcts'
 
 /** The customer as his page shows him. */
@@ -16,7 +16,9 @@ export function profileView(user: CustomerRecord): object {
     ...customerNames(user),
     ...preferencesOf(user),
     status: Object.hasOwn(statusLooks, accountStatus) && statusLooks[accountStatus],
+    phone: numberOf(user.phone),
     mobile: mobileOf(user) ?? '',
+    phone_work: numberOf(user.phone_work),
     phonetype: phonetype === 'workPhone' ? 'work' : phonetype,
     land: country,
     country: Object.values(countries ?? {}).find(({ iso }) => iso === country)?.nom ?? country,
