@@ -127,6 +127,10 @@ test('a guest says who he is before he goes on, and the server hears it once', a
   await page.evaluate(() => vimo.modules.cart.duetime.set('3'))
   await page.locator('[name="selectAddressBranch.mode"]').selectOption('Carryout')
   expect(await cart(page)).toMatchObject({ duetime: 'asap' })
+  // The address that he has begun waits for him meanwhile.
+  await page.locator('[name="selectAddressBranch.mode"]').selectOption('Delivery')
+  expect(await page.locator('[name="address.street"]').inputValue()).toBe('chemin du Lac')
+  await page.locator('[name="selectAddressBranch.mode"]').selectOption('Carryout')
   const choose = page.locator('.branchSelect').first()
   const wrong = page.locator('#selectAddressPage [aria-invalid="true"]:visible')
   expect(await wrong.count()).toBe(0)

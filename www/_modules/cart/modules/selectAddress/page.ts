@@ -112,8 +112,12 @@ function showMode(page: JQuery, mode: Mode): void {
   const pane = page.find(`.selectAddressModes > .mode_${mode}`)
   const name = mode.toLowerCase() as 'delivery'
   const text = (): string => template.cart.selectAddress.modes[name]?.() ?? ''
-  vimo.layout.outContent(pane, render(`selectAddressLayout_${mode}`, text, { ...view, mode }))
-  if (mode === 'Delivery' && !view.count) bindForm(page)
+  const hasForm = mode === 'Delivery' && !view.count
+  // Whoever has looked at another way to order goes on with the address that he had begun.
+  if (!hasForm || !pane.find('form').length) {
+    vimo.layout.outContent(pane, render(`selectAddressLayout_${mode}`, text, { ...view, mode }))
+    if (hasForm) bindForm(page)
+  }
   if (isOrderingAsGuest()) gate()
   if (!hasBranchs) return
   for (const { id } of view.branchs) vimo.modules.branchs.updateSelectionItem(id)
