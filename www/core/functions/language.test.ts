@@ -57,7 +57,7 @@ beforeEach(() => {
       welcome: text('At {{name}}', ''),
       deposit: text('Pay __attr:data-pct__% to __attr:data-none__ <b>now</b>', ''),
       trade: text('Cola*TM* *(R)*', 'Cola*MC*'),
-      escaped: text('cafu00e9 %26 th\\u00e9', ''),
+      escaped: text('cafu00e9 %26 th\\u00e9, 2%E8me, 100%bacon, 50 %de', ''),
       hint: text('<a title="Cola*TM*<b>">?</a>', ''),
     },
     products: { stock: { inStock: text('In stock', 'En inventaire'), outOfStock: text('Out of stock', 'Rupture') } },
@@ -115,7 +115,7 @@ describe('rendering', () => {
     ['the site as text', '<p vimo-lang="words.site"></p>', '>Call Tom &amp; &lt;b&gt;Co&lt;/b&gt; &amp; us<'],
     ['an option', '<option vimo-lang="words.trade"></option>', '>Cola™ ®<'],
     ['a trademark', '<p vimo-lang="words.trade"></p>', '>Cola<sup class="trademark">TM</sup> ®<'],
-    ['damaged characters', '<p vimo-lang="words.escaped"></p>', '>café &amp; thé<'],
+    ['damaged characters', '<p vimo-lang="words.escaped"></p>', '>café &amp; thé, 2ème, 100%bacon, 50 %de<'],
     [
       'values of the element as text',
       '<p vimo-lang="words.deposit" data-pct="<i>5</i>"></p>',

@@ -81,11 +81,16 @@ function missing(element: Element, path: string, language: string | undefined, o
 const silent =
   /vimo\.datas\.categories|vimo\.datas\.products|vimo\.modules\.promos|^vimo\.datas\.options\.legal\.footer\.custom$/
 
-/** Some stored texts carry percent escapes, or character escapes that have lost their backslash. */
+/**
+ * Some stored texts carry percent escapes, or character escapes that have lost their backslash. "100%bacon" has none: letters
+ * behind a share are its next word.
+ */
 function decode(text: string): string {
-  const character = (_escape: string, long: string, short?: string): string =>
-    String.fromCharCode(Number.parseInt(long ?? short, 16))
-  const plain = text.includes('%') ? text.replace(/%u([\da-f]{4})|%([\da-f]{2})/gi, character) : text
+  const character = (found: string, long?: string, short?: string): string => {
+    const code = long ?? short
+    return code ? String.fromCharCode(Number.parseInt(code, 16)) : found
+  }
+  const plain = text.includes('%') ? text.replace(/\d\s?%[a-f]{2}|%u([\da-f]{4})|%([\da-f]{2})/gi, character) : text
   return plain.includes('u00') ? plain.replace(/\\?u(00[\da-f]{2})/gi, character) : plain
 }
 
