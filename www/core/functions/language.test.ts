@@ -131,6 +131,11 @@ describe('rendering', () => {
       '<p vimo-lang="vimo.datas.products.cake.locales.%LANG%.name"></p>',
       '>Café &lt;b&gt;&amp; cake&lt;/b&gt;<',
     ],
+    [
+      'amounts behind it, one that is owed and one that has yet to come',
+      '<p vimo-lang="words.hello" vimo-lang-append=" {*price:-3.5*}"></p><p vimo-lang="words.hello" vimo-lang-append=" {*price:*}"></p>',
+      '>Hello $-3.50</p><p vimo-lang="words.hello" vimo-lang-append=" {*price:*}">Hello …<',
+    ],
     ['stock', '<p vimo-lang="words.hello" vimo-inStock="3"></p>', '>Hello  (3 In stock)<'],
     ['no stock', '<p vimo-lang="words.hello" vimo-inStock="0"></p>', '>Hello  (Out of stock)<'],
     ['a price', '<p vimo-lang-price="1234.5"></p>', '>$1234.50<'],

@@ -100,8 +100,9 @@ function affix(element: Element, name: string, language: string | undefined, aga
   if (!text) return ''
   return escapeMarkup(text)
     .replace(/\{\*locale:([\w.%-]+)\*\}/, (_token, path: string) => markupAt(path, language, {}, again))
-    .replace(/\{\*price:([\d.]+)\*\}/, (_token, amount: string) =>
-      vimo.functions.financial.parseSymbol(amount, language),
+    .replace(/\{\*price:(-?[\d.]*)\*\}/, (_token, amount: string) =>
+      // The amount may not have come yet.
+      amount ? vimo.functions.financial.parseSymbol(amount, language) : '…',
     )
 }
 
