@@ -16,6 +16,10 @@ test.each(canadian)('before the library has come, %s reads %s', (number, text, v
   expect([phones.format('CA', number), phones.isValid('CA', number)]).toEqual([text, valid])
 })
 
+test('a number from abroad is no Canadian one', () => {
+  expect(phones.format('CA', '+32 2 555 12 12')).toBe('+32 2 555 12 12')
+})
+
 test('the international form', () => {
   expect(parsePhone('1 (514) 555-1234', 'fr_CA')).toBe('+1 514 555-1234')
   expect(parsePhone('0145551234', 'fr_FR')).toBe('0145551234')

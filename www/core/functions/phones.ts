@@ -31,6 +31,8 @@ export const phones = {
     const text = String(number ?? '')
     if (text.length < 5 || /^[*#]/.test(text)) return text
     if (northAmerica.has(country)) {
+      // With its country's code, a number from elsewhere may have as many digits: "+32 2 555 12 12".
+      if (/^\s*\+\s*[^\s1]/.test(text)) return text
       const [, area, exchange, line] = northAmerican.exec(text.replace(/\D/g, '')) ?? []
       return area ? `1(${area}) ${exchange}-${line}` : text
     }
