@@ -143,6 +143,15 @@ test.each<[string, JourneyEvent[], string[]]>([
   )
 })
 
+test('the number that a guest can call stands in the notice as text', () => {
+  Object.assign(vimo.datas.branchs, { b: { id: 'b' } })
+  Object.assign(vimo.modules, { branchs: { functions: { branchPhone: () => '418 "<b>555' } } })
+  travel({ type: 'recall', trace: { ...trace, isGuest: true } })
+  travel({ type: 'take', order: { ...orderAt('received'), branchid: 'b' } })
+  forgetCustomer()
+  expect(vi.mocked(vimo.toastr).mock.lastCall![1]).toContain('>418 &quot;&lt;b&gt;555</a>')
+})
+
 test('an order that is changed in another tab stays the same one when it can’t leave at once', () => {
   for (const event of unpaid) travel(event)
   vimo.datas.cart.unCompletedOrder = 'o'

@@ -1,6 +1,6 @@
 import { onPageClick } from '../../../../core/clicks'
 import { $ } from '../../../../core/dom'
-import { icon, textOf } from '../../../../core/markup'
+import { escapeMarkup, icon, textOf } from '../../../../core/markup'
 import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { isUnpaid } from '../submission/fcts'
@@ -28,7 +28,7 @@ export function sayWhere(journey: Journey): void {
   if (isUnpaid({ orderstatus: present })) return void vimo.toastr('warning', textOf('checkout.process.news.unpaid'))
   const { cart } = journey as Extract<Journey, { cart?: unknown }>
   const branch = vimo.datas.branchs[(isAnswered(journey) ? journey.order.branchid : cart?.branch) ?? '']
-  const phone = branch && vimo.modules.branchs.functions.branchPhone(branch)
+  const phone = branch && escapeMarkup(vimo.modules.branchs.functions.branchPhone(branch))
   if (!traceOf(journey)?.isGuest) return void vimo.toastr('info', textOf('checkout.process.goesOn.account'))
   // A guest has no list of orders.
   const call = phone ? ` <a href="tel:${phone}" vimo-lang-phone="${phone}">${phone}</a>` : ''
