@@ -161,6 +161,16 @@ test('the page is shown anew to whoever else signs in on the session, also after
   expect([vimo.datas.cart.guest, vimo.datas.cart.guestAddress]).toEqual([undefined, undefined])
 })
 
+test('a customer whose session gets another id keeps his favourites; they go when he signs out', () => {
+  document.body.innerHTML = '<ul><li class="favoriteProducts"></li></ul>'
+  const favorites = document.querySelector('li')!
+  answer({ user: { ...customer, type: 'user' } })
+  vi.advanceTimersByTime(10)
+  expect(favorites.style.display).toBe('')
+  vimo._signOut()
+  expect(favorites.style.display).toBe('none')
+})
+
 test('an update of the customer record changes what it names', () => {
   const update = (datas: Partial<CustomerRecord>): void =>
     sessions.routeEvent({ module: 'sessions', action: 'userUpdate', datas })

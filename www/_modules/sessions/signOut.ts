@@ -1,5 +1,5 @@
 import { changed } from '../../core/changed'
-import { forgetCustomer } from '../../core/customer'
+import { forgetCustomer, hasAccount } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
 import { emptyCart, isKiosk } from '../../core/state'
@@ -68,7 +68,7 @@ function refresh(email: string, reboot?: boolean): void {
   vimo.modules.downtime.check()
   // A session that changes behind the page takes nothing from the customer, nor leads him to another field.
   if (!reboot) setTimeout(() => prepareSignin(email), 10)
-  $('li.favoriteProducts').hide()
+  $('li.favoriteProducts').toggle(hasAccount())
   changed()
 }
 
