@@ -13,6 +13,19 @@ vi.stubGlobal('cfg', { site: { id: 'demo' }, app: {}, supportedLanguages: {} })
 vi.stubGlobal('locales', {})
 await import('./start')
 
+test('a phone whose shell is slower than the start is known to the server all the same', () => {
+  openSite({ vars: { device: false }, _initCalled: true })
+  vi.spyOn(console, 'log').mockReturnValue()
+  vi.spyOn(document.head, 'append').mockReturnValue()
+  const { _onDeviceReady: onDeviceReady } = globalThis as unknown as { _onDeviceReady: () => void }
+  onDeviceReady()
+  const device = { uuid: 'u' }
+  vi.stubGlobal('phoneShell', { device })
+  onDeviceReady()
+  expect(vimo.vars.device).toBe(device)
+  vi.restoreAllMocks()
+})
+
 const quiet = (...members: string[]): object => Object.fromEntries(members.map((member) => [member, vi.fn()]))
 
 test.each([

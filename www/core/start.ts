@@ -67,7 +67,8 @@ async function showTexts(): Promise<void> {
 
 /** The start entry: on the web at once, in the phone app when the shell is ready, or after a second without a word. */
 function onDeviceReady(): void {
-  if (ready) return
+  // A slow shell knows its device only now.
+  if (ready) return void (vimo.vars.device ||= phoneShell()?.device ?? false)
   ready = true
   clearTimeout(readyFallback)
   document.addEventListener('backbutton', closeDialogs)
