@@ -199,5 +199,10 @@ test('a link to a master shows what is under it, with its background only there;
   await page.goBack()
   await panel.locator('td:text("32,00$")').waitFor()
   await marked('Promotions en cours')
+
+  // By now the styles of the products' forms are there, which lay pictures over a banner: over nothing else.
+  await go(page, `category/${categoryId('pizzas')}`)
+  await page.locator('.categoriesPageHeader .ProductImageElement').waitFor()
+  await page.locator('#Pane-Categories a[href$="featured"]').click({ timeout: 5000 })
   expect(complaints).toEqual([])
 })
