@@ -2,7 +2,7 @@ import { openSite } from '../../../../core/fixture'
 import { atHand } from '../../../../core/late'
 import '../../../loyalty/loyalty'
 import '../../account'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
 import type { BranchRecord, SiteOptions } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
@@ -21,6 +21,7 @@ const loyalty = (id: string, more: Partial<LoyaltyCard> = {}): LoyaltyCard => ({
 })
 const visa = { id: 'v', label: 'Mine', issuer: 'VISA', last4: '4242', status: 'active' }
 const on = { enabled: '1' } as const
+const takingCards = { configs: { pos: { invoice: { options: { creditcards: { enable: 'true' } } } } } } as BranchRecord
 
 beforeEach(() => {
   document.body.innerHTML = ''
@@ -97,4 +98,17 @@ test('who has nothing but an expired card adds another one before he refills a b
   prepaid.refill.modal()
   balanceRefill.show()
   expect(modal.mock.calls.map(([type]) => type)).toEqual(['creditcard', 'creditcard'])
+})
+
+test('the wallet shows also where the branches that take cards come after the page', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  location.hash = '#!/account'
+  document.body.innerHTML = '<div class="userCards_inner"></div>'
+  vimo.layout = { outContent: (place: JQuery, html: string) => place.html(html), getLogo() {} } as never
+  vimo.modules.account.cards.list()
+  vi.advanceTimersByTime(200)
+  vimo.datas.branchs = { b: takingCards }
+  vi.advanceTimersByTime(200)
+  expect($('.cardElement')).toHaveLength(6)
 })

@@ -5,6 +5,7 @@ import { $ } from '../../../../core/dom'
 import { fireChange } from '../../../../core/forms/dom'
 import { atHand, join, later } from '../../../../core/late'
 import { request } from '../../../../core/request'
+import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { type CardsModules, vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
@@ -46,15 +47,17 @@ const cards = {
     return walletOf(Object.values(vimo.datas.user?.cards ?? {}), atHand(vimo.modules.loyalty.userCards)())
   },
 
-  /** Shows the customer's cards in every place for them, as soon as they are here. */
+  /** Shows the customer's cards in every place for them, as soon as they are here, and the branches that take them. */
   list(options: ListOptions = {}): void {
     stopWaiting()
-    if (!isShown()) return
-    if (!cards._enabled()) return vimo.log('I', 'account.cards.list, Cards not enabled, return.')
     stopWaiting = until(
-      () => !isShown() || hasCards(),
+      () => !isShown() || (cards._enabled() ? hasCards() : isFilled(vimo.datas.branchs)),
       { every: 100 },
-      () => isShown() && draw(options),
+      () => {
+        if (!isShown()) return
+        if (cards._enabled()) draw(options)
+        else vimo.log('I', 'account.cards.list, Cards not enabled, return.')
+      },
     )
   },
 
