@@ -42,6 +42,15 @@ test.each<[InsertionMode | undefined, string, string]>([
   expect(target.attr('data-loaded')).toBe('true')
 })
 
+test.each([false, 1] as const)('the host of a kiosk finds the forms that come into the page: mode %s', (mode) => {
+  const bind = vi.fn((place: JQuery) => ids(place.find('form')))
+  vi.stubGlobal('_kiosk', { keyboard: { bind } })
+  outContent('#target', '<b></b>', mode)
+  outContent('#target', '<form id="f"></form>', mode)
+  vi.unstubAllGlobals()
+  expect(bind.mock.results.map(({ value }) => value)).toEqual(['f'])
+})
+
 test('a dialog has the parts that its options ask for', () => {
   const plain = dom(modal({ id: 'm', title: 'Title', body: 'Body' }))
   expect(plain.find('.modal').attr('aria-labelledby')).toBe(plain.find('.modal-title').attr('id'))

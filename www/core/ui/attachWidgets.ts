@@ -18,7 +18,9 @@ type Host = typeof globalThis & { _kiosk?: { keyboard?: { bind?: (place: JQuery)
 /** A kiosk has no keys: its host shows a keyboard on the screen for the forms that come into the page, or into a dialog. */
 export function offerKeyboard(place: JQuery): void {
   const keyboard = (globalThis as Host)._kiosk?.keyboard
-  if (keyboard?.bind && place.find('form').length) keyboard.bind(place)
+  // The host looks for forms within what it is given.
+  const around = place.is('form') ? place.parent() : place
+  if (keyboard?.bind && around.find('form').length) keyboard.bind(around)
 }
 
 /** Keeps a field's placeholder readable as a small label once the field is filled, where it has no label of its own. */
