@@ -144,6 +144,16 @@ test('a chosen time that has come too close gives way within a minute', () => {
   expect(list.value).toBe('asap')
   expect(texts()).not.toContain('12:45')
 
+  // A dialog has had a list of its own.
+  open('11:30', [branch('a', [row(660, 1320)])])
+  list.className = 'timeselection'
+  list.value = '765'
+  document.body.replaceChildren(list)
+  timeSelection.generate(document.createElement('select'))
+  vi.setSystemTime('2027-01-04T12:00:00')
+  vi.advanceTimersByTime(1000)
+  expect(list.value).toBe('asap')
+
   open('09:00', [branch('a', [row(660, 750)], { availableAtOpen: { enabled: '1' } })])
   expect(texts()).toBe('11:00 11:15 11:30 11:45')
   for (const time of ['10:30', '11:00', '11:15', '11:30']) {

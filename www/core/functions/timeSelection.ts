@@ -197,12 +197,17 @@ export const timeSelection = {
   checkValidity: {
     _timer: undefined as ReturnType<typeof setTimeout> | undefined,
 
-    /** Replaces a chosen time that has come too close. */
+    /** Replaces a chosen time that has come too close, in the list and in all others of the page. */
     run(list: Target): void {
-      for (const select of $(list as JQuery<HTMLSelectElement>).toArray()) {
+      // A dialog with a list of its own may have come and gone over that of the page.
+      const others = $<HTMLSelectElement>('.timeselection').filter((_, select) => filledFor.has(select))
+      for (const select of others.add(list as JQuery<HTMLSelectElement>).toArray()) {
         const { date, mode } = filledFor.get(select) ?? {}
         // A page may stay open overnight.
-        if (date !== today()) return timeSelection.generate(list, { mode })
+        if (date !== today()) {
+          timeSelection.generate(select, { mode })
+          continue
+        }
         const [chosen] = select.selectedOptions
         const hasPassed = !!chosen?.value && chosen.value !== 'asap' && isTooClose(Number(chosen.value), mode)
         if (hasPassed) chosen.remove()
