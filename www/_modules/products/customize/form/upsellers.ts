@@ -5,12 +5,21 @@ import { render as fill, template } from '../../../../core/templates'
 import { greyOut } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { productAt } from '../../status'
-import { products } from '../../view'
+import { type ProductView, products } from '../../view'
 
 // What goes well with a product. It stands beside it as tiles, each of which fills once its own product is there.
 
 /** Milliseconds for which a button says that its product has gone into the cart. */
 const thanks = 3000
+
+/**
+ * The view of a product in a tile. Its price is that of one tap: a special price while one runs, and that of several where
+ * it isn't sold singly.
+ */
+export const tileOf = (view: ProductView): ProductView => ({
+  ...view,
+  price: view.leastSpecialPrice === false ? view.leastPrice : view.leastSpecialPrice,
+})
 
 export const upsellers = {
   /** Asks the server what goes with a product, and shows it on the product's page and under its category. */
@@ -50,9 +59,7 @@ export const upsellers = {
     const { out } = tiles.length ? customizeModal.mapProduct.base(id) : {}
     if (!out?.isAvailable) return false
     const text = (): string => template.products.customizeModal.upsellers.inner()
-    // What one tap puts into the cart: at a special price while one runs, and several where it isn't sold singly.
-    const price = out.leastSpecialPrice === false ? out.leastPrice : out.leastSpecialPrice
-    const html = fill('productCustomizeModalUpsellerInner', text, { ...out, price })
+    const html = fill('productCustomizeModalUpsellerInner', text, tileOf(out))
     for (const tile of tiles.attr('data-rendered', 'true').toArray()) vimo.layout.outContent(tile, html)
     greyOut(tiles.find('.ProductAddToCart .addFromList'), out.outOfStock).on('click', ({ currentTarget }) =>
       add($(currentTarget)),

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../../../../core/dom'
 import { atHand } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { addTemplates } from '../../../../core/templates'
@@ -6,6 +7,8 @@ import { vimo } from '../../../../core/vimo'
 import { asked, elsewhere, here, names, openMenu, product } from '../../fixture'
 import { doubtProducts } from '../../status'
 import '../../customize/form/form'
+import '../../customize/page/template'
+import { showSimilar } from '../../customize/page/similar'
 
 const { single } = vimo.modules.products
 const [one, two, three] = [product(1), product(2), product(3)]
@@ -151,12 +154,17 @@ test('a product that is suggested and belongs to another one too fills both plac
   expect(document.querySelector('option')!.disabled).toBe(false)
 })
 
-test('what is suggested says what a tap on it costs', () => {
-  document.body.innerHTML = `<ul><li class="upseller" data-id="${one.id}" data-rendered="false"></li></ul>`
+test('what is suggested, and what is similar, says what a tap on it costs', () => {
+  document.body.innerHTML = `<ul><li class="upseller" data-id="${one.id}" data-rendered="false"></li></ul>
+    <div class="similarProducts"><ul></ul></div>`
   single.load(one.id)
   const special = [{ startDate: '2020-01-01T00:00:00Z', endDate: '2099-01-01T00:00:00Z', unitPrice: '8' }]
-  asked[0]!.answer({ item: { ...one, minQty: '3', price: { Carryout: '10.00', special } } })
-  expect(document.querySelector('.upseller')!.textContent).toContain('$24.00')
+  const item = { ...one, minQty: '3', price: { Carryout: '10.00', special } }
+  asked[0]!.answer({ item })
+  showSimilar($('body'), two)
+  asked.at(-1)!.answer({ items: { [item.id]: item } })
+  const prices = [...document.querySelectorAll('.ProductPrice')].map(({ textContent }) => textContent)
+  expect(prices).toEqual(['$24.00', '$24.00'])
 })
 
 test('what is on the menu of other branches only isn’t suggested', () => {
