@@ -7,6 +7,13 @@ import { productAt } from './status'
 
 const note = `<span class="itemUnavailable" style="display: inline">${icon('warning')} ${textOf('products.availability.unavailable')}</span>`
 
+/** Takes a product out of lists. Where a category offers its products as one choice, it keeps its place: it may be sold again. */
+export function takeOut(options: JQuery): void {
+  const isPlaced = (_: number, option: HTMLElement): boolean => !!option.closest('.chooser')
+  options.filter(isPlaced).prop({ disabled: true, hidden: true })
+  options.not(isPlaced).remove()
+}
+
 /**
  * Marks a product that can't be ordered now, wherever the cart shows it, and takes it out of what there is to choose
  * (not with `skipRemove`). For one that can be ordered, the marks go. Tells which of both it is.
@@ -38,7 +45,7 @@ export function checkAvailability(id: string, skipRemove = false): boolean {
     if (!part.querySelector('.itemUnavailable')) vimo.layout.outContent(part, note, true)
   if (!skipRemove) {
     withdraw(id)
-    $(`option[value="${CSS.escape(id)}"]`).remove()
+    takeOut($(`option[value="${CSS.escape(id)}"]`))
     builders.remove()
   }
   return false

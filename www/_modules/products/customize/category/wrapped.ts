@@ -97,7 +97,7 @@ function settle(wrapper: JQuery, first?: string): undefined {
   } else wrapper.children('.firstItemName').remove()
 
   const chosen = wrapper.find('.customizeModalWrapper').attr('data-id')
-  const next = first ?? (chosen ? undefined : only)
+  const next = first ?? (!chosen || (isSettled && chosen !== only) ? only : undefined)
   if (!next) {
     if (!chosen) vimo.modules.categories.loadBannerImage(wrapper.attr('data-catid') ?? '')
     return
@@ -129,11 +129,15 @@ function renew(id: string): void {
     const wrapper = $(element)
     const isIt = (_: number, one: HTMLElement): boolean => idOf(one) === id
     const fresh = $(render('productsWrapperOption', () => template.products.wrapper.option(), choice).trim())
-    const options = listOf(wrapper).find('option').filter(isIt)
+    const list = listOf(wrapper)
+    const options = list.find('option').filter(isIt)
+    if (!options.length && list.length && wrapper.attr('data-catid') === view.divisionid) addOptions(wrapper, [view])
     options.attr('vimo-lang-append', fresh.attr('vimo-lang-append') ?? null)
+    if (choice.isAvailable) options.prop({ disabled: choice.outOfStock, hidden: false })
     const button = buttonsOf(wrapper).filter(isIt).prop('disabled', !choice.canBeOrdered)
     const prices = button.find('.price').attr('vimo-lang-price', choice.charged)
     for (const one of options.add(prices).toArray()) vimo.functions.language.parseLocales(one)
+    if (choice.canBeOrdered && wrapper.attr('data-catid') === view.divisionid) settle(wrapper)
   }
 }
 

@@ -1,6 +1,7 @@
 import { isLate } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
+import { takeOut } from '../../availability'
 import { keep } from '../../store'
 import { products } from '../../view'
 import { judgeForms, renewForms } from '../stock/display'
@@ -37,7 +38,8 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
   if (!products.checkAvailability(id, true) || !isAvailable) {
     withdraw(id, elements)
     judgeForms(id)
-    elements.filter('option, .productBuilderItem').remove()
+    takeOut(elements.filter('option'))
+    elements.filter('.productBuilderItem').remove()
     return
   }
   const { upsellers } = customizeModal.mapProduct

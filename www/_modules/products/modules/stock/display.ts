@@ -132,7 +132,7 @@ export function markLines(id: string): void {
 }
 
 /** Shows a product again that has left the lists because nothing of it was left. */
-export function bringBack(id: string): void {
+function bringBack(id: string): void {
   const isHidden = itemOf(id)
     .toArray()
     .some(({ style }) => style.display === 'none')

@@ -8,7 +8,7 @@ import { enabled, productAt } from '../../status'
 import { heldProduct, refreshCart } from '../../store'
 import { products } from '../../view'
 import { get } from './counting'
-import { block, bringBack, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
+import { block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
 
 const stock = {
   block,
@@ -50,8 +50,9 @@ const stock = {
     else if (fullCount?.includes(id) && products.addToCart.build.checkAvailableQty(id)) {
       // The customer wants fewer now, or more have come.
       vimo.datas.fullCount = fullCount.filter((one) => one !== id)
-      showBadge(id, productAt(id)!.stock!)
-      bringBack(id)
+      const stock = productAt(id)!.stock!
+      showBadge(id, stock)
+      own.newStock(id, Number(stock.units))
       own.block(id)
     } else own.stockButtons({ item: { out: { id } } })
     markLines(id)
