@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
+import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { asked, category, drinks, here, openMenu, product } from '../../fixture'
 import '../../../categories/page'
@@ -30,12 +31,25 @@ const change = async (number: number, enabled: '0' | '1'): Promise<void> => {
   await vi.advanceTimersByTimeAsync(200)
 }
 
-test('a size that the merchant turns off can be chosen again once he turns it on, and nothing else is chosen meanwhile', async () => {
-  products._get(drinks, 0)
-  const items = Object.fromEntries([small, large, huge].map((one) => [one.id, one]))
-  items[huge.id] = product(3, { enabled: { enabled: '0' } })
-  asked[0]!.answer({ result: 'success', items, start: 0, count: 3, totalAvailable: 3, divisionid: drinks })
+const show = async (...products: ProductRecord[]): Promise<void> => {
+  vimo.modules.products._get(drinks, 0)
+  const items = Object.fromEntries(products.map((one) => [one.id, one]))
+  const count = products.length
+  asked[0]!.answer({ result: 'success', items, start: 0, count, totalAvailable: count, divisionid: drinks })
   await vi.advanceTimersByTimeAsync(200)
+}
+
+test.each([
+  ['how many are left', '1', 'Drink 1 - $10.00  (4 In stock)'],
+  ['nothing of a stock that nobody counts', '0', 'Drink 1 - $10.00'],
+] as const)('the choice says %s', async (_, enabled, text) => {
+  vimo.datas.options.stocks = { enabled }
+  await show(product(1, { stock: { units: 4, action: 'notify' } }), large)
+  expect(list().options[1]!.textContent).toBe(text)
+})
+
+test('a size that the merchant turns off can be chosen again once he turns it on, and nothing else is chosen meanwhile', async () => {
+  await show(small, large, product(3, { enabled: { enabled: '0' } }))
   $(list()).val(large.id).trigger('change')
   await vi.advanceTimersByTimeAsync(2000)
   await change(2, '0')

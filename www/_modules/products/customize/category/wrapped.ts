@@ -15,8 +15,12 @@ import './template'
 
 // A category whose products are forms of the same thing offers them as one choice.
 
+/** Where nobody counts the stock, a number that a record still holds says nothing. */
+const asCounted = (view: ProductView): ProductView => (products.stock.enabled() ? view : { ...view, inStock: false })
+
 /** Draws some products of the category: the first ones with the choice itself, the others into it. */
-function draw({ batch, views, list, isFirst }: Drawing): undefined {
+function draw({ batch, views: all, list, isFirst }: Drawing): undefined {
+  const views = all.map(asCounted)
   const { cart, user } = vimo.datas
   const catid = batch.divisionid
   const branch = currentMenu()
@@ -131,7 +135,8 @@ function renew(id: string): void {
     const fresh = $(render('productsWrapperOption', () => template.products.wrapper.option(), choice).trim())
     const list = listOf(wrapper)
     const options = list.find('option').filter(isIt)
-    if (!options.length && list.length && wrapper.attr('data-catid') === view.divisionid) addOptions(wrapper, [view])
+    if (!options.length && list.length && wrapper.attr('data-catid') === view.divisionid)
+      addOptions(wrapper, [asCounted(view)])
     options.attr('vimo-lang-append', fresh.attr('vimo-lang-append') ?? null)
     if (choice.isAvailable) options.prop({ disabled: choice.outOfStock, hidden: false })
     const button = buttonsOf(wrapper).filter(isIt).prop('disabled', !choice.canBeOrdered)
