@@ -5,6 +5,7 @@ import type { CustomerRecord, SiteOptions } from '../../core/records'
 import '../../core/socket'
 import '../../core/socket/hooks'
 import { isOutdated } from '../../core/state'
+import { template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import '../sessions/sessions'
 import './signin'
@@ -63,4 +64,17 @@ test('the session on which a guest opens an account, or signs in, is his from th
   begin()
   signIn({ id: 'g', type: 'guest' })
   expect(session().slice(0, 2)).toEqual(['own', 'of another tab'])
+})
+
+test('a merchant’s own greeting that fails keeps no customer from the page', () => {
+  document.body.innerHTML = '<div id="customHeader"><p class="userSign"></p></div>'
+  openSite({ datas: { user: { id: 'c', type: 'user' } }, modules: { system: { _tpls: {} } } })
+  const customHeader = {
+    signedInCustomer() {
+      throw new Error('broken')
+    },
+  }
+  Object.assign(template, { system: { base: { customHeader } } })
+  vimo.modules.signin.showInHeader()
+  expect(vimo.log).toHaveBeenCalledWith('E', expect.objectContaining({ message: 'broken' }))
 })

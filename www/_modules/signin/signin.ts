@@ -86,19 +86,23 @@ const signin = {
     else fetchPart(forms).then(() => vimo.modules.signin.addressMatch({ datas }, goOn), goOn)
   },
 
-  /** Tells in the merchant's own header who is signed in. */
+  /** Tells in the merchant's own header who is signed in. Whatever becomes of his template, the page goes on. */
   showInHeader(): void {
     const slot = $('#customHeader .userSign')
     if (!slot.length) return
     const { user } = vimo.datas
     const { customHeader } = template.system.base
     const isSignedIn = isFilled(user) && user!.type !== 'guest'
-    slot.html(
-      isSignedIn
-        ? render('customheaderSignIn', () => customHeader.signedInCustomer(), customerNames(user!), headerCache())
-        : render('customheaderSignOut', () => customHeader.signedOutCustomer(), {}, headerCache()),
-    )
-    vimo.functions.language.parseLocales(slot)
+    try {
+      slot.html(
+        isSignedIn
+          ? render('customheaderSignIn', () => customHeader.signedInCustomer(), customerNames(user!), headerCache())
+          : render('customheaderSignOut', () => customHeader.signedOutCustomer(), {}, headerCache()),
+      )
+      vimo.functions.language.parseLocales(slot)
+    } catch (error) {
+      vimo.log('E', error)
+    }
   },
 
   /** For merchants' templates that open a box of the sign-in page themselves. */
