@@ -7,8 +7,8 @@ import { addressOf } from '../../core/rules/delivery'
 import { isFilled } from '../../core/state'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import { showMenuAgain } from '../cart/cart'
 import { possibleModes } from '../checkout/modes'
+import { showMenuAgain } from '../system/screens'
 
 const texts = 'cart.selectAddress'
 

@@ -17,6 +17,7 @@ import { afterOrders } from '../../core/socket/control'
 import { modesHere } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { BranchAddress } from '../branchs/protocol'
+import { showMenuAgain } from '../system/screens'
 import { compositionOf, isEmpty, noNutrition } from './fcts'
 import { selectAddress } from './modules/selectAddress/selectAddress'
 import { side } from './modules/side/side'
@@ -310,12 +311,6 @@ function chooseMode(mode: string): void {
   cart.mode.set(mode)
   cart.update()
   showMenuAgain()
-}
-
-/** What the menu offers, and for how much, goes by the mode and the due time. */
-export function showMenuAgain(): void {
-  const page = document.body.getAttribute('vimo-page') ?? ''
-  if (['categories', 'category', 'product', 'subcategory'].includes(page)) vimo.modules.system.showAgain()
 }
 
 onCustomerLeaves(() => {

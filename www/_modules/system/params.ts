@@ -7,6 +7,7 @@ import { isOn } from '../../core/rules/flags'
 import { isFilled, modesHere, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { showMenuAgain } from './screens'
 
 /** What the address of a hosting page, or a framing page, may choose for the customer. */
 export interface PageParams {
@@ -97,9 +98,11 @@ export function takeParams(params: PageParams, page?: string): void {
         if (choice.duetime) cart.duetime.set(choice.duetime)
       })
     setContext(choice)
-    if (isFilled(choice)) cart.update()
-    if (route) location.hash = route
-    else if (isFilled(choice) && location.hash.startsWith('#!/home')) void home.show()
+    const isNew = isFilled(choice)
+    if (isNew) cart.update()
+    if (route && route !== location.hash) location.hash = route
+    else if (isNew && location.hash.startsWith('#!/home')) void home.show()
+    else if (isNew) showMenuAgain()
   })
 }
 

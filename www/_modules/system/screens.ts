@@ -112,3 +112,9 @@ export function showAgain(): void {
   $('body').removeAttr('vimo-page-hash')
   vimo.modules.system.hashChanged(location.hash.replace(/^#!/, ''))
 }
+
+/** What the menu offers, and for how much, goes by the mode and the due time. */
+export function showMenuAgain(): void {
+  const page = document.body.getAttribute('vimo-page') ?? ''
+  if (['categories', 'category', 'product', 'subcategory'].includes(page)) vimo.modules.system.showAgain()
+}

@@ -214,6 +214,22 @@ test.each([
     expect(follow).toHaveBeenCalledTimes(expected === chosen ? 0 : 1)
 })
 
+test.each([
+  ['category', { mode: 'Carryout' }, 1],
+  ['category', { mode: 'Carryout', category: 'c' }, 1],
+  ['category', { lang: 'fr_CA' }, 0],
+  ['account', { mode: 'Carryout' }, 0],
+])('the menu on show follows what a framing page chooses: on the page "%s" with %o', (page, datas, times) => {
+  const showAgain = vi.spyOn(system, 'showAgain').mockReturnValue()
+  Object.assign(vimo.modules.cart, { update: vi.fn() })
+  Object.assign(vimo.datas.cart, chosen)
+  system.hashChanged_bound = 1
+  document.body.setAttribute('vimo-page', page)
+  location.hash = '#!/category/c'
+  system.routeMsg({ module: 'system', action: 'setParams', datas })
+  expect(showAgain).toHaveBeenCalledTimes(times)
+})
+
 test('a product in the address keeps the choices and loads the page anew, once the branches are known', () => {
   const replace = vi.spyOn(location, 'replace').mockReturnValue()
   expect(system.applyParams({ branch: 'b', mode: 'Carryout', category: 'c', product: 'p' })).toBe(true)
