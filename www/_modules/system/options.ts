@@ -104,7 +104,9 @@ export function updateOption(path: string, value: unknown): void {
   const options = arriving ?? vimo.datas.options
   if (!isFilled(options)) return
   vimo.functions.pathToObject(options, path, value)
-  if (!arriving) takeOptions(options)
+  if (arriving) return
+  takeOptions(options)
+  vimo.layout.setLogo('#site-wrapper')
 }
 
 function loadTheme(options: SiteOptions): Promise<unknown> | undefined {

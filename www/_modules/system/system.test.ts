@@ -139,7 +139,9 @@ test('a change of an option is kept from the moment the options arrive, and neve
   change('menu.late')
   expect(vimo.datas.options).toMatchObject({ logo: 'x', menu: { guestCheckout: { enabled: '1' }, late: '1' } })
   // What follows from an option changes with it.
+  const showLogo = vi.spyOn(vimo.layout, 'setLogo')
   push('configUpdate', { field: 'modes.Delivery.enabled', value: '0' })
+  expect(showLogo).toHaveBeenCalledWith('#site-wrapper')
   change('loyalty.mandatory')
   expect(vimo.vars.modes).toEqual(['Carryout', 'Inhouse', 'Catering'])
   expect(vimo.modules.loyalty._datas.must).toBe(true)
