@@ -62,6 +62,17 @@ test('the history keeps the last 300 entries', () => {
   expect([vimo._logHistory.length, vimo._logHistory[0]!.data]).toEqual([300, 'line 5'])
 })
 
+test('an order can take the history along, whatever was logged', () => {
+  const form = '<div></div>'.repeat(5000)
+  for (let line = 0; line < 150; line++) {
+    log('E', form)
+    log('W', ['Nobody takes it', { form }])
+  }
+  // The server takes a million.
+  expect(JSON.stringify(vimo._logHistory).length).toBeLessThan(750_000)
+  for (const strange of [() => {}, Symbol('x'), 5n]) expect(() => log(strange)).not.toThrow()
+})
+
 test('remote records go one at a time, a refused one again after 7 s, then 9 s', async () => {
   const answers = [false, false, true, true]
   const sent: string[] = []

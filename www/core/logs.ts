@@ -12,6 +12,8 @@ const levels: Record<string, { number: number; name: string; channel: 'log' | 'i
   C: { number: 5, name: 'CRITICAL', channel: 'error' },
 }
 const longestHistory = 300
+/** Most characters that the history keeps of one entry. All of it goes along with an order, and the link closes on a message that is too large. */
+const longestEntry = 2000
 
 interface LogEntry {
   time: string
@@ -51,7 +53,7 @@ export function log(this: unknown, ...parts: [unknown, unknown?, boolean?]): voi
   const safe = mask(data)
   remoteLogging.add({ level_int: level.number, level: level.name, date: time, data: safe, millis })
   if (!printed) return
-  vimo._logHistory.push({ time, level: level.name, data: safe, millis })
+  vimo._logHistory.push({ time, level: level.name, data: shortened(safe), millis })
   if (vimo._logHistory.length > longestHistory) vimo._logHistory.shift()
   const location = ` | ${typeof this === 'string' ? this : placeOf(getStackFile(2))}`
   const write = (): void => {
@@ -69,6 +71,11 @@ export function log(this: unknown, ...parts: [unknown, unknown?, boolean?]): voi
   }
   if (trace || level.number > 2) write()
   else afterContent(write)
+}
+
+function shortened(data: unknown): unknown {
+  const text = typeof data === 'string' ? data : String(JSON.stringify(data))
+  return text.length > longestEntry ? `${text.slice(0, longestEntry)}…` : data
 }
 
 export function setLogLevel(level: number): void {

@@ -27,6 +27,8 @@ export function mask(value: unknown): unknown {
 
 function copy(value: unknown, seen: Map<object, unknown>): unknown {
   if (typeof value === 'string') return maskText(value)
+  // JSON has no such numbers.
+  if (typeof value === 'bigint') return String(value)
   if (typeof value !== 'object' || value === null) return value
   const known = seen.get(value)
   if (known) return known
