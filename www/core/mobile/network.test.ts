@@ -68,6 +68,15 @@ test('the phone shows its network and tells of every change', () => {
   const before = changes.length
   expect(network.check({ onChange })).toBe(false)
   expect(changes).toHaveLength(before)
+
+  const fail = (): never => {
+    throw new Error('not implemented')
+  }
+  vi.spyOn(console, 'error').mockReturnValue()
+  connection.type = 'wifi'
+  ssid.mockImplementation(fail)
+  expect(network.check({ onChange: fail })).toBe(true)
+  expect(shown('.wifi-online')).toBe(true)
 })
 
 test('a network that is back brings the link back at once', async () => {

@@ -67,7 +67,7 @@ export const network = {
     network._ssid = ''
     readWifi(options)
     network.setConnectionIcon()
-    options.onChange?.(network._status)
+    tell(options)
     return true
   },
 
@@ -91,7 +91,7 @@ function readWifi(options: NetworkOptions): void {
     status.wifi.networks = networks.filter((one) => one.SSID)
     status.wifi.current = status.wifi.networks.find((one) => one.SSID === network._ssid) ?? {}
     network._scanning = false
-    options.onChange?.(status)
+    tell(options)
   }
   const scanFailed = (error: unknown): void => {
     network._scanning = false
@@ -107,28 +107,43 @@ function readWifi(options: NetworkOptions): void {
       if (answer === 'OK') wifi.getScanResults(scanned, scanFailed)
     }, scanFailed)
   }
-  wifi.isEnabled((enabled) => {
+  const answered = (enabled: boolean): void => {
     if (enabled) {
       status.wifi.enabled = true
       wifi.getCurrentSSID(named, failed)
     } else {
       status.wifi = noWifi()
-      options.onChange?.(status)
+      tell(options)
     }
-  }, failed)
+  }
+  // A plug-in that fails at once mustn't end the start of the app.
+  try {
+    wifi.isEnabled(answered, failed)
+  } catch (error) {
+    failed(error)
+  }
+}
+
+/** Nor may the host of a kiosk, which hears of each change. */
+function tell({ onChange }: NetworkOptions): void {
+  try {
+    onChange?.(network._status)
+  } catch (error) {
+    vimo.log('E', error)
+  }
 }
 
 export function networkDown(options = watcher): void {
   vimo.log('W', 'Network Down')
   $(downNotices).show()
-  if (!network.check(options)) options.onChange?.(network._status)
+  if (!network.check(options)) tell(options)
 }
 
 export function networkUp(options = watcher): void {
   vimo.log('W', 'Network UP')
   connectNow()
   $(downNotices).hide()
-  if (!network.check(options)) options.onChange?.(network._status)
+  if (!network.check(options)) tell(options)
 }
 
 /** A lost link waits up to ten seconds between two attempts: closing it first makes it try at once. */
