@@ -52,7 +52,9 @@ test('numbers are filled with zeros', () => {
 })
 
 test('JSON is read leniently', () => {
-  expect(lenientJson.parse(' ""{"a": "b\\nc"}"" ')).toEqual({ a: 'b nc' })
+  expect(lenientJson.parse(' ""{"a": "b\\nc"}"" ')).toEqual({ a: 'b\nc' })
+  expect(lenientJson.validate('{"a": "cr\\u00e8me"}')).toEqual({ a: 'crème' })
+  expect(lenientJson.parse('{"a": "sweet\\sour"}')).toEqual({ a: 'sweet sour' })
   expect(lenientJson.parse('{"a": "two\nlines"}')).toEqual({ a: 'two\\nlines' })
   expect(lenientJson.parse({ a: 1 })).toEqual({ a: 1 })
   expect(() => lenientJson.parse('{')).toThrow(SyntaxError)
