@@ -3,7 +3,7 @@ import { vimo } from '../vimo'
 import { numberPattern, readCardNumber } from './cards'
 import { field, openPage, put } from './fixture'
 import { cardExpiry } from './maskFields'
-import { parsePattern } from './pattern'
+import { parsePattern, setPattern } from './pattern'
 
 beforeEach(() => openPage())
 
@@ -72,6 +72,18 @@ test.each([
 
 test('a pattern holds digits, letters and what is written as it stands', () => {
   expect(parsePattern('1(9A)? x')).toEqual(['1', '(', /\d/, /[a-z]/i, ')', ' ', 'x'])
+})
+
+test('a telephone number that is written over another one keeps its own "1"', () => {
+  put('<input name="phone" value="1(514) 555-0142">')
+  const input = field('phone')
+  setPattern(input, '1(999) 999-9999')
+  input.focus()
+  input.select()
+  for (const data of '14185557777')
+    for (const event of ['beforeinput', 'input'])
+      input.dispatchEvent(new InputEvent(event, { inputType: 'insertText', data }))
+  expect(input.value).toBe('1(418) 555-7777')
 })
 
 test.each([

@@ -1,4 +1,4 @@
-import { Maskito, maskitoChangeEventPlugin, maskitoTransform } from '@maskito/core'
+import { Maskito, type MaskitoPreprocessor, maskitoChangeEventPlugin, maskitoTransform } from '@maskito/core'
 
 /** Some patterns depend on what stands in the field already. */
 type Pattern = string | ((value: string) => string)
@@ -21,6 +21,16 @@ function keepsAll(value: string, rewritten: string): boolean {
   return found === signs.length
 }
 
+/**
+ * Whoever writes over the whole value writes its fixed signs anew: the "1" of another telephone number would count as its first
+ * digit behind the former "1".
+ */
+const beginAnew: MaskitoPreprocessor = ({ elementState, data }, action) => {
+  const { value, selection } = elementState
+  const isWhole = action === 'insert' && selection[0] === 0 && selection[1] === value.length
+  return { elementState: isWhole ? { value: '', selection: [0, 0] } : elementState, data }
+}
+
 /** The field is held to a pattern, which keeps other characters out. */
 export const hasPattern = (field: HTMLElement): boolean => bound.has(field)
 
@@ -36,7 +46,7 @@ export function setPattern(field: HTMLInputElement, pattern?: Pattern): void {
   if (!pattern) return
   const mask =
     typeof pattern === 'string' ? parsePattern(pattern) : ({ value }: { value: string }) => parsePattern(pattern(value))
-  const options = { mask, plugins: [maskitoChangeEventPlugin()] }
+  const options = { mask, preprocessors: [beginAnew], plugins: [maskitoChangeEventPlugin()] }
   // A value written by the page arrives without a key stroke. One that the pattern has no room for stays as it is.
   const calibrate = (): void => {
     const value = maskitoTransform(field.value, options)
