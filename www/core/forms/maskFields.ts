@@ -5,7 +5,7 @@ import { usePart } from '../parts'
 import { vimo } from '../vimo'
 import { until } from '../wait'
 import { masked } from './binding'
-import { inside } from './dom'
+import { fireChange, inside } from './dom'
 import { fullExpiry, isWhole, moneySigns, plainAmount, withCards } from './masks'
 import { status } from './status'
 
@@ -49,6 +49,10 @@ function insertText(input: HTMLInputElement, text: string): void {
   const room = maxLength < 0 ? text.length : maxLength - value.length + to - from
   input.setRangeText(text.slice(0, Math.max(0, room)), from, to, 'end')
   input.dispatchEvent(new Event('input', { bubbles: true }))
+  // The browser tells nobody of a change that the page has made.
+  $(input)
+    .off('.inserted')
+    .one('blur.inserted', () => fireChange(input))
 }
 
 /** Runs after each change of the text, but not within a word that is being composed: rewriting it would double it. */

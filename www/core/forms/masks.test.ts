@@ -52,6 +52,15 @@ test.each([
   expect(cardExpiry(typed)).toEqual({ value, wrong })
 })
 
+test('an expiry that is pasted with blanks gets its whole year', () => {
+  put('<input name="x" mask="ccexp">')
+  field('x').focus()
+  const data = '05 / 27'
+  field('x').dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertFromPaste', data, cancelable: true }))
+  field('x').blur()
+  expect(field('x').value).toBe('05/2027')
+})
+
 test('taking back the year of an expiry does not write it again', () => {
   expect(cardExpiry('05', true).value).toBe('05')
 })
