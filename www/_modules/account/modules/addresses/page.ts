@@ -3,6 +3,7 @@ import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { screen } from '../../../../core/page/screen'
 import { isOn } from '../../../../core/rules/flags'
+import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { account } from '../../account'
@@ -35,7 +36,8 @@ const list = screen({
   title: () => textOf('account.addresses.list.title'),
   // A guest has one address, which stands in his order.
   elsewhere: () => vimo.datas.user?.type === 'guest' && '#!/cart/selectAddress/force',
-  isReady: () => vimo.datas.user?.addresses,
+  // Only the branches tell which of them can be chosen.
+  isReady: () => vimo.datas.user?.addresses && isFilled(vimo.datas.branchs),
   markup() {
     const addresses = inOrder(Object.values(vimo.datas.user?.addresses ?? {}).map(rowOf))
     return render('account_addresses', () => template.account.addresses.list(), { addresses, delivers: delivers() })
