@@ -9,12 +9,13 @@ import { escapeMarkup, textOf } from '../../../../core/markup'
 import { dialog } from '../../../../core/page/dialog'
 import type { MessageOf } from '../../../../core/protocol'
 import { isOn } from '../../../../core/rules/flags'
+import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { gatewayName } from '../../../loyalty/fcts'
 import { loyalty } from '../../../loyalty/gateways'
 import { say, sendOnce } from '../../charging'
-import { choosePhone } from '../../fcts'
+import { choosePhone, mobileOf } from '../../fcts'
 import type { ListOptions } from './cards'
 import { takesNewCreditCards } from './fcts'
 import type { CreditCardAnswer, NewCard, NewCardAnswer, NewCreditCard } from './protocol'
@@ -54,6 +55,11 @@ function modesOf(): Record<CardType, Mode> {
 let next: (() => void) | undefined
 
 const open = dialog({
+  // The branches tell which cards are taken, and the form lists countries with their states.
+  isReady() {
+    const { branchs, countries, states } = vimo.datas
+    return isFilled(branchs) && isFilled(countries) && isFilled(states?.CA)
+  },
   markup: (_preset?: string, _options?: AddOptions) =>
     render('accountAddCardModal', () => template.account.cards.modal.base(), { modes: modesOf() }),
   bind(element, preset, options) {
@@ -128,7 +134,7 @@ function ownerOf(): Record<string, string | undefined> {
   const user = vimo.datas.user ?? {}
   const { country, city, region } = vimo.cfg.user?.geoip ?? {}
   const home = Object.values(user.addresses ?? {})[0]
-  const phone = choosePhone({ phone: user.phone, mobile: user.mobile })
+  const phone = choosePhone({ phone: user.phone, mobile: mobileOf(user) })
   const land = home?.country ?? country
   const { firstname, lastname } = customerNames(user)
   return {

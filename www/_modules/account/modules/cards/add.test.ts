@@ -1,0 +1,22 @@
+import { expect, test, vi } from 'vitest'
+import { $ } from '../../../../core/dom'
+import { comes, openSite } from '../../../../core/fixture'
+import type { BranchRecord } from '../../../../core/records'
+import { vimo } from '../../../../core/vimo'
+
+vi.mock('../../../../core/start', () => ({}))
+vi.mock('../../../system/ahead', () => ({ fetchFirstScreen() {} }))
+await import('../../../../core/main')
+await import('../../wallet')
+await import('./add')
+
+test('a card can be added as soon as it is known where cards are taken and where people live', async () => {
+  const taking = { enabled: '1', configs: { pos: { invoice: { options: { creditcards: { enable: 'true' } } } } } }
+  openSite({ cfg: { user: {} }, datas: { states: {}, user: { id: 'u', cellulaire: '5145550142' } } })
+  vimo.modules.account.cards.add.modal('creditcard')
+  vimo.datas.branchs = { b: taking as unknown as BranchRecord }
+  vimo.datas.countries = { CA: { iso: 'CA', nom: 'Canada' } } as never
+  vimo.datas.states = { CA: { QC: { iso: 'QC', state: 'Quebec' } } }
+  await comes(() => expect($('[name="addCard.state"] option[value="QC"]')).toHaveLength(1))
+  expect($('[name="addCard.phone"]').val()).toContain('555')
+})
