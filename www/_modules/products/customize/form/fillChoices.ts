@@ -10,6 +10,7 @@ import { isSoldOut } from '../../status'
 import { products } from '../../view'
 import { markChoices, receiveRow } from './fillRows'
 import { keepInclusion } from './inclusions'
+import { formAround } from './rows'
 
 // The inclusions and halves of a product on display, each of them a product of its own.
 
@@ -51,14 +52,14 @@ function sayWithdrawn(choice: HTMLElement): void {
 }
 
 /** Fills the choices that wait for a product. */
-export function fillChoices(choices: JQuery, { record, view, main }: Filling): void {
+export function fillChoices(choices: JQuery, { record, view }: Filling): void {
   const { id } = record
   const size = sizeText(record)
   const units = products.stock.enabled() ? (view.outOfStock ? 0 : (record.stock?.units ?? null)) : null
   const choice = { id, size, units, isOut: view.outOfStock }
   fillButtons(choices.filter('a.inclusionShowAsButtons'), choice)
   fillOptions(choices.filter('.inclusionSelection option'), choice)
-  if (main) fillHalves(choices.filter('.halfnhalfSelection option'), { record, main, size })
+  fillHalves(choices.filter('.halfnhalfSelection option'), choice)
 }
 
 interface Choice {
@@ -102,25 +103,21 @@ function fillOptions(options: JQuery, { id, size, units, isOut }: Choice): void 
 const complete = (choice: HTMLElement): void =>
   void $(choice).closest('.extraInclusionsArea').attr('data-rendered', 'true')
 
-interface Halves {
-  record: ProductRecord
-  main: ProductRecord
-  size: string
-}
-
-/** Products whose half can be had beside a half of the one on display: the dearer one decides on the price. */
-function fillHalves(options: JQuery, { record, main, size }: Halves): void {
-  const { id } = record
+/** Products whose half can be had beside a half of the one that the form is about: the dearer one decides on the price. */
+function fillHalves(options: JQuery, { id, size }: Choice): void {
   if (!options.length) return
   const priceOf = (one: string): number => Number(products.getProductPrice(one)) || 0
-  const more = priceOf(id) - priceOf(main.id)
-  const price = more > 0 ? `(+${toFixed(more, 2)}$)` : ''
   const isOut = isSoldOut(id)
+  for (const option of options.toArray()) {
+    // A dialog may stand over the page of another product.
+    const more = priceOf(id) - priceOf(formAround($(option)).attr('data-id') ?? id)
+    const price = more > 0 ? `(+${toFixed(more, 2)}$)` : ''
+    $(option).attr('vimo-lang-append', `${size}${price}` || null)
+  }
   parse(
     options.prop('disabled', isOut).attr({
       'data-rendered': 'true',
       'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
-      'vimo-lang-append': `${size}${price}` || null,
       'vimo-inStock': isOut ? 0 : null,
     }),
   )

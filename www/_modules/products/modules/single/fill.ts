@@ -17,15 +17,14 @@ export const parse = (elements: JQuery): void => {
 export const miss = (id: string): void => inForms.miss?.(showing(id).filter(waiting))
 
 interface Surroundings {
-  /** The other product that is on display, and where its parts are chosen. */
-  main?: ProductRecord
+  /** Where the customer puts a product together. */
   container?: JQuery
   /** The client has had the product for some time: what shows it is right. */
   isKnown?: boolean
 }
 
 /** Brings everything on the page that waits for a product up to date. */
-export function fillPage(item: ProductRecord, { main, container, isKnown }: Surroundings): void {
+export function fillPage(item: ProductRecord, { container, isKnown }: Surroundings): void {
   const { id } = item
   const { customizeModal } = products
   const record = vimo.datas.products[id] === item ? item : keep(item)
@@ -57,7 +56,7 @@ export function fillPage(item: ProductRecord, { main, container, isKnown }: Surr
     for (const row of rows.toArray()) inForms.fillRow?.(row, record, view)
   }
 
-  inForms.fillChoices?.(elements.filter(waiting), { record, view, main })
+  inForms.fillChoices?.(elements.filter(waiting), { record, view })
   inForms.followBuilders?.(id)
   parse(elements.filter('[data-promo-item]'))
   if (!isKnown) renewForms(marked.filter('#customizeProductModal, .customizeModalWrapper, .productPage'), view)

@@ -6,8 +6,6 @@ import type { ProductView } from '../../view'
 export interface Filling {
   record: ProductRecord
   view: ProductView
-  /** The other product that is on display. */
-  main?: ProductRecord
 }
 
 /** How the forms on the page take news of products. */

@@ -131,6 +131,23 @@ test('a product that can not be had leaves what there is to choose, but not the 
   form.mockRestore()
 })
 
+test('the price of a half is told beside the product of its own form, which may be one of the halves', () => {
+  const halves = `<select class="halfnhalfSelection">${[one, two, three]
+    .map(({ id }) => `<option value="${id}" data-rendered="false">Loading</option>`)
+    .join('')}</select>`
+  document.body.innerHTML = `
+    <div class="productPage" data-id="${one.id}"></div><div id="customizeProductModal" data-id="${two.id}">${halves}</div>`
+  const page = vi.spyOn(atHand(vimo.modules.products.customizeModal), 'getMainContainer').mockReturnValue({ m: one.id })
+  const price = (Carryout: string): Partial<ProductRecord> => ({ price: { Carryout } })
+  vimo.datas.products = Object.fromEntries(
+    [product(1, price('10')), product(2, price('14')), product(3, price('15'))].map((half) => [half.id, half]),
+  )
+  single.load([one.id, two.id, three.id])
+  const texts = [...document.querySelectorAll('option')].map(({ textContent }) => textContent)
+  expect(texts).toEqual(['Drink 1', 'Drink 2', 'Drink 3(+1.00$)'])
+  page.mockRestore()
+})
+
 test('a product that the merchant turns off leaves the list until he turns it on again', () => {
   document.body.innerHTML = `
     <div id="productsPage"><div class="ProductsList"><ul><li class="ItemContainer" data-productid="${one.id}"></li></ul></div></div>`

@@ -59,7 +59,7 @@ const single = {
     const { item, errormsg, id } = datas
     const { m: main, w: container } = products.customizeModal.getMainContainer()
     const receive = (): void => {
-      if (item) fillPage(item, { main: main === item.id ? undefined : heldProduct(main ?? ''), container, isKnown })
+      if (item) fillPage(item, { container, isKnown })
       else if (errormsg && id) {
         const isUnknown = errormsg === 'unknown_product'
         keepAbsent(id, isUnknown ? 'unknown' : 'lost')
