@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ProductRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { asked, drinks, elsewhere, here, names, openMenu, product, soups } from './fixture'
+import { isForThisOrder, noteOrder } from './list'
 import type { ProductBatch } from './protocol'
 
 const { products } = vimo.modules
@@ -107,6 +108,30 @@ test('products that can’t be had now leave no empty page, and lead on to those
   vi.advanceTimersByTime(600)
   asked[2]!.answer({ result: 'error', errormsg: 'no_products_found' })
   expect([isNone(), text('.productsCount'), document.querySelectorAll('li').length]).toEqual([true, '', 0])
+})
+
+test.each<[string, Partial<ProductRecord>, () => void]>([
+  [
+    'the merchant turns on',
+    { enabled: { enabled: '0' } },
+    () => {
+      products.single.load(product(1).id, false, true)
+      asked.at(-1)!.answer({ item: product(1) })
+    },
+  ],
+  [
+    'is there again',
+    { stock: { units: 0, action: 'notify' } },
+    () => products.stock.update({ datas: { id: product(1).id, units: 2 } }),
+  ],
+])('whoever comes back to a category finds a dish that %s meanwhile', (_, record, change) => {
+  vimo.datas.branchs[here]!.configs!.pos!.stockunits = { enabled: '1', action: 'disable' }
+  show(drinks)
+  noteOrder()
+  asked[0]!.answer(batch(0, 2, 2, { items: itemsOf([product(0), product(1, record)]) }))
+  expect([listed(), isForThisOrder()]).toEqual([1, true])
+  change()
+  expect(isForThisOrder()).toBe(false)
 })
 
 test('a category may show products of another one, whose own order they leave alone', () => {

@@ -16,7 +16,7 @@ import { equalise, flexbox, setLayoutViewType, setSortView, truncateDescriptions
 import './listTemplate'
 import { imageUpdate, lightbox, lightboxOpen } from './pictures'
 import type { ProductBatch } from './protocol'
-import { productAt } from './status'
+import { canOrderNow, productAt } from './status'
 import { categoryAt, type ProductView, products } from './view'
 
 export interface DisplayOptions {
@@ -258,7 +258,12 @@ function updateItem(id: string): false | undefined {
   if (!isForThisOrder()) shownFor = ''
   const itemOf = (): JQuery => $('.ProductsList .ItemContainer').filter((_, { dataset }) => dataset.productid === id)
   const item = itemOf()
-  if (!item.length) return undefined
+  if (!item.length) {
+    // The page was drawn without it. Whoever comes back finds it there.
+    const batches = [...(drawn.get($(page).find('.ProductsList')[0] ?? document.body)?.values() ?? [])]
+    if (batches.some((ids) => ids.includes(id)) && canOrderNow(id)) shownFor = ''
+    return undefined
+  }
   const view = products._format?.(id)
   if (!view) return false
   // Hidden, the product keeps its place: it may be sold again.

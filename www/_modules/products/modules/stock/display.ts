@@ -131,12 +131,12 @@ export function markLines(id: string): void {
   for (const place of places.toArray()) vimo.layout.outContent(place, note, true)
 }
 
-/** Shows a product again that has left the lists because nothing of it was left. */
+/** Shows a product again that the lists have gone without because nothing of it was left. */
 function bringBack(id: string): void {
-  const isHidden = itemOf(id)
+  const isShown = itemOf(id)
     .toArray()
-    .some(({ style }) => style.display === 'none')
-  if (isHidden) products.update.list(id)
+    .some(({ style }) => style.display !== 'none')
+  if (!isShown) products.update.list(id)
 }
 
 /** Takes the marks away once there is something left again. */

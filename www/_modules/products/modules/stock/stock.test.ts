@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
 import { vimo } from '../../../../core/vimo'
-import { asked, openMenu, product } from '../../fixture'
+import { asked, here, openMenu, product } from '../../fixture'
 
 const { stock } = vimo.modules.products
 const { id } = product(1)
@@ -102,7 +102,7 @@ test.each([
   ['says so', 'notify'],
   ['is in the list again', 'disable'],
 ])('what the customer puts back %s', (_, action) => {
-  vimo.datas.branchs[vimo.datas.cart.branch!]!.configs!.pos!.stockunits!.action = action
+  vimo.datas.branchs[here]!.configs!.pos!.stockunits = { enabled: '1', action }
   vimo.datas.products[id] = product(1, { stock: { action: 'notify', units: 2 } })
   document.body.innerHTML = `<div class="ProductsList"><ul><li class="ItemContainer" id="Product${id}" data-productid="${id}"></li></ul></div>`
   const order = (qty: number): void => {
