@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { vimo } from '../../core/vimo'
 import { category, drinks, here, openMenu, soups } from '../products/fixture'
+import { title } from '../system/title'
 import type { CategoryOptions } from './protocol'
 import { categoriesOf } from './view'
 import './page'
@@ -76,6 +77,16 @@ test('the page waits for its menu; what is hidden at the branch is left out', ()
   categories.page(soups)
   expect(texts('.categoryName')).toEqual([])
   expect(texts('.noProductsFound')).toHaveLength(1)
+})
+
+test('the bar names a category behind the one that it belongs to, whatever their names hold', () => {
+  const name = 'Pizza - 12"'
+  Object.assign(categoriesOf(here)[drinks]!, { name, locales: { en_CA: { name } } })
+  document.body.innerHTML = '<a class="brand_and_title"><i class="title"></i></a>'
+  vimo.modules.system.title = title
+  categories.setTitle(drinks)
+  vi.advanceTimersByTime(1)
+  expect([texts('.title'), document.title]).toEqual([['Soups - Pizza - 12"'], 'Pizza - 12" - Soups'])
 })
 
 test.each([

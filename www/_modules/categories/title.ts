@@ -1,16 +1,14 @@
-import { cleanMarkup } from '../../core/clean'
 import { $ } from '../../core/dom'
 import { join } from '../../core/late'
-import { attributes } from '../../core/markup'
+import { textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
 import { categoriesOf, currentMenu } from './view'
 
-/** The name of a category, which follows the customer's language. */
-function nameOf(id: string): string {
-  const menu = currentMenu()
-  const path = `vimo.datas.categories.${menu}.${id}.locales.%LANG%.name`
-  return `<span${attributes({ 'vimo-lang': path })}>${cleanMarkup(categoriesOf(menu)[id]?.name ?? '')}</span>`
-}
+/**
+ * The name of a category, which follows the customer's language. It comes in with the other texts of the page: the bar
+ * reads a title by its " - ", which a name may hold too.
+ */
+const nameOf = (id: string): string => textOf(`vimo.datas.categories.${currentMenu()}.${id}.locales.%LANG%.name`)
 
 /** The name of the category that another one belongs to. */
 function nameAbove(id: string): string {
@@ -31,7 +29,7 @@ export function titleOf(id: string): string {
  * part that names the category above it. With the flag it does nothing else.
  */
 function setTitle(id = '', returnOnly = false): string {
-  if (!returnOnly) vimo.modules.system.title.set(titleOf(id) || '<span vimo-lang="categories.title"></span>')
+  if (!returnOnly) vimo.modules.system.title.set(titleOf(id) || textOf('categories.title'))
   return nameAbove(id)
 }
 
