@@ -6,11 +6,12 @@ import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
-/** A merchant's header that greets the customer. */
+/** A merchant's header that greets the customer, and tells where his order goes. */
 const greeting = `
   template._customLoaded = true
-  template.system.base.customHeader.base = () =>
-    '<div id="customHeader"><p class="userSign">' + template.system.base.customHeader.signedOutCustomer() + '</p></div>'`
+  const own = template.system.base.customHeader
+  own.selectedAddressInfo = () => '{{{address}}}'
+  own.base = () => '<div id="customHeader"><p class="userSign">' + own.signedOutCustomer() + '</p><p class="address"></p></div>'`
 
 const sessionOf = (page: Page): Promise<string> => page.evaluate(() => vimo.vars.sessionID!)
 const customer = (page: Page): Promise<string> => page.evaluate(() => vimo.datas.user?.email ?? '')
@@ -127,8 +128,9 @@ test('a session that has expired in an outage leaves nothing of its customer on 
   // The header greets him after a reload too.
   await page.reload()
   await header.getByText('Camille Tremblay').waitFor()
+  await page.waitForFunction(() => vimo.datas.user?.addresses)
   await page.evaluate(() => {
-    vimo.datas.cart.userAddress = 'home'
+    vimo.datas.cart.userAddress = Object.keys(vimo.datas.user!.addresses!)[0]!
     delete vimo.datas.user!.phone
     delete vimo.datas.user!.mobile
     vimo.modules.account.checkPhone()
@@ -144,9 +146,12 @@ test('a session that has expired in an outage leaves nothing of its customer on 
     [branch, product] as const,
   )
   await page.locator('.productPage').waitFor()
+  const address = page.locator('#customHeader .address')
+  await expect.poll(() => address.innerText()).toContain('rue Fabre')
   demo.disturb('sessions/init', { reply: { sessionid: 'another', signedIn: false } })
   demo.cut()
   await header.getByText('SIGN IN').waitFor()
+  expect(await address.innerText()).toBe('')
   expect(await page.locator('.noValidPhoneFound').count()).toBe(0)
   await page.locator('.productPage').waitFor()
   expect(await page.evaluate(() => vimo.datas.cart.userAddress)).toBeNull()

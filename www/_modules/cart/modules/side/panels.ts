@@ -1,5 +1,6 @@
 import { onPageClick } from '../../../../core/clicks'
 import { setContext } from '../../../../core/context'
+import { onCustomerLeaves } from '../../../../core/customer'
 import { $, type Target } from '../../../../core/dom'
 import { escapeMarkup } from '../../../../core/markup'
 import { isOn } from '../../../../core/rules/flags'
@@ -108,12 +109,15 @@ export function selectedAddress(container: Target): void {
 
 /** Fills the place for an address in a merchant's own header. */
 function tellHeader(lines: string[], mode: 'delivery' | 'carryout'): void {
-  const slot = $('#customHeader .address')
+  const slot = $('#customHeader .address').attr('data-mode', mode)
   if (!slot.length) return
   const text = (): string => template.system.base.customHeader.selectedAddressInfo()
   const view = { address: lines.map(escapeMarkup).join('<br>'), mode }
   vimo.layout.outContent(slot, render('customheaderAddr', text, view, vimo.modules.system._tpls))
 }
+
+// Where he lives is nobody else's business.
+onCustomerLeaves(() => $('#customHeader .address[data-mode="delivery"]').empty())
 
 /** The hours of today and tomorrow, where the branch offers the mode at all. */
 function hoursView(): object {
