@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { atHand } from '../../core/late'
 import { vimo } from '../../core/vimo'
-import { asked, category, drinks, elsewhere, here, names, openMenu, soups } from '../products/fixture'
+import { asked, category, drinks, elsewhere, here, names, openMenu, product, soups } from '../products/fixture'
 
 const { categories } = vimo.modules
 const on = { enabled: '1' } as const
@@ -51,6 +51,23 @@ test('the navigation follows the mode, and offers nothing of a menu that was lef
   vimo.datas.cart.branch = elsewhere
   categories.load()
   expect(vimo.spin).toHaveBeenLastCalledWith('.categoriesList')
+})
+
+test('a product that is put together step by step is offered with the modes that have it', () => {
+  const always = { ...on, days: Array(7).fill('1') } as const
+  const builder = { ...on, steps: [] }
+  const salad = product(1, { clientid: elsewhere, enabled: { ...always, Catering: always }, builder })
+  vimo.datas.products[salad.id] = salad
+  vimo.datas.cart.branch = elsewhere
+  const offers = (mode: 'Carryout' | 'Catering'): boolean => {
+    vimo.datas.cart.mode = mode
+    categories.load()
+    vi.advanceTimersByTime(100)
+    return document.querySelectorAll('#Pane-Categories .productBuilderItem').length > 0
+  }
+  categories.load()
+  asked[0]!.answer({ items: [category(drinks)], builder: [salad.id] })
+  expect([offers('Carryout'), offers('Catering'), offers('Carryout')]).toEqual([false, true, false])
 })
 
 test('a menu that comes empty, or not at all, can be asked for again', () => {

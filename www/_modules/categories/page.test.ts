@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { vimo } from '../../core/vimo'
-import { category, drinks, here, openMenu, soups } from '../products/fixture'
+import { category, drinks, here, openMenu, product, soups } from '../products/fixture'
 import { title } from '../system/title'
 import type { CategoryOptions } from './protocol'
 import { categoriesOf } from './view'
@@ -77,6 +77,16 @@ test('the page waits for its menu; what is hidden at the branch is left out', ()
   categories.page(soups)
   expect(texts('.categoryName')).toEqual([])
   expect(texts('.noProductsFound')).toHaveLength(1)
+})
+
+test('a product that is put together step by step is offered by the mode of the order, not by what held for the former one', () => {
+  const salad = product(1, { builder: { ...on, steps: [] } })
+  vimo.datas.products[salad.id] = salad
+  categories.render({ datas: { items: [], builder: [salad.id] } }, here)
+  salad.isAvailable = false
+  categories.page()
+  vi.advanceTimersByTime(100)
+  expect(texts('.categoriesPage .productBuilderItem')).toHaveLength(1)
 })
 
 test('the bar names a category behind the one that it belongs to, whatever their names hold', () => {

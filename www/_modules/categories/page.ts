@@ -39,7 +39,8 @@ function page(master?: string, staysHere = false, container?: Place): void {
     return
   }
   if (!vimo.modules.account.canSeeMenu()) return
-  if (!isFilled(categoriesOf())) categories.load()
+  // The navigation follows the mode and the hour on this page too.
+  categories.load()
   if (!container) return open(master)
   const show = (): void => {
     vimo.layout.outContent(container, markupOf(master))
