@@ -24,7 +24,8 @@ test('a customer is asked for what his account lacks, and nothing changes that t
     context: phone,
     prepare({ merchant }) {
       const { record } = Object.values(merchant.accounts).find((one) => one.record.firstname === 'Camille')!
-      Object.assign(record, { lastname: 'Tremblay &amp; fils', phone: '', mobile: '', cellulaire: '' })
+      const former = { phone: '', mobile: '', cellulaire: '', birthdate: '04/17/1991' }
+      Object.assign(record, { lastname: 'Tremblay &amp; fils', ...former })
     },
   })
   await openAccount(page)
@@ -51,6 +52,7 @@ test('a customer is asked for what his account lacks, and nothing changes that t
   await page.reload()
   await page.locator('.userAccountInfos').waitFor()
   expect(await row('Your first name').innerText()).toBe('Camomille')
+  expect(await row('Birthday').innerText()).toContain('1991-04-17')
   expect(await page.evaluate(() => vimo.datas.user!.cellulaire)).toMatch(/438/)
 
   // Why a question is asked leads to its field, and is then out of the way.

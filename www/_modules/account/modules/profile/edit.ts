@@ -12,6 +12,7 @@ import { vimo } from '../../../../core/vimo'
 import { say, sendOnce } from '../../charging'
 import { mobileOf, numberOf } from '../../fcts'
 import { receive } from '../../messages'
+import { birthdateOf } from './fcts'
 import { refusalOf } from './refusal'
 
 interface EditOptions {
@@ -36,6 +37,7 @@ function view(options: EditOptions | null): object {
       phone: format(numberOf(user.phone)),
       mobile: format(mobileOf(user)),
       phone_work: format(numberOf(user.phone_work)),
+      birthdate: birthdateOf(user.birthdate),
       phonetype: user.phonetype === 'work' ? 'workPhone' : user.phonetype,
       country: user.country || 'CA',
       sendconfmail: isOn(user.sendconfmail) ? '1' : '0',

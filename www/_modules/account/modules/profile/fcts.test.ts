@@ -30,7 +30,9 @@ test('somebody is a year older from his birthday on', () => {
   const born = '1996-03-01'
   expect(ageOn(new Date(2026, 1, 28), born)).toBe(29)
   expect(ageOn(new Date(2026, 2, 1), born)).toBe(30)
-  expect(ageOn(new Date(2026, 2, 1), '')).toBeUndefined()
+  // So a social network tells it.
+  expect(ageOn(new Date(2026, 2, 1), '03/01/1996')).toBe(30)
+  for (const none of ['', '03/01']) expect(ageOn(new Date(2026, 2, 1), none)).toBeUndefined()
 })
 
 test('the page tells the numbers of older records too', () => {

@@ -18,9 +18,15 @@ export function emailState({
   return Object.hasOwn(verifications, validation.status) ? verifications[validation.status]! : ''
 }
 
-/** Whole years since a birth date ("YYYY-MM-DD") on a day, by the calendar; nothing for what is no date. */
-export function ageOn(day: Date, birthdate = ''): number | undefined {
-  const [, year, month, date] = /^(\d{4})-(\d\d)-(\d\d)/.exec(birthdate)?.map(Number) ?? []
+/** A birth date as "YYYY-MM-DD", also where a social network has told it, month first; nothing for what is no date. */
+export function birthdateOf(text = ''): string | undefined {
+  const [, month, date, year] = /^(\d\d)\/(\d\d)\/(\d{4})$/.exec(text) ?? []
+  return year ? `${year}-${month}-${date}` : /^\d{4}-\d\d-\d\d/.exec(text)?.[0]
+}
+
+/** Whole years since a birth date on a day, by the calendar; nothing for what is no date. */
+export function ageOn(day: Date, birthdate?: string): number | undefined {
+  const [year, month, date] = birthdateOf(birthdate)?.split('-').map(Number) ?? []
   if (!year || !month || !date) return undefined
   const isBefore = day.getMonth() + 1 < month || (day.getMonth() + 1 === month && day.getDate() < date)
   return day.getFullYear() - year - Number(isBefore)

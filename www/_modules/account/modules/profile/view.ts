@@ -4,7 +4,7 @@ import { isOn } from '../../../../core/rules/flags'
 import { hasSocialLogin } from '../../../../core/social'
 import { vimo } from '../../../../core/vimo'
 import { mobileOf, numberOf } from '../../fcts'
-import { ageOn, preferencesOf, statusLooks } from './fcts'
+import { ageOn, birthdateOf, preferencesOf, statusLooks } from './fcts'
 
 /** The customer as his page shows him. */
 export function profileView(user: CustomerRecord): object {
@@ -22,6 +22,7 @@ export function profileView(user: CustomerRecord): object {
     phonetype: phonetype === 'workPhone' ? 'work' : phonetype,
     land: country,
     country: Object.values(countries ?? {}).find(({ iso }) => iso === country)?.nom ?? country,
+    birthdate: birthdateOf(birthdate) ?? birthdate,
     age,
     hasAge: age !== undefined,
     canLink: hasSocialLogin(),
