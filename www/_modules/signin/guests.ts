@@ -77,6 +77,18 @@ export const guests = {
     },
   },
 
+  /** Whoever was a guest has an account now. His session goes on with it, whatever other tabs have stored since. */
+  becomeCustomer(): void {
+    const { datas, modules, vars } = vimo
+    const wasGuest = Boolean(datas.cart.guest)
+    // First: `removeGuestReferences` would drop the session together with the guest.
+    delete datas.cart.guest
+    if (vars.sessionID) modules.sessions.saveID(vars.sessionID, wasGuest)
+    guests.removeGuestReferences()
+    // Other tabs look into the store at once, and would end the session beside a guest's order.
+    if (wasGuest) modules.cart.saveNow()
+  },
+
   /** Forgets the guest, whose session ends with him. */
   removeGuestReferences(): void {
     const { cart } = vimo.datas

@@ -36,6 +36,7 @@ test('a guest whom the session names waits for the options to say whether the si
 
 test('the session on which a guest opens an account, or signs in, is his from then on, whatever other tabs have', () => {
   const quiet = vi.fn()
+  const written: string[] = []
   const begin = (): void => {
     openSite({
       vars: { sessionID: 'own' },
@@ -43,7 +44,7 @@ test('the session on which a guest opens an account, or signs in, is his from th
       functions: { language: { parseLocales: quiet } },
       modules: {
         account: { checkPhone: quiet },
-        cart: { save: quiet },
+        cart: { save: quiet, saveNow: () => written.push(`${isOutdated()} ${vimo.datas.cart.guest}`) },
         products: { bindClientSelection: quiet },
         system: { showUnavailable: quiet, outContent: quiet },
       },
@@ -61,9 +62,12 @@ test('the session on which a guest opens an account, or signs in, is his from th
   begin()
   vimo.modules.signup.routeEvent({ module: 'signup', action: 'signup', datas: { result: 'success' } })
   expect(session()).toEqual(['own', 'own', false])
+  // The other tabs find no guest's order beside it, with which they would end it.
+  expect(written).toEqual(['false undefined', 'false undefined'])
   begin()
   signIn({ id: 'g', type: 'guest' })
   expect(session().slice(0, 2)).toEqual(['own', 'of another tab'])
+  expect(written).toHaveLength(2)
 })
 
 test('a merchant’s own greeting that fails keeps no customer from the page', () => {

@@ -54,19 +54,18 @@ const signin = {
 
   /** Installs a customer who has signed in, whoever says so, and goes to the page named. */
   signinSuccess({ action, datas }: { action: string; datas: SigninAnswer }, next: string): void {
-    const { account, cart, products, sessions } = vimo.modules
+    const { account, cart, products } = vimo.modules
     const user = withParts(datas.user ?? {}, vimo.datas.user)
-    // Another tab may have stored its own session since: the next start resumes the one that is signed in.
-    if (vimo.vars.sessionID) sessions.saveID(vimo.vars.sessionID, user.type !== 'guest')
     Object.assign(vimo.datas.cart, { zoneid: null, userPhone: null, userAddress: null } satisfies Partial<Cart>)
-    // First: `removeGuestReferences` would drop the session together with a guest.
-    delete vimo.datas.cart.guest
-    delete vimo.datas.cart.guest_clicked
+    if (user.type === 'guest') {
+      // He stays one, with his session.
+      delete vimo.datas.cart.guest
+      signin.removeGuestReferences()
+    } else signin.becomeCustomer()
     vimo.stats.track.account.signin(user.id)
     if (user.language) vimo.functions.language.change(user.language)
     vimo.datas.user = user
     vimo.datas.pageAfterSignin = null
-    signin.removeGuestReferences()
     account.checkPhone()
     vimo.layout.nav._do()
     if (vimo.cfg.mobile) $('.signedHide').show()

@@ -37,11 +37,8 @@ const waitingPage = screen({
 
 /** The account is open: the customer goes on as soon as the server has sent his record. */
 function welcome(): void {
-  const { datas, modules, vars } = vimo
-  // The session is that of his account now: it doesn't end with the guest.
-  delete datas.cart.guest
-  if (vars.sessionID) modules.sessions.saveID(vars.sessionID, true)
-  modules.signin.removeGuestReferences()
+  const { datas, modules } = vimo
+  modules.signin.becomeCustomer()
   datas.user = { ...(datas.user?.type === 'guest' ? {} : datas.user), isNew: true }
   waitingPage()
   const isHere = (): boolean => !!datas.user?.id && !!(datas.user.firstname || datas.user.name)
