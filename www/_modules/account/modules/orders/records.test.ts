@@ -8,6 +8,8 @@ import { fetchPage, listed, nextPage } from './records'
 
 const orderOf = (time: number) => ({ id: `o${time}`, orderdate: new Date(time).toISOString(), time })
 const all = Array.from({ length: 25 }, (_, place) => orderOf(1000 - place))
+/** The time of an order that the server can't read itself. */
+const damaged = 985
 
 beforeEach(() => {
   forgetCustomer()
@@ -15,7 +17,8 @@ beforeEach(() => {
     _emit: vi.fn(({ datas, cback }: EventMessage) => {
       const { start, limit } = datas as { start: number; limit: number }
       const older = all.filter(({ time }) => !start || time < start)
-      ;(cback as unknown as (page: object) => void)({ orders: older.slice(0, limit) })
+      const orders = older.slice(0, limit).map((order) => (order.time === damaged ? null : order))
+      ;(cback as unknown as (page: object) => void)({ orders })
     }),
   })
 })
@@ -26,7 +29,7 @@ test('the whole list comes page by page, also from a server that does not say wh
     await fetchPage(nextPage())
     lengths.push(listed().length)
   }
-  expect([lengths, nextPage()]).toEqual([[10, 20, 25], undefined])
+  expect([lengths, nextPage()]).toEqual([[10, 19, 24], undefined])
 })
 
 test('an order that has just been sent stands first in a long list, though it has no time yet', async () => {

@@ -82,7 +82,8 @@ interface Page {
 export function takePage({ orders, start = 0, limit = 10 }: Page): void {
   const isFirst = !Number(start)
   const received = keep(orders)
-  const end = received.length < limit ? undefined : endOf(received)
+  // One that can't be read counts too: the page was full.
+  const end = Object.keys(orders ?? {}).length < limit ? undefined : endOf(received)
   // A page that leads nowhere is the last one.
   if (!isFirst) state.next = end !== undefined && end < Number(start) ? end : undefined
   else if (!hasCome('first page')) state.next = end
