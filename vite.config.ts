@@ -45,7 +45,7 @@ const together: Record<string, RegExp> = {
   // What else comes from others, or from the device.
   maps: /core.(maps|functions.distances)|home.branchMap/,
   dates: /core.(time|functions.language).dates|dayjs.(dayjs|locale|plugin.(localized|utc))/,
-  report: /errorTracker.(report|service)|featureTests/,
+  report: /errorTracker.(report|service)|featureTests|core.remoteLog/,
   devices: /core.mobile.(barcodes|files|nfc|push)|battery.(alarm|sound)|inhouse.inhouse/,
 }
 

@@ -85,6 +85,7 @@ test('remote records go one at a time, a refused one again after 7 s, then 9 s',
   vimo.vars.remoteLogging = '1'
   log('I', 'first')
   log('I', 'second')
+  await vi.dynamicImportSettled()
   await vi.advanceTimersByTimeAsync(20_000)
   expect(sent).toEqual(['0s first', '7s first', '16s first', '16.5s second'])
   expect(remoteLogging._queue).toEqual([])

@@ -1,6 +1,7 @@
 import { onCustomerLeaves } from './customer'
 import { afterContent } from './firstScreen'
 import { mask } from './mask'
+import { fetchPart, runsAtOnce } from './parts'
 import { vimo } from './vimo'
 
 const levels: Record<string, { number: number; name: string; channel: 'log' | 'info' | 'debug' | 'warn' | 'error' }> = {
@@ -21,7 +22,7 @@ interface LogEntry {
   data: unknown
   millis: number | false
 }
-interface RemoteRecord {
+export interface RemoteRecord {
   level_int: number
   level: string
   date: string
@@ -132,11 +133,13 @@ export function _onError(record?: { obj: { stack?: string } }): void {
   else log(record.obj)
 }
 
+type Poster = typeof import('./remoteLog')
+const loadPoster: () => Promise<Poster> = runsAtOnce(() => import('./remoteLog'))
+let poster: Promise<Poster> | undefined
+
 /** Sends log records to the ordering server, one at a time, once a host or a developer has switched it on. */
 export const remoteLogging = {
   _queue: [] as RemoteRecord[],
-  _processing: false,
-  _failures: 0,
 
   wants(level: number): boolean {
     const least = vimo.vars.remoteLogging
@@ -149,61 +152,16 @@ export const remoteLogging = {
     remoteLogging.process()
   },
 
+  /** Posts the queue. Where the file for it can't be had, the next record tries again: a failure must not be logged here. */
   process(): void {
-    const record = remoteLogging._queue[0]
-    if (!record || remoteLogging._processing) return
-    remoteLogging._processing = true
-    try {
-      post(record).then(
-        (ok) => (ok ? remoteLogging._next() : remoteLogging._later()),
-        () => remoteLogging._later(),
-      )
-    } catch (error) {
-      console.error('failed to process remoteLogging', (error as Error).message)
-      remoteLogging._processing = false
-      remoteLogging._queue.shift()
-      remoteLogging.process()
-    }
+    poster ??= fetchPart(loadPoster)
+    poster.then(
+      ({ postQueue }) => postQueue(),
+      () => {
+        poster = undefined
+      },
+    )
   },
-
-  _next(): void {
-    remoteLogging._queue.shift()
-    remoteLogging._failures = 0
-    setTimeout(remoteLogging._again, 500)
-  },
-
-  _later(): void {
-    remoteLogging._failures++
-    setTimeout(remoteLogging._again, (5 + 2 * remoteLogging._failures) * 1000)
-  },
-
-  _again(): void {
-    remoteLogging._processing = false
-    remoteLogging.process()
-  },
-}
-
-/** Throws at once for a record that can't be written as JSON; the promise tells how the server took it. */
-function post(record: RemoteRecord): Promise<boolean> {
-  const { cfg, vars } = vimo
-  const device = vars.device || undefined
-  const side = cfg.app?.kiosk_ui
-  const body = JSON.stringify({
-    branch: vars.user?.id ?? vimo.datas.user?.id ?? false,
-    token: vars.token ?? '',
-    data: {
-      device: vars.MAC ?? device?.serial ?? device?.uuid ?? '',
-      appType: vars.app ?? cfg.app?.type ?? '',
-      ...(side ? { kiosk_side: String(side) } : {}),
-      ...(side === 'brand' ? { kiosk_brand: cfg.site.id } : {}),
-      ...record,
-    },
-  })
-  return fetch(`${vimo.serverurl || cfg.serverurl}/apps/${cfg.app?.type}/remoteLog`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json', 'X-Auth-Token': vars.token ?? '' },
-    body,
-  }).then((response) => response.ok)
 }
 
 const members = {
