@@ -46,7 +46,7 @@ const together: Record<string, RegExp> = {
   maps: /core.(maps|functions.distances)|home.branchMap/,
   dates: /core.(time|functions.language).dates|dayjs.(dayjs|locale|plugin.(localized|utc))/,
   report: /errorTracker.(report|service)|featureTests|core.remoteLog/,
-  devices: /core.mobile.(barcodes|files|nfc|push)|battery.(alarm|sound)|inhouse.inhouse/,
+  devices: /core.mobile.(barcodes|files|nfc|push|wifi)|battery.(alarm|sound)|inhouse.inhouse/,
 }
 
 /** What the pieces share with further screens, such as the hours of branches, isn't theirs alone. */

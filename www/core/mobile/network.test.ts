@@ -38,8 +38,9 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('the phone shows its network and tells of every change', () => {
+test('the phone shows its network and tells of every change', async () => {
   network.init({ onChange })
+  await vi.dynamicImportSettled()
   expect(changes.at(-1)).toEqual({
     type: 'WIFI',
     wifi: { enabled: true, current: { SSID: 'Chez nous' }, networks: [{ SSID: 'Voisin' }, { SSID: 'Chez nous' }] },
@@ -56,6 +57,7 @@ test('the phone shows its network and tells of every change', () => {
   document.dispatchEvent(new Event('offline'))
   expect(shown('.networkDown')).toBe(true)
   expect([shown('.wifi-online'), shown('.wifi-offline')]).toEqual([false, true])
+  await vi.dynamicImportSettled()
   expect(changes.at(-1)).toMatchObject({ type: 'NONE', wifi: { enabled: false } })
 
   connection.type = '4g'
@@ -77,6 +79,7 @@ test('the phone shows its network and tells of every change', () => {
   ssid.mockImplementation(fail)
   expect(network.check({ onChange: fail })).toBe(true)
   expect(shown('.wifi-online')).toBe(true)
+  await vi.dynamicImportSettled()
 })
 
 test('a network that is back brings the link back at once', async () => {

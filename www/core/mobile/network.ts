@@ -1,12 +1,10 @@
 import { $ } from '../dom'
+import { runsAtOnce, usePart } from '../parts'
 import { askForWord } from '../socket/silence'
 import { vimo } from '../vimo'
 import { phoneShell } from './shell'
+import type { WifiNetwork } from './wifi'
 
-/** One network that a scan of the wifi plug-in found. */
-interface WifiNetwork {
-  SSID: string
-}
 export interface NetworkStatus {
   /** Upper-case connection type, such as "WIFI" or "NONE". */
   type: string
@@ -16,16 +14,8 @@ interface NetworkOptions {
   onChange?: (status: NetworkStatus) => void
 }
 
-/** The wifi plug-in of the phone shell. */
-interface WifiPlugin {
-  isEnabled: (found: (enabled: boolean) => void, failed: (error: unknown) => void) => void
-  /** The name of the joined network in quotes, or "0x" when there is none. */
-  getCurrentSSID: (found: (name: string) => void, failed: (error: unknown) => void) => void
-  startScan: (started: (answer: string) => void, failed: (error: unknown) => void) => void
-  getScanResults: (found: (networks: WifiNetwork[]) => void, failed: (error: unknown) => void) => void
-}
-
-const noWifi = (): NetworkStatus['wifi'] => ({ enabled: false, current: {}, networks: [] })
+const loadWifi = runsAtOnce(() => import('./wifi'))
+export const noWifi = (): NetworkStatus['wifi'] => ({ enabled: false, current: {}, networks: [] })
 const downNotices = '#pageLoading .networkDown, #systemMessages .networkDown, #splashScreenMessages .networkDown'
 /** Who watches the network hears of each change, whoever notices it. */
 let watcher: NetworkOptions = {}
@@ -65,7 +55,7 @@ export const network = {
     vimo.vars.networkType = network._current = network._status.type = type
     vimo.log('W', `Network connection type changed to:${type}`)
     network._ssid = ''
-    readWifi(options)
+    if (phoneShell()?.wifi) usePart(loadWifi, ({ readWifi }) => readWifi(() => tell(options)))
     network.setConnectionIcon()
     tell(options)
     return true
@@ -82,49 +72,7 @@ export const network = {
   },
 }
 
-function readWifi(options: NetworkOptions): void {
-  const wifi = phoneShell()?.wifi
-  if (!wifi) return
-  const status = network._status
-  const failed = (error: unknown): void => console.error('wifi', error)
-  const scanned = (networks: WifiNetwork[]): void => {
-    status.wifi.networks = networks.filter((one) => one.SSID)
-    status.wifi.current = status.wifi.networks.find((one) => one.SSID === network._ssid) ?? {}
-    network._scanning = false
-    tell(options)
-  }
-  const scanFailed = (error: unknown): void => {
-    network._scanning = false
-    failed(error)
-  }
-  const named = (name: string): void => {
-    status.wifi.enabled = Boolean(name) && name !== '0x'
-    if (!status.wifi.enabled) return
-    network._ssid = name.replace(/^"|"$/g, '')
-    $('.currentSSID').text(network._ssid)
-    network._scanning = true
-    wifi.startScan((answer) => {
-      if (answer === 'OK') wifi.getScanResults(scanned, scanFailed)
-    }, scanFailed)
-  }
-  const answered = (enabled: boolean): void => {
-    if (enabled) {
-      status.wifi.enabled = true
-      wifi.getCurrentSSID(named, failed)
-    } else {
-      status.wifi = noWifi()
-      tell(options)
-    }
-  }
-  // A plug-in that fails at once mustn't end the start of the app.
-  try {
-    wifi.isEnabled(answered, failed)
-  } catch (error) {
-    failed(error)
-  }
-}
-
-/** Nor may the host of a kiosk, which hears of each change. */
+/** A host that fails at what it hears mustn't end the start of the app. */
 function tell({ onChange }: NetworkOptions): void {
   try {
     onChange?.(network._status)
@@ -165,7 +113,6 @@ declare module './shell' {
   interface PhoneShell {
     /** The network-state plug-in: "wifi", "4g", "none" and the like. */
     connection?: { type?: string }
-    wifi?: WifiPlugin
   }
 }
 declare module '../vimo' {
