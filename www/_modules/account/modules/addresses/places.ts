@@ -40,11 +40,14 @@ export async function google_api({ form, position, cback, noFocus }: SearchOptio
   bindTyping(form, search, isNew)
   const maps = await mapsService()
   if (!search.isConnected) return
+  // Whoever fills in another field by now stays there.
+  const { activeElement } = document
+  const isWaiting = isNew && !noFocus && (activeElement === search || !form[0]!.contains(activeElement))
   if (!maps) {
     vimo.log('W', 'No places can be suggested: the address has to be typed')
     rowOf(form, 'google_address').addClass('hidden')
     takeTyped(form, search)
-    if (isNew && !noFocus) fieldOf(form, 'stnumber').trigger('focus')
+    if (isWaiting) fieldOf(form, 'stnumber').trigger('focus')
     return cback?.()
   }
   let isFirst = true
@@ -66,7 +69,7 @@ export async function google_api({ form, position, cback, noFocus }: SearchOptio
   }
   if (position === undefined) vimo.functions.geoLocation.getPosition(near)
   else near(position)
-  if (isNew && !noFocus) search.focus()
+  if (isWaiting) search.focus()
   // He may have typed his address before the service came.
   if (search.value && search === document.activeElement) search.dispatchEvent(new Event('input'))
   cback?.()
