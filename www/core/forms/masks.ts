@@ -35,11 +35,20 @@ export function withCards(use: (known: typeof import('./cards')) => void): void 
   )
 }
 
+/** A postal code of any country that the client knows: the field of a card doesn't always tell its own. */
+function isPostalCode(value: string): boolean {
+  const countries = Object.values(vimo.datas.countries ?? {})
+  return (
+    !countries.length || countries.some(({ zipcode }) => vimo.functions.validate.zipCode(value, zipcode?.regex ?? ''))
+  )
+}
+
 /** Kinds of which a part may stand in the field while it is typed, but not be sent. */
 const whole: Record<string, (value: string) => boolean> = {
   creditcard: (value) => cards?.readCardNumber(value).isValid ?? /^\d{13,19}$/.test(value.replace(/\D/g, '')),
   ccexp: (value) => fullExpiry.test(value),
   cvv: (value) => /^\d{3,4}$/.test(value),
+  postalcode: isPostalCode,
 }
 
 /** Tells whether the field holds all that its mask asks for. */

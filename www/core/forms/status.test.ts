@@ -100,6 +100,7 @@ test.each([
   [{ type: 'phone' }, '1(514) 555', 'Please enter the whole number, with its area code'],
   [{ type: 'creditcard' }, '42', 'Please enter the whole number, as it stands on the card'],
   [{ type: 'text', mask: 'ccexp' }, '13/20', 'Please enter the month and the year, such as 05/2030'],
+  [{ type: 'text', mask: 'postalcode' }, 'H2X 1Y', 'Please enter the whole postal code'],
   [{ type: 'rfid' }, 'a1', 'Please check this entry'],
   [
     { type: 'email', attr: 'vimo-emailCheck-result="duplicate" vimo-emailCheck-address="ann@example.com"' },

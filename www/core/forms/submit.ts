@@ -25,6 +25,7 @@ type Fault =
   | 'creditcard'
   | 'cvv'
   | 'expiry'
+  | 'postalcode'
   | 'invalid'
   | 'minLength'
   | 'maxLength'
@@ -36,6 +37,8 @@ const maskFaults: Record<string, Fault> = {
   creditcard: 'creditcard',
   ccexp: 'expiry',
   cvv: 'cvv',
+  postalcode: 'postalcode',
+  zipcode: 'postalcode',
 }
 
 interface SubmitOptions {
