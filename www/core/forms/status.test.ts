@@ -191,13 +191,15 @@ test('a form is sent once all is well, and says what is missing until then', () 
   type('u.email', 'ann@')
   expect(messages().slice(0, 2)).toEqual(['', 'Please fill in this field'])
   type('u.email', 'ann@example.com')
-  type('u.password', '123456')
-  type('u.again', '123456')
+  // A blank counts in a password, and nowhere else.
+  type('u.first', ' Ann ')
+  type('u.password', '12345 ')
+  type('u.again', '12345 ')
   expect(submit).not.toHaveBeenCalled()
   send()
   expect(submit).toHaveBeenCalledTimes(1)
   expect(submit.mock.calls[0]![1]).toEqual({
-    u: { first: 'Ann', email: 'ann@example.com', password: '123456', again: '123456' },
+    u: { first: 'Ann', email: 'ann@example.com', password: '12345 ', again: '12345 ' },
   })
   vi.useRealTimers()
 })

@@ -69,9 +69,9 @@ const unchosen = (field: Control, form: HTMLFormElement): boolean =>
   !form.querySelector(`[name="${CSS.escape(field.name)}"]:checked`)
 
 function faultOf(field: Control, form: HTMLFormElement, rules: FieldRules = {}): Fault | undefined {
-  const value = unchosen(field, form) ? '' : String($(field).val() ?? '').trim()
+  const value = unchosen(field, form) ? '' : String($(field).val() ?? '')
   const required = typeof rules.required === 'function' ? rules.required() : (rules.required ?? field.required)
-  if (!value) return required ? 'required' : undefined
+  if (!value.trim()) return required ? 'required' : undefined
   if (field.matches('[type="email"], [mask="email"]') && !vimo.functions.validate.email(value)) return 'email'
   if (!isWhole(field)) return maskFaults[field.getAttribute('mask') ?? ''] ?? 'invalid'
   if (objection(field)) return 'refused'
@@ -178,6 +178,8 @@ export function onSubmit(target: Target, options: SubmitOptions): void {
 function submit(form: HTMLFormElement, options: SubmitOptions): void {
   const wrong: Control[] = []
   for (const field of checked(form)) {
+    // A phone's keyboard puts a blank behind each word that it completes. In a password every sign counts.
+    if (field.matches('textarea, [type="text"], [type="tel"]')) field.value = field.value.trim()
     recheck(field, form, options)
     const fault = faultOf(field, form, options.rules?.[field.name])
     if (!fault) continue
