@@ -50,15 +50,17 @@ function draw(products: OrderedProduct[]): void {
   vimo.datas.lastOrderedProducts = {}
   dropQuotes(products)
   for (const [row, product] of products.entries()) {
-    // A box of six has its six flavours.
+    product.showimage = true
+    // A box of six has its six flavours. Of all else the row offers one, whatever was ordered.
     const isCombo = !!product.customizable && !!product.customizable.partyCombo
-    Object.assign(product, { showimage: true, qty: isCombo ? product.qty : 1 })
+    if (!isCombo) Object.assign(product, { qty: 1, total: Number(product.total) / (Number(product.qty) || 1) || 0 })
     regroupExtras(product)
     cleanNames(product)
     vimo.datas.lastOrderedProducts[row] = product
   }
   target.append(render('recentOrders', () => template.system.base.recentOrders.base(), { products }))
   vimo.functions.language.parseLocales(target)
+  vimo.modules.products.loadImages(target)
   const buttons = target.find('button').not('[data-bs-dismiss]')
   buttons.on('click', (event) => {
     const product = vimo.datas.lastOrderedProducts?.[$(event.currentTarget).closest('tr').index()]
