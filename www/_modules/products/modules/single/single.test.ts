@@ -105,6 +105,15 @@ test('the price of the branch waits for the product, and never holds anybody up'
   expect(vimo.modules.products.getProductPrice(one.id)).toBe(12.5)
 })
 
+test('the price of the branch shows also in the open form of its product', () => {
+  document.body.innerHTML = `<div id="customizeProductModal" data-id="${one.id}">
+    <p class="customizeItemPrice"><span class="regularPrice" vimo-lang-price="10"></span></p></div>`
+  vimo.datas.products[one.id] = product(1)
+  single.priceAndStatusOverride.get(one.id)
+  asked[0]!.answer({ id: one.id, branch: here, priceOverride: { [here]: { price: { Carryout: '12' } } } })
+  expect(document.querySelector('.customizeItemPrice')!.textContent).toBe('$12.00')
+})
+
 test('a product that can not be had leaves what there is to choose, but not the cart', () => {
   document.body.innerHTML = `
     <table id="fullCart"><tr data-id="${one.id}"><td>in the cart</td></tr></table>

@@ -114,10 +114,9 @@ const single = {
       request('products/getPriceAndStatusOverride', { branch: datas.cart.branch ?? '', id }, (reply) => {
         const { id: _id, branch: _branch, ...fields } = reply ?? {}
         addOverride(id, fields)
-        if (heldProduct(id) && Object.values(fields).some(isFilled)) {
-          products._fcts.isAvailable(id)
-          products.checkAvailability(id, true)
-          products.update.list(id)
+        const item = heldProduct(id)
+        if (item && Object.values(fields).some(isFilled)) {
+          products.single._parseReceived({ datas: { item } })
           refreshCart(id)
         }
         goOn(reply)
