@@ -6,6 +6,7 @@ import { type Demo, startDemo } from '../../demo/server'
 import { comes, openSite } from './fixture'
 import './time/serverClock'
 import './logs'
+import { join, later } from './late'
 import { request } from './request'
 import './socket'
 import './socket/hooks'
@@ -245,6 +246,18 @@ test('the control channel shows toasts and messages, and bans an address', async
   expect(show).toHaveBeenCalledWith(true)
   expect(told).toHaveBeenCalledWith('Too many attempts. Please call 1 800 555-0100 to unblock your IP address.')
   vi.unstubAllGlobals()
+})
+
+test('a message of the server waits for what shows it, and troubles nobody meanwhile', async () => {
+  const show = vi.fn()
+  const load = vi.fn().mockRejectedValueOnce(new Error('no network')).mockRejectedValueOnce(new Error('no network'))
+  later(vimo.layout as object, { messages: load })
+  load.mockImplementation(async () => join(vimo.layout, { messages: { process: show } }))
+  demo.control('messages', { m: { info: 'Soon' } }, { pid: null })
+  await comes(() => expect(load).toHaveBeenCalled())
+  await jump(10_000)
+  await comes(() => expect(show).toHaveBeenCalledWith(true))
+  expect(vimo.toastr).not.toHaveBeenCalled()
 })
 
 test('ids are numbers that never come twice, even where the clock stands still', () => {

@@ -11,6 +11,7 @@ import { fetchPart } from './parts'
 import { isDriven } from './phantom'
 import { isOn } from './rules/flags'
 import { loadScript } from './scripts'
+import { showMessages } from './socket/control'
 import { deviceInfos, emptyCart, enabledModes, hasOptions, isFilled, isKiosk, restoreCart, storeKey } from './state'
 import { openStore } from './storage'
 import { closeDialogs } from './ui/back'
@@ -256,7 +257,7 @@ function _start(): void {
   if (cfg.mobile && cfg.site.id) vimo.mobile.pushNotifications.start()
   vars.modes = enabledModes()
   if (vars.urlParams && modules.system.applyParams(vars.urlParams)) return
-  if (isFilled(datas.messages)) layout.messages.process()
+  if (isFilled(datas.messages)) showMessages()
   if (cfg.site.mode === 'retail') startRetail()
   // The bar slides in over the page, which comes first.
   afterContent(() => {

@@ -1,8 +1,12 @@
 import { cleanMarkup, loadCleaner } from '../clean'
 import { phoneShell } from '../mobile/shell'
+import { tellingMyself } from '../parts'
 import { vimo } from '../vimo'
 import { until } from '../wait'
 import type { ControlEvent } from './protocol'
+
+/** Milliseconds before what couldn't be fetched is tried again. */
+const patience = 5000
 
 /** Ends the wait of an order to reconnect. */
 let forgetOrder: (() => void) | undefined
@@ -20,7 +24,7 @@ export function onControl(event: ControlEvent): void {
       return phoneShell()?.exitApp?.()
     case 'messages':
       vimo.datas.messages = event.datas ?? {}
-      vimo.layout.messages.process(true)
+      showMessages(true)
       return
     case 'restart':
     case 'disconnect':
@@ -42,6 +46,12 @@ export function onControl(event: ControlEvent): void {
     default:
       vimo.system.socket.event(event)
   }
+}
+
+/** What shows the server's messages may still be on its way. Nobody has asked for it, nor is it given up. */
+export function showMessages(force?: boolean): void {
+  const shown: unknown = tellingMyself(() => vimo.layout.messages.process(force))
+  if (shown instanceof Promise) shown.catch(() => setTimeout(showMessages, patience, force))
 }
 
 /** The words may hold formatting; a page that can't load the cleaner shows them bare. */
