@@ -27,7 +27,7 @@ const together: Record<string, RegExp> = {
     /core.(page|ui.stepper)|account.charging|orders.known|checkout.modes|products.added|rules.copy|catering.address|keepSearch/,
   // What every page gets once it shows.
   helpers: /timeSelection|clearPlace|checkout.progress/,
-  outage: /system.(catchUp|loop)|journey.unsent|downtime.(dialog|template)/,
+  outage: /system.(catchUp|loop)|deviceBlocked|journey.unsent|downtime.(dialog|template)/,
   infos:
     /changelog|system.(developperDialog|legal|pages)|signin.legal|products.legend|branchs.(hoursDialog|newMenu|offline|timeDialog)|btnsCheck.unserved/,
   // What a customer chooses, and who he is.

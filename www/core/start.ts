@@ -3,7 +3,6 @@ import { restoreBranchs } from './branchs'
 import { changed } from './changed'
 import { $ } from './dom'
 import { afterContent, firstScreenBegins, freeLine, isFirstScreen } from './firstScreen'
-import { followPage } from './followPage'
 import { mend } from './mend'
 import { byId, merge } from './merge'
 import { phoneShell } from './mobile/shell'
@@ -118,7 +117,6 @@ function _init(options: InitOptions = {}): void {
   report('init')
   afterContent(() => functions.geoLocation.getPosition())
   vimo.modules.system.developper._init()
-  afterContent(probeAdBlocker)
 }
 
 function environment(): 'prod' | 'dev' {
@@ -231,20 +229,7 @@ function markDocument(): void {
   if (isOn(vimo.cfg.kiosk?.login?.signup?.disabled)) root.attr('vimo-app-option-signupDisabled', 'true')
 }
 
-/** An element that ad blockers hide tells whether one is at work. */
-function probeAdBlocker(): void {
-  const probe = document.createElement('div')
-  probe.id = 'detectAdsBlocker'
-  probe.className = 'ads ad adsbox doubleclick ad-placement carbon-ads'
-  probe.style.cssText = 'position: absolute; left: -999px; top: -999px; width: 1px; height: 1px'
-  document.body.append(probe)
-  setTimeout(() => {
-    vimo.vars.adBlockEnabled = probe.offsetHeight === 0
-    probe.remove()
-  }, 500)
-}
-
-/** The second stage: waits for the site options, then applies what the address says and binds the page's own behaviour. */
+/** The second stage: waits for the site options, then applies what the address says and opens the page. */
 function _start(): void {
   const { cfg, datas, functions, layout, modules, vars } = vimo
   if (isFilled(page._options)) modules.system.setOptions(page._options!)
@@ -266,7 +251,6 @@ function _start(): void {
     void play($('#mainNav').css('display', 'block'), [{ transform: 'translateY(-100%)' }, {}], 600)
   })
   modules.stats._init()
-  followPage()
   if (cfg.mobile) $('body').addClass('mobile_user')
   else void freeLine.then(readUserAgent)
   if ($('body').hasClass('modal-open')) $('html').css('overflow-y', 'hidden')

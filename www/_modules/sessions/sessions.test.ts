@@ -389,11 +389,11 @@ test.each([
   expect(vimo.modules.cart.empty).toHaveBeenCalledTimes(ends)
 })
 
-test('a locked device shows whom to call, as text', () => {
+test('a locked device shows whom to call, as text', async () => {
   document.body.innerHTML = '<div class="errorScreen hidden"><h1><span></span></h1><h2></h2></div>'
   sessions.routeEvent({ module: 'sessions', action: 'deviceBlocked', datas: { phone: '418 555-0100<i>' } })
   const screen = document.querySelector('.errorScreen')!
-  expect(screen.classList.contains('hidden')).toBe(false)
+  await vi.waitFor(() => expect(screen.classList.contains('hidden')).toBe(false))
   expect(screen.querySelector('a')!.getAttribute('href')).toBe('tel:4185550100')
   expect(screen.querySelector('i')).toBeNull()
   expect(screen.querySelector('h1 span')!.getAttribute('vimo-lang')).toBe('sessions.deviceBlocked.title')

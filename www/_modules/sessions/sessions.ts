@@ -4,12 +4,12 @@ import { afterContent } from '../../core/firstScreen'
 import { shownSession } from '../../core/mask'
 import { mend } from '../../core/mend'
 import { merge } from '../../core/merge'
+import { usePart } from '../../core/parts'
 import type { MessageOf } from '../../core/protocol'
 import type { Cart, CustomerRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import { isOutdated, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
-import { blockDevice } from './deviceBlocked'
 import { inactivityTimer } from './inactivity'
 import { _signOut } from './signOut'
 import { answered, startAnew, startSession } from './start'
@@ -39,7 +39,10 @@ const sessions = {
       changed()
     },
     deviceBlocked(datas) {
-      blockDevice(datas?.phone)
+      usePart(
+        () => import('./deviceBlocked'),
+        ({ blockDevice }) => blockDevice(datas?.phone),
+      )
     },
   }),
 
