@@ -167,6 +167,9 @@ export function onSubmit(target: Target, options: SubmitOptions): void {
       const form = event.delegateTarget as HTMLFormElement
       if (event.key !== 'Enter' || form.querySelector('button:not([type]), [type="submit"]')) return
       event.preventDefault()
+      // Whoever tidies up what was typed does so when the field is left.
+      event.currentTarget.blur()
+      event.currentTarget.focus({ preventScroll: true })
       form.requestSubmit()
     })
   for (const form of forms.filter('[data-is-sent]').get()) {
