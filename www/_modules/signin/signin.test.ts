@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { onCustomerLeaves } from '../../core/customer'
 import { openSite } from '../../core/fixture'
 import '../../core/functions/cookies'
 import type { CustomerRecord, SiteOptions } from '../../core/records'
@@ -34,27 +35,35 @@ test('a guest whom the session names waits for the options to say whether the si
   expect(vimo.datas.cart.guest).toBeUndefined()
 })
 
+/** The module by itself: its neighbours only note that they were called. */
+const quiet = vi.fn()
+function open(site: { datas: object; vars?: object; saveNow?: () => void }): void {
+  openSite({
+    ...site,
+    functions: { language: { parseLocales: quiet } },
+    modules: {
+      account: { checkPhone: quiet },
+      cart: { save: quiet, saveNow: site.saveNow ?? quiet },
+      products: { bindClientSelection: quiet },
+      system: { showUnavailable: quiet, outContent: quiet },
+    },
+    stats: { track: { account: { signin: quiet }, signup: quiet }, trackJS: { metadata: { add: quiet } } },
+  })
+  Object.assign(vimo.layout, { nav: { _do: quiet } })
+}
+const signIn = (user: CustomerRecord): void =>
+  vimo.modules.signin.signinSuccess({ action: 'signin', datas: { user } }, '')
+
 test('the session on which a guest opens an account, or signs in, is his from then on, whatever other tabs have', () => {
-  const quiet = vi.fn()
   const written: string[] = []
   const begin = (): void => {
-    openSite({
+    open({
       vars: { sessionID: 'own' },
       datas: { user: { id: 'g', type: 'guest' }, cart: { guest: true } },
-      functions: { language: { parseLocales: quiet } },
-      modules: {
-        account: { checkPhone: quiet },
-        cart: { save: quiet, saveNow: () => written.push(`${isOutdated()} ${vimo.datas.cart.guest}`) },
-        products: { bindClientSelection: quiet },
-        system: { showUnavailable: quiet, outContent: quiet },
-      },
-      stats: { track: { account: { signin: quiet }, signup: quiet }, trackJS: { metadata: { add: quiet } } },
+      saveNow: () => written.push(`${isOutdated()} ${vimo.datas.cart.guest}`),
     })
-    Object.assign(vimo.layout, { nav: { _do: quiet } })
     vimo.storage.setItem('vimo.demo.sessionid', 'of another tab')
   }
-  const signIn = (user: CustomerRecord): void =>
-    vimo.modules.signin.signinSuccess({ action: 'signin', datas: { user } }, '')
   const session = (): unknown[] => [vimo.vars.sessionID, vimo.storage.getItem('vimo.demo.sessionid'), isOutdated()]
   begin()
   signIn({ id: 'c', type: 'user' })
@@ -81,4 +90,15 @@ test('a merchant’s own greeting that fails keeps no customer from the page', (
   Object.assign(template, { system: { base: { customHeader } } })
   vimo.modules.signin.showInHeader()
   expect(vimo.log).toHaveBeenCalledWith('E', expect.objectContaining({ message: 'broken' }))
+})
+
+test('staff who sign in where a customer was see nothing of his account', () => {
+  const forget = vi.fn()
+  onCustomerLeaves(forget)
+  open({ datas: { user: { id: 'c', type: 'user', addresses: {} }, facebook: {} } })
+  signIn({ id: 'c', type: 'user' })
+  expect(forget).not.toHaveBeenCalled()
+  signIn({ id: 's', type: 'admin' })
+  expect(forget).toHaveBeenCalledOnce()
+  expect(vimo.datas.user).toEqual({ id: 's', type: 'admin' })
 })

@@ -1,4 +1,4 @@
-import { customerNames, forVisitor, keepEmail, onCustomerLeaves } from '../../core/customer'
+import { customerNames, forgetCustomer, forVisitor, hasAccount, keepEmail, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { isLate, type Late, later } from '../../core/late'
 import { fetchPart, usePart } from '../../core/parts'
@@ -55,7 +55,10 @@ const signin = {
   /** Installs a customer who has signed in, whoever says so, and goes to the page named. */
   signinSuccess({ action, datas }: { action: string; datas: SigninAnswer }, next: string): void {
     const { account, cart, products } = vimo.modules
-    const user = withParts(datas.user ?? {}, vimo.datas.user)
+    const { user: former } = vimo.datas
+    const user = withParts(datas.user ?? {}, former)
+    // During a downtime, staff sign in whoever is there.
+    if (hasAccount(former) && former!.id !== user.id) forgetCustomer()
     Object.assign(vimo.datas.cart, { zoneid: null, userPhone: null, userAddress: null } satisfies Partial<Cart>)
     if (user.type === 'guest') {
       // He stays one, with his session.
