@@ -293,6 +293,9 @@ test('a site that approves its customers tells the others why they see no menu, 
   await openBox(page, 'existingCustomerBox')
   await signIn(page, 'waiting')
   await page.waitForURL('**/#!/account')
+  // The guest's session has ended, not this one.
+  await page.reload()
+  await page.waitForFunction(() => vimo.datas?.user?.id)
   await goTo(page, 'home')
   await page.locator('.noMenuAccess').getByText('approbation').waitFor()
   const [branch, other] = Object.keys(demo.merchant.branches)

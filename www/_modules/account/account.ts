@@ -10,6 +10,7 @@ import { isOn } from '../../core/rules/flags'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { OrderRecord } from '../checkout/protocol'
+import { renewSession } from '../sessions/start'
 import { balanceOf, canSeeMenu, choosePhone } from './fcts'
 import type { AddressRecord, Phone } from './protocol'
 
@@ -75,7 +76,9 @@ const own = {
     if (allowed) return true
     vimo.log('User is not allowed to view menu, redirect to account page')
     if (user?.type === 'guest') {
-      // A guest has no account page: he would be sent on from there, and back from the menu.
+      // A guest has no account page: he would be sent on from there, and back from the menu. The session that
+      // he signs in on next is a new one, which outlasts the page.
+      renewSession()
       vimo.modules.signin.removeGuestReferences()
       vimo.datas.user = {}
       redirect('#!/signin')
