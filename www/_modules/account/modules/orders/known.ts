@@ -1,3 +1,4 @@
+import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import type { OrderRecord } from '../../../checkout/protocol'
 
@@ -11,4 +12,12 @@ export function knownOrders(): Record<string, OrderRecord> {
 export function orderAt(id = ''): OrderRecord | undefined {
   const orders = knownOrders()
   return Object.hasOwn(orders, id) ? orders[id] : undefined
+}
+
+/** Keeps an order that has just been sent among those that have come: nobody asks for their lists again. */
+export function keepSent(order: OrderRecord): void {
+  const { userFavs } = vimo.datas
+  const orders = knownOrders()
+  if (isFilled(orders)) orders[order.id] = order
+  if (order.orderName && typeof userFavs === 'object' && userFavs) userFavs[order.id] = order
 }

@@ -4,7 +4,9 @@ import { openSite } from '../../../../core/fixture'
 import type { EventMessage } from '../../../../core/protocol'
 import { vimo } from '../../../../core/vimo'
 import { readOrder } from '../../../checkout/rules/order'
-import { fetchPage, listed, nextPage } from './records'
+import { keepSent } from './known'
+import { fetchPage, listed, nextPage, takeSaved } from './records'
+import { savedOrder } from './saved'
 
 const orderOf = (time: number) => ({ id: `o${time}`, orderdate: new Date(time).toISOString(), time })
 const all = Array.from({ length: 25 }, (_, place) => orderOf(1000 - place))
@@ -37,4 +39,10 @@ test('an order that has just been sent stands first in a long list, though it ha
   const sent = readOrder({ id: 'new', orderdate: new Date(2000).toISOString() })
   Object.assign(vimo.datas.userOrders!, { new: sent })
   expect(listed().map(({ id }) => id)).toEqual(['new', ...all.slice(0, 10).map(({ id }) => id)])
+})
+
+test('an order that was given a name stands among the favorites, also where their page was opened before', () => {
+  takeSaved({ orders: {} })
+  keepSent(readOrder({ id: 'new', orderName: 'Friday' }))
+  expect(savedOrder('new')?.orderName).toBe('Friday')
 })

@@ -8,7 +8,7 @@ import type { MessageOf } from '../../../../core/protocol'
 import { isFilled, isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
-import { orderAt } from '../../../account/modules/orders/known'
+import { keepSent, orderAt } from '../../../account/modules/orders/known'
 import { hasTerminal, kioskHost } from '../../kioskHost'
 import { dropProofs } from '../../proofs'
 import type { OrderRecord, OrderStatusEvent } from '../../protocol'
@@ -165,8 +165,7 @@ const results = {
     const trace = ownTrace()
     answered.add(order.id)
     travel({ type: 'take', order })
-    const { userOrders } = vimo.datas
-    if (typeof userOrders === 'object' && isFilled(userOrders)) userOrders![order.id] = order
+    keepSent(order)
     // After a reload the cart may hold what the customer has begun since.
     if (trace && (isOpen(trace) || isLost(trace))) clearCart()
     keepUp()
