@@ -7,9 +7,9 @@ import { request } from '../../../../core/request'
 import { isChosen } from '../../../../core/rules/chosen'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
+import { detailsOf, type GuestDetails } from '../../../signin/details'
 
 const names = ['firstname', 'lastname', 'phone', 'email'] as const
-type Infos = Partial<Record<(typeof names)[number], string>>
 
 const fieldOf = (name: string): JQuery<HTMLInputElement> =>
   $<HTMLInputElement>(`#selectAddressPage [name="signup.${name}"]`)
@@ -36,7 +36,7 @@ export function setGuestInfos(): void {
   keep(Object.fromEntries(names.map((name) => [name, fieldOf(name).length ? entered(name) : (former[name] ?? '')])))
 }
 
-function keep(infos: Infos): void {
+function keep(infos: GuestDetails): void {
   const { cart } = vimo.datas
   cart.guestInfos = { ...cart.guestInfos, signup: { ...cart.guestInfos?.signup, ...infos } }
   vimo.datas.user = { ...vimo.datas.user, ...infos, type: 'guest' }
@@ -54,7 +54,7 @@ onCustomerLeaves(() => {
 
 function send(): void {
   clearTimeout(timer)
-  const infos: Infos | undefined = vimo.datas.cart.guestInfos?.signup
+  const infos: GuestDetails | undefined = vimo.datas.cart.guestInfos?.signup
   const text = JSON.stringify(infos)
   if (!infos || text === sent) return
   sent = text
@@ -141,10 +141,8 @@ const holdBack =
 /** Fills in what is known of the guest, and follows what he enters. */
 export function bindGuest(page: JQuery): () => void {
   const { cart, options, user } = vimo.datas
-  for (const name of names) {
-    const known = cart.guestInfos?.signup?.[name] ?? user?.[name]
-    fieldOf(name).val(typeof known === 'string' ? known : '')
-  }
+  const told = detailsOf(user ?? {})
+  for (const name of names) fieldOf(name).val(cart.guestInfos?.signup?.[name] ?? told[name] ?? '')
   known = typed('email')
   wanted = undefined
   fieldOf('email').prop('required', isOn(options.menu?.guestCheckout?.emailMandatory))

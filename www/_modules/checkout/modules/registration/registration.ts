@@ -5,7 +5,7 @@ import { request } from '../../../../core/request'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
-import { numberOf } from '../../../account/fcts'
+import { detailsOf, type GuestDetails } from '../../../signin/details'
 import { travel } from '../journey/journey'
 import { fitLine, show } from '../results/timeline'
 import './template'
@@ -13,11 +13,9 @@ import './template'
 /** Milliseconds that the server may take to open an account. */
 const patience = 20_000
 
-/** What a guest has told of himself; after a reload the server knows it. */
-function guestKnown(): { firstname?: string; lastname?: string; phone?: string; email?: string } | undefined {
+function guestKnown(): GuestDetails | undefined {
   const { cart, user } = vimo.datas
-  if (cart.guestInfos?.signup || user?.type !== 'guest') return cart.guestInfos?.signup
-  return { ...user, phone: numberOf(user.phone) }
+  return cart.guestInfos?.signup ?? (user?.type === 'guest' ? detailsOf(user) : undefined)
 }
 
 /** Offers an account to a guest whose order has ended; false when it wasn't a guest's. */

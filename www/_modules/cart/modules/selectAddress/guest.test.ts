@@ -1,0 +1,19 @@
+import { expect, test, vi } from 'vitest'
+import { field, openPage, put } from '../../../../core/forms/fixture'
+import { vimo } from '../../../../core/vimo'
+import { bindGuest } from './guest'
+
+test('a guest whom only the server still knows finds his name and number as he has typed them', () => {
+  openPage()
+  const phone = { type: 'home', number: '5145550188' }
+  vimo.datas.user = { id: 'g', type: 'guest', firstname: 'Zo&eacute;', lastname: 'O&#39;Neil', phone }
+  vimo.modules.cart = { nextStep: { bind: vi.fn() }, save: vi.fn() } as never
+  const names = ['firstname', 'lastname', 'phone']
+  const page = put(
+    `<form id="selectAddressPage">${names.map((name) => `<input name="signup.${name}">`).join('')}</form>`,
+  )
+  vimo.datas.cart.duetime = 'asap'
+  bindGuest(page)
+  expect(names.map((name) => field(`signup.${name}`).value)).toEqual(['Zoé', "O'Neil", '5145550188'])
+  expect(vimo.datas.cart.guestInfos?.signup).toMatchObject({ firstname: 'Zoé', phone: '5145550188' })
+})
