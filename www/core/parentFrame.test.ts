@@ -5,6 +5,10 @@ import { vimo } from './vimo'
 
 const heard: string[] = []
 const host = { msg: (text: string) => void heard.push(text) }
+const start = async (ready?: (main: unknown) => void): Promise<void> => {
+  startMsgApi(ready)
+  await vi.dynamicImportSettled()
+}
 const tell = (message: unknown): void => vimo.msgApi._child?.msg(JSON.stringify(message))
 
 beforeEach(() => {
@@ -38,8 +42,7 @@ test.each([
   frameIn(origin)
   const library = vi.fn(async () => host)
   vi.stubGlobal('iframeApi', library)
-  startMsgApi()
-  await Promise.resolve()
+  await start()
   vimo.msgApi.send({ module: 'session', action: 'set', datas: { user: { email: 'a@b.ca' } } })
   expect(library).toHaveBeenCalledTimes(hears ? 1 : 0)
   expect(heard.length > 0).toBe(hears)
@@ -48,7 +51,7 @@ test.each([
 test('the channel begins with its own message, loses earlier ones and passes on nothing but the message', async () => {
   vi.stubGlobal('iframeApi', async () => host)
   const ready = vi.fn()
-  startMsgApi(ready)
+  void start(ready)
   vimo.msgApi.send({ module: 'cart', action: 'empty' })
   await vi.waitFor(() => expect(heard).toEqual(['{"module":"system","action":"init"}']))
   expect(ready).toHaveBeenCalledExactlyOnceWith(host)
@@ -64,7 +67,7 @@ test.each([
 ])('a host that fails holds up nobody', async (msg) => {
   const complain = vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.stubGlobal('iframeApi', async () => ({ msg }))
-  startMsgApi()
+  await start()
   await vi.waitFor(() => expect(complain).toHaveBeenCalledTimes(1))
   vimo.msgApi.send({ module: 'cart', action: 'empty' })
   await vi.waitFor(() => expect(complain).toHaveBeenCalledTimes(2))
@@ -75,7 +78,7 @@ test('what the host says before the options have come waits for them, in its ord
   vi.stubGlobal('iframeApi', async () => host)
   const heard = vi.fn()
   Object.assign(vimo, { datas: { options: {} }, modules: { some: { routeMsg: heard } } })
-  startMsgApi()
+  await start()
   for (const action of ['a', 'b']) tell({ module: 'some', action })
   expect(heard).not.toHaveBeenCalled()
   Object.assign(vimo.datas.options, { mode: 'restaurant' })
@@ -85,7 +88,7 @@ test('what the host says before the options have come waits for them, in its ord
   vi.useRealTimers()
 })
 
-test('a message of the host goes to the member that it names, one for the kiosk to nobody else', () => {
+test('a message of the host goes to the member that it names, one for the kiosk to nobody else', async () => {
   const [root, module, kiosk] = [vi.fn(), vi.fn(), vi.fn()]
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.stubGlobal('iframeApi', async () => host)
@@ -94,7 +97,7 @@ test('a message of the host goes to the member that it names, one for the kiosk 
     someRoot: { routeMsg: root },
     modules: { someRoot: { routeMsg: module }, some: { routeMsg: module } },
   })
-  startMsgApi()
+  await start()
   tell({ module: 'someRoot', action: 'a' })
   expect([root, module, kiosk].map((one) => one.mock.calls.length)).toEqual([1, 0, 0])
   tell({ module: 'some', action: 'a' })

@@ -1,9 +1,5 @@
-import { mask } from './mask'
 import { fetchPart, runsAtOnce } from './parts'
-import { receiver } from './receiver'
-import { hasOptions } from './state'
 import { vimo } from './vimo'
-import { until } from './wait'
 
 /** A small message to or from the page that frames the client. */
 export interface FrameMessage {
@@ -15,18 +11,16 @@ export interface FrameMessage {
 }
 
 /** What the framing page offers. */
-interface HostInterface {
+export interface HostInterface {
   msg: (text: string) => unknown
 }
 /** What the framing page may call. */
-interface Operations {
+export interface Operations {
   [name: string]: (text: unknown) => void
   msg: (text: unknown) => void
 }
-/** A frame-messaging library: takes the client's operations and gives those of the framing page. */
-type FrameLibrary = (operations: Operations, options: { debug: boolean }) => Promise<HostInterface>
 
-interface MsgApi {
+export interface MsgApi {
   /** Tells the framing page something. Before the channel is ready, and without such a page, nobody hears it. */
   send: (message: FrameMessage | string) => void
   _child?: Operations
@@ -35,98 +29,24 @@ interface MsgApi {
 }
 
 const page = globalThis as typeof globalThis & {
-  /** The frame-messaging library that a hosting page brings along. */
-  iframeApi?: FrameLibrary
+  iframeApi?: unknown
   parentIFrame?: { scrollTo: (x: number, y: number) => void }
-  _kiosk?: { msgApi?: { routeEvent: (message: FrameMessage) => void } }
 }
 
-/** Opens the message channel with the page that frames this one. */
+const channel = runsAtOnce(() => import('./frameChannel'))
+
+/** Opens the message channel with the page that frames this one. Hardly anybody's page has one around it. */
 export function startMsgApi(ready?: (main: unknown) => void): void {
   vimo.msgApi = { send() {} }
-  const library = frameLibrary()
-  if (!library) return
-  const api: MsgApi = { send, routeEvent, _child: { msg: (text) => routeEvent(parse(text)) } }
-  vimo.msgApi = api
-  open(library, api, ready).catch((error) => console.error('parent frame', error))
-}
-
-async function open(library: FrameLibrary, api: MsgApi, ready?: (main: unknown) => void): Promise<void> {
-  api._main = await library(api._child!, { debug: false })
-  try {
-    ready?.(api._main)
-  } finally {
-    api.send({ module: 'system', action: 'init' })
-  }
-}
-
-/**
- * The library that leads to the framing page: the hosting page's own, else the client's. None for a page that the
- * deployment doesn't list, since whoever hears the channel gets the customer's name and can change his cart.
- */
-function frameLibrary(): FrameLibrary | undefined {
-  // Browsers write an origin without a final slash.
-  const listed = vimo.cfg.settings?.parentOrigins?.map((origin) => origin.replace(/\/$/, ''))
-  const origins = listed?.filter((origin) => origin !== '*') ?? []
-  const framed = window.parent !== window
-  if (page.iframeApi) return !framed || origins.includes(parentOrigin()) ? page.iframeApi : undefined
-  if (!framed || !origins.length) return undefined
-  return async (methods) => {
-    const { connect, WindowMessenger } = await fetchPart(runsAtOnce(() => import('penpal')))
-    const messenger = new WindowMessenger({ remoteWindow: window.parent, allowedOrigins: origins })
-    return connect<{ msg: HostInterface['msg'] }>({ messenger, methods }).promise
-  }
-}
-
-/** The browser tells who frames the page; where it doesn't, the page that led here is taken. */
-function parentOrigin(): string {
-  const [origin] = location.ancestorOrigins ?? []
-  return origin ?? (document.referrer && new URL(document.referrer).origin)
-}
-
-/** Whatever the framing page makes of a message, the client goes on. */
-async function send(message: FrameMessage | string): Promise<void> {
-  try {
-    await vimo.msgApi._main?.msg(typeof message === 'string' ? message : write(message))
-  } catch (error) {
-    console.error('parent frame', error)
-  }
-}
-
-/** A message that has gone to the server too bears the session's id and more that is nobody else's business. */
-const write = ({ module, action, datas }: FrameMessage): string => JSON.stringify({ module, action, datas })
-
-function parse(text: unknown): FrameMessage {
-  try {
-    return JSON.parse(text as string)
-  } catch {
-    return text as FrameMessage
-  }
+  if (window.parent === window && !page.iframeApi) return
+  fetchPart(channel)
+    .then(({ openChannel }) => openChannel(ready))
+    .catch((error) => console.error('parent frame', error))
 }
 
 /** What the framing page has said before the site options could tell whether it is possible. */
-const early: FrameMessage[] = []
+export const early: FrameMessage[] = []
 export const isHostWaiting = (): boolean => early.length > 0
-
-/** Hands a message of the framing page to the kiosk shell or to the module that it names. */
-function routeEvent(message: FrameMessage): void {
-  console.log('FRAME EVENT', mask(message))
-  if (!message?._kiosk && !hasOptions()) {
-    const deliver = (): void => early.splice(0).forEach(route)
-    if (early.push(message) === 1) until(hasOptions, { every: 20 }, deliver)
-  } else route(message)
-}
-
-function route(message: FrameMessage): void {
-  try {
-    if (message?._kiosk) return page._kiosk?.msgApi?.routeEvent(message)
-    const take = receiver(vimo, message?.module, 'routeMsg') ?? receiver(vimo.modules, message?.module, 'routeMsg')
-    if (take) take(message)
-    else console.warn('Unrouted FRAME EVENT', mask(message))
-  } catch (error) {
-    vimo.log('E', error)
-  }
-}
 
 export const parentFrame = {
   /** Asks the host page to scroll to a vertical position of the client's page. */
