@@ -1,3 +1,4 @@
+import { asTyped } from './functions/strings'
 import { byId } from './merge'
 import type { BranchRecord, Cart } from './records'
 import { isFilled, isKiosk, readRecord, storeKey } from './state'
@@ -37,9 +38,26 @@ export function restoreBranchs({ branch, mode }: Cart): Branchs {
 const factsOf = ({ configs, timezone }: BranchRecord): string =>
   JSON.stringify([timezone, configs?.menu, configs?.pos?.centralmenu])
 
+/**
+ * Reads the texts of a branch or of its address as people write them, in place: the server has accents and signs as
+ * character references.
+ */
+export function readTexts(record: unknown): void {
+  if (typeof record !== 'object' || !record) return
+  for (const [field, text] of Object.entries(record))
+    if (typeof text === 'string' && text.includes('&')) Object.assign(record, { [field]: asTyped(text) })
+}
+
+/** The branches by their ids. */
+export function readBranchs(given: Branchs | BranchRecord[] | null | undefined): Branchs {
+  const branchs = byId(given)
+  for (const branch of Object.values(branchs)) for (const part of [branch, branch.address]) readTexts(part)
+  return branchs
+}
+
 /** Takes the list of all branches. The menu that shows may be that of a branch which has changed since, or is no more. */
 export function takeBranchs(given: Branchs | BranchRecord[] | null | undefined): void {
-  const branchs = byId(given)
+  const branchs = readBranchs(given)
   const shown = Object.entries(restored)
   restored = {}
   vimo.datas.branchs = branchs

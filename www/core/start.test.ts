@@ -29,10 +29,10 @@ test('a phone whose shell is slower than the start is known to the server all th
 const quiet = (...members: string[]): object => Object.fromEntries(members.map((member) => [member, vi.fn()]))
 
 test.each([
-  ['before the server has told any', {}, 'of the page'],
+  ['before the server has told any', {}, 'of the Café'],
   ['unless the server has told them meanwhile', { a: { id: 'a', name: 'of the server' } }, 'of the server'],
 ])('the branches that a page brings along count %s', (_, branchs, name) => {
-  vi.stubGlobal('_branchs', { a: { id: 'a', name: 'of the page' } })
+  vi.stubGlobal('_branchs', { a: { id: 'a', name: 'of the Caf&eacute;' } })
   openSite({
     datas: { branchs, options: { logo: 'x' } },
     modules: { downtime: quiet('check'), stats: quiet('_init') },

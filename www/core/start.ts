@@ -1,10 +1,10 @@
 import { ownStyles } from './ahead'
-import { restoreBranchs } from './branchs'
+import { readBranchs, restoreBranchs } from './branchs'
 import { changed } from './changed'
 import { $ } from './dom'
 import { afterContent, firstScreenBegins, freeLine, isFirstScreen } from './firstScreen'
 import { mend } from './mend'
-import { byId, merge } from './merge'
+import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
 import { fetchPart } from './parts'
 import { isDriven } from './phantom'
@@ -238,7 +238,7 @@ function _start(): void {
     return
   }
   // Those of the server are newer than the page.
-  if (isFilled(page._branchs) && !isFilled(datas.branchs)) datas.branchs = byId(mend(page._branchs, 3))
+  if (isFilled(page._branchs) && !isFilled(datas.branchs)) datas.branchs = readBranchs(mend(page._branchs, 3))
   if (cfg.mobile && cfg.site.id) vimo.mobile.pushNotifications.start()
   vars.modes = enabledModes()
   if (vars.urlParams && modules.system.applyParams(vars.urlParams)) return

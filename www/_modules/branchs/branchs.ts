@@ -1,3 +1,4 @@
+import { readTexts } from '../../core/branchs'
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
 import { type Late, later } from '../../core/late'
@@ -49,6 +50,7 @@ const branchs = {
     addressUpdated({ id, address }) {
       const branch = recordOf(id)
       if (!branch) return
+      readTexts(address)
       branch.address = address
       // The taxes depend on the region.
       judgeAnew(id)
