@@ -137,8 +137,9 @@ function updateCategory(datas: Partial<CategoryRecord> & { clientid: string; id:
   const isShownAs = record.isAvailable
   record.isAvailable = categories._fcts.isAvailable(id)
   if (record.isAvailable !== isShownAs) judgeCart()
-  // Whoever has its products before him can't order them any more, or can again.
-  if (record.isAvailable !== isShownAs && currentRoute().startsWith(`category/${id}`)) vimo.modules.system.showAgain()
+  // Whoever has its products before him can't order them any more, or can again. A page of categories has it among them.
+  const isOnShow = currentRoute().startsWith(`category/${id}`) || $('.categoriesPage').length > 0
+  if (record.isAvailable !== isShownAs && isOnShow) vimo.modules.system.showAgain()
   // Its texts may stand in a heading too.
   for (const text of $(`[vimo-lang*="${CSS.escape(id)}"]`).toArray()) vimo.functions.language.parseLocales(text)
   if (record.isAvailable) return

@@ -79,6 +79,16 @@ test('the page waits for its menu; what is hidden at the branch is left out', ()
   expect(texts('.noProductsFound')).toHaveLength(1)
 })
 
+test('what the merchant turns off leaves the page of the categories', () => {
+  vimo.modules.system.showAgain = () => categories.page()
+  categories.page()
+  vi.advanceTimersByTime(100)
+  expect(texts('.categoryChildren a')).toEqual(['Drinks'])
+  categories._update({ clientid: here, id: drinks, enabled: '0' })
+  vi.advanceTimersByTime(100)
+  expect(texts('.categoryChildren a')).toEqual([])
+})
+
 test('a product that is put together step by step is offered by the mode of the order, not by what held for the former one', () => {
   const salad = product(1, { builder: { ...on, steps: [] } })
   vimo.datas.products[salad.id] = salad
