@@ -1,7 +1,6 @@
 import { changed } from '../../core/changed'
 import { forVisitor, hasAccount, keepEmail } from '../../core/customer'
 import { $ } from '../../core/dom'
-import { asTyped } from '../../core/functions/strings'
 import { byId } from '../../core/merge'
 import { usePart } from '../../core/parts'
 import type { MessageOf } from '../../core/protocol'
@@ -10,19 +9,11 @@ import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { account } from './account'
+import { readAddress } from './addressRecord'
 import { readLoyaltyCards, readStoredCards } from './cardRecords'
 import { withParts } from './fcts'
-import type { AddressRecord } from './protocol'
 
 type Branches = typeof vimo.datas.branchs
-
-/** An address as its customer has typed it: the server writes accents and signs as character references. */
-export function readAddress<Address extends AddressRecord>(address: Address): Address {
-  const typed = { ...address }
-  for (const [field, value] of Object.entries(address))
-    if (typeof value === 'string') Object.assign(typed, { [field]: asTyped(value) })
-  return typed
-}
 
 /** Everything that the server tells of a customer keeps his record right, whichever page he is on. */
 const take = routed<'account'>({
