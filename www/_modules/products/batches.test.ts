@@ -257,7 +257,11 @@ test('prices that never come leave the page after a while', () => {
 })
 
 test('a live site has files, which know neither another order nor changes; their stock is asked for', async () => {
-  const fetched = vi.fn(async (address: string) => Response.json(batch(Number.parseInt(address.at(-6)!, 10), 1, 7)))
+  const fetched = vi.fn(async (address: string) => {
+    const file = batch(Number.parseInt(address.at(-6)!, 10), 1, 7)
+    // Some files have a list.
+    return Response.json(file.start ? { ...file, items: Object.values(file.items) } : file)
+  })
   vi.stubGlobal('fetch', fetched)
   vimo.datas.options.env = 'live'
   show(drinks)

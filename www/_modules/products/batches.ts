@@ -131,10 +131,11 @@ async function fetchBatch(wish: Wish): Promise<void> {
   const isAsLaid = !sort && updatedSince === undefined && !isComposed(divisionid)
   if (dev_opt_no_cache || clearCache || !isAsLaid || !hasCatalogue('products')) return send()
   const file = await readCatalogue<ProductBatch>('products', divisionid, start)
-  if (!isFilled(file?.items)) return send()
+  const items = byId(file?.items)
+  if (!isFilled(items)) return send()
   // A file doesn't know what is left of its products.
-  for (const id of Object.keys(file!.items)) expectCount(id)
-  take(wish, { ...file!, since })
+  for (const id of Object.keys(items)) expectCount(id)
+  take(wish, { ...file!, items, since })
 }
 
 function take(wish: Wish, answer: ProductBatch | undefined, time?: number | string): void {
