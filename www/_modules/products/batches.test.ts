@@ -245,6 +245,16 @@ test('another branch with the same menu has a stock of its own', () => {
   expect(text('.stockUnits')).toBe('In stock')
 })
 
+test('products that come after another branch has been chosen get its prices', () => {
+  vimo.datas.options.centralmenu = { enabled: '1', branch: here }
+  show(drinks)
+  vimo.datas.cart.branch = elsewhere
+  asked[0]!.answer(batch(0, 1, 1))
+  const priceOverride = { [elsewhere]: { price: { Carryout: '12' } } }
+  asked.at(-1)!.answer({ id: product(0).id, branch: elsewhere, priceOverride })
+  expect(text('.regularPrice')).toBe('$12.00')
+})
+
 test('prices that never come leave the page after a while', () => {
   const done = vi.fn()
   const ids = Array.from({ length: 9 }, (_, index) => product(index).id)

@@ -140,16 +140,22 @@ async function fetchBatch(wish: Wish): Promise<void> {
 
 function take(wish: Wish, answer: ProductBatch | undefined, time?: number | string): void {
   if (!answer) return refuse(wish)
-  const { branch, divisionid, start, vars } = wish
-  const order = orderOf(wish)
+  const { branch } = wish
   // The customer has another menu before him now, or has asked again for another order.
-  if (menuOf(branch) !== currentMenu() || order !== orderOf(customer())) return
-  // Category, start and place are those of the request, whatever the answer says.
+  if (menuOf(branch) !== currentMenu() || orderOf(wish) !== orderOf(customer())) return
   const items = byId(answer.items)
+  takeItems(wish, { ...answer, items }, time)
+  // Another branch that he has chosen since may have the same menu at other prices.
+  if (branch !== customer().branch) for (const id of Object.keys(items)) products.single.priceAndStatusOverride.get(id)
+}
+
+function takeItems(wish: Wish, answer: ProductBatch, time?: number | string): void {
+  const { divisionid, start, vars } = wish
+  const { items } = answer
+  // Category, start and place are those of the request, whatever the answer says.
   const { length } = Object.keys(items)
   const batch: ProductBatch = {
     ...answer,
-    items,
     count: Number(answer.count ?? length),
     totalAvailable: Number(answer.totalAvailable ?? length),
     divisionid,
@@ -158,7 +164,7 @@ function take(wish: Wish, answer: ProductBatch | undefined, time?: number | stri
   }
   const record = categoryOf(divisionid)
   if (!record) return products._parseReceived(batch)
-  record.productsSort = order
+  record.productsSort = orderOf(wish)
   record.productsLastLoaded = time
   if (answer.lastUpdated) noteUpdate(record, answer.lastUpdated)
   if (answer.updatedSince === undefined) return products._parseReceived(batch)
