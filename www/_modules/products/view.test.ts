@@ -66,6 +66,8 @@ test('the regular price stays beside a special one; what is put together from no
     specialPrice: 8.25,
     specialPrice_locale: '$8.25',
   })
+  const free = [{ ...special[0]!, unitPrice: '0' }]
+  expect(view({ price: { Delivery: '10', special: free }, minQty: 3 })).toMatchObject({ unitPrice: 0, leastPrice: 30 })
   expect(view()).toMatchObject({ price: 10.5, specialPrice: false, specialPrice_locale: null, showPrice: true })
   const extras = { enabled: '1', groups: [{ type: 'single', label: {}, items: ['x'] }] } as ProductRecord['extras']
   expect(view({ price: {}, extras })).toMatchObject({ showPrice: false, preloadExtras: true, customizable: true })

@@ -167,7 +167,7 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
     specialPrice,
     showPrice: price > 0 || !flags,
     isBundle: minQty > 1,
-    unitPrice: specialPrice || price,
+    unitPrice: specialPrice === false ? price : specialPrice,
     leastPrice: toCents(price * minQty),
     leastSpecialPrice: specialPrice !== false && toCents(specialPrice * minQty),
     size,
