@@ -63,14 +63,14 @@ const products = {
     getProduct(datas) {
       vimo.modules.products.single._parseReceived({ datas })
     },
-    // A product that the client doesn't have needn't be kept up to date.
+    // A product that the client doesn't have needn't be kept up to date. One that is on its way may come as it was before.
     stockUpdate(datas) {
       if (productAt(datas.id)) products.stock.update({ datas })
+      else if (Object.hasOwn(vimo.datas.products, datas.id)) doubtProducts([datas.id])
     },
     productUpdate({ id }) {
       renew(id)
     },
-    // One that is on its way may come as it was before.
     adminUpdate({ id }) {
       if (Object.hasOwn(vimo.datas.products, id)) renew(id)
     },

@@ -79,11 +79,12 @@ test('a forced load brings the new record, or leaves the one that was there', ()
 
 test.each([
   ['on its way', 'adminUpdate', true],
+  ['on its way', 'stockUpdate', true],
   ['there, while no branch is chosen', 'productUpdate', false],
-] as const)('a product that changes while it is %s is asked for anew', (_state, action, isComing) => {
+] as const)('a product that is %s is asked for anew after the message %s', (_state, action, isComing) => {
   if (isComing) single.load(one.id)
   else Object.assign(vimo.datas, { products: { [one.id]: one }, cart: { ...vimo.datas.cart, branch: null } })
-  vimo.modules.products.routeEvent({ module: 'products', action, datas: { id: one.id } })
+  vimo.modules.products.routeEvent({ module: 'products', action, datas: { id: one.id, units: 0 } } as never)
   vimo.datas.cart.branch = here
   if (isComing) asked[0]!.answer({ item: one })
   else single.load(one.id)
