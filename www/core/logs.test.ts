@@ -63,13 +63,13 @@ test('the history keeps the last 300 entries', () => {
 })
 
 test('an order can take the history along, whatever was logged', () => {
-  const form = '<div></div>'.repeat(5000)
+  const form = '<div id="a"></div>'.repeat(5000)
   for (let line = 0; line < 150; line++) {
     log('E', form)
     log('W', ['Nobody takes it', { form }])
   }
-  // The server takes a million.
-  expect(JSON.stringify(vimo._logHistory).length).toBeLessThan(750_000)
+  // The server takes a million, and the order has something to say itself.
+  expect(JSON.stringify(vimo._logHistory).length).toBeLessThan(500_000)
   for (const strange of [() => {}, Symbol('x'), 5n]) expect(() => log(strange)).not.toThrow()
 })
 

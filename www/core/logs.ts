@@ -14,7 +14,7 @@ const levels: Record<string, { number: number; name: string; channel: 'log' | 'i
 }
 const longestHistory = 300
 /** Most characters that the history keeps of one entry. All of it goes along with an order, and the link closes on a message that is too large. */
-const longestEntry = 2000
+const longestEntry = 1000
 
 interface LogEntry {
   time: string
