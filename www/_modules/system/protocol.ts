@@ -6,7 +6,7 @@ import type { RefillPackage } from '../loyalty/protocol'
 
 /** A version of the phone app that the merchant has published for one platform. */
 export interface AppPlatform {
-  status?: { version?: string; mandatory?: string | string[] }
+  status?: { version?: string; mandatory?: string | string[] | Record<string, string> }
   url?: string
 }
 

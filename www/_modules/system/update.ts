@@ -36,7 +36,8 @@ function findUpdate(): { kind: 'mandatory' | 'optional'; url: string } | undefin
   const code = (text?: string): number | undefined => versionCode(text, patch)
   const installed = Number(about.version.versionCode) || code(version)
   const latest = code(published?.status?.version)
-  const mandatory = [published?.status?.mandatory ?? []].flat()
+  const { mandatory: named = [] } = published?.status ?? {}
+  const mandatory = typeof named === 'string' ? [named] : Object.values(named)
   vimo.log(
     `Installed: ${version} (${installed}), published: ${published?.status?.version} (${latest}), mandatory: ${mandatory}`,
   )
