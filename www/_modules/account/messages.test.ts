@@ -55,17 +55,6 @@ test('what comes before the customer waits for him, and outlasts his record', ()
   expect(user()).toEqual({ id: '2' })
 })
 
-test('a guest for whom the server has opened an account orders with it', () => {
-  const signinSuccess = vi.fn()
-  vimo.modules.signin = { signinSuccess } as never
-  Object.assign(vimo.datas, { user: { id: 'g', type: 'guest' }, cart: { guest: true } })
-  const tell = (type: string): void => receive({ module: 'account', action: 'getUser', datas: { id: 'g', type } })
-  tell('guest')
-  expect(signinSuccess).not.toHaveBeenCalled()
-  tell('user')
-  expect(signinSuccess).toHaveBeenCalledWith({ action: 'getUser', datas: { user: { id: 'g', type: 'user' } } }, '')
-})
-
 test('whoever changes his e-mail address signs in with the new one next time', () => {
   vimo.storage = openStore('test')
   vimo.modules.account.validateEmailAddress = { display: vi.fn() } as never

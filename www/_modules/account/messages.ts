@@ -1,5 +1,5 @@
 import { changed } from '../../core/changed'
-import { forVisitor, hasAccount, keepEmail } from '../../core/customer'
+import { forVisitor, keepEmail } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { byId } from '../../core/merge'
 import { usePart } from '../../core/parts'
@@ -18,9 +18,6 @@ type Branches = typeof vimo.datas.branchs
 /** Everything that the server tells of a customer keeps his record right, whichever page he is on. */
 const take = routed<'account'>({
   getUser(user) {
-    // A guest for whom the server has opened an account is none any more, nor is his order a guest's.
-    if (vimo.datas.cart.guest && hasAccount(user))
-      return vimo.modules.signin.signinSuccess({ action: 'getUser', datas: { user } }, '')
     vimo.datas.user = withParts(user, vimo.datas.user)
     account.checkPhone()
     vimo.layout.nav._do()

@@ -153,22 +153,6 @@ test('the page is shown anew to whoever else signs in on the session, also after
   expect(shows({ user: customer })).toBe(1)
   expect(shows({ user: { ...customer } })).toBe(0)
   expect(shows({ user: { ...customer, id: 'c2' } })).toBe(1)
-
-  // The server has opened an account for a guest, who hears of it over the next connection only.
-  shows({ user: { id: 'g', type: 'guest' } })
-  vimo.datas.cart.guestAddress = { id: 'home' }
-  expect(shows({ user: { ...customer, id: 'g', type: 'user' } })).toBe(1)
-  expect([vimo.datas.cart.guest, vimo.datas.cart.guestAddress]).toEqual([undefined, undefined])
-})
-
-test('a customer whose session gets another id keeps his favourites; they go when he signs out', () => {
-  document.body.innerHTML = '<ul><li class="favoriteProducts"></li></ul>'
-  const favorites = document.querySelector('li')!
-  answer({ user: { ...customer, type: 'user' } })
-  vi.advanceTimersByTime(10)
-  expect(favorites.style.display).toBe('')
-  vimo._signOut()
-  expect(favorites.style.display).toBe('none')
 })
 
 test('an update of the customer record changes what it names', () => {

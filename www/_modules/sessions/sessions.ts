@@ -1,5 +1,5 @@
 import { changed } from '../../core/changed'
-import { forgetCustomer, hasAccount } from '../../core/customer'
+import { forgetCustomer } from '../../core/customer'
 import { afterContent } from '../../core/firstScreen'
 import { shownSession } from '../../core/mask'
 import { mend } from '../../core/mend'
@@ -78,8 +78,8 @@ const sessions = {
     const { system } = vimo.modules
     system.developper.check()
     // What the page shows may be the former customer's.
-    const isOtherCustomer = former?.id && former.id !== answer.user?.id
-    if ((isOtherCustomer || (wasGuest && !cart.guest)) && system.hashChanged_bound) system.showAgain()
+    const isNew = former?.id ? former.id !== answer.user?.id : wasGuest && !cart.guest
+    if (isNew && system.hashChanged_bound) system.showAgain()
     const { user } = answer
     vimo.msgApi.send({
       module: 'session',
@@ -154,9 +154,7 @@ function applyCustomer(message: Answer, isOtherSession: boolean): void {
   if (user.type === 'guest') cart.guest = true
   // An e-mail to the customer's address has come back: he is asked to mend it.
   if (user.bounced?.status?.id) modules.account.validateEmailAddress.display()
-  // A guest for whom the server has opened an account since is none any more.
-  const wasGuest = cart.guest && hasAccount()
-  const kept = same && !wasGuest ? Object.fromEntries(ownFields.map((field) => [field, cart[field]])) : {}
+  const kept = same ? Object.fromEntries(ownFields.map((field) => [field, cart[field]])) : {}
   modules.signin.routeEvent({ ...message, module: 'signin', action: 'signinUnattended' })
   Object.assign(cart, kept, user.type === 'guest' ? { guest: true } : {})
   modules.account.checkPhone()

@@ -22,6 +22,11 @@ export const guests = {
     const { cart, user } = vimo.datas
     // The session may name a guest before the options say whether the site takes any.
     if (!hasOptions()) return
+    // The server has opened an account for the guest, and has only told so by his record.
+    if (cart.guest && hasAccount()) {
+      const next = location.hash.startsWith('#!/cart/selectAddress') ? location.hash : ''
+      return vimo.modules.signin.signinSuccess({ action: 'registered', datas: { user: user! } }, next)
+    }
     if (areGuestsWelcome()) {
       if (user?.id && !user.type) user.type = 'guest'
       if ((cart.guest || user?.type === 'guest') && !(cart.guest && cart.guest_clicked)) guests.guestClicked()

@@ -92,6 +92,19 @@ test('a merchant’s own greeting that fails keeps no customer from the page', (
   expect(vimo.log).toHaveBeenCalledWith('E', expect.objectContaining({ message: 'broken' }))
 })
 
+test('a guest for whom the server has opened an account orders with it, on a page of his own', () => {
+  const showAgain = vi.fn()
+  const options = { menu: { guestCheckout: { enabled: '1' } } }
+  open({ datas: { options, user: { id: 'g', type: 'user' }, cart: { guest: true, guestInfos: {} } } })
+  Object.assign(vimo.modules.system, { showAgain })
+  location.hash = '#!/cart/selectAddress'
+  vimo.modules.signin.checkGuestRequirements()
+  expect(vimo.datas.cart).toEqual({ zoneid: null, userPhone: null, userAddress: null })
+  expect(showAgain).toHaveBeenCalledOnce()
+  vimo.modules.signin.checkGuestRequirements()
+  expect(showAgain).toHaveBeenCalledOnce()
+})
+
 test('staff who sign in where a customer was see nothing of his account', () => {
   const forget = vi.fn()
   onCustomerLeaves(forget)
