@@ -108,7 +108,7 @@ declare module '../../core/protocol' {
     'system/getBranchs': Record<string, BranchRecord>
     'system/emailCheck': unknown
     'system/saveLogHistory': unknown
-    'system/distanceMatrix': { requestID: string; results?: Distance[] }
+    'system/distanceMatrix': { requestID: string; results?: Distance[] | Record<string, Distance> }
     'system/getLastOrderedProducts': { lastOrderedProducts: CartItem[] }
   }
   interface Requests {

@@ -101,6 +101,9 @@ test('the server is asked for distances by road', async () => {
   geoLocation.gotDistance({ datas: { requestID: 'constructor', results } })
   geoLocation.gotDistance({ datas: { requestID: datas.requestID, results } })
   expect(onDistances).toHaveBeenCalledExactlyOnceWith(results)
+  // A list that lacks its first place.
+  geoLocation.gotDistance({ datas: { requestID: datas.requestID, results: { 1: results[0]! } } })
+  expect(onDistances).toHaveBeenLastCalledWith(results)
   // It has found no road.
   geoLocation.gotDistance({ datas: { requestID: datas.requestID } })
   expect(onDistances).toHaveBeenLastCalledWith([])

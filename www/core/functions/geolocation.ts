@@ -102,10 +102,11 @@ export const geoLocation = {
   },
 
   /** Takes the server's answer to a distance request. */
-  gotDistance({ datas }: { datas: { requestID: string; results?: Distance[] } }): void {
+  gotDistance({ datas }: { datas: { requestID: string; results?: Distance[] | Record<string, Distance> } }): void {
     const { distancesCback } = geoLocation
     // Who has asked keeps his list closed until it is in order: finding no road is an answer too.
-    if (Object.hasOwn(distancesCback, datas.requestID)) distancesCback[datas.requestID]!(datas.results ?? [])
+    const distances = Object.values(datas.results ?? {})
+    if (Object.hasOwn(distancesCback, datas.requestID)) distancesCback[datas.requestID]!(distances)
   },
 }
 
