@@ -13,6 +13,7 @@ test('secrets are blanked wherever they stand, the rest is copied', () => {
     list: [{ sessionid: id, pin: '1234' }],
     stripePayment: { id: 'tok_1' },
     'checkout.cc.existcc.cvv': '123',
+    'activateDevice.actcode': 'AB12',
     text: `session ${id} paid with 4111 1111 1111 1111, callback 17000000001234`,
     json: '{"password":"s3cr\\"et","email":"a@b.ca","checkout.cc.newcc.cvv":123}',
   }
@@ -24,6 +25,7 @@ test('secrets are blanked wherever they stand, the rest is copied', () => {
     list: [{ sessionid: digest(id), pin: '***' }],
     stripePayment: '***',
     'checkout.cc.existcc.cvv': '***',
+    'activateDevice.actcode': '***',
     text: `session ${digest(id)} paid with ***, callback 17000000001234`,
     json: '{"password":"***","email":"a@b.ca","checkout.cc.newcc.cvv":"***"}',
   })

@@ -2,7 +2,7 @@ import { vimo } from './vimo'
 
 /** Names of fields whose values never leave the request that needs them. */
 const secret =
-  /^(.*pass(word|wd|phrase)?(_fake)?|pwd|ccnumber|card_?number|cvv2?|cvc|cvd|pin|(cc)?exp(iration)?|.*token|stripePayment|paypalPayment|client_?secret|authorization)$/i
+  /^(.*pass(word|wd|phrase)?(_fake)?|pwd|ccnumber|card_?number|cvv2?|cvc|cvd|pin|actcode|(cc)?exp(iration)?|.*token|stripePayment|paypalPayment|client_?secret|authorization)$/i
 const session = /^session_?id$/i
 const hidden = '***'
 
