@@ -1,9 +1,7 @@
 import { type Amount, toCents, toNumber } from '../../core/rules/money'
 import type { ParcelSize } from '../cart/protocol'
+import { postalCode } from '../cart/rules/measures'
 import type { Parcel, Rate, RateAnswer, Unit } from './protocol'
-
-/** A postal code as carriers write it. */
-export const postalCode = (text = ''): string => text.toUpperCase().replace(/[^0-9A-Z]/g, '')
 
 /** A name without blanks and signs, as texts are filed under it. */
 export const lettersOf = (text = ''): string => text.replace(/[^a-z]/gi, '')

@@ -2,12 +2,14 @@ import type { CartCustomer, CartItem, ProductRecord } from '../../../core/record
 import { isOn } from '../../../core/rules/flags'
 import { toFixed, toNumber } from '../../../core/rules/money'
 import type { ProductInfos } from '../../products/protocol'
-import { postalCode } from '../../shipping/fcts'
 import { noNutrition } from '../fcts'
 import type { ChosenParcel, ParcelSize } from '../protocol'
 import { itemsOf } from './contents'
 import type { Pricing } from './pricing'
 import { unitsOf } from './stock'
+
+/** A postal code as carriers write it. */
+export const postalCode = (text = ''): string => text.toUpperCase().replace(/[^0-9A-Z]/g, '')
 
 /** Adds the nutrients of so many units, or of half of them, to those of the customer. */
 export function addNutrients(
