@@ -152,7 +152,11 @@ export function openPicker(input: HTMLInputElement): void {
     time.val(dateOf(picker)?.format('HH:mm') ?? '')
   }
   if (picker.withTime) {
-    time.val((dateOf(picker) ?? dayjs()).format('HH:mm')).on('change', () => write(dateOf(picker) ?? dayjs()))
+    time.val((dateOf(picker) ?? dayjs()).format('HH:mm')).on('change', () => {
+      const date = dateOf(picker) ?? dayjs()
+      // Where today is too early, the time waits for its day.
+      if (input.value || !picker.min?.isAfter(withTime(date))) write(date)
+    })
     const done = $(`<button type="button" class="btn btn-primary">${textOf('forms.calendar.done')}</button>`)
     done.on('click', () => {
       // Who is done without a choice agrees with what is shown: today, at that time.
