@@ -124,6 +124,10 @@ test('an order is ordered again, at its own branch and address, without what the
   // Something else has been chosen since, a price has risen, and a salad is gone.
   await goTo(page, `account/order/${order(4)}`)
   await page.locator(`.orderDetailsPage[data-id="${order(4)}"]`).waitFor()
+  // Its dates follow the language.
+  await page.evaluate(() => vimo.functions.language.change('fr_CA'))
+  await page.getByText(/Date.*: \d+ \p{L}+ 20\d\d/u).waitFor()
+  await page.evaluate(() => vimo.functions.language.change('en_CA'))
   await page.evaluate(
     ([id, caesar]) => {
       const [pizza] = (vimo.datas.userOrders as Record<string, { products: { items: { price: string }[] }[] }>)[id!]!

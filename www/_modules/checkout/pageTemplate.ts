@@ -62,7 +62,7 @@ const orderInfos = (): string =>
 </label>
 <label class="checkout-duetime-wrapper">
   ${icon('clock-o')} ${textOf('checkout.duetime', '', 'sr-only')}
-  {{#due}}<b class="dueDate">{{date}}</b>{{/due}}
+  {{#due}}<b class="dueDate" vimo-date="{{date}}" vimo-date-format="LL"></b>{{/due}}
   <select class="form-control timeselection" name="checkout.duetime">{{#due}}<option value="{{value}}">{{text}}</option>{{/due}}</select>
 </label>`,
   })

@@ -5,7 +5,7 @@ import { atHand } from '../../core/late'
 import { escapeMarkup, textOf } from '../../core/markup'
 import type { CustomerRecord } from '../../core/records'
 import { toFixed, toNumber } from '../../core/rules/money'
-import { dateLocale, dayjs } from '../../core/time/dates'
+import { dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
 import { soonest } from '../branchs/hours'
@@ -131,8 +131,12 @@ function agreedTime(): { value: number; date: string; text: string } | false {
   const { catering, duedate, mode } = vimo.datas.cart
   const agreed = mode === 'Catering' && (catering?.duedate ?? duedate)
   if (!agreed) return false
-  const moment = dayjs(agreed).locale(dateLocale(vimo.cfg.language))
-  return { value: moment.hour() * 60 + moment.minute(), date: moment.format('LL'), text: moment.format('HH:mm') }
+  const moment = dayjs(agreed)
+  return {
+    value: moment.hour() * 60 + moment.minute(),
+    date: moment.format('YYYY-MM-DD'),
+    text: moment.format('HH:mm'),
+  }
 }
 
 /** What the order comes to, as texts with 2 decimals. */

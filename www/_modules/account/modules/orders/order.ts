@@ -129,6 +129,8 @@ const page = screen({
 })
 
 export const followOrder = (): void => page.redraw()
+// Its dates are plain texts.
+vimo.functions.language.onChange(followOrder)
 
 /** Shows an order: the one that the server has just sent, or one of those that are known. */
 export function openOrder(id: string, record?: OrderRecord): void {
