@@ -23,10 +23,10 @@ const file = async (...path: string[]): Promise<Content> => {
   const name = join(import.meta.dirname, ...path)
   return { type: types[name.split('.').at(-1)!]!, body: await readFile(name) }
 }
-/** A drawing fits every size that is asked for. */
-const picture = (_merchant: Merchant, name = ''): Found => {
+/** A drawing fits every size that is asked for; a small copy has less on it. */
+const picture = (_merchant: Merchant, name = '', width?: string): Found => {
   const found = pictureOf(name)
-  return found && { type: 'image/svg+xml', body: found.svg() }
+  return found && { type: 'image/svg+xml', body: found.svg(width ? Number(width) : undefined) }
 }
 
 /** The smallest document with a line of text. */
@@ -53,7 +53,7 @@ const contents: [address: RegExp, found: (merchant: Merchant, ...parts: string[]
 
   // The content service, the media network with its sized copies, and the pictures packed into the phone app.
   [new RegExp(`^(?:/content)?/demo/content/image/${id}`), picture],
-  [new RegExp(`^/medias/demo/${id}`), picture],
+  [new RegExp(`^/medias/demo/${id}(?:/\\w+/(\\d+)x\\d+/)?`), picture],
   [new RegExp(`^/client/images/${id}`), picture],
 
   // The prepared catalogue.

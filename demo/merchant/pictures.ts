@@ -12,7 +12,8 @@ export interface Picture {
   id: string
   width: number
   height: number
-  svg: () => string
+  /** The drawing as a copy of this width has it. */
+  svg: (width?: number) => string
 }
 
 const pictures = new Map<string, Picture>()
@@ -32,8 +33,10 @@ export const infosOf = ({ id, width, height }: Picture): ImageInfos => ({
 
 const emojis = dirname(createRequire(import.meta.url).resolve('@lobehub/fluent-emoji-3d/package.json'))
 
-/** Toppings as they lie on a pizza, each in a square of 100. */
+/** Toppings as they lie on a pizza, and the house's flame, each in a square of 100. */
 const shapes: Record<string, string> = {
+  flame:
+    '<path d="M54 3C60 25 88 36 86 66 84 86 68 98 50 98S16 86 14 64C13 48 24 40 28 26 36 32 40 38 40 46 52 36 56 20 54 3Z" fill="#f0592a"/><path d="M52 40C56 54 72 60 71 76 70 88 61 95 50 95S30 88 30 75C30 66 36 61 39 54 44 58 46 61 46 66 52 60 54 50 52 40Z" fill="#fdb52f"/><path d="M51 68C54 76 60 79 59 86 58 92 55 95 50 95S41 91 41 86C41 79 48 76 51 68Z" fill="#fff1b8"/>',
   pepperoni:
     '<circle cx="50" cy="50" r="44" fill="#a92c1b"/><circle cx="50" cy="50" r="37" fill="#c8412a"/><g fill="#e58d6f" opacity=".8"><circle cx="36" cy="38" r="5"/><circle cx="62" cy="33" r="4"/><circle cx="66" cy="60" r="6"/><circle cx="42" cy="66" r="4"/></g>',
   mushroom:
@@ -47,6 +50,8 @@ const shapes: Record<string, string> = {
   tomato:
     '<circle cx="50" cy="50" r="43" fill="#d6301f"/><circle cx="50" cy="50" r="36" fill="#ee6a4d"/><g fill="#f8c7a0"><ellipse cx="50" cy="30" rx="9" ry="12"/><ellipse cx="50" cy="70" rx="9" ry="12"/><ellipse cx="30" cy="50" rx="12" ry="9"/><ellipse cx="70" cy="50" rx="12" ry="9"/></g>',
   ham: '<path d="M10 40c10-36 44-20 58-28 26 6 26 40 14 58-12 22-32 12-46 20C14 88 2 66 10 40Z" fill="#f2a7a0"/><path d="M22 46c14-22 36-8 50-16M26 70c16-14 34-2 48-14" stroke="#fbe0d8" stroke-width="7" fill="none"/>',
+  chili:
+    '<path d="M58 22C84 30 92 62 68 80 50 92 22 92 8 78 34 80 48 68 46 48 45 36 48 26 58 22Z" fill="#d7262b"/><path d="M62 32C76 42 76 62 60 74" fill="none" stroke="#f4776a" stroke-width="5" stroke-linecap="round"/><path d="M44 32C44 18 58 12 70 20L72 30C62 26 54 28 44 32Z" fill="#4f9a3c"/><path d="M58 18C58 10 64 5 72 4" fill="none" stroke="#4f9a3c" stroke-width="7" stroke-linecap="round"/>',
   pepper:
     '<path d="M12 70C8 24 60 0 90 26" fill="none" stroke="#d7382a" stroke-width="17" stroke-linecap="round"/><path d="M18 66C18 32 58 12 84 28" fill="none" stroke="#f58a66" stroke-width="4" stroke-linecap="round"/>',
 }
@@ -75,8 +80,16 @@ function dice(seed: string): () => number {
   }
 }
 
-function add(key: string, width: number, height: number, draw: (random: () => number) => string): Picture {
-  let drawn: string | undefined
+/** Copies up to this width show a dish by itself: what lies beside it would be too small to see, and most of the weight. */
+const smallWidth = 200
+
+function add(
+  key: string,
+  width: number,
+  height: number,
+  draw: (random: () => number, isSmall: boolean) => string,
+): Picture {
+  const drawn = new Map<boolean, string>()
   const start = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`
   const name = id('picture', key)
   if (pictures.has(name)) throw new Error(`Two pictures are called ${key}`)
@@ -84,10 +97,14 @@ function add(key: string, width: number, height: number, draw: (random: () => nu
     id: name,
     width,
     height,
-    svg() {
-      if (drawn) return drawn
-      const drawing = draw(dice(key))
-      return (drawn = `${start}<defs>${parts(drawing)}</defs>${drawing}</svg>`)
+    svg(asked = width) {
+      const isSmall = asked <= smallWidth
+      if (!drawn.has(isSmall)) {
+        // Nobody sees more than a tenth of a point.
+        const drawing = draw(dice(key), isSmall).replace(/(\.\d)\d+/g, '$1')
+        drawn.set(isSmall, `${start}<defs>${parts(drawing)}</defs>${drawing}</svg>`)
+      }
+      return drawn.get(isSmall)!
     },
   }
   pictures.set(picture.id, picture)
@@ -109,8 +126,9 @@ const piece = (emoji: string, x: number, y: number, size: number, turn = 0): str
   `<use href="#e-${codeOf(emoji)}" transform="translate(${x} ${y}) rotate(${turn}) scale(${size / 100}) translate(-50 -50)"/>`
 
 /** A dish on its own, with up to four things beside it. */
-export function dish(key: string, color: string, main: string, ...beside: string[]): Picture {
-  return add(key, 800, 600, () => {
+export function dish(key: string, color: string, main: string, ...others: string[]): Picture {
+  return add(key, 800, 600, (_random, isSmall) => {
+    const beside = isSmall ? [] : others
     const places: [x: number, y: number, size: number, turn: number][] = [
       [178, 432, 132, -14],
       [628, 440, 124, 12],
@@ -192,8 +210,8 @@ export function strewn(key: string, color: string, ...emojis: string[]): Picture
 
 const wordmark = readFileSync(join(import.meta.dirname, 'wordmark.svg'), 'utf8')
 
-/** The house's mark: an emoji and the name, in drawn letters that need no typeface, on nothing. */
-export function mark(key: string, color: string, emoji: string): Picture {
+/** The house's mark: a sign and the name, in drawn letters that need no typeface, on nothing. */
+export function mark(key: string, color: string, sign: string): Picture {
   const letters = wordmark.replace('<svg', `<svg x="152" y="66" width="484" height="73" fill="${color}"`)
-  return add(key, 640, 200, () => piece(emoji, 72, 94, 140) + letters)
+  return add(key, 640, 200, () => piece(sign, 72, 94, 140) + letters)
 }

@@ -9,7 +9,7 @@ const on = { enabled: '1' } as const
 const off = { enabled: '0' } as const
 const both = (en_CA: string, fr_CA: string): ByLanguage => ({ en_CA, fr_CA })
 
-const logo = mark('Tisonnelle', '#3a1d12', '🔥')
+const logo = mark('Tisonnelle', '#3a1d12', 'flame')
 const noPicture = dish('no picture', '#efe9e1', '🍽️')
 const background = strewn('background', '#fbf6ee', '🌿', '🍅', '🌾', '🫒', '🧄')
 

@@ -39,7 +39,7 @@ const recipes: Recipe[] = [
     name: ['Ember pepperoni', 'Pepperoni à la braise'],
     text: ['Charred pepperoni, smoked mozzarella, chili honey.', 'Pepperoni grillé, mozzarella fumée, miel au piment.'],
     prices: [18.5, 25.5],
-    picture: pizza('braisee', '#f7d9c8', 'tomato', 'pepperoni', 'pepperoni', '🌶️'),
+    picture: pizza('braisee', '#f7d9c8', 'tomato', 'pepperoni', 'pepperoni', 'chili'),
     hot: 2,
     featured: true,
   },
@@ -80,7 +80,7 @@ const recipes: Recipe[] = [
     name: ['Diavola', 'Diavola'],
     text: ['Spicy salami, jalapeños, red onion, scamorza.', 'Salami piquant, jalapeños, oignon rouge, scamorza.'],
     prices: [19, 26],
-    picture: pizza('diavola', '#f8d6cd', 'tomato', 'pepperoni', 'onion', 'pepper', '🌶️'),
+    picture: pizza('diavola', '#f8d6cd', 'tomato', 'pepperoni', 'onion', 'pepper', 'chili'),
     hot: 3,
   },
   {
