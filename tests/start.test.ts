@@ -109,7 +109,7 @@ test('texts, styles and data sets that fail are asked for again until they are t
 test('a data set and a session that never come are asked for again, and the customer is told', async () => {
   const { page, demo } = await openClient({ path: 'favicon.ico' })
   let asked = 0
-  await page.route('**/datasets/timezones.json', (route) => (asked++ ? route.continue() : undefined))
+  await page.route('**/datasets/countries.json', (route) => (asked++ ? route.continue() : undefined))
   demo.disturb('sessions/init', { drop: true, times: 1 })
   await page.clock.install()
   await page.goto(demo.url)

@@ -5,6 +5,8 @@ import { pause } from './wait'
 
 export const host = globalThis as {
   filesAhead?: Record<string, Promise<unknown>>
+  /** The data sets that come behind the first screen, which shows nothing of them. */
+  lateSets?: string[]
   /** The address of the merchant's style sheet. */
   ownStyles?: string
   /** Opens the session over the link, once. */
@@ -36,6 +38,12 @@ export function startsWithMenu(cart: { branch?: string | null; mode?: string | n
   const link = new URLSearchParams(location.search)
   const { branch, mode } = { ...cart, ...Object.fromEntries(link) }
   return link.has('category') || Boolean(branch && mode)
+}
+
+/** The data sets that the first screens show something of: what things cost, and where the branches are. */
+export const firstSets = {
+  menu: ['taxes.json'],
+  start: ['countries.json', 'states_CA.json', 'states_US.json', 'taxes.json'],
 }
 
 /** Milliseconds for which a file that is fetched ahead is waited for: then its reader asks for it himself. */

@@ -1,5 +1,7 @@
-import { takeAhead } from './ahead'
+import { firstSets, host, takeAhead } from './ahead'
 import type { Taxes } from './config'
+import { freeLine } from './firstScreen'
+import { isDriven } from './phantom'
 import { isFilled, isPhoneApp } from './state'
 import { vimo } from './vimo'
 import { pause } from './wait'
@@ -54,19 +56,45 @@ function folder(): string {
   return cdn.system && env !== 'dev' ? cdn.system : `${cdn.userContent}/assets`
 }
 
-/** Loads the data sets that are not here yet, each again every second until it arrives, then calls back. */
+/**
+ * Loads the data sets that are not here yet, each again every second until it arrives, then calls back. Those that the first
+ * screen shows nothing of come behind it, or as soon as somebody waits for them.
+ */
 function _loadAssets(loaded?: () => void): void {
-  const { vars, datas, system } = vimo
+  const { vars, system } = vimo
   system.phantom.call({ action: 'status', step: 'loading_assets' })
   if (vars.datasetsLoaded) return loaded?.()
-  vars.pendingAssets = true
-  datas.states ??= {}
-  void Promise.all(sets.map(load)).then(() => {
-    vars.pendingAssets = false
-    vars.datasetsLoaded = true
+  if (loaded || isDriven()) wantAll()
+  void (all ??= loadAll()).then(() => {
     loaded?.()
     system.phantom.call({ action: 'status', step: 'assets_loaded' })
   })
+}
+
+let all: Promise<void> | undefined
+
+async function loadAll(): Promise<void> {
+  const { vars, datas } = vimo
+  vars.pendingAssets = true
+  datas.states ??= {}
+  await Promise.all(sets.filter(({ file }) => !host.lateSets?.includes(file)).map(load))
+  vars.pendingAssets = false
+  if (host.lateSets?.length) await Promise.race([freeLine, allWanted])
+  await Promise.all(sets.map(load))
+  vars.datasetsLoaded = true
+  host.lateSets = []
+}
+
+let wantAll = (): void => {}
+const allWanted = new Promise<void>((resolve) => {
+  wantAll = resolve
+})
+
+/** Tells whether the data sets are here: all, or those of a first screen. If they aren't, they come at once. */
+export function hasDatasets(screen?: keyof typeof firstSets): boolean {
+  const isMissing = host.lateSets?.some((file) => !screen || firstSets[screen].includes(file))
+  if (isMissing) wantAll()
+  return !isMissing
 }
 
 const loads = new Map<DataSet, Promise<void>>()

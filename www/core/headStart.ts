@@ -1,5 +1,5 @@
 // Stands in the head of the page: while the system script is on its way, the browser fetches what that will ask for first.
-import { host, ownStyles, startsWithMenu } from './ahead'
+import { firstSets, host, ownStyles, startsWithMenu } from './ahead'
 import type { Config } from './config'
 import { choose } from './functions/language/preferred'
 import type { DatasOf } from './protocol'
@@ -109,18 +109,21 @@ if (!isPackaged) {
     if (known && category.includes('-')) readAhead(`${catalogue}/products/${category}/0.json`)
   }
   const assets = cdn.system && isLive ? cdn.system : `${cdn.userContent}/assets`
-  for (const set of datasets) readAhead(`${assets}/datasets/${set}`)
+  const isLate = (set: string): boolean => !!screen && !firstSets[screen].includes(set)
+  host.lateSets = datasets.filter(isLate)
+  for (const set of datasets) if (!isLate(set)) readAhead(`${assets}/datasets/${set}`)
+  const client = fetchAhead(system)
+  const scripts = screen ? screens[screen].map((file) => fetchAhead(file)) : []
+  if (screen !== 'menu') void fetchAhead(styles, 'style')
   void Promise.all([templates, ...Object.values(filesAhead)]).then(async () => {
     // The first use of the browser's calendars takes a slow phone long. Now it has nothing else to do.
     new Intl.DateTimeFormat('en-US', { timeZone: 'America/New_York' })
-    // The system script matters more than the files of the screen: by now most of it has loaded.
-    const scripts = screen ? screens[screen].map((file) => fetchAhead(file)) : []
+    if (screen !== 'menu') return
     // The first dishes need neither these styles nor the scripts by which dishes are ordered.
-    if (screen === 'menu') await Promise.all([client, ...scripts])
+    await Promise.all([client, ...scripts])
     void fetchAhead(styles, 'style')
-    if (screen === 'menu') for (const file of actions) void fetchAhead(file)
+    for (const file of actions) void fetchAhead(file)
   })
-  const client = fetchAhead(system)
   // No sooner: the server then sends the list of branches, which would slow the system script down.
   host.startSession = startSession
   void client.then(() => host.startSession?.())

@@ -22,6 +22,7 @@ const icons: Record<Mode, string> = {
 /** Shows who the merchant is and what can be ordered how, with the search for a branch. */
 const _start = screen({
   title: (_mode: string | null) => textOf('home.title'),
+  isFirst: 'start',
   markup: () => render('home_layout', () => template.home.layout(), viewOf()),
   bind(_page, mode) {
     const { categories, home, signin } = vimo.modules

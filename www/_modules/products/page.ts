@@ -58,6 +58,7 @@ let view: LayoutView
 let isBack = false
 
 const open = screen({
+  isFirst: 'menu',
   isPartial: true,
   isReady: isKnown,
   elsewhere(id: string) {

@@ -20,6 +20,7 @@ import './template'
 /** The page on which a customer signs in, signs up or goes on as a guest. Sites that take guests begin with it. */
 const load = screen({
   title: () => textOf('signin.title'),
+  isFirst: 'start',
   elsewhere: () => isFilled(vimo.datas.user) && '#!/cart/selectAddress',
   markup() {
     const { cfg, datas, modules } = vimo

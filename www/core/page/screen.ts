@@ -1,4 +1,5 @@
 import { onCustomerLeaves } from '../customer'
+import { hasDatasets } from '../datasets'
 import { $, keepFocus } from '../dom'
 import { redirect } from '../redirect'
 import { attachWidgets } from '../ui/attachWidgets'
@@ -21,6 +22,8 @@ interface Screen<Parts extends unknown[]> {
   elsewhere?(...parts: Parts): string | boolean | undefined
   /** Fetches what only it shows, such as a file or a record, each time it opens. When this fails, it offers another try. */
   load?(...parts: Parts): Promise<unknown>
+  /** A first screen, which has the data sets that it needs before the others come. */
+  isFirst?: 'menu' | 'start'
   /** All that it shows is there. Asks for what is missing. */
   isReady?(...parts: Parts): Truth
   /** The page is shown even if some of its records never come. Other pages offer another try then. */
@@ -102,7 +105,7 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
     visit.findPlace = isAgain ? undefined : beginAtPlace
     if (own.title) vimo.modules.system.title.set(own.title(...parts))
     let isLoaded = !own.load
-    const isReady = (): Truth => isLoaded && (!own.isReady || own.isReady(...parts))
+    const isReady = (): Truth => isLoaded && hasDatasets(own.isFirst) && (!own.isReady || own.isReady(...parts))
     own.load?.(...parts).then(
       () => (isLoaded = true),
       (error: Error) => {
