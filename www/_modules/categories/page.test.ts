@@ -141,6 +141,24 @@ test('banners of a category: "none" is none, and what shows already is left alon
   expect(products.setImageDOM).toHaveBeenCalledTimes(1)
 })
 
+test('a background that waits for the former one to go stays away once the customer has gone on', () => {
+  const loadBGImage = vi.fn()
+  vimo.modules.system.loadBGImage = loadBGImage
+  document.body.innerHTML = '<div class="bgOverrideContainer"></div>'
+  const holder = document.querySelector<HTMLElement>('.bgOverrideContainer')!
+  put({ images: { background: { id: image } } })
+  const pass = (goesOn: boolean): number => {
+    location.hash = `#!/category/${soups}`
+    holder.dataset.fading = 'true'
+    categories.loadBGImage(soups)
+    if (goesOn) location.hash = '#!/cart'
+    delete holder.dataset.fading
+    vi.advanceTimersByTime(100)
+    return loadBGImage.mock.calls.length
+  }
+  expect([pass(true), pass(false)]).toEqual([0, 1])
+})
+
 test.each<[string | undefined, string | undefined, string]>([
   ['useSiteDefault', 'buttons', 'buttons'],
   ['useSiteDefault', undefined, 'useSiteDefault'],

@@ -2,6 +2,7 @@ import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 import { categoriesOf, currentMenu } from './view'
 
 /**
@@ -38,7 +39,10 @@ function loadBGImage(id: string): void {
   const bg = categoriesOf()[id]?.options?.images?.background
   if (!bg?.id) return
   const elem = $('.bgOverrideContainer')
-  vimo.modules.system.loadBGImage({ bg, elem, cback: () => void $('body').addClass('bgOverride') })
+  const cback = (): void => void $('body').addClass('bgOverride')
+  // The one of the former category goes first. By then the customer may have gone on.
+  const isFree = (): boolean => !elem.attr('data-fading')
+  until(isFree, { every: 100, route: location.hash }, () => vimo.modules.system.loadBGImage({ bg, elem, cback }))
 }
 
 const members = { setTitle, loadBGImage }

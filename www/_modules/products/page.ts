@@ -83,7 +83,8 @@ const open = screen({
   },
   bind(_page, id) {
     showSmallMenu()
-    setTimeout(() => $(pageId).is(':visible') && vimo.modules.categories.loadBGImage(id), 200)
+    const { hash } = location
+    setTimeout(() => location.hash === hash && vimo.modules.categories.loadBGImage(id), 200)
     if (isBack) return tellShown(id)
     afterContent(() =>
       vimo.modules.categories.clicked(
