@@ -54,6 +54,10 @@ test('each of five customers of a kiosk begins as the first did, wherever the on
   const { page, complaints } = await openClient({ setting: 'kiosk', prepare, context })
   const offer = await begin(page, 'Léa')
   expect(await page.evaluate(() => standIn.calls)).toContainEqual(['keyboard', ['anonymous.firstname']])
+  // This kiosk takes nobody on.
+  await page.evaluate(() => vimo.modules.signin.guestClicked())
+  const signUp = page.locator('.vimo_signup_guest')
+  expect(await signUp.evaluate((entry) => getComputedStyle(entry).display)).toBe('none')
   await page.locator('.navHome a').first().tap()
 
   // He signs in on the start page, where his favourites come without a menu to show them in.
