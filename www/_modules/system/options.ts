@@ -72,8 +72,8 @@ export function setOptions(options: SiteOptions): void {
 export function followOptions(options: SiteOptions): void {
   const { datas } = vimo
   if (!isFilled(options)) return
-  // Those that came first may have been in the page, which the browser can have kept for days.
-  if (arriving) arriving = options
+  // Those that came first may have been in the page, which the browser can have kept for days. Their theme is loading.
+  if (arriving) arriving = { ...options, design: arriving.design }
   if (!hasOptions()) return setOptions(options)
   const { design, downtimes, prepay } = datas.options
   // The downtimes are told by themselves, just after.

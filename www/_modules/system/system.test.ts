@@ -149,11 +149,13 @@ test('a change of an option is kept from the moment the options arrive, and neve
 
 test('options that the page has brought along give way to those of the server, which are newer', async () => {
   system.setOptions({ logo: 'old' })
-  push('getSiteOptions', { logo: 'new' })
+  push('getSiteOptions', { logo: 'new', design: { theme: 'dark' } })
   system.setOptions({ logo: 'old' })
   await finishLoad()
   await vi.advanceTimersByTimeAsync(0)
   expect(vimo.datas.options.logo).toBe('new')
+  // A theme that came behind the merchant's templates would undo them.
+  expect(loaded()).toHaveLength(1)
 })
 
 test('a page that is delivered with its content is routed too', async () => {
