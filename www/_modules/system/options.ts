@@ -6,6 +6,7 @@ import { loadScript } from '../../core/scripts'
 import { enabledModes, hasOptions, isFilled, isPhoneApp, storeKey } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { showMenuAgain } from './screens'
 
 const report = (status: string, datas?: unknown): void =>
   vimo.system.phantom.call({ action: 'status', step: 'system.setOptions', status, ...(datas ? { datas } : {}) })
@@ -84,8 +85,15 @@ export function followOptions(options: SiteOptions): void {
 
 /** Brings what follows from the options in line with them. */
 function takeOptions({ loyalty }: SiteOptions): void {
-  const { modules, vars } = vimo
+  const { cfg, datas, modules, vars } = vimo
   vars.modes = enabledModes()
+  const { mode } = datas.cart
+  // Nobody orders any more in a way that the merchant has turned off. A table or a catering is agreed already.
+  const isOff = (mode === 'Delivery' || mode === 'Carryout') && !vars.modes.includes(mode)
+  if (isOff && cfg.site.mode !== 'retail') {
+    modules.cart.mode.set(null)
+    showMenuAgain()
+  }
   modules.loyalty._datas = {
     cards: {
       custom: isOn(loyalty?.cards?.custom?.enabled),

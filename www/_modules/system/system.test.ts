@@ -136,7 +136,11 @@ test('a change of an option is kept from the moment the options arrive, and neve
   change('menu.guestCheckout.enabled')
   await finishLoad()
   await vi.advanceTimersByTimeAsync(0)
+  vimo.datas.cart.mode = 'Delivery'
+  const chooseMode = vi.fn()
+  Object.assign(vimo.modules.cart, { mode: { set: chooseMode } })
   change('menu.late')
+  expect(chooseMode).not.toHaveBeenCalled()
   expect(vimo.datas.options).toMatchObject({ logo: 'x', menu: { guestCheckout: { enabled: '1' }, late: '1' } })
   // What follows from an option changes with it.
   const showLogo = vi.spyOn(vimo.layout, 'setLogo')
@@ -144,6 +148,7 @@ test('a change of an option is kept from the moment the options arrive, and neve
   expect(showLogo).toHaveBeenCalledWith('#site-wrapper')
   change('loyalty.mandatory')
   expect(vimo.vars.modes).toEqual(['Carryout', 'Inhouse', 'Catering'])
+  expect(chooseMode).toHaveBeenCalledWith(null)
   expect(vimo.modules.loyalty._datas.must).toBe(true)
 })
 
