@@ -4,7 +4,7 @@ import type { BranchRecord } from '../records'
 import { isOn, isTurnedOff } from '../rules/flags'
 import { dateOf, isAllDay, isDueWithin, openSpans, type TimeSpan } from '../rules/hours'
 import { clocks, localTime, timeAt, zoneNote } from '../time/clocks'
-import { instantIn, partsIn, type ZoneTime } from '../time/timeZones'
+import { instantIn, partsIn, type ZoneTime, zoneOf } from '../time/timeZones'
 import { vimo } from '../vimo'
 
 /** What the branches that are asked offer today. */
@@ -100,7 +100,8 @@ function nextStep(step: number): number {
 
 /** In the night when clocks go forward, an hour of the day is left out. */
 function comesToday(minutes: number): boolean {
-  const zone = clockBranch()?.timezone
+  const branch = clockBranch()
+  const zone = branch?.timezone && zoneOf(branch)
   const { year, month, day } = timeNow()
   const there = zone
     ? partsIn(zone, instantIn(zone, { year, month, day, minutes }))

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { instantIn, nowAt, partsIn } from './timeZones'
 
 test('a zone has its own day and minute', () => {
@@ -21,6 +21,12 @@ test('a branch has the time of its own zone, New York where it names none', () =
   expect(nowAt({ timezone: 'America/Vancouver' }, now)).toMatchObject({ minutes: 9 * 60, seconds: 59 })
   for (const branch of [{}, { timezone: '' }, undefined])
     expect(nowAt(branch, now)).toMatchObject({ minutes: 12 * 60, seconds: 59 })
+})
+
+test('a branch whose zone an older device doesn’t know has the time of that device', () => {
+  vi.stubEnv('TZ', 'Europe/Helsinki')
+  expect(nowAt({ timezone: 'Europe/Newtown' }, Date.UTC(2026, 6, 1, 16))).toMatchObject({ minutes: 19 * 60 })
+  vi.unstubAllEnvs()
 })
 
 test.each([

@@ -65,9 +65,23 @@ export function partsIn(zone: string, instant: Date | number): ZoneTime {
   }
 }
 
-/** The time zone of a branch. */
-export const zoneOf = (branch: { timezone?: string } | null | undefined): string =>
-  branch?.timezone || 'America/New_York'
+/** The names of zones that this device doesn't know. */
+const unknown = new Set<string>()
+function isKnown(zone: string): boolean {
+  if (unknown.has(zone)) return false
+  try {
+    return !!formatOf(zone)
+  } catch {
+    unknown.add(zone)
+    return false
+  }
+}
+
+/** The time zone of a branch. An older device doesn't know the newest names: it mostly stands in the same zone itself. */
+export function zoneOf(branch: { timezone?: string } | null | undefined): string {
+  const zone = branch?.timezone || 'America/New_York'
+  return isKnown(zone) ? zone : new Intl.DateTimeFormat().resolvedOptions().timeZone
+}
 
 /** What the clocks of a branch show: now by the device's clock, or at the instant that the caller judges by. */
 export const nowAt = (
