@@ -6,7 +6,7 @@ import { escapeMarkup } from '../../../../core/markup'
 import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
-import { zoneNote } from '../../../../core/time/clocks'
+import { clocks, timeAt, zoneNote } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { AddressRecord, Phone } from '../../../account/protocol'
@@ -124,10 +124,10 @@ function hoursView(): object {
   const { branchs, cart } = vimo.datas
   const branch = branchs[cart.branch ?? '']!
   if (!isOn(branch.configs?.modes?.[cart.mode ?? '']?.enabled)) return {}
-  const tomorrow = (vimo.Date.get().getDay() + 1) % 7
+  const today = timeAt(branch, clocks.showing()).weekday
   return {
     ...hours.branchOpenHoursForDay({ branch }),
-    tomorrow: hours.branchOpenHoursForDay({ branch, day: tomorrow }).today,
+    tomorrow: hours.branchOpenHoursForDay({ branch, day: today + 1 }).today,
   }
 }
 
