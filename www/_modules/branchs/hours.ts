@@ -73,23 +73,28 @@ function branchOpenHoursForDay(
 }
 
 /**
- * What "as soon as possible" means for an order of the moment `at`: how many minutes the branch needs while it is open, or the
- * time from which the first orders of the day can be had. Neither when it is closed for today.
+ * What "as soon as possible" means for an order that is made now, or was sent at the moment `at`: how many minutes the branch
+ * needs while it is open, or the time from which the next orders of the day can be had. Neither when it is closed for today.
  */
 export function soonest(
   branch: BranchRecord | undefined,
   mode: string | null | undefined,
-  at: Date = clocks.judging(),
+  at?: Date,
 ): { minutes?: number; text: string } {
   const settings = modeOf(branch, mode)
-  const now = timeAt(branch, at)
-  const day = settings?.hours?.[now.weekday]
-  const spans = day ? openSpans(day, dateOf(now)).filter((span) => !!span && now.minutes < span.end) : []
+  const lead = leadTime(branch, mode)
+  const { minutes: now, ...today } = timeAt(branch, at ?? clocks.judging())
+  const day = settings?.hours?.[today.weekday]
+  // An order that was sent has been taken, whatever the branch needs by now.
+  const ready = now + (at ? 0 : lead)
+  const spans = day
+    ? openSpans(day, dateOf(today)).filter((span) => !!span && (isAllDay(span) || ready < span.end))
+    : []
   const start = Math.min(...spans.map((span) => span!.start))
   const text = textOf('system.fields.timeSelection.asap')
-  if (start <= now.minutes) return { minutes: leadTime(branch, mode), text }
+  if (start <= now) return { minutes: lead, text }
   if (!Number.isFinite(start)) return { text }
-  const first = start + (isOn(settings!.availableAtOpen?.enabled) ? 0 : leadTime(branch, mode))
+  const first = isOn(settings!.availableAtOpen?.enabled) ? Math.max(start, now + lead) : start + lead
   return { text: `${text} (${textOf('branchs.hours.from')} ${timeOfDay(first)})` }
 }
 

@@ -5,9 +5,12 @@ import type { BranchRecord } from '../../core/records'
 import { type Chosen, choicesView } from './choices'
 
 const hours = Array.from({ length: 7 }, () => ({ status: 'open', rows: [{ enabled: '1', start: 660, end: 1320 }] }))
-const modes = Object.fromEntries(
+const modes: Record<string, object> = Object.fromEntries(
   ['Delivery', 'Inhouse', 'Catering'].map((mode) => [mode, { enabled: 'true', leadtime: '30', hours }]),
 )
+const lunch = { enabled: '1', start: 660, end: 840 }
+const twice = hours.map((day) => ({ ...day, rows: [lunch, { enabled: '1', start: 1020, end: 1320 }] }))
+modes.Carryout = { enabled: 'true', leadtime: '30', hours: twice, availableAtOpen: { enabled: '1' } }
 const from = { id: 'a', name: 'Plateau', configs: { modes } } as unknown as BranchRecord
 const to = { stnumber: '12', street: 'rue Fabre' }
 const table = { id: '7', location: 'Table 7', version: '1' }
@@ -35,6 +38,15 @@ test.each<[string, string, Chosen, string?, string?]>([
   ],
   ['before it opens', '12 rue Fabre | Delivery | asap (from 11:30 AM)', { mode: 'Delivery', due: 'asap', to }, '08:00'],
   ['after it has closed', 'Plateau | Inhouse | asap', { mode: 'Inhouse' }, '23:00'],
+  ['too late for lunch', 'Plateau | Carryout | asap (from 5:00 PM)', { mode: 'Carryout' }, '13:30'],
+  ['just in time for it', 'Plateau | Carryout | asap | 30', { mode: 'Carryout' }, '13:29'],
+  [
+    'ordered for lunch before the branch needed so long',
+    'Plateau | Carryout | asap | 30',
+    { mode: 'Carryout', at: new Date('2027-01-12T13:40') },
+    '13:45',
+  ],
+  ['just before it opens', 'Plateau | Carryout | asap (from 11:20 AM)', { mode: 'Carryout' }, '10:50'],
   [
     'ordered while it was open',
     'Plateau | Inhouse | asap | 30',
