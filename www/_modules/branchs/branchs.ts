@@ -59,7 +59,6 @@ const branchs = {
       const branch = recordOf(datas.id)
       if (!branch) return
       branch.configs = datas.configs
-      vimo.modules.cart.side?.selectedBranch()
       vimo.msgApi.send({ module: 'branch', action: 'configChanged', datas })
       judgeAnew(datas.id)
     },
@@ -155,10 +154,12 @@ function recordOf(id: string): BranchRecord | undefined {
   return Object.hasOwn(records, id) ? records[id] : undefined
 }
 
-/** The order gets new amounts when its own branch changes; else only the order gate looks again. */
+/** When its own branch changes, the order gets new amounts, and the page new times; else only the order gate looks again. */
 function judgeAnew(id: string): void {
-  if (id === vimo.datas.cart.branch) vimo.modules.cart.reprice()
-  else changed()
+  const { cart } = vimo.modules
+  if (id !== vimo.datas.cart.branch) return changed()
+  cart.side?.selectedBranch()
+  cart.reprice()
 }
 
 function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {

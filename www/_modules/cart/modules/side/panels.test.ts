@@ -1,12 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
+import '../../../../core/functions/objects'
 import '../../../../core/functions/time'
 import '../../../../core/time/serverClock'
 import type { DayHours } from '../../../../core/rules/hours'
 import { emptyCart } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import '../../../branchs/branchs'
+import { followClock } from '../update/clock'
 import { selectedBranch } from './panels'
 
 /** Opens an hour later each weekday: at six on Sundays. */
@@ -16,11 +18,19 @@ const hours = Array.from(
 )
 const said = (selector: string): string => $('.selectedBranchWrapper').find(selector).text()
 
+const reprice = vi.fn()
+
 beforeEach(() => {
+  reprice.mockClear()
   vi.useFakeTimers()
   vi.stubEnv('TZ', 'America/Toronto')
   document.body.innerHTML = '<div class="selectedBranchWrapper"></div>'
   openSite({
+    modules: {
+      cart: { side: { selectedBranch: () => selectedBranch('body') }, reprice },
+      categories: { _branch: () => 'a' },
+      promos: { _datas: { promos: {} } },
+    },
     layout: { outContent: (place: Element, html: string) => $(place).html(html) },
     datas: {
       cart: { ...emptyCart(), branch: 'a', mode: 'Carryout', duetime: 'asap' },
@@ -48,4 +58,28 @@ test('tomorrow is the next day at the branch, also for somebody who lives furthe
   vi.setSystemTime('2027-01-05T06:30:00Z')
   selectedBranch('body')
   expect(said('.businessHoursSidebar')).toMatch(/: 8:00 AM.*: 9:00 AM/)
+})
+
+test('what the page says of the branch is true as the clock goes on, and when the kitchen needs longer', () => {
+  vi.setSystemTime('2027-01-05T07:30:00-05:00')
+  selectedBranch('body')
+  expect(said('.currentDueTime')).toContain('8:30 AM')
+  vi.setSystemTime('2027-01-05T07:59:00-05:00')
+  followClock()
+  expect(reprice).not.toHaveBeenCalled()
+  vi.setSystemTime('2027-01-05T08:00:00-05:00')
+  followClock()
+  // The pages of the order follow with it.
+  expect(reprice).toHaveBeenCalledOnce()
+  expect(said('.currentDueTime')).not.toContain('8:30 AM')
+  expect(said('.modeandtime')).toContain('30 minutes')
+
+  const busy = { id: 'a', path: 'pos.leadtime.override', value: { value: 90 } }
+  vimo.modules.branchs.routeEvent({ module: 'branchs', action: 'settings.set', datas: busy })
+  expect(said('.modeandtime')).toContain('90 minutes')
+  const isSaidOpen = (): boolean => $('.selectedBranchTimeAvailability').is('.isOpen')
+  expect(isSaidOpen()).toBe(true)
+  vi.setSystemTime('2027-01-05T21:00:00-05:00')
+  followClock()
+  expect(isSaidOpen()).toBe(false)
 })

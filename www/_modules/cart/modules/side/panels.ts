@@ -144,6 +144,19 @@ export function choicesNow(): ChoicesView {
   })
 }
 
+/** What goes by the clock, and by how much the branch has to do. */
+const timesNow = (): string =>
+  JSON.stringify([hoursView(), choicesNow(), vimo.modules.branchs.functions.branchIsOpen({ isCartBranch: false })])
+/** The same as it was drawn last. */
+let drawnTimes: string | undefined
+
+/** Brings what the page says of the chosen branch's times up to date; true when it was out of date. */
+export function followTimes(): boolean {
+  if (!drawnTimes || !chosenBranch() || drawnTimes === timesNow()) return false
+  vimo.modules.cart.side.selectedBranch()
+  return true
+}
+
 const chosenBranch = (): boolean => !!vimo.datas.branchs[vimo.datas.cart.branch ?? '']?.address?.stnumber
 const isOnlyBranch = (): boolean => Object.keys(vimo.datas.branchs).length === 1
 
@@ -156,6 +169,7 @@ function drawBranch(place: JQuery): void {
   const { cfg, datas, modules } = vimo
   const { cart } = datas
   const branch = datas.branchs[cart.branch!]!
+  drawnTimes = timesNow()
   const isShop = cfg.site.mode === 'retail'
   const phone = modules.branchs.functions.branchPhone(branch)
   const { leadTime, table, when } = choicesNow()

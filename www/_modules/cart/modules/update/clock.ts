@@ -12,6 +12,7 @@ import { namedProducts } from '../../../products/waiting'
 import { runningPromos } from '../../../promos/calendar'
 import { isEmpty } from '../../fcts'
 import { permissions } from '../catering/fcts'
+import { followTimes } from '../side/panels'
 
 // Time changes an order without anybody's doing: specials and promotions begin and end, days too, and due times pass.
 
@@ -35,6 +36,8 @@ export function awaitChange(): void {
 export function followClock(): void {
   dropPassed()
   const { cart, categories, products } = vimo.modules
+  // The pages of the order say too how soon it can be had.
+  if (followTimes()) cart.reprice()
   const former = known
   awaitChange()
   const now = vimo.Date.get().getTime()
