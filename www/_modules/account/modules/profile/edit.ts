@@ -26,10 +26,15 @@ const numbers = ['phone', 'mobile', 'phone_work'] as const
 
 function view(options: EditOptions | null): object {
   const user = vimo.datas.user ?? {}
-  const format = (number?: string): string => vimo.i18n.phones.format(user.country ?? 'CA', number ?? '')
+  const code = (user.country ?? '').toUpperCase()
+  const country = /^[A-Z]{2}$/.test(code) ? code : 'CA'
+  const format = (number?: string): string => vimo.i18n.phones.format(country, number ?? '')
+  const countries = Object.values(vimo.datas.countries ?? {}).map(({ iso, nom }) => ({ iso, nom }))
+  // Whoever lives elsewhere keeps his country, and the number that he has there.
+  if (!countries.some(({ iso }) => iso === country)) countries.push({ iso: country, nom: country })
   return {
     options,
-    countries: Object.values(vimo.datas.countries ?? {}),
+    countries,
     today: dayjs(vimo.Date.get()).format('YYYY-MM-DD'),
     thisAccount: {
       ...user,
@@ -39,7 +44,7 @@ function view(options: EditOptions | null): object {
       phone_work: format(numberOf(user.phone_work)),
       birthdate: birthdateOf(user.birthdate),
       phonetype: user.phonetype === 'work' ? 'workPhone' : user.phonetype,
-      country: user.country || 'CA',
+      country,
       sendconfmail: isOn(user.sendconfmail) ? '1' : '0',
     },
   }

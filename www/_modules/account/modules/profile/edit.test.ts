@@ -1,0 +1,20 @@
+import { expect, test, vi } from 'vitest'
+import { comes } from '../../../../core/fixture'
+import { field, openPage } from '../../../../core/forms/fixture'
+import '../../../../core/templates/builders'
+import '../../../../core/templates/root'
+import { vimo } from '../../../../core/vimo'
+import '../../account'
+import { init } from './edit'
+
+test('a customer from a country that the site does not list keeps it, with his number there', async () => {
+  openPage()
+  Object.assign(vimo, { Date: { get: () => new Date() }, blockUI: vi.fn(), unblockUI: vi.fn() })
+  const phone = '0612345678'
+  vimo.datas.user = { id: 'c', type: 'user', firstname: 'Zoé', lastname: 'Roy', country: 'FR', phone }
+  init()
+  expect(field('account.country').value).toBe('FR')
+  document.querySelector('form')!.requestSubmit()
+  const account = expect.objectContaining({ country: 'FR', phone: expect.stringContaining('6') })
+  await comes(() => expect(vi.mocked(vimo._emit)).toHaveBeenCalledWith(expect.objectContaining({ datas: { account } })))
+})
