@@ -72,9 +72,13 @@ test('an address is typed without suggestions, saved again after a useless answe
   await remove.click()
   await page.waitForURL('**/#!/cart/selectAddress')
   expect(await demo.wait('account/removeAddress')).toMatchObject({ datas: id })
+  expect(await page.evaluate(() => vimo.datas.cart.zoneid || null)).toBeNull()
+  const choice = page.locator('.addressRow', { hasText: 'Atelier' }).last().locator('.addressItem_address')
+  expect(await choice.isDisabled()).toBe(true)
   await page.locator('.addressRow.isRemoved .undoRemoveAddress').click()
   expect(await demo.wait('account/undoRemove')).toMatchObject({ datas: id })
   expect(await page.locator('.isRemoved').count()).toBe(0)
+  expect(await choice.evaluate((button) => button === document.activeElement)).toBe(true)
   expect(complaints).toEqual([])
 })
 

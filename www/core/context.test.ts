@@ -18,6 +18,7 @@ test.each<[string, Parameters<typeof setContext>[0], string | null]>([
   ['with its branch it has one', { userAddress: 'work', branch: 'b' }, 'far'],
   ['a branch that delivers elsewhere has none', { branch: 'b', mode: 'Delivery' }, null],
   ['one that was found for a search stays until there is an address', { userAddress: null, zoneid: 'found' }, 'found'],
+  ['that of an address goes with it', { userAddress: null }, null],
   ['and goes with its branch', { userAddress: null, branch: 'b' }, null],
 ])('the zone follows address and branch: %s', (_case, change, zone) => {
   setContext(change)

@@ -17,11 +17,12 @@ export function delivery(): Delivery {
 
 /**
  * Whoever chooses where an order goes, how, or who makes it, does so here: they have to agree. A zone is one of its branch,
- * and the one in which the address lies.
+ * and the one in which the address lies. It goes with either of them.
  */
 export function setContext(change: Partial<Context>): void {
   const { cart } = vimo.datas
-  if (change.branch !== undefined && change.branch !== cart.branch) cart.zoneid = null
+  const isElsewhere = change.branch !== undefined && change.branch !== cart.branch
+  if (isElsewhere || (change.userAddress === null && cart.userAddress)) cart.zoneid = null
   Object.assign(cart, change)
   cart.zoneid = zoneFor(delivery())
   changed()

@@ -32,12 +32,14 @@ function mark(address: AddressRecord, isRemoved: boolean): void {
   address.deleted = isRemoved
   const { activeElement } = document
   const rows = rowsOf(address.id!).toggleClass('isRemoved', isRemoved)
+  // Where the branch takes no orders, its address can't be chosen anyway.
+  rows.not('.alert-danger').find('.addressItem_address').prop('disabled', isRemoved)
   rows.find('.deleteAddress').prop('hidden', !isRemoved)
   rows.find('.restoredAddr').prop('hidden', isRemoved).css('display', '')
   // The pressed button is hidden now: the one that undoes it takes the focus.
   const next = rows
     .filter((_, row) => row.contains(activeElement))
-    .find(isRemoved ? '.deleteAddress .btn' : '.btn:not(.deleteAddress *)')
+    .find(isRemoved ? '.deleteAddress .btn' : '.addressItem_address, .btn:not(.deleteAddress *)')
   next[0]?.focus({ preventScroll: true })
 }
 
@@ -83,7 +85,11 @@ function removeChosen(id: string, next: string | undefined, isCurrent: boolean):
   vimo.log('I', `Address ${id} has been removed${next ? `; ${next} is the default now` : ''}`)
   if (!isCurrent) return account.addresses.list.redraw()
   setContext({ userAddress: null })
-  vimo.modules.cart.save()
+  const { cart } = vimo.modules
+  // The delivery there had its own price.
+  cart.update()
+  cart.side.selectedAddress()
+  cart.side.selectedBranch()
   location.hash = '#!/cart/selectAddress'
 }
 

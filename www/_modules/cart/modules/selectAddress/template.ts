@@ -65,7 +65,7 @@ const addressRow = (): string => /* html */ `
     ${textOf('account.address.disabled.warning')} <button type="button" class="btn btn-link undoRemoveAddress" vimo-lang="account.address.disabled.link"></button>
   </div>
   <div class="alert alert-success restoredAddr" role="status" hidden>${textOf('account.address.disabled.restoredAddr')}</div>
-  <button type="button" class="addressItem_address"{{#isOffline}} disabled{{/isOffline}}>
+  <button type="button" class="addressItem_address"{{^canGoThere}} disabled{{/canGoThere}}>
     <b>{{#isBusiness}}${icon('building')} {{#business}}{{business}} - {{/business}}{{/isBusiness}}{{^isBusiness}}${icon('home')} {{/isBusiness}}{{alias}}</b>
     <span>{{#stnumber}}{{stnumber}}, {{/stnumber}}{{street}}{{#apartment}}, #{{apartment}}{{/apartment}}</span>
     <span>{{city}}, {{state}}, {{zipcode}}</span>

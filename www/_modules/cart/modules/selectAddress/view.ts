@@ -125,6 +125,7 @@ function addressRow(address: AddressRecord): AddressRow & Record<string, unknown
     zone,
     isOffline,
     isRemoved: isOn(address.deleted),
+    canGoThere: !isOffline && !isOn(address.deleted),
     isDefault: isOn(address.isDefault),
     isBusiness: address.addresstype === 'commercial',
     phone: vimo.modules.account.getUserPhone(user, address),

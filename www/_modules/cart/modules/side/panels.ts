@@ -43,7 +43,7 @@ function hasAddresses(): boolean {
   // As long as the list is on its way, nobody knows that the chosen one is gone.
   const isGone = own ? !own[cart.userAddress ?? ''] : !!user && !user.id
   // The address "takeout" stands for a catering that the customer picks up: it is none of his own.
-  if (cart.userAddress && cart.userAddress !== 'takeout' && isGone) cart.userAddress = null
+  if (cart.userAddress && cart.userAddress !== 'takeout' && isGone) settleZone({ userAddress: null })
   return isFilled(own)
 }
 
@@ -66,10 +66,10 @@ export function chosenAddress(): AddressView | false {
 }
 
 /** The zone that the address lies in is the one whose fees the order pays. */
-function settleZone(): void {
+function settleZone(change: Parameters<typeof setContext>[0] = {}): void {
   const { cart } = vimo.datas
   const former = cart.zoneid
-  setContext({})
+  setContext(change)
   if (cart.zoneid === former) return
   vimo.modules.cart.update()
   // The branch tells what a delivery there costs.
