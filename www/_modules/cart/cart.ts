@@ -267,6 +267,7 @@ const own = {
 const contentFields = [
   'oldID',
   'orderName',
+  'memos',
   'fav',
   'shipping',
   'catering',
@@ -315,8 +316,9 @@ function chooseMode(mode: string): void {
 
 onCustomerLeaves(() => {
   const { cart: record } = vimo.datas
-  // What he has ordered stays, but no longer under his name.
+  // What he has ordered stays, but no longer under his name, nor with what he has written to it.
   delete record.customers[0]?.name
+  delete record.memos
   // A guest's address stands in the cart itself: it is that of the order.
   if (!record.guest) Object.assign(record, { userAddress: null, zoneid: null, userPhone: null } satisfies Partial<Cart>)
 })

@@ -14,8 +14,8 @@ export function compositionOf(customers: CartCustomer[]): CompositionEntry[] {
   return [...counts].map(([id, qty]) => ({ qty, id }))
 }
 
-/** Proofs of payment serve one order and stay in memory. */
-const neverStored = ['stripePayment', 'paypalPayment']
+/** What serves the checkout of one order stays in memory: proofs of payment, and remarks. */
+const neverStored = ['memos', 'stripePayment', 'paypalPayment']
 
 /** The cart as the store keeps it. */
 export function storedText(cart: Cart): string {
@@ -27,9 +27,9 @@ const workedOut = new Set(
   `_codes asGuest basePrice category clock complements composition crow custDelFees customizable deliveryFees
   deliveryFeesExempt deliveryFeesRegular depositamt depositpct deviceInfos discount divisionid faultyUsers free
   freeDelivery guest guest_clicked guestAddress guestInfos hasMeal hasUnavailableItem imageid imgloaded irow isMeal
-  lastChanged meal multiple nb needidcard noTax NoTaxPromo noTaxST nutrition orderMinAmount paypalPayment prepTime price
-  productsList promo promos storedAt stripePayment subtotal Taxable taxable taxAmount taxlist total unavailableItems
-  unitprice useDeposit zoneid`.split(/\s+/),
+  lastChanged meal memos multiple nb needidcard noTax NoTaxPromo noTaxST nutrition orderMinAmount paypalPayment prepTime
+  price productsList promo promos storedAt stripePayment subtotal Taxable taxable taxAmount taxlist total
+  unavailableItems unitprice useDeposit zoneid`.split(/\s+/),
 )
 
 /** What was chosen, as a text by which carts are compared. An empty field is the same as a missing one. */

@@ -176,6 +176,8 @@ declare module '../../core/records' {
     /** Id of the past order that is ordered again. */
     oldID?: string
     orderName?: string | null
+    /** The remarks that the customer has typed at the checkout. They leave with its form. */
+    memos?: string[]
     /** Filled from a saved order. */
     fav?: boolean
     /** Id of the order whose payment failed and that is being edited. */

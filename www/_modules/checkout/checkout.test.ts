@@ -126,9 +126,21 @@ test('the remarks of an order come along when its customer changes it', () => {
   results.submitOrder({ module: 'checkout', action: 'submitOrder', datas: { result: 'success', order } })
   tell('paymentPreAuthFailed')
   travel({ type: 'replace' })
-  document.body.innerHTML = `<form>${'<input name="checkout.memos[]">'.repeat(3)}</form>`
-  fillMemos($('form'))
-  expect($('input').val()).toBe('No onions')
+  const remarksOnPage = (): unknown[] => {
+    document.body.innerHTML = `<form>${'<input name="checkout.memos[]">'.repeat(3)}</form>`
+    fillMemos($('form'))
+    return $('input')
+      .map((_, field) => $(field).val())
+      .get()
+  }
+  expect(remarksOnPage()).toEqual(['No onions', '', ''])
+
+  // Whoever goes back to his cart once more needn't write them again.
+  $('input').first().val('').trigger('input')
+  $('input').last().val('Ring twice').trigger('input')
+  expect(remarksOnPage()).toEqual(['', '', 'Ring twice'])
+  vimo.modules.cart.empty()
+  expect(remarksOnPage()).not.toContain('Ring twice')
 })
 
 test('an order that the server has, but doesn’t name, isn’t told as refused', () => {

@@ -42,13 +42,19 @@ export function followTime(form: JQuery, isAgreed: boolean): () => void {
   return () => follower.disconnect()
 }
 
-/** Puts in the remarks of the order that is changed, or ordered again. */
+/**
+ * Puts in the remarks of the order: those that its customer has typed before he left the page, else those of the order that is
+ * changed, or ordered again.
+ */
 export function fillMemos(form: JQuery): void {
-  const { oldID, unCompletedOrder } = vimo.datas.cart
+  const { memos, oldID, unCompletedOrder } = vimo.datas.cart
   const [id, own] = [unCompletedOrder ?? oldID, followedOrder()]
-  const former = (own?.id === id ? own : orderAt(id))?.memos
+  const former = (own?.id === id ? own : orderAt(id))?.memos?.map((memo) => asTyped(memo))
   const fields = fieldIn(form, 'checkout.memos[]')
-  for (const [row, memo] of (former ?? []).entries()) fields.eq(row).val(asTyped(memo))
+  for (const [row, memo] of (memos ?? former ?? []).entries()) fields.eq(row).val(memo)
+  fields.on('input', () => {
+    vimo.datas.cart.memos = fields.toArray().map(({ value }) => value)
+  })
 }
 
 /** Where the customer mends what stands in the way of his order, by its code. */

@@ -98,8 +98,8 @@ export function tryLater(): void {
   setTimeout(() => until(isOver, { every: 500 }, () => isGone() || vimo.modules.system.showAgain()), wait)
 }
 
-/** Fields of the cart that aren't taken over from other tabs: the place on the menu, and the guest who orders here. */
-const own = ['category', 'deviceInfos', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos'] as const
+/** Fields of the cart that aren't taken over from other tabs: the place on the menu, the guest who orders here, and his remarks. */
+const own = ['category', 'deviceInfos', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos', 'memos'] as const
 
 /** Where a customer tells of himself: nothing of it depends on the branch, and what he has typed would go with the page. */
 const isOwnPage = (): boolean =>

@@ -9,6 +9,7 @@ const ownFields = [
   'faultyUsers',
   'layoutopts',
   'meal',
+  'memos',
   'scannedAt',
 ] as const satisfies (keyof Cart)[]
 
