@@ -54,7 +54,7 @@ export function getAvailableModes(filter: { branch?: string | null } = {}): { mo
     .map((mode) => ({ mode }))
 }
 
-/** How a shop's only branch takes orders: it delivers, unless it offers nothing but other ways. */
+/** How a branch takes orders where nobody has chosen: it delivers, unless it offers nothing but other ways. */
 export function getShopMode(branch: string): Mode {
   const offered = getAvailableModes({ branch }).map(({ mode }) => mode)
   return offered.includes('Delivery') ? 'Delivery' : (offered[0] ?? 'Delivery')

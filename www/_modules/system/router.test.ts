@@ -230,7 +230,12 @@ test('a guest comes from a framing page with a branch and choices, which may be 
   expect(location.hash).toBe('#!/home')
   visit('/guestSelectBranch/b2/mode=Carryout&duetime=720')
   expect(cart).toMatchObject({ branch: 'b2', mode: 'Carryout', duetime: '720' })
+  // A branch that doesn't deliver takes no deliveries.
+  cart.mode = null
+  vimo.datas.branchs.b2!.configs = { modes: { Carryout: { enabled: 'true' } } }
+  visit('/guestSelectBranch/b2/mode=')
+  expect(cart).toMatchObject({ branch: 'b2', mode: 'Carryout' })
   visit('/guestSelectBranch/closed/mode=Delivery')
   expect(cart).toMatchObject({ branch: 'b2', mode: 'Carryout' })
-  expect(vi.mocked(vimo.modules.branchs.takeMenu).mock.calls).toEqual([['b1'], ['b2']])
+  expect(vi.mocked(vimo.modules.branchs.takeMenu).mock.calls).toEqual([['b1'], ['b2'], ['b2']])
 })

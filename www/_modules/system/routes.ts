@@ -5,6 +5,7 @@ import { isOn } from '../../core/rules/flags'
 import { currentRoute, isFilled, modesHere } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { getShopMode } from './page'
 import { open } from './screens'
 
 /** Opens the page of an address's parts; false when the route ends early and is not to be reported. */
@@ -59,7 +60,7 @@ function selectBranch(branch: string, choices: string): void {
   const { duetime, mode } = Object.fromEntries(choices.split('&').map((choice) => choice.split('=')))
   setContext({
     branch,
-    ...(mode !== undefined && { mode: modesHere().find((one) => one === mode) ?? 'Delivery' }),
+    ...(mode !== undefined && { mode: modesHere().find((one) => one === mode) ?? getShopMode(branch) }),
     ...(duetime !== undefined && { duetime: isDueTime(duetime) ? duetime : 'asap' }),
   })
 }
