@@ -7,7 +7,7 @@ import { canOrderNow, isLost, isSoldOut, productAt } from '../../status'
 import { products } from '../../view'
 import { judgeCombo, judgeLimits, type Limits, type Row } from '../rules/limits'
 import { editedLine } from './editedLine'
-import { formAround, innerForm, isChosen, quantityOf } from './rows'
+import { formAround, innerForm, isChosen, quantityOf, scopeOf } from './rows'
 import { updateTotalSoon } from './total'
 
 /** The limit in an attribute; 0, which is none, for anything but a positive number. */
@@ -130,7 +130,8 @@ export const blockAdd = {
       selects.some(isComing) || form.is('[data-restoring]') || form.find(`${innerForm}[data-filling]`).length > 0
     const isLacking = form.find('tr[data-checked="true"][data-lost]').length > 0 || lacksHalf(form)
     // This comes first: it may lower the quantity, which the extras of a combo have to match.
-    const isOnSale = canBeHad(form, product)
+    const isWhole = !isNeededGone(form)
+    const isOnSale = canBeHad(form, product) && isWhole
     const isMatched = isComboRight(form, item ?? product)
     const isComplete = [areInclusionsChosen(selects), isMatched, isOnSale, !isFilling, !isLacking]
     form.toggleClass('lacksChoice', !isComplete[0]).toggleClass('cannotBeHad', !isOnSale)
@@ -139,7 +140,7 @@ export const blockAdd = {
     const buttons = form.find('.addFromModal').not('[data-busy]')
     buttons.prop('disabled', !isAllowed).toggleClass('disabled', !isAllowed)
     // Whoever changes a line may go without an inclusion that is gone. A box always has as many flavours as pieces.
-    form.find('.editFromModal').prop('disabled', isLacking || !isMatched || form.is('[data-restoring]'))
+    form.find('.editFromModal').prop('disabled', isLacking || !isWhole || !isMatched || form.is('[data-restoring]'))
     return isAllowed
   },
 }
@@ -161,6 +162,16 @@ function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
   if (button.length) return true
   return canOrderNow(product.id) && !isSoldOut(product.id) && !vimo.datas.fullCount?.includes(product.id)
 }
+
+/** All extras are sold out of which the product needs one: nobody gets a pizza without its crust. */
+const isNeededGone = (form: JQuery): boolean =>
+  form
+    .find('.ExtraGroupItems')
+    .toArray()
+    .some((list) => {
+      const { type, rows } = scopeOf($(list).find('tr[data-id]').first())
+      return type === 'mandatory' && !rows.not('.outOfStock').length
+    })
 
 /** The dropdowns that count: those of an extra while it is chosen. */
 const countedIn = (form: JQuery): HTMLSelectElement[] =>

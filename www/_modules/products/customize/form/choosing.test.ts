@@ -1,0 +1,43 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../../../../core/dom'
+import '../../../../core/functions/objects'
+import '../../../../core/functions/time'
+import type { ProductRecord } from '../../../../core/records'
+import { vimo } from '../../../../core/vimo'
+import { openMenu, product } from '../../fixture'
+import { contentOf } from './content'
+import { products } from './form'
+
+const [pizza, ham, olives, crust] = [1, 2, 3, 4].map((number) => product(number).id) as [string, string, string, string]
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  openMenu()
+  $.fn.modal = vi.fn() as never
+})
+afterEach(() => void vi.useRealTimers())
+
+/** Opens the form of a pizza with these groups of extras. */
+function openForm(groups: object[], extras: Record<string, Partial<ProductRecord>> = {}): JQuery {
+  const { mapProduct } = products.customizeModal
+  const records = [ham, olives, crust].map((id, row) => product(row + 2, extras[id]))
+  for (const record of [product(1, { extras: { enabled: '1', groups } } as never), ...records])
+    vimo.datas.products[record.id] = record
+  document.body.innerHTML = `<div id="customizeProductModal" data-id="${pizza}"></div>`
+  const e = $('#customizeProductModal')
+  const base = mapProduct.base(pizza)
+  const full = mapProduct.full(pizza, 0, 0, base)
+  if (!full) throw new Error('There is no such product')
+  vimo.layout.outContent(e, contentOf(full))
+  mapProduct.completed({ allergies: false, base, bin: false, e, full, id: pizza })
+  vi.advanceTimersByTime(2000)
+  return e
+}
+
+test('a pizza whose crusts are all sold out can’t be ordered without one', () => {
+  const soldOut = { stock: { action: 'notify', units: 0 } } as never
+  const groups = [{ type: 'mandatory', items: [ham, olives] }]
+  const isClosed = (form: JQuery): unknown => form.find('.addFromModal').prop('disabled')
+  expect(isClosed(openForm(groups, { [ham]: soldOut, [olives]: soldOut }))).toBe(true)
+  expect(isClosed(openForm(groups, { [ham]: soldOut }))).toBe(false)
+})
