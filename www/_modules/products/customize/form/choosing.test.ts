@@ -33,6 +33,13 @@ function openForm(groups: object[], extras: Record<string, Partial<ProductRecord
   vi.advanceTimersByTime(2000)
   return e
 }
+const row = (id: string): JQuery => $(`tr[data-id="${id}"]`)
+const tap = (id: string, place = '.itemName'): void => void row(id).find(place).trigger('click')
+/** How many of each extra the order would have. */
+const chosen = (): number[] =>
+  [ham, olives].map((id) =>
+    row(id).attr('data-checked') === 'true' ? Number(row(id).find('[data-field="qty"]').val() ?? 1) : 0,
+  )
 
 test('a pizza whose crusts are all sold out can’t be ordered without one', () => {
   const soldOut = { stock: { action: 'notify', units: 0 } } as never
@@ -40,4 +47,20 @@ test('a pizza whose crusts are all sold out can’t be ordered without one', () 
   const isClosed = (form: JQuery): unknown => form.find('.addFromModal').prop('disabled')
   expect(isClosed(openForm(groups, { [ham]: soldOut, [olives]: soldOut }))).toBe(true)
   expect(isClosed(openForm(groups, { [ham]: soldOut }))).toBe(false)
+})
+
+test('an extra that is taken twice, or once more, leaves the others their place', () => {
+  const group = { type: 'multiple', items: [ham, olives], allowHalves: '1', maxGroupQty: '3' }
+  openForm([{ ...group, allowQty: '1' }])
+  tap(ham)
+  row(ham).find('[data-field="qty"]').val(3).trigger('change')
+  for (const id of [ham, olives, ham]) tap(id)
+  expect(chosen()).toEqual([2, 1])
+
+  openForm([{ ...group, maxGroupQty: '2' }])
+  // Merchants' layouts have this button.
+  row(ham).find('.moonboys').append('<button data-modifier="double"></button>')
+  tap(olives)
+  tap(ham, '[data-modifier]')
+  expect([...chosen(), row(ham).find('[data-modifier]').hasClass('active')]).toEqual([1, 1, false])
 })

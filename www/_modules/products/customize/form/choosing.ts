@@ -28,9 +28,19 @@ const mark = 'data-preselected'
 
 /** Brings limits, summary and total in line with a choice. */
 function chosen(row: JQuery, e: JQuery): void {
+  keepWithin(row)
   showLimits(row)
   showElsewhere(row)
   products.customizeModal.updateTotal(e)
+}
+
+/** An extra may be wanted twice, or as often as before it was taken off: the others may leave room for fewer by now. */
+function keepWithin(row: JQuery): void {
+  const most = mostOf(row[0]!)
+  if (quantityOf(row[0]!) <= most) return
+  setQuantity(row, most)
+  setDouble(row, false)
+  markRow(row, scopeOf(row).type)
 }
 
 /** Brings the places that show what is chosen in line with an extra. */
