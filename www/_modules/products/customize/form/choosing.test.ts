@@ -64,3 +64,18 @@ test('an extra that is taken twice, or once more, leaves the others their place'
   tap(ham, '[data-modifier]')
   expect([...chosen(), row(ham).find('[data-modifier]').hasClass('active')]).toEqual([1, 1, false])
 })
+
+test('a crust that comes whole only has no halves, also where these choose the extras', () => {
+  vimo.datas.options.menu = { customize: { extras: { moonboys: { alwaysEnabled: '1' } } } }
+  openForm([{ type: 'multiple', items: [ham, crust], allowHalves: '1' }], {
+    [crust]: { type: { extra: { fullOnly: '1' } } },
+  })
+  const shown = [ham, crust].map((id) => [
+    row(id).find('.moonboys').css('display') !== 'none',
+    !row(id).hasClass('hideCheckbox'),
+  ])
+  expect(shown).toEqual([
+    [true, false],
+    [false, true],
+  ])
+})

@@ -36,7 +36,11 @@ export function fillRow(row: HTMLElement, record: ProductRecord, view: ProductVi
   })
   receiveRow(row, true)
   const hide = (selector: string): void => void $(row).find(selector).addClass('hidden').hide()
-  if (isOn(type?.extra?.fullOnly)) hide('.moonboys')
+  if (isOn(type?.extra?.fullOnly)) {
+    hide('.moonboys')
+    // These stand in for the mark of the row elsewhere.
+    $(row).removeClass('hideCheckbox')
+  }
   if (isOn(type?.extra?.noQtys)) hide('[data-modifier="double"], [data-field="qty"]')
   vimo.functions.language.parseLocales(row)
   if (view.inclusions || view.extras) fillNested(row, view)
