@@ -17,13 +17,14 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-/** Opens the form of a pizza with these groups of extras. */
-function openForm(groups: object[], extras: Record<string, Partial<ProductRecord>> = {}): JQuery {
+/** Opens the form of a pizza with these groups of extras, over a page. */
+function openForm(groups: object[], extras: Record<string, Partial<ProductRecord>> = {}, page?: JQuery): JQuery {
   const { mapProduct } = products.customizeModal
   const records = [ham, olives, crust].map((id, row) => product(row + 2, extras[id]))
   for (const record of [product(1, { extras: { enabled: '1', groups } } as never), ...records])
     vimo.datas.products[record.id] = record
   document.body.innerHTML = `<div id="customizeProductModal" data-id="${pizza}"></div>`
+  page?.appendTo('body')
   const e = $('#customizeProductModal')
   const base = mapProduct.base(pizza)
   const full = mapProduct.full(pizza, 0, 0, base)
@@ -78,4 +79,13 @@ test('a crust that comes whole only has no halves, also where these choose the e
     [true, false],
     [false, true],
   ])
+})
+
+test('a dialog that opens over the page of a box leaves the page as it is: its flavours are still missing', () => {
+  const box = product(5, { extras: { enabled: '1', groups: [], partyCombo: { enabled: '1' } } } as never)
+  vimo.datas.products[box.id] = box
+  const page = $(`<div class="productPage" data-id="${box.id}"><button class="addFromModal" disabled></button></div>`)
+  page[0]!.getClientRects = () => [{}] as never
+  openForm([{ type: 'multiple', items: [ham] }], {}, page)
+  expect(page.find('button').prop('disabled')).toBe(true)
 })

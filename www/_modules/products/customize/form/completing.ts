@@ -60,7 +60,7 @@ export function completed(vars: Completion): void {
     () => {
       if (!view.customizable) addButtons(id)
       if (!path) pageInclusions(e, id, base.p)
-      customizeModal.blockAdd?.init({ item: base.p })
+      customizeModal.blockAdd?.init({ e })
       if (cback) cback(view)
       customizeModal.mapProduct.bindModal(e)
       e.find('.modal-body').removeAttr('aria-busy')
