@@ -13,6 +13,7 @@ import type { AddressRecord } from '../../../account/protocol'
 import { isEnabled } from '../../../branchs/fcts'
 import { branchList } from '../../../home/branchList'
 import type { BranchRow, ResultView } from '../../../home/protocol'
+import { dialled } from '../side/fcts'
 import { type AddressGroup, groupAddresses, type Served } from './fcts'
 
 export interface AddressRow extends Served {
@@ -130,7 +131,7 @@ function addressRow(address: AddressRecord): AddressRow & Record<string, unknown
     isBusiness: address.addresstype === 'commercial',
     phone: vimo.modules.account.getUserPhone(user, address),
     branchphone: phone,
-    branchphonelink: phone.replace(/\D/g, ''),
+    branchphonelink: dialled(phone),
     avail: branch && !isOffline ? 1 : 0,
     cls: isOffline ? 'alert alert-danger' : branch || isRetail() ? 'well' : 'alert alert-warning',
   }

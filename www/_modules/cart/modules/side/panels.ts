@@ -13,7 +13,7 @@ import type { AddressRecord, Phone } from '../../../account/protocol'
 import { linesOf } from '../../../branchs/fcts'
 import { hours } from '../../../branchs/hours'
 import { type ChoicesView, choicesView } from '../../choices'
-import { zoneView } from './fcts'
+import { dialled, zoneView } from './fcts'
 import './panelTemplate'
 
 /** A panel waits this long for its records. What brings them later draws it too. */
@@ -187,7 +187,7 @@ function drawBranch(place: JQuery): void {
     branchaddress: address,
     branchzoneinfos: cart.mode === 'Delivery' && zoneView(branch.configs?.zones?.[cart.zoneid ?? '']),
     branchphone: phone,
-    branchphonelink: phone.replace(/\D/g, ''),
+    branchphonelink: dialled(phone),
     hours: hoursView(),
     isopen: modules.branchs.functions.branchIsAvailableForOrdering(branch.id),
     mode: cart.mode,
