@@ -11,6 +11,7 @@ const entries = (): (string | undefined)[] =>
 beforeEach(() => {
   vi.useFakeTimers()
   openMenu()
+  location.hash = ''
   vimo.datas.categories = {}
 })
 afterEach(() => {
@@ -68,6 +69,17 @@ test('a product that is put together step by step is offered with the modes that
   categories.load()
   asked[0]!.answer({ items: [category(drinks)], builder: [salad.id] })
   expect([offers('Carryout'), offers('Catering'), offers('Carryout')]).toEqual([false, true, false])
+})
+
+test('a group that opens as a page takes the slide-in menu away', () => {
+  vimo.datas.options.design = { ...vimo.datas.options.design, navigation: { submenu: 'page' } }
+  categories.load()
+  asked[0]!.answer({ items: [category(soups), category(drinks, { parent: soups })] })
+  const frame = document.body.appendChild(document.createElement('div'))
+  frame.id = 'site-wrapper'
+  categories.showHideNav('show')
+  document.querySelector<HTMLElement>('.catNavMaster > a')!.click()
+  expect([location.hash, frame.className]).toEqual([`#!/category/${soups}`, ''])
 })
 
 test('a menu that comes empty, or not at all, can be asked for again', () => {

@@ -220,8 +220,9 @@ export function clicked(element: Element | JQuery): void {
     entry.addClass('active')
     vimo.log(`.catNavMaster clicked to see subcategories page; categories.clicked(); goto #!/category/${id}`)
     location.hash = `#!/category/${id}`
-    // Its group would lie over the page.
+    // Its group would lie over the page, and so would the slide-in menu.
     entry.children('a').trigger('blur')
+    categories.showHideNav('hide')
     return
   }
   const wasOpen = touched?.entry === entry[0] ? touched?.wasOpen : isOpen(entry[0])
