@@ -4,6 +4,7 @@ import '../../../../core/basics'
 import '../../../../core/time/serverClock'
 import { emptyCart } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
+import { agree } from '../../storing'
 import { followClock } from './clock'
 
 const told = vi.fn()
@@ -51,6 +52,15 @@ test.each([
     // Over an empty cart nobody needs to hear of it.
     expect(told).toHaveBeenCalledTimes(items.length && duetime !== later ? 1 : 0)
   }
+})
+
+test('who comes back after a day keeps the time that he has chosen just now', () => {
+  vimo.datas.cart = { ...emptyCart(), duetime: 'asap', storedAt: noon - day }
+  agree()
+  followClock()
+  vimo.datas.cart.duetime = '900'
+  followClock()
+  expect(vimo.datas.cart.duetime).toBe('900')
 })
 
 test('a table that was scanned for dinner is that of the whole evening, and not of the next day', () => {

@@ -11,6 +11,7 @@ import { isLost } from '../../../products/status'
 import { namedProducts } from '../../../products/waiting'
 import { runningPromos } from '../../../promos/calendar'
 import { isEmpty } from '../../fcts'
+import { isChangedHere } from '../../storing'
 import { permissions } from '../catering/fcts'
 import { followTimes } from '../side/panels'
 
@@ -123,12 +124,12 @@ function leaveTable(): void {
   vimo.toastr('info', textOf('cart.passed.table'))
 }
 
-/** A due time is one of the day on which it was stored. */
+/** A due time is one of the day on which it was stored. One that has just been chosen isn't stored yet. */
 function hasPassed({ branch, duetime, storedAt }: Cart): boolean {
   const minutes = Number(duetime || Number.NaN)
   if (Number.isNaN(minutes)) return false
   const timeThere = (at: Date): ZoneTime => timeAt(vimo.datas.branchs[branch ?? ''], at)
   const now = timeThere(vimo.Date.get())
-  const isOfToday = !storedAt || dateOf(timeThere(new Date(storedAt))) === dateOf(now)
+  const isOfToday = !storedAt || isChangedHere() || dateOf(timeThere(new Date(storedAt))) === dateOf(now)
   return !isOfToday || minutes < now.minutes
 }
