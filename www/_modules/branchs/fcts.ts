@@ -7,6 +7,7 @@ import {
   type Minutes,
   nearestMinute,
   openSpans,
+  orderedAhead,
   type TimeSpan,
   wholeMinutes,
 } from '../../core/rules/hours'
@@ -129,7 +130,7 @@ export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
   for (const span of openSpans(day, dateOf(clock))) {
     if (!span) continue
     const decide = (isInHours: boolean): HoursVerdict => ({ isInHours, lead, decision: { ...span, due } })
-    if (now < span.start - preOrderDelay(settings)) return decide(false)
+    if (now < span.start - orderedAhead(settings.preOrder?.delay)) return decide(false)
     if (asap && due + lead < span.end) return decide(true)
     if (isDueWithin(span, due, lead, isOn(settings.availableAtOpen?.enabled))) return decide(true)
   }
@@ -141,13 +142,6 @@ function isOpenOn(question: Omit<OrderQuestion, 'now'>, day: ZoneTime): boolean 
   if (!isOfferedToday({ ...question, clock: day })) return false
   const hours = modeOf(question.branch, question.mode)!.hours![day.weekday]!
   return openSpans(hours, dateOf(day)).some((span) => span && span.start <= day.minutes && day.minutes <= span.end)
-}
-
-/** Minutes before a window's start from which orders for it are taken. */
-function preOrderDelay({ preOrder }: BranchMode): number {
-  const hours = preOrder?.delay
-  const isSet = hours !== undefined && hours !== null && hours !== '' && !Number.isNaN(Number(hours))
-  return isSet ? Number(hours) * 60 : Number.POSITIVE_INFINITY
 }
 
 /** Minutes that a branch needs to prepare an order of a mode. */

@@ -86,6 +86,21 @@ test('a time that the branch would refuse can not be chosen', () => {
   expect(list.value).toBe('720')
 })
 
+test('times for which it is too early to order can be chosen once it no longer is, within a minute', () => {
+  const usable = (): string =>
+    [...list.options].flatMap(({ disabled, text, value }) => (disabled ? [] : text || value)).join(' ')
+  const patient = branch('a', [row(660, 840), row(1020, 1320)], { preOrder: { delay: '2' } })
+  open('10:07', [patient])
+  expect(ends(usable())).toBe('12:00 12:15 12:30 … 13:00')
+  open('14:59', [patient])
+  expect([usable(), texts()]).toEqual(['', 'none'])
+  vi.advanceTimersByTime(61_000)
+  expect(ends(usable())).toBe('18:00 18:15 18:30 … 21:00')
+  // Another branch has no such limit.
+  open('10:07', [patient, branch('b', [row(660, 840), row(1020, 1320)])])
+  expect(usable()).toContain('18:00')
+})
+
 test('the hour that is left out when clocks go forward can not be chosen', () => {
   vi.stubEnv('TZ', 'America/Toronto')
   vi.setSystemTime('2027-03-14T00:50:00')
@@ -160,6 +175,11 @@ test('a chosen time that has come too close gives way within a minute', () => {
     vi.setSystemTime(`2027-01-04T${time}:00`)
     list.dispatchEvent(new Event('change', { bubbles: true }))
   }
+  // An order that is made at once can still be ready.
+  expect(texts()).toBe('asap')
+  open('09:00', [branch('a', [row(660, 750)], { availableAtOpen: { enabled: '1' } })])
+  vi.setSystemTime('2027-01-04T11:50:00')
+  vi.advanceTimersByTime(1000)
   expect(texts()).toBe('none')
   expect(vi.getTimerCount()).toBe(1)
 

@@ -2,7 +2,7 @@ import { $, type Target } from '../dom'
 import { join } from '../late'
 import type { BranchRecord } from '../records'
 import { isOn, isTurnedOff } from '../rules/flags'
-import { dateOf, isAllDay, isDueWithin, openSpans, type TimeSpan } from '../rules/hours'
+import { dateOf, isAllDay, isDueWithin, openSpans, orderedAhead, type TimeSpan } from '../rules/hours'
 import { clocks, localTime, timeAt, zoneNote } from '../time/clocks'
 import { instantIn, partsIn, type ZoneTime, zoneOf } from '../time/timeZones'
 import { vimo } from '../vimo'
@@ -13,6 +13,8 @@ interface DayOffer {
   leadtime: number
   /** An order may be due at the very opening. */
   availableAtOpen: boolean
+  /** Minutes before an opening from which orders for it are taken. */
+  ahead: number
   /** There are hours today, and "as soon as possible" is all that is offered in them. */
   asapOnly: boolean
 }
@@ -20,13 +22,14 @@ interface DayOffer {
 /** A time of day that is offered, in minutes since midnight. */
 interface Slot {
   minutes: number
-  /** So close to opening or closing that no branch takes an order for it. */
+  /** No branch takes an order for it: it is too close to opening or closing, or still too far away. */
   isRefused: boolean
 }
 
 /** The due times that are still ahead: whether "as soon as possible" is one, and the times of day. */
-function listDueTimes(offer: DayOffer, next: number, step: number): { asap: boolean; slots: Slot[] } {
-  const { leadtime, availableAtOpen } = offer
+function listDueTimes(offer: DayOffer, now: number, step: number): { asap: boolean; slots: Slot[] } {
+  const next = stepAfter(now, step)
+  const { ahead, availableAtOpen, leadtime } = offer
   // Who is open day and night goes on cooking after midnight.
   const windows = offer.windows.filter((window) => isAllDay(window) || next + leadtime <= window.end)
   const times = new Set<number>()
@@ -41,7 +44,9 @@ function listDueTimes(offer: DayOffer, next: number, step: number): { asap: bool
       .sort((one, other) => one - other)
       .map((minutes) => ({
         minutes,
-        isRefused: !windows.some((window) => isDueWithin(window, minutes, leadtime, availableAtOpen)),
+        isRefused: !windows.some(
+          (window) => now >= window.start - ahead && isDueWithin(window, minutes, leadtime, availableAtOpen),
+        ),
       })),
   }
 }
@@ -62,13 +67,14 @@ const timeNow = (): ZoneTime => timeAt(clockBranch(), clocks.showing())
 function offerOfToday(mode: string | null): DayOffer {
   const today = timeNow()
   const windows: TimeSpan[] = []
-  const offer = { leadtime: timeSelection._vars.leadtime, availableAtOpen: false, asapOnly: false }
+  const offer = { ahead: 0, leadtime: timeSelection._vars.leadtime, availableAtOpen: false, asapOnly: false }
   for (const branch of askedBranchs()) {
     const settings = branch.configs?.modes?.[mode ?? '']
     if (!settings) continue
     offer.leadtime =
       vimo.modules.branchs.functions.getLeadTime({ branch: branch.id, mode }) || timeSelection._vars.leadtime
     offer.availableAtOpen ||= isOn(settings.availableAtOpen?.enabled)
+    offer.ahead = Math.max(offer.ahead, orderedAhead(settings.preOrder?.delay))
     const day = settings.hours?.[today.weekday]
     if (!isOn(settings.enabled) || !day) continue
     for (const [position, span] of openSpans(day, dateOf(today)).entries()) {
@@ -92,11 +98,8 @@ const stepOf = (): number => {
   return step > 0 ? step : timeSelection._vars.timespan
 }
 
-/** The next time of day on a whole step; never now. */
-function nextStep(step: number): number {
-  const now = timeNow().minutes
-  return now + step - (now % step)
-}
+/** The next time of day on a whole step; never the same. */
+const stepAfter = (minutes: number, step: number): number => minutes + step - (minutes % step)
 
 /** In the night when clocks go forward, an hour of the day is left out. */
 function comesToday(minutes: number): boolean {
@@ -127,7 +130,8 @@ const leadTimeFor = (mode?: string | null): number =>
   vimo.datas.cart.branch ? vimo.modules.branchs.functions.getLeadTime({ mode }) : timeSelection._vars.leadtime
 
 /** There is no time left to prepare an order that is due then. */
-const isTooClose = (minutes: number, mode?: string | null): boolean => minutes <= nextStep(stepOf()) + leadTimeFor(mode)
+const isTooClose = (minutes: number, mode?: string | null): boolean =>
+  minutes <= stepAfter(timeNow().minutes, stepOf()) + leadTimeFor(mode)
 
 /** Puts entries into a list and chooses the first that can be; where there is none, the list says so. */
 function fill(select: HTMLSelectElement, options: HTMLOptionElement[]): void {
@@ -143,10 +147,21 @@ function fill(select: HTMLSelectElement, options: HTMLOptionElement[]): void {
   vimo.functions.language.parseLocales(select)
 }
 
+/** The times in a list that can be chosen. */
+const timesIn = (entries: Iterable<HTMLOptionElement>): string[] =>
+  [...entries].flatMap(({ value, disabled }) => (disabled ? [] : value))
+
+/** Fills a list anew. A chosen time stays as long as it is offered. */
+function refill(select: HTMLSelectElement, entries: HTMLOptionElement[]): void {
+  const { value } = select
+  fill(select, entries)
+  if (timesIn(select.options).includes(value)) select.value = value
+}
+
 /** The due times of today for a mode. One that is too close is left out: once chosen, it would turn into "as soon as possible". */
 function entriesFor(mode: string | null | undefined): HTMLOptionElement[] {
-  const step = stepOf()
-  const { asap, slots } = listDueTimes(offerOfToday(mode ?? vimo.datas.cart.mode), nextStep(step), step)
+  const offer = offerOfToday(mode ?? vimo.datas.cart.mode)
+  const { asap, slots } = listDueTimes(offer, timeNow().minutes, stepOf())
   const entries = slots
     .filter(({ minutes }) => comesToday(minutes) && !isTooClose(minutes, mode))
     .map(({ minutes, isRefused }) =>
@@ -184,14 +199,9 @@ export const timeSelection = {
 
   /** Brings the list of an order in line with its branch, whose hours may have changed. A chosen time stays as long as it is offered. */
   renew(list: Target): void {
-    const timesOf = (entries: Iterable<HTMLOptionElement>): string =>
-      [...entries].flatMap(({ value, disabled }) => (disabled ? [] : value)).join()
     for (const select of $(list as JQuery<HTMLSelectElement>).toArray()) {
       const entries = entriesFor(vimo.datas.cart.mode)
-      if (timesOf(entries) === timesOf(select.options)) continue
-      const { value } = select
-      fill(select, entries)
-      if (timesOf(select.options).split(',').includes(value)) select.value = value
+      if (timesIn(entries).join() !== timesIn(select.options).join()) refill(select, entries)
     }
   },
 
@@ -211,9 +221,10 @@ export const timeSelection = {
         }
         const [chosen] = select.selectedOptions
         const hasPassed = !!chosen?.value && chosen.value !== 'asap' && isTooClose(Number(chosen.value), mode)
-        if (hasPassed) chosen.remove()
-        // "As soon as possible" stands first where it is offered.
-        if (hasPassed || !select.options.length) fill(select, [...select.options])
+        const entries = entriesFor(mode)
+        const offered = timesIn(select.options)
+        // The branch has opened, or takes orders for its next opening by now.
+        if (hasPassed || timesIn(entries).some((time) => !offered.includes(time))) refill(select, entries)
       }
       lookAgain(list, 60_000)
     },

@@ -79,3 +79,12 @@ export function isDueWithin(span: TimeSpan, due: number, lead: number, available
   const isTooLate = due + lead >= span.end
   return !isTooEarly && !isTooLate
 }
+
+/**
+ * Minutes before the start of a span from which orders for it are taken, by a setting in hours. Without one, or with a word such
+ * as "none", they are taken at any time.
+ */
+export function orderedAhead(hours: Minutes | null | undefined): number {
+  const isSet = hours !== undefined && hours !== null && hours !== '' && !Number.isNaN(Number(hours))
+  return isSet ? Number(hours) * 60 : Number.POSITIVE_INFINITY
+}
