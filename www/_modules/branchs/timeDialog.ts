@@ -8,7 +8,7 @@ import { isFilled } from '../../core/state'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { possibleModes } from '../checkout/modes'
-import { showMenuAgain } from '../system/screens'
+import { followChoice } from '../system/screens'
 
 const texts = 'cart.selectAddress'
 
@@ -71,14 +71,13 @@ export const changeTime = dialog({
 })
 
 function take(mode: string, time: unknown): void {
-  const { cart, checkout } = vimo.modules
+  const { cart } = vimo.modules
   cart.mode.set(mode)
   if (time) cart.duetime.set(String(time))
   cart.update({}, () => {
-    if (location.hash.startsWith('#!/checkout')) checkout.load()
-    else if (location.hash === '#!/cart') cart.main.redraw()
+    if (location.hash === '#!/cart') cart.main.redraw()
   })
-  showMenuAgain()
+  followChoice()
   const { cart: record, user } = vimo.datas
   if (mode === 'Delivery' && isFilled(user) && !addressOf(record, user))
     goTo('#!/cart/selectAddress/force', 'changeTime')

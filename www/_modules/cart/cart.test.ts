@@ -187,6 +187,16 @@ test('a host page chooses among what is offered only', () => {
   expect(record().mode).toBe('Delivery')
 })
 
+test('the checkout follows a host page: a delivery needs an address, and its list of times the one that was chosen', () => {
+  const load = vi.fn()
+  vimo.modules.checkout = { load } as never
+  location.hash = '#!/checkout'
+  cart.routeMsg({ module: 'cart', action: 'mode', datas: 'Delivery' })
+  cart.routeMsg({ module: 'cart', action: 'duetime', datas: '1080' })
+  expect(load).toHaveBeenCalledTimes(2)
+  location.hash = ''
+})
+
 test('emptying keeps where, how and when', () => {
   Object.assign(record(), {
     mode: 'Delivery',

@@ -17,7 +17,7 @@ import { afterOrders } from '../../core/socket/control'
 import { modesHere } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { BranchAddress } from '../branchs/protocol'
-import { showMenuAgain } from '../system/screens'
+import { followChoice } from '../system/screens'
 import { compositionOf, isEmpty, noNutrition } from './fcts'
 import { selectAddress } from './modules/selectAddress/selectAddress'
 import { side } from './modules/side/side'
@@ -105,7 +105,7 @@ const own = {
         if (isDueTime(datas)) {
           cart.duetime.set(datas)
           cart.update()
-          showMenuAgain()
+          followChoice()
         } else vimo.log('W', ['The parent frame names an impossible due time', datas])
         break
       default:
@@ -311,7 +311,7 @@ function chooseMode(mode: string): void {
   if (tile.length) return void tile.trigger('click')
   cart.mode.set(mode)
   cart.update()
-  showMenuAgain()
+  followChoice()
 }
 
 onCustomerLeaves(() => {

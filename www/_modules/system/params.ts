@@ -7,7 +7,7 @@ import { isOn } from '../../core/rules/flags'
 import { isFilled, modesHere, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { showMenuAgain } from './screens'
+import { followChoice } from './screens'
 
 /** What the address of a hosting page, or a framing page, may choose for the customer. */
 export interface PageParams {
@@ -102,7 +102,7 @@ export function takeParams(params: PageParams, page?: string): void {
     if (isNew) cart.update()
     if (route && route !== location.hash) location.hash = route
     else if (isNew && location.hash.startsWith('#!/home')) void home.show()
-    else if (isNew) showMenuAgain()
+    else if (isNew) followChoice()
   })
 }
 

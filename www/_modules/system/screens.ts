@@ -118,3 +118,9 @@ export function showMenuAgain(): void {
   const page = document.body.getAttribute('vimo-page') ?? ''
   if (['categories', 'category', 'product', 'subcategory'].includes(page)) vimo.modules.system.showAgain()
 }
+
+/** The page that shows goes by another mode or due time now. The checkout keeps what the customer has typed. */
+export function followChoice(): void {
+  showMenuAgain()
+  if (location.hash === '#!/checkout') void vimo.modules.checkout.load()
+}
