@@ -1,8 +1,10 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../core/dom'
 import { openSite } from '../../core/fixture'
 import '../../core/functions/language'
 import { emptyCart } from '../../core/state'
+import '../../core/ui/portlets'
+import '../../core/ui/widgets'
 import { vimo } from '../../core/vimo'
 import './home'
 
@@ -27,4 +29,27 @@ test.each([
   if (options) $('body').append(`<select name="search.duetime">${options}</select>`)
   home.selectDuetime()
   expect(vimo.datas.cart.duetime).toBe(after)
+})
+
+test('a shop with a start page of its own shows it', () => {
+  const nothing = (): void => {}
+  const drawn = vi.fn()
+  location.hash = '#!/home/custom'
+  openSite({
+    cfg: { site: { id: 'demo', mode: 'retail' } },
+    datas: {
+      branchs: { only: { id: 'only' } },
+      options: { design: { homeLink: 'home/custom' } },
+      siteInfos: { name: 'Shop' },
+    },
+    forms: { bindFields: { all: nothing } },
+    modules: {
+      cart: { duetime: { set: nothing }, mode: { set: nothing } },
+      sessions: { inactivityTimer: { set: nothing } },
+      system: { getShopMode: nothing, hideAllPages: nothing, outContent: drawn },
+    },
+  })
+  home.show(['home', 'custom'])
+  expect(drawn).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('homePage.custom'))
+  location.hash = ''
 })

@@ -197,7 +197,8 @@ function lead([, page]: string[]): void {
     setContext({ branch: branchs[0]! })
     modules.cart.duetime.set('asap')
     modules.cart.mode.set(modules.system.getShopMode(branchs[0]!))
-    if (modules.home.redirect()) return
+    // The merchant's start page may be one of these pages itself.
+    if (!page && modules.home.redirect()) return
   }
   const { duetime, mode } = cart
 
