@@ -70,6 +70,15 @@ describe('hours', () => {
     ['a special date opens a closed day', special([noon], 'closed'), {}, '09:00', 680, true],
     ['an empty special date', special([]), {}, '12:00', 'asap', false],
     ['a closed window ahead of an open one', special([{ status: 'closed' }, noon]), {}, '11:00', 'asap', false],
+    ['a special window that is switched off', special([{ ...noon, enabled: '0' }]), {}, '11:00', 'asap', false],
+    [
+      'a closed one that is switched off',
+      special([{ status: 'closed', enabled: '0' }, null as never, noon]),
+      {},
+      '11:00',
+      'asap',
+      true,
+    ],
     ['a mode that is not offered', open, { enabled: 'false' }, '12:00', 'asap', false],
   ])('%s', (_, day, settings, now, duetime, expected) => {
     const question = { branch: branch(day, settings), mode: 'Delivery', clock: at(now), duetime }

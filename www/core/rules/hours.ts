@@ -50,7 +50,7 @@ export const spanOf = (window: HoursWindow): TimeSpan => ({
 
 export const isAllDay = ({ start, end }: TimeSpan): boolean => start === 0 && end === midnight
 
-const counts = (row: HoursRow | null): row is HoursRow => !!row && !isTurnedOff(row.enabled)
+const counts = (row: HoursWindow | null): row is HoursWindow => !!row && !isTurnedOff(row.enabled)
 
 /** The rows of a weekday that a branch announces: a row without a word about it takes orders, but isn't shown. */
 export const announcedRows = ({ rows }: DayHours): HoursRow[] =>
@@ -64,12 +64,11 @@ export const weeklyRows = ({ rows }: DayHours): HoursRow[] => (rows ?? []).filte
  * keeps its position in the schedule; a row that is turned off leaves a gap.
  */
 export function openSpans(day: DayHours, date: string): (TimeSpan | undefined)[] {
-  const special = day.special?.[date]
-  if (!special)
-    return day.status === 'open' ? (day.rows ?? []).map((row) => (counts(row) ? spanOf(row) : undefined)) : []
+  const windows: (HoursWindow | null)[] = day.special?.[date] ?? ((day.status === 'open' && day.rows) || [])
+  const counted = windows.map((window) => (counts(window) ? window : undefined))
   // A closed window ends the day, whatever follows it.
-  const closing = special.findIndex(({ status }) => status === 'closed')
-  return special.slice(0, closing < 0 ? undefined : closing).map(spanOf)
+  const closing = counted.findIndex((window) => window?.status === 'closed')
+  return counted.slice(0, closing < 0 ? undefined : closing).map((window) => window && spanOf(window))
 }
 
 /** Whether there is time to prepare an order between opening and its due time, and between its due time and closing. */
