@@ -83,3 +83,16 @@ test('what the page says of the branch is true as the clock goes on, and when th
   followClock()
   expect(isSaidOpen()).toBe(false)
 })
+
+test('the button of the branch in the menu says whether it is open, also where the branch shows elsewhere too', () => {
+  const wrapper = '<div class="selectedBranchWrapper"></div>'
+  document.body.innerHTML = `<div id="site-menu">${wrapper}</div>${wrapper}`
+  selectedBranch('body')
+  const button = $('#site-menu .branchInfosToggle button')
+  const state = (): unknown[] => [button.attr('aria-expanded'), $('#site-menu .collapsed').length]
+  expect(state()).toEqual(['false', 1])
+  button.trigger('click')
+  expect(state()).toEqual(['true', 0])
+  button.trigger('click')
+  expect(state()).toEqual(['false', 1])
+})

@@ -217,7 +217,9 @@ onPageClick('.changeTime', (_link, event) => {
 })
 
 function bindBranch(place: JQuery): void {
-  bindToggle(place.find('.branchInfosToggle button'), place.find('.selectedBranchWrapper'))
+  // Only that in the menu of small screens opens and closes.
+  for (const wrapper of place.find('.selectedBranchWrapper').toArray())
+    bindToggle($(wrapper).find('.branchInfosToggle button'), $(wrapper))
   place
     .find('.changeBranch')
     .off('click')
