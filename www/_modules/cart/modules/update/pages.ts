@@ -28,8 +28,11 @@ function main(customers: (CartCustomer | CustomerView)[] = vimo.datas.cart.custo
       if (!item) continue
       item.crow ??= row
       const line = rowOf(customer.crow, item.irow)
-      const field = line.find(`${within('quantity')} input`).val(String(item.qty))
+      const field = line.find(`${within('quantity')} input`)
+      // What somebody is just typing reaches the order when he has left the field.
+      const isTyping = field.is(document.activeElement!) && field.val() !== field.attr('data-value')
       field.attr('data-value', String(item.qty))
+      if (!isTyping) field.val(String(item.qty))
       showAmount(line.find(within('unit', 'amount')), item.price)
       showAmount(line.find(within('price', 'amount')), item.total)
       display.item(item, line)

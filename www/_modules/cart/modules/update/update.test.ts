@@ -319,6 +319,26 @@ test('whoever gets what is added next still does when somebody before him has le
   expect(record().customers[record().currentClient]!.items[0]).toMatchObject({ id: 'c' })
 })
 
+test('a refresh leaves the number that somebody is typing, and fills in all others', () => {
+  // As in a browser. Here it gives the markup, of which the library would make new elements.
+  vi.spyOn(Element.prototype as { toString(): string }, 'toString').mockReturnValue('[object HTMLElement]')
+  const rows = [0, 1].map(
+    (row) =>
+      `<div data-item-row="${row}"><p class="product_qty"><input type="number" value="1" data-value="1"></p></div>`,
+  )
+  document.body.innerHTML = `<div id="fullCart"><div data-customer="0">${rows.join('')}</div></div>`
+  const [first, second] = $<HTMLInputElement>('#fullCart input').toArray()
+  for (const [irow, item] of record().customers[0]!.items.entries()) Object.assign(item, { irow, qty: 3 })
+  second!.focus()
+  second!.value = '12'
+  cart.updateParts.display.main()
+  expect([first!.value, second!.value]).toEqual(['3', '12'])
+  record().customers[0]!.items[1]!.qty = 5
+  second!.blur()
+  cart.updateParts.display.main()
+  expect(second!.value).toBe('5')
+})
+
 test('a tap removes the line that its row shows, and a second one nothing more', () => {
   vi.spyOn(cart, 'update').mockImplementation(() => {})
   const removed = vi.fn()
