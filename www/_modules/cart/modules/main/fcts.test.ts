@@ -2,12 +2,13 @@ import { expect, test } from 'vitest'
 import type { Cart } from '../../../../core/records'
 import { codesView, hasNutrition, sortAddresses, taxLines } from './fcts'
 
-test('the usual address comes first, then the newest', () => {
+test('the usual address comes first, then the newest, and no removed one', () => {
   const addresses = {
     a: { id: 'a', addedon: '2026-01-02' },
     b: { id: 'b', addedon: '2026-03-04' },
     c: { id: 'c', addedon: '2025-01-01', isDefault: '1' },
     d: { id: 'd' },
+    e: { id: 'e', addedon: '2026-05-06', deleted: true },
   }
   expect(sortAddresses(addresses).map(({ id }) => id)).toEqual(['c', 'b', 'a', 'd'])
   expect(sortAddresses(undefined)).toEqual([])

@@ -16,11 +16,12 @@ export function taxLines(own: TaxLine[] = [], rates: Tax[] | undefined): TaxLine
   return calculateTaxes(0, rates).taxes.map((line) => own.find(({ code }) => code === line.code) ?? line)
 }
 
-/** The customer's addresses to choose from: the usual one, then the newest first. */
+/** The customer's addresses to choose from: the usual one, then the newest first, and none that he has removed. */
 export function sortAddresses(addresses: Record<string, AddressRecord> | undefined): AddressRecord[] {
   const rank = ({ isDefault }: AddressRecord): number => Number(isOn(isDefault))
   const added = ({ addedon }: AddressRecord): number => new Date(addedon ?? 0).getTime() || 0
-  return Object.values(addresses ?? {}).sort((one, other) => rank(other) - rank(one) || added(other) - added(one))
+  const own = Object.values(addresses ?? {}).filter(({ deleted }) => !isOn(deleted))
+  return own.sort((one, other) => rank(other) - rank(one) || added(other) - added(one))
 }
 
 interface CodeView {
