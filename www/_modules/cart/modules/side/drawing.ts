@@ -37,12 +37,16 @@ const patience = 30_000
 
 const pane = (): JQuery => $('#Pane-Sidebar')
 let stopWaiting = (): void => {}
-/** The branch that the cart names. */
-let drawnBranch: string | null = null
+/** Several people can order together. */
+const isShared = (): boolean =>
+  vimo.datas.cart.mode !== 'Catering' && !isTurnedOff(vimo.datas.options.menu?.multipleCustomers?.enabled)
+/** What decides on more than the lines and amounts: the branch that the cart names, and whether it offers to add people. */
+const frameNow = (): string => `${vimo.datas.cart.branch} ${isShared()}`
+let frame: string | undefined
 
 /** Draws the cart beside the page. */
 export function display({ force = false, spin = true, isWorkedOut }: SideOptions = {}): void {
-  if ($(byId('sideCart')).length && !force && drawnBranch === vimo.datas.cart.branch)
+  if ($(byId('sideCart')).length && !force && frame === frameNow())
     return vimo.log('D', 'vimo.modules.cart.side.display() blocked, already rendered and not forced')
   vimo.log('D', ['vimo.modules.cart.side.display()', { force, spin }])
   const isReady = (): boolean => isFilled(vimo.datas.branchs)
@@ -61,13 +65,13 @@ function clear(): void {
 /** What the templates know of the site. */
 function siteView(): object {
   const { cfg, datas } = vimo
-  const { menu, mobileApps, prepay } = datas.options
+  const { mobileApps, prepay } = datas.options
   const isShop = cfg.site.mode === 'retail'
   return {
     modules: { prepaid: isOn(prepay?.enabled) && prepay },
     userBalance: prepay?.userBalance,
     mobileQr: mobileApps?.enabled === 'true',
-    multipleCustomers: { enabled: datas.cart.mode !== 'Catering' && !isTurnedOff(menu?.multipleCustomers?.enabled) },
+    multipleCustomers: { enabled: isShared() },
     ...(isShop ? { retail: 1 } : { restaurant: 1 }),
   }
 }
@@ -76,7 +80,7 @@ function draw(isWorkedOut?: boolean): void {
   const { cart, branchs } = vimo.datas
   const { side } = vimo.modules.cart
   if (!branchs[cart.branch ?? '']?.id) return clear()
-  drawnBranch = cart.branch
+  frame = frameNow()
   const view = siteView()
   side.clientSelection.render()
   side.floating.init(view)
