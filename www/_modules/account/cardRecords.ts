@@ -1,13 +1,18 @@
+import { asTyped } from '../../core/functions/strings'
 import { toNumber } from '../../core/rules/money'
-import { listOf, text, whole } from '../../core/rules/whole'
+import { listOf, maybe, text, whole } from '../../core/rules/whole'
 import type { LoyaltyCard, StoredCard } from './protocol'
 
-const readStored = whole<StoredCard>({ id: text, label: text, issuer: text, last4: text, status: text })
+/** The name that the customer has given his card. The server writes accents and signs as character references. */
+const label = (given: unknown): string => asTyped(text(given))
+
+const readStored = whole<StoredCard>({ id: text, label, issuer: text, last4: text, status: text })
 const readLoyalty = whole<LoyaltyCard>({
   id: text,
   type: (type) => (type === 'giftcard' ? type : 'loyalty'),
   provider: text,
   account: text,
+  label: maybe(label),
   balance: toNumber,
 })
 

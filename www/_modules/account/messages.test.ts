@@ -24,7 +24,7 @@ beforeEach(() => {
 })
 
 const user = (): CustomerRecord | null => vimo.datas.user
-const card = { id: 'c', label: '', issuer: 'Visa', last4: '4242', status: 'expired' }
+const card = { id: 'c', label: 'Zoé', issuer: 'Visa', last4: '4242', status: 'expired' }
 
 test('what comes before the customer waits for him, and outlasts his record', () => {
   receive({
@@ -36,7 +36,7 @@ test('what comes before the customer waits for him, and outlasts his record', ()
       b: { id: 'b', branch: { uid: 'constructor' } },
     },
   })
-  receive({ module: 'account', action: 'getCards', datas: { c: card } })
+  receive({ module: 'account', action: 'getCards', datas: { c: { ...card, label: 'Zo&eacute;' } } })
   expect(user()).toBeNull()
   vimo.datas.user = { id: '1' }
   vi.advanceTimersByTime(100)
