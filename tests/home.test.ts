@@ -93,6 +93,11 @@ test('an address finds the restaurant that delivers there, and the host page hea
   expect(await search.isDisabled()).toBe(true)
   await page.locator('[name="search.zipcode"]').fill('h2j 2j5')
   expect(await search.isEnabled()).toBe(true)
+  // Whoever has looked at another way to order goes on from there.
+  await chooseMode(page, 'Carryout')
+  expect(await search.isDisabled()).toBe(true)
+  await chooseMode(page, 'Delivery')
+  expect(await search.isEnabled()).toBe(true)
 
   // A house has one, and is searched at once; again when the connection is lost with the answer.
   demo.disturb('branchs/searchByAddress', { reply: undefined, times: 1 })

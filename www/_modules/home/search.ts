@@ -142,8 +142,9 @@ function changeMode(mode: string): void {
   vimo.functions.geoLocation.getPosition()
   // The file that shows the results comes while the customer fills in the rest.
   fetchAfterwards(() => fetchLate(home.parseSearchResults))
-  if (mode === 'Carryout') proposeState()
-  if (mode === 'Inhouse') allowSearch(true)
+  // Whoever has looked at another way to order goes on with what he had filled in.
+  if (mode === 'Inhouse' || (mode === 'Delivery' ? isVouched : isPicked(field('city', modeFields())))) allowSearch(true)
+  else if (mode === 'Carryout') proposeState()
   if (mode === 'Delivery') void offerPlaces()
   vimo.functions.forms.timeSelection.generate(field('duetime'), { mode })
 }
@@ -172,10 +173,14 @@ const addressParts = {
 let suggests = false
 
 const hasZipcode = (): boolean => atHand(vimo.forms.validateMask)(field('zipcode', modeFields()), 'zipcode')
-const checkAddress = (): void => allowSearch(Boolean(field('address').val()) && hasZipcode())
+
+/** The address is one that can be searched. */
+let isVouched = false
+const allowAddress = (allowed: boolean): void => allowSearch((isVouched = allowed))
+const checkAddress = (): void => allowAddress(Boolean(field('address').val()) && hasZipcode())
 
 function bindAddress(): void {
-  suggests = false
+  suggests = isVouched = false
   const delivery = form().find('.searchMode_Delivery')
   // With his own postal code a customer gets on whose address nobody suggests.
   field('zipcode', delivery).on('input.search', checkAddress)
@@ -183,7 +188,7 @@ function bindAddress(): void {
     .attr('autocomplete', 'off')
     .on('input.search', () => {
       for (const name of ['stnumber', 'street', 'city', 'state', 'lat', 'lng']) field(name, delivery).val('')
-      if (suggests) allowSearch(false)
+      if (suggests) allowAddress(false)
       else checkAddress()
       // On a phone the suggestions need the room above the keyboard.
       if (['xs', 'sm'].includes(vimo.layout.getWindowSize())) vimo.scrollTo(field('address'), 0)
@@ -215,7 +220,7 @@ async function offerPlaces(): Promise<void> {
 /** Fills the form from a place; one with a postal code is searched at once. */
 function takePlace({ parts, at }: Place): void {
   const fields = modeFields()
-  allowSearch(false)
+  allowAddress(false)
   if (!parts.country) return vimo.log('W', ['No such place', field('address').val()])
   for (const [name, kind] of Object.entries(addressParts)) field(name, fields).val(parts[kind]?.short ?? '')
   field('lat', fields).val(at?.lat ?? 0)
