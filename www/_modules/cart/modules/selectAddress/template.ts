@@ -85,7 +85,30 @@ const addressRow = (): string => /* html */ `
   </div>
 </li>`
 
-/** What a guest says of himself before he chooses. */
+/** What a guest says of himself. */
+const _forms = {
+  guestBasicInfos(): string {
+    const field = (type: string, name: string, required = true) => ({
+      type,
+      name: `signup.${name}`,
+      locale: `signup.fields.${name}`,
+      nolabel: true,
+      required,
+    })
+    return template.formBuilder({
+      id: 'guestBasicInfos',
+      fieldsOnly: true,
+      fields: [
+        field('text', 'firstname'),
+        field('text', 'lastname'),
+        field('phone', 'phone'),
+        field('email', 'email', false),
+      ],
+    })
+  },
+}
+
+/** The same, with what he chooses. */
 const guest = (): string => /* html */ `
 <h2>${icon('user')} ${textOf('account.guest.aboutYou')}</h2>
 ${template.cart._forms.guestBasicInfos()}
@@ -123,11 +146,12 @@ const selectBranchSearchModal = (): string =>
   })
 
 const selectAddress = { layout, modes, addressRow, guest, selectBranchSearchModal }
-addTemplates('cart', { selectAddress })
+addTemplates('cart', { _forms, selectAddress })
 
 type Templates = typeof selectAddress
 declare module '../../../../core/templates' {
   interface CartTemplates {
+    _forms: typeof _forms
     selectAddress: SelectAddressTemplates
   }
   interface SelectAddressTemplates extends Templates {}

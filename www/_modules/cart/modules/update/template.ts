@@ -1,29 +1,6 @@
 import { classes, icon, productName, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 
-/** What a guest says of himself. */
-const _forms = {
-  guestBasicInfos(): string {
-    const field = (type: string, name: string, required = true) => ({
-      type,
-      name: `signup.${name}`,
-      locale: `signup.fields.${name}`,
-      nolabel: true,
-      required,
-    })
-    return template.formBuilder({
-      id: 'guestBasicInfos',
-      fieldsOnly: true,
-      fields: [
-        field('text', 'firstname'),
-        field('text', 'lastname'),
-        field('phone', 'phone'),
-        field('email', 'email', false),
-      ],
-    })
-  },
-}
-
 /** The buttons below the carts. In their `mobile` form they are made for thumbs. */
 const buttons = {
   actions: {
@@ -55,23 +32,6 @@ const buttons = {
 </button>`,
 }
 
-const howTo = (topic: string, more = ''): string => /* html */ `
-<section><b vimo-lang="cart.customers.howTo.${topic}.label"></b><p vimo-lang="cart.customers.howTo.${topic}.desc"></p>${more}</section>`
-
-const customers = {
-  /** How several people order together. */
-  howToModal: (): string =>
-    template.modal({
-      id: 'howTo_multipleCustomersModal',
-      title: textOf('cart.customers.howTo.title'),
-      body: [
-        howTo('add', `<p class="alert alert-warning" vimo-lang="cart.customers.howTo.warningMessages"></p>`),
-        ...['selection', 'name', 'actions'].map((topic) => howTo(topic)),
-      ].join('<hr>'),
-      closeBtn: { label: textOf('system.cancel') },
-    }),
-}
-
 /** The promotion of an item, below its name. */
 const itemPromo = (): string => /* html */ `
 <div class="GreenDiscount" data-type="ItemPromo">
@@ -93,7 +53,7 @@ const promoPopover = (): string => /* html */ `
   <div class="popover-footer"><a href="#!/category/promos/{{id}}" vimo-lang="promos.info.more"></a></div>
 </div>`
 
-const cart = { _forms, buttons, customers, itemPromo, promoPopover }
+const cart = { buttons, itemPromo, promoPopover }
 type Templates = typeof cart
 addTemplates('cart', cart)
 
