@@ -1,25 +1,27 @@
 import { expect, test } from 'vitest'
 import type { Root } from '../www/core/vimo'
-import { openClient } from './harness'
+import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
-const french = '[vimo-lng-select="fr_CA"]'
+const english = '[vimo-lng-select="en_CA"]'
 
 test('the chosen language shows at once, survives a reload and reaches the server for a signed-in customer', async () => {
   const { page, demo } = await openClient()
-  await page.locator('.language-nav > a').click()
-  await page.locator(french).waitFor()
+  // She has chosen French before.
+  await signIn(page)
+  await page.locator('.language-nav > a', { hasText: 'Français' }).click()
+  await page.locator(english).waitFor()
   // Records that change nothing in the bar leave its menu open.
   await page.evaluate(() => vimo.layout.nav._do())
-  await page.evaluate(() => Object.assign(vimo.datas, { user: { id: 'customer' } }))
-  await page.locator(french).click()
-  await page.locator('.guestAccount-nav', { hasText: 'Se connecter' }).waitFor()
+  await page.locator(english).click()
+  const chosen = page.locator('.language-nav > a', { hasText: 'English' })
+  await chosen.waitFor()
   const request = await demo.wait('account/setLanguage')
-  expect(request.datas).toBe('fr_CA')
+  expect(request.datas).toBe('en_CA')
   await page.reload()
-  await page.locator('.guestAccount-nav', { hasText: 'Se connecter' }).waitFor()
-  expect(await page.locator('html').getAttribute('lang')).toBe('fr')
+  await chosen.waitFor()
+  expect(await page.locator('html').getAttribute('lang')).toBe('en')
 })
 
 test('the first screens lack no text before those of all others have come; another language comes with them', async () => {
