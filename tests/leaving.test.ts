@@ -96,7 +96,7 @@ test("a product that is still on its way goes into nobody else's cart", async ()
 
 test('the session of a guest ends with the page, that of a kiosk customer too', async () => {
   const { page, demo } = await openClient()
-  await signIn(page)
+  await page.waitForFunction('globalThis.vimo?.vars?.sessionID && vimo.datas.siteInfos')
   const session = await sessionOf(page)
   await page.evaluate(() => {
     Object.assign(vimo.datas.cart, { guest: true } satisfies Partial<Cart>)
