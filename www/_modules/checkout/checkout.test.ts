@@ -16,6 +16,7 @@ vi.mock('../system/ahead', () => ({ fetchFirstScreen() {} }))
 await import('../../core/main')
 await import('./page')
 await import('./modules/submission/submission')
+const { viewOf } = await import('./view')
 const { takeBack } = await import('./modules/results/payment')
 
 const { results } = vimo.modules.checkout
@@ -200,4 +201,15 @@ test.each([
 </form></div>`
   vimo.modules.checkout.manageCCFields($('form'))
   expect($('select').val()).toBe(expected)
+})
+
+test('whoever orders without an account reads his name at the checkout, also the one that he has typed at a kiosk', () => {
+  const cart = { ...vimo.datas.cart, branch: 'b', customers: [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }] }
+  const shown = (more: object): unknown[] => {
+    vimo.datas.cart = { ...structuredClone(cart), ...more } as Cart
+    const { cart: people, firstname } = viewOf()
+    return [firstname, people[0]!.name]
+  }
+  expect(shown({ anonymous: { firstname: 'Zo&eacute;' } })).toEqual(['Zoé', 'Zoé'])
+  expect(shown({ guestInfos: { signup: { firstname: 'Max' } } })).toEqual(['Max', 'Max'])
 })

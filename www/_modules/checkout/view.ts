@@ -3,7 +3,6 @@ import { customerNames, nameAt } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { atHand } from '../../core/late'
 import { escapeMarkup, textOf } from '../../core/markup'
-import type { CustomerRecord } from '../../core/records'
 import { toFixed, toNumber } from '../../core/rules/money'
 import { dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
@@ -69,9 +68,16 @@ function homeOf(address: AddressRecord | false): AddressRecord {
   return own ?? {}
 }
 
-function ownerOf(user: CustomerRecord | null, address: AddressRecord | false): Owner {
-  const { branch, guestInfos } = vimo.datas.cart
-  const { firstname, lastname } = customerNames(isGuest() ? (guestInfos?.signup ?? {}) : (user ?? {}))
+/** The names of whoever orders. Somebody without an account has told one for this order, also at a kiosk. */
+function namesNow(): ReturnType<typeof customerNames> {
+  const { cart, user } = vimo.datas
+  const told = isGuest() ? cart.guestInfos?.signup : user?.id ? user : cart.anonymous
+  return customerNames(told ?? {})
+}
+
+function ownerOf(address: AddressRecord | false): Owner {
+  const { branch } = vimo.datas.cart
+  const { firstname, lastname } = namesNow()
   const at = homeOf(address)
   // Most who fetch their order live around there.
   const near = vimo.datas.branchs[branch ?? '']?.address
@@ -230,7 +236,8 @@ export function linesNow(): CustomerView[] {
   const customers = atHand(vimo.modules.cart.formatForDisplay)()
   for (const customer of customers) {
     cleanNames(customer.items)
-    Object.assign(customer, { custList: undefined, name: nameAt(customer.crow) })
+    const { crow } = customer
+    Object.assign(customer, { custList: undefined, name: nameAt(crow) || (crow === 0 && namesNow().firstname) })
   }
   return customers
 }
@@ -243,7 +250,7 @@ export const isOpenNow = (): boolean =>
 export type CheckoutView = ReturnType<typeof viewOf>
 
 export function viewOf() {
-  const { cart, user } = vimo.datas
+  const { cart } = vimo.datas
   const address = addressOf()
   const payment = paymentNow()
   return {
@@ -254,7 +261,7 @@ export function viewOf() {
       (payment.loyaltyMandatory && !!payment.userLoyaltyCards && payment.userLoyaltyCards.length > 0),
     ...amountsNow(),
     ...whereTo(address),
-    ...ownerOf(user, address),
+    ...ownerOf(address),
     cart: linesNow(),
     branchIsOpen: isOpenNow(),
     changeAddr: !!isGuest() && cart.mode === 'Delivery',
