@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { joinLocales } from '../../../scripts/locales'
 import { $ } from '../../core/dom'
 import { openSite } from '../../core/fixture'
+import { textOf } from '../../core/markup'
 import type { Cart } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { pause } from '../../core/wait'
@@ -212,4 +214,13 @@ test('whoever orders without an account reads his name at the checkout, also the
   }
   expect(shown({ anonymous: { firstname: 'Zo&eacute;' } })).toEqual(['Zoé', 'Zoé'])
   expect(shown({ guestInfos: { signup: { firstname: 'Max' } } })).toEqual(['Max', 'Max'])
+})
+
+test('who has ordered just before reads nothing odd where the merchant has no telephone, nor his order a number', async () => {
+  vimo.functions.language.loadLanguages(joinLocales().table)
+  location.hash = '#!/checkout'
+  document.body.innerHTML = `<p class="recentOrderExists">${textOf('checkout.footer.alerts.recentOrderExists.text', '', 'recentOrderExistsText')}</p>`
+  haveOrders([{ id: 'o', branchid: 'b' }])
+  vimo.modules.checkout.checkLastOrder.check()
+  await vi.waitFor(() => expect($('p').text()).toMatch(/completed recently.*please call\s+\.$/))
 })

@@ -71,8 +71,8 @@ function askAgain(warnings: JQuery, { branchid, pos_orderid }: OrderRecord): voi
   vimo.log('I', ['User ordered recently, show the warning.', branchid, pos_orderid])
   const branch = datas.branchs[branchid]
   const phone = (branch && modules.branchs.functions.branchPhone(branch)) || datas.siteInfos?.phone || ''
-  const shownPhone = phone && vimo.i18n.phones.format('CA', phone)
   // An empty value would leave its placeholder standing.
+  const shownPhone = phone ? vimo.i18n.phones.format('CA', phone) : ' '
   const number = pos_orderid ? `(#${pos_orderid})` : ' '
   functions.language.parseLocales(
     warnings.show().find('.recentOrderExistsText').attr({ 'vimo-recentOrderId': number, 'data-phone': shownPhone }),
