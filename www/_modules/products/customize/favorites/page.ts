@@ -68,9 +68,9 @@ export const load = screen({
 })
 
 function add(button: JQuery): void {
-  if (button.is('.disabled')) return
   const row = button.closest<HTMLElement>('[data-favoriteproduct]')
   const { favoriteproduct: fav = '', originalproduct: orig = '' } = row[0]?.dataset ?? {}
+  if (button.is('.disabled') || !products.addToCart.handleMaxQty(orig)) return
   const choices = kept().find(({ favorite }) => favorite.id === fav)?.choices
   const own = choices ? quantityOf(choices, productAt(orig)) : 1
   const field = row.find<HTMLInputElement>('[type="number"]')

@@ -4,7 +4,7 @@ import { listOf } from '../../../cart/rules/chosenParts'
 import { unitsOf } from '../../../cart/rules/stock'
 import { canOrder } from '../../fcts'
 import type { FavoriteRecord } from '../../protocol'
-import { productAt } from '../../status'
+import { isSoldOut, productAt } from '../../status'
 import type { FavoriteChoices, SavedExtra } from '../rules/favorites'
 import { quantityOf } from './fcts'
 import { nameOf } from './words'
@@ -90,7 +90,7 @@ export function viewFavorite({ id }: FavoriteRecord, alias: string, choices: Fav
     alias,
     name: nameOf(choices.id),
     originalProduct: choices.id,
-    isAvailable: canOrder(product),
+    isAvailable: canOrder(product) && !isSoldOut(choices.id),
     qty: quantityOf(choices, product),
     minQty: unitsOf(product?.minQty),
     isCombo: isOn(product?.extras?.partyCombo?.enabled),
