@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { choicesIn, extrasOf, inclusionsOf, type MakePart, type ProductForm } from '../rules/choices'
 import { choicesOf } from '../rules/favorites'
-import { builderIn, customizationIn, lineOf, quantityOf, readFavorite } from './fcts'
+import { builderIn, customizationIn, lacksChoice, lineOf, quantityOf, readFavorite } from './fcts'
 
 const row = (id: string, more: object = {}): object => ({ id, selected: 'true', ...more })
 const make: MakePart = (id, qty, options) => ({ id, qty: Number(qty) || 1, side: options?.side })
@@ -79,4 +79,29 @@ test.each([
   ['a box with as many in each group', { _extras: flavours(6, 6) }, { extras: box('1') }, 6],
 ])('a favourite starts with %s', (_, choices, product, qty) => {
   expect(quantityOf({ id: 'p', ...choices }, product)).toBe(qty)
+})
+
+const on = { enabled: '1' } as const
+const crusts = {
+  extras: {
+    ...on,
+    groups: [
+      { type: 'multiple', items: ['ham'] },
+      { type: 'mandatory', items: ['thin'] },
+    ],
+  },
+}
+const drinks = { inclusions: { ...on, groups: [{ items: [] }, { items: ['cola'] }] } }
+test.each<[string, object, object, boolean]>([
+  ['a soup', {}, {}, false],
+  ['a pizza without its crust', crusts, { _extras: [{ id: 'ham', group: 0 }] }, true],
+  ['a pizza on a crust', crusts, { _extras: [{ id: 'thin', group: 1 }] }, false],
+  ['a menu without its drink', drinks, {}, true],
+  ['a menu with its drink', drinks, { _inclusions: [{ id: '' }, { id: 'cola' }] }, false],
+  ['a box without flavours', { extras: { partyCombo: on } }, { _extras: [] }, true],
+  ['a salad that is put together step by step', { builder: on }, {}, true],
+  ['a salad as it was put together', { builder: on }, { builder: { steps: [] } }, false],
+  ['what has to be chosen', { mustCustomize: '1' }, {}, true],
+])('a favourite is asked about before it is ordered if something is missing: %s', (_, product, choices, isLacking) => {
+  expect(lacksChoice({ id: 'a', ...choices }, product)).toBe(isLacking)
 })

@@ -1,5 +1,5 @@
 import type { ProductRecord } from '../../../../core/records'
-import { isOn } from '../../../../core/rules/flags'
+import { type Flag, isOn } from '../../../../core/rules/flags'
 import { listOf } from '../../../cart/rules/chosenParts'
 import { unitsOf } from '../../../cart/rules/stock'
 import type { FavoriteRecord } from '../../protocol'
@@ -123,6 +123,23 @@ export function quantityOf(choices: FavoriteChoices, { extras, minQty }: Partial
   const chosen = (isOn(extras?.partyCombo?.byGroup?.enabled) ? groups.slice(0, 1) : groups).flat()
   const count = chosen.reduce((sum, { qty }) => sum + unitsOf(qty), 0)
   return isOn(extras?.partyCombo?.enabled) && count ? count : Math.max(unitsOf(choices.qty), unitsOf(minQty))
+}
+
+/** Something that has to be chosen for the product isn't: it was kept without it, or is asked for only since. */
+export function lacksChoice(favorite: FavoriteChoices, product: Partial<ProductRecord> = {}): boolean {
+  const { builder, extras, inclusions, mustCustomize } = product
+  const chosen = choicesOf(favorite)
+  const [chosenExtras, included] = [groupsIn(chosen.extras), groupsIn(chosen.inclusions)]
+  const groupsOf = <Group>(part?: { enabled?: Flag; groups?: Group[] }): Group[] =>
+    isOn(part?.enabled) ? (part?.groups ?? []) : []
+  const hasNone = (group: number): boolean => !chosenIn(chosenExtras[group]).length
+  return (
+    (isOn(builder?.enabled) && !favorite.builder) ||
+    (isOn(mustCustomize) && !chosen.extras && !chosen.inclusions && !chosen.halfnhalf) ||
+    (isOn(extras?.partyCombo?.enabled) && chosenExtras.every((_, group) => hasNone(group))) ||
+    groupsOf(extras).some(({ items, type }, group) => type === 'mandatory' && !!items?.length && hasNone(group)) ||
+    groupsOf(inclusions).some(({ items }, group) => !!items?.length && !productIn(included[group]))
+  )
 }
 
 const part: MakePart = (id, qty, options) => ({ id, qty: unitsOf(qty), ...options })

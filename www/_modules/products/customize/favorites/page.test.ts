@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
+import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 
 vi.mock('../../../../core/start', () => ({}))
@@ -8,10 +9,8 @@ await import('../../../../core/main')
 const { openMenu, product } = await import('../../fixture')
 await import('./favorites')
 
-test('favourites of which nothing is left stay out of the cart', async () => {
-  openMenu()
-  const units = [0, 1, 2]
-  const records = units.map((units, row) => product(row, { stock: { units, action: 'notify' } }))
+/** Opens the page of somebody who has kept these products as they are, and gives its add buttons. */
+async function openPage(records: ProductRecord[]): Promise<JQuery> {
   vimo.datas.products = Object.fromEntries(records.map((record) => [record.id, record]))
   const favoriteProducts = records.map(({ id }) => ({
     id: `my ${id}`,
@@ -20,13 +19,33 @@ test('favourites of which nothing is left stay out of the cart', async () => {
     data: { data: { id } },
   }))
   vimo.datas.user = { id: 'ana', type: 'user', favoriteProducts } as never
-  const { items } = vimo.datas.cart.customers[0]!
-  items.push({ id: records[1]!.id, qty: 1 })
   location.hash = '#!/account/favoriteProducts'
   vimo.modules.products.favoriteProducts.load()
   const buttons = (): JQuery => $('.favoriteProducts .btn-success')
-  await vi.waitFor(() => expect(buttons().length).toBe(3))
-  buttons().trigger('click')
+  await vi.waitFor(() => expect(buttons().length).toBe(records.length))
+  return buttons()
+}
+
+test('favourites of which nothing is left stay out of the cart', async () => {
+  openMenu()
+  const records = [0, 1, 2].map((units, row) => product(row, { stock: { units, action: 'notify' } }))
+  const { items } = vimo.datas.cart.customers[0]!
+  items.push({ id: records[1]!.id, qty: 1 })
+  const buttons = await openPage(records)
+  buttons.trigger('click')
   await vi.waitFor(() => expect(items.map(({ id }) => id)).toEqual(records.slice(1).map(({ id }) => id)))
-  expect(buttons().first().hasClass('disabled')).toBe(true)
+  expect(buttons.first().hasClass('disabled')).toBe(true)
+})
+
+test('a favourite that lacks its crust opens its form', async () => {
+  openMenu()
+  const pizza = product(1, {
+    extras: { enabled: '1', groups: [{ type: 'mandatory', items: [product(2).id] }] } as never,
+  })
+  const ask = vi.spyOn(vimo.modules.products.favoriteProducts.customizeModal, 'single').mockReturnValue()
+  const button = await openPage([pizza])
+  button.siblings('.stepper').find('input').val(3)
+  button.trigger('click')
+  expect(ask).toHaveBeenCalledWith(`my ${pizza.id}`, pizza.id, 3)
+  expect(vimo.datas.cart.customers[0]!.items).toEqual([])
 })

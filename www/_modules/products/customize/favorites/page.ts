@@ -16,7 +16,8 @@ import type { FavoriteRecord } from '../../protocol'
 import { productAt } from '../../status'
 import { haveCome, namedProducts } from '../../waiting'
 import { choicesOf, type FavoriteChoices } from '../rules/favorites'
-import { quantityOf, readFavorite } from './fcts'
+import { lacksChoice, quantityOf, readFavorite } from './fcts'
+import { isGone } from './reopening'
 import { viewFavorite } from './view'
 
 interface Kept {
@@ -101,6 +102,9 @@ function add(button: JQuery): void {
     // Nothing is left to choose: the favourite goes into the cart at once.
     thank()
   }
+  // What is missing, or can't be had any more, is chosen in the form.
+  else if (choices && (lacksChoice(choices, productAt(orig)) || namedProducts(choices).some(isGone)))
+    return products.favoriteProducts.customizeModal.single(fav, orig, qty)
   // Nothing was chosen where there is something to choose.
   const isPlain = choices && [choices._extras, choices._inclusions].some((list) => list && !list.length)
   if (!isPlain) return addToCart.build.item({ id: orig, favorite: { fav, orig }, qty, cback: file })

@@ -38,10 +38,13 @@ function openForm(product: string, then: () => void): void {
 const hold = (change: 1 | -1): void =>
   vimo.modules.products.customizeModal.checkBindFields.hold($('#customizeProductModal'), change)
 
+/** The product can't be had any more, neither by itself nor in another one. */
+export const isGone = (id: string): boolean =>
+  !isLost(id) && (!vimo.modules.products._fcts.isAvailable(id) || isSoldOut(id))
+
 /** Says that all is chosen as the customer has kept it, or what of it can't be had any more. */
 function noticeOn(products: string[]): string {
-  const { _fcts } = vimo.modules.products
-  const gone = products.filter((id) => !isLost(id) && (!_fcts.isAvailable(id) || isSoldOut(id)))
+  const gone = products.filter(isGone)
   if (!gone.length)
     return `<div class="alert alert-info whyChecked">${icon('heart')} <b>${textOf('products.favoriteDetails.whyChecked')}</b></div>`
   const named = gone.filter((id) => heldProduct(id))
@@ -65,10 +68,12 @@ export const customizeModal = {
     if (choicesAt(id)) customizeModal.single(id, product)
   },
 
-  single(id: string, product: string): void {
-    const choices = choicesAt(id)
+  single(id: string, product: string, qty?: number): void {
+    const kept = choicesAt(id)
+    const choices = kept && { ...kept, ...(qty && { qty }) }
     // A product with a builder can be changed on its page only.
-    if (choices?.builder) return vimo.modules.productBuilder.base.reopen(product, choices.builder, choices.qty)
+    if (choices?.builder || isOn(heldProduct(product)?.builder?.enabled))
+      return vimo.modules.productBuilder.base.reopen(product, choices?.builder || {}, choices?.qty)
     openForm(product, () => {
       if (!choices) return
       vimo.log(['Matched a favorite product', choices])
