@@ -274,7 +274,7 @@ describe('the language in use', () => {
     vi.useRealTimers()
   })
 
-  test('a change renders the page, is kept, and reaches the server for a signed-in customer only', async () => {
+  test('a change renders the page, is kept, and reaches the server for a signed-in customer only', () => {
     const told = vi.fn()
     language.onChange(told)
     document.body.innerHTML = '<b class="currentLanguage"></b><p vimo-lang="words.hello"></p>'
@@ -288,8 +288,6 @@ describe('the language in use', () => {
     vimo.datas.user = { id: '1' }
     language.change('en_CA')
     expect(vimo._emit).toHaveBeenCalledWith({ module: 'account', action: 'setLanguage', datas: 'en_CA' })
-    // It writes the amounts in the lists of ways to pay.
-    await vi.waitFor(() => expect(vimo.functions.btnsCheck).toHaveBeenCalled())
     language._onChangeSubscribes.length = 0
   })
 

@@ -1,4 +1,3 @@
-import { changed } from '../../changed'
 import { $ } from '../../dom'
 import { firstScreen, freeLine } from '../../firstScreen'
 import { merge } from '../../merge'
@@ -111,8 +110,6 @@ function switchTo(language: string): void {
   renderAnew()
   vimo.log('I', `New language : ${language}`)
   for (const subscriber of _onChangeSubscribes) subscriber()
-  // Lists to choose from hold amounts as plain texts, which the order gate keeps up to date.
-  changed()
 }
 
 /** Milliseconds for which late files wait for the texts: an order without some is better than none. */

@@ -25,3 +25,5 @@ export function followBalances(): void {
   const balance = atHand(vimo.modules.account.prepaid).balance.get()
   if (balance !== null) show('balance', String(balance), () => balanceEntry(balance))
 }
+// The entries of a list are plain texts.
+vimo.functions.language.onChange(followBalances)

@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { openSite } from '../../../../core/fixture'
+import { vimo } from '../../../../core/vimo'
+
+const onChange = vi.fn<(subscriber: () => void) => void>()
 
 /** A cart of 16.04, a balance, and a loyalty card with as much on it. */
 function site(chosen: string, balance: number): void {
@@ -11,7 +14,7 @@ function site(chosen: string, balance: number): void {
       options: { loyalty: { enabled: '1' }, prepay: { enabled: '1' } },
       user: { id: 'u', loyaltyCards: { club: card } },
     },
-    functions: { language: { parseLocales: vi.fn() }, financial: { parseSymbol: String } },
+    functions: { language: { parseLocales: vi.fn(), onChange }, financial: { parseSymbol: String } },
     modules: {
       account: { getPosBalance: () => 0, prepaid: { balance: { get: () => balance } } },
       checkout: { isAnonymous: () => false },
@@ -38,4 +41,15 @@ test.each([
   site(chosen, balance)
   expect(missing()?.text).toBe(text)
   expect(all()).toBe(!text)
+})
+
+test('the balances in the list of ways to pay are written anew in another language', () => {
+  const outContent = vi.fn()
+  site('', 0)
+  Object.assign(vimo.layout, { outContent })
+  Object.assign(vimo.functions.financial, { parseSymbol: (amount: string) => `${amount.replace('.', ',')}$` })
+  document.querySelector('form')!.innerHTML =
+    '<select name="checkout.cc.select"><option value="loyalty:club" data-amount="$16.04"></option></select>'
+  for (const [follow] of onChange.mock.calls) follow()
+  expect(outContent.mock.lastCall![1]).toContain('data-amount="0,00$"')
 })
