@@ -6,6 +6,7 @@ import { join } from '../../../../core/late'
 import { closeOnBack } from '../../../../core/ui/back'
 import { isCalm } from '../../../../core/ui/motion'
 import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
 
 const text = (name: string): string => vimo.functions.language.getLocale(`home.howTo.${name}`)
 const mode = (): unknown => $('[name="search.mode"]').val()
@@ -39,27 +40,35 @@ const howTo = {
   /** Leads the customer through the search for his branch. */
   start(): void {
     vimo.log('The guided tour starts')
-    howTo._instance?.destroy()
-    // A small window begins with the choice of what to do.
-    if (!$('.newCustomerBox').is(':visible')) vimo.modules.home.mobileBtnsClick('newCustomerBox')
-    const isDelivery = (): boolean => mode() === 'Delivery'
-    const tour = driver({
-      animate: !isCalm(),
-      skipMissingElement: true,
-      popoverClass: 'homeTour',
-      steps: [
-        step('mode', '.modeTiles'),
-        step('duetime', '[name="search.duetime"]'),
-        step('state', '[name="search.state"]', { isLeftOut: isDelivery, canSkip: true }),
-        step('city', '[name="search.city"]', { isLeftOut: isDelivery, canSkip: true }),
-        step('address', '[name="search.address"]', { isLeftOut: () => mode() === 'Carryout', canSkip: true }),
-        step('search', '.newCustomerBox .submitBtn'),
-      ],
-    })
-    howTo._instance = tour
-    tour.drive()
-    closeOnBack({ isOpen: tour.isActive, close: tour.destroy, isOfPage: true })
+    // A merchant's script may start it before the texts have come.
+    until(() => text('mode'), { every: 100, limit: patience }, begin)
   },
+}
+
+/** Milliseconds for which the tour waits for its texts. */
+const patience = 10_000
+
+function begin(): void {
+  howTo._instance?.destroy()
+  // A small window begins with the choice of what to do.
+  if (!$('.newCustomerBox').is(':visible')) vimo.modules.home.mobileBtnsClick('newCustomerBox')
+  const isDelivery = (): boolean => mode() === 'Delivery'
+  const tour = driver({
+    animate: !isCalm(),
+    skipMissingElement: true,
+    popoverClass: 'homeTour',
+    steps: [
+      step('mode', '.modeTiles'),
+      step('duetime', '[name="search.duetime"]'),
+      step('state', '[name="search.state"]', { isLeftOut: isDelivery, canSkip: true }),
+      step('city', '[name="search.city"]', { isLeftOut: isDelivery, canSkip: true }),
+      step('address', '[name="search.address"]', { isLeftOut: () => mode() === 'Carryout', canSkip: true }),
+      step('search', '.newCustomerBox .submitBtn'),
+    ],
+  })
+  howTo._instance = tour
+  tour.drive()
+  closeOnBack({ isOpen: tour.isActive, close: tour.destroy, isOfPage: true })
 }
 
 join(vimo.modules.home, { howTo })

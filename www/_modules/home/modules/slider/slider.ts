@@ -35,7 +35,7 @@ const slider = {
   render(): void {
     const { configs = {} } = options()
     const slides = configs.slides?.[vimo.cfg.language]
-    if (!slides?.length) return
+    if (!slides?.length) return hide()
     stop()
     const holder = place().removeClass('hidden').show()
     const { ratio, width, height } = sizeIn(holder.width() ?? 0, configs.size)
