@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
 import type { CartItem } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
+import { pause } from '../../../../core/wait'
 import { openMenu, product } from '../../fixture'
 import '../../../../core/functions/objects'
 import '../../../../core/functions/time'
@@ -26,4 +27,21 @@ test.each([
   add(button, $('.customizeModalWrapper'))
   const changed = { id: pizza.id, qty: 2, freeWithSelection: 'cola', itemSummary: left }
   await vi.waitFor(() => expect(vimo.datas.cart.customers[0]!.items).toMatchObject([changed]))
+})
+
+test('a second tap on a button that still says "Added!" adds nothing, also after news of the stock', async () => {
+  openMenu()
+  const soup = product(1, { stock: { units: 9, action: 'notify' } })
+  vimo.datas.products[soup.id] = soup
+  vi.spyOn(vimo.modules.cart, 'update').mockReturnValue()
+  document.body.innerHTML = `<div class="productPage" data-id="${soup.id}"><div class="priceAndButtons">
+    <button class="addFromModal" data-productid="${soup.id}">Add</button></div></div>`
+  const [page, button] = [$('.productPage'), $('button')]
+  const { items } = vimo.datas.cart.customers[0]!
+  add(button, page)
+  await vi.waitFor(() => expect(items.length).toBe(1))
+  vimo.modules.products.stock.update({ datas: { id: soup.id, units: 8 } })
+  add(button, page)
+  await pause(200)
+  expect(items.map(({ qty }) => qty)).toEqual([1])
 })

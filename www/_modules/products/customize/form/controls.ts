@@ -79,6 +79,8 @@ function change(button: JQuery, item: CartItem): void {
 
 /** Puts the product into the cart as it is chosen, or changes the line that the button names, and says so for a moment. */
 export function add(button: JQuery, e: JQuery): void {
+  // News of the stock may free it while it still says that the product has been added.
+  if (button.is('[data-busy]')) return
   const { addToCart, customizeModal } = products
   const content = button.html()
   const restore = (): void => {
