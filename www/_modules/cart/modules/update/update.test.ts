@@ -126,6 +126,17 @@ test('what each person reads of a delivery that they share adds up to the order'
   expect(record().total).toBe(34.99)
 })
 
+test('the checkout says that an ID is needed as soon as that is known, and only while it is', async () => {
+  $('body').append('<p class="needIDAlert" style="display: none"></p>')
+  vimo.datas.categories = { b: { wines: { id: 'wines', options: { restricted: { needidcard: { enabled: '1' } } } } } }
+  const isSaid = (): boolean => $('.needIDAlert').css('display') !== 'none'
+  for (const divisionid of ['wines', 'salads']) {
+    Object.assign(vimo.datas.products[ids.salad]!, { divisionid })
+    await refreshed()
+    expect(isSaid()).toBe(divisionid === 'wines')
+  }
+})
+
 test('promotions that come while the codes wait for them count at once', async () => {
   const { _datas, codePromo } = vimo.modules.promos
   _datas.promos = {}

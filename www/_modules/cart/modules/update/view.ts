@@ -45,8 +45,9 @@ export function suggestName(): void {
     .val(guest ? asTyped(guest) : customerNames(user).firstname)
 }
 
+/** Says on the pages of the cart and of the checkout whether something is sold only to those who prove their age. */
 export function toggleIdCard(isNeeded: boolean): void {
-  toggle($(byId('needIdCard')), isNeeded)
+  toggle($(`${byId('needIdCard')}, .needIDAlert`), isNeeded)
 }
 
 /** Shows the cart's new amounts wherever the page has a place for them. */
