@@ -66,6 +66,15 @@ test('an extra that is taken twice, or once more, leaves the others their place'
   expect([...chosen(), row(ham).find('[data-modifier]').hasClass('active')]).toEqual([1, 1, false])
 })
 
+test.each(['single', 'mandatory'])('another dip takes the place of the first, where only one fits: %s', (type) => {
+  openForm([{ type, items: [ham, olives], allowHalves: '1', maxGroupQty: '1' }])
+  tap(ham)
+  tap(olives)
+  expect(chosen()).toEqual([0, 1])
+  tap(ham, '[data-half="first"]')
+  expect(chosen()).toEqual([1, 0])
+})
+
 test('a crust that comes whole only has no halves, also where these choose the extras', () => {
   vimo.datas.options.menu = { customize: { extras: { moonboys: { alwaysEnabled: '1' } } } }
   openForm([{ type: 'multiple', items: [ham, crust], allowHalves: '1' }], {

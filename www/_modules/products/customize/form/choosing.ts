@@ -7,7 +7,7 @@ import { productAt } from '../../status'
 import { products } from '../../view'
 import { whenCome } from '../../waiting'
 import { activate, keepInclusion, pressInclusion } from './inclusions'
-import { holdInPlace, markLimits, mostOf, showLimits } from './limits'
+import { holdInPlace, isFull, markLimits, mostOf, showLimits } from './limits'
 import {
   choose,
   formAround,
@@ -64,8 +64,8 @@ export function giveWay(rows: JQuery): void {
 export function extraClicked(row: JQuery, e: JQuery): void {
   const { type, rows, bundle } = scopeOf(row)
   const wasChosen = isChosen(row[0]!)
-  // The one choice that must be made can always be changed, however little else fits.
-  const isClosed = bundle.attr('group-maxed') === 'true' && type !== 'mandatory'
+  // Where there is one choice it can always be changed, however little else fits.
+  const isClosed = bundle.attr('group-maxed') === 'true' && type === 'multiple'
   // What is chosen can always be taken off, also when it has sold out since.
   if (!wasChosen && (isClosed || row.hasClass('text-muted'))) return
   if (type === 'multiple') choose(row, !wasChosen)
@@ -84,7 +84,8 @@ export const moonboys = {
     const wasChosen = isChosen(row[0]!)
     if (row.hasClass('text-muted') && !(wasChosen && side)) return
     const { type, rows } = scopeOf(row)
-    giveWay(rows.not(row).filter(`[${mark}]`))
+    const others = rows.not(row)
+    giveWay(type !== 'multiple' && !wasChosen && isFull(row[0]!) ? others : others.filter(`[${mark}]`))
     if (side) {
       const isRepeated = sideOf(row) === side
       const isNeeded = type === 'mandatory' && rows.filter((_, one) => isChosen(one)).length === 1

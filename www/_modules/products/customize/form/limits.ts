@@ -40,20 +40,21 @@ function judge(area: Element) {
     const list = group.querySelector('.ExtraGroupItems') ?? group
     const bundle = group.closest('.itemExtrasConsolidatedGroups')
     const type = bundle?.getAttribute('data-cgrouptype') || list.getAttribute('data-type')
+    const hasChoice = (bundle ?? group).querySelector('tr[data-checked="true"]')
     return {
       group,
       list,
       rows: rowsIn(group),
-      isMandatory: type === 'mandatory',
+      isExchanged: type === 'mandatory' || (type === 'single' && !!hasChoice),
       bundle: bundle ? bundles.indexOf(bundle) : -1,
     }
   })
   const verdict = judgeLimits(
-    groups.map(({ list, rows, isMandatory, bundle }) => ({
+    groups.map(({ list, rows, isExchanged, bundle }) => ({
       most: numberOf(list, 'data-maxgroupqty'),
       unitMost: numberOf(list, 'data-maxunitqty'),
       rows: rows.map(stateOf),
-      isMandatory,
+      isExchanged,
       bundle,
     })),
     bundles.map(
@@ -74,6 +75,16 @@ export function mostOf(row: HTMLElement): number {
   const { groups, verdict } = judge(area)
   const place = groups.findIndex(({ rows }) => rows.includes(row))
   return verdict.groups[place]?.rows[groups[place]!.rows.indexOf(row)]?.most ?? Number.POSITIVE_INFINITY
+}
+
+/** Nothing more fits beside what is chosen among the extras with which this one shares a limit. */
+export function isFull(row: HTMLElement): boolean {
+  const area = row.closest('.ExtForToggle')
+  if (!area) return false
+  const { groups, verdict } = judge(area)
+  const place = groups.findIndex(({ rows }) => rows.includes(row))
+  const shared = [verdict, verdict.groups[place], verdict.bundles[groups[place]?.bundle ?? -1]]
+  return shared.some((limits) => limits?.isFull)
 }
 
 /** Marks the extras, groups and notices of a form by their limits. */

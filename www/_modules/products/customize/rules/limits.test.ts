@@ -26,7 +26,7 @@ test.each([
     0,
     '.x .x .',
   ],
-  ['a choice that must be made can still be changed', [group([1, 0], { most: 1, isMandatory: true })], [], 1, '..'],
+  ['another choice takes the place of the first', [group([1, 0], { most: 1, isExchanged: true })], [], 1, '..'],
 ] as const)('%s', (_, groups, bundles, most, expected) => {
   expect(muted([...groups], [...bundles], most)).toBe(expected)
 })

@@ -14,8 +14,8 @@ export interface Limits {
 }
 export interface Group extends Limits {
   rows: Row[]
-  /** One row is always chosen: a click on another one takes its place. */
-  isMandatory?: boolean
+  /** A click on another row takes the place of the one that is chosen: it needs no room of its own. */
+  isExchanged?: boolean
   /** Index of the consolidated group that it belongs to. */
   bundle?: number
 }
@@ -68,7 +68,7 @@ export function judgeLimits(groups: Group[], bundles: Limits[], mostOfAll: numbe
       return {
         isFull: isGroupFull,
         rows: group.rows.map(({ isChosen, qty }) => ({
-          isMuted: isClosed && !isChosen && !group.isMandatory,
+          isMuted: isClosed && !isChosen && !group.isExchanged,
           isMaxed: isChosen && unitMost !== undefined && qty >= unitMost,
           max: isClosed && isChosen ? qty : unitMost,
           most: Math.max(
