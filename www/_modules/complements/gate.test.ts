@@ -58,6 +58,23 @@ test.each([
   else expect(told).toBe('')
 })
 
+test('dishes that are still on their way from another branch are waited for once', () => {
+  const update = vi.fn((_options: object, then: () => void) => then())
+  Object.assign(vimo.modules.cart, { update })
+  Object.assign(vimo.modules, { system: { hideAllPages: vi.fn(), outContent: vi.fn() } })
+  vimo.spin = vi.fn()
+  reasons = ['products_awaited']
+  update.mockImplementationOnce((_options, then) => {
+    reasons = []
+    then()
+  })
+  vimo.modules.complements.show()
+  expect([location.hash, load.mock.calls]).toEqual(['#!/complements', [['complements']]])
+  reasons = ['products_awaited']
+  vimo.modules.complements.show()
+  expect([location.hash, update.mock.calls.length]).toEqual(['#!/home', 2])
+})
+
 test('whoever steps back from an order that has gone hears of nothing that the next one lacks', () => {
   reasons.push('min_amount_lower_than_zone_min')
   isCartEmpty = true

@@ -4,6 +4,7 @@ import { redirect } from '../../core/redirect'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
 import { reasonMarkup } from '../btnsCheck/reasons'
+import { showWaiting } from '../system/screens'
 
 function leaveFor(hash: string, reason: unknown): void {
   vimo.log('D', ['complements.show', reason, `goto ${hash}`])
@@ -15,8 +16,11 @@ function sayWhy(code: string): void {
   vimo.toastr('warning', `<ul class="list-unstyled">${reasonMarkup(code)}</ul>`)
 }
 
-/** Opens the page for an order that may go on to the checkout; every other customer goes where something is missing. */
-function show(): void {
+/**
+ * Opens the page for an order that may go on to the checkout; every other customer goes where something is missing. Whoever has
+ * just chosen another branch waits until what he has ordered has come from there.
+ */
+function show(hasWaited = false): void {
   const { branchs, cart, options, user } = vimo.datas
   if (isTurnedOff(options.menu?.complementsPage?.enabled)) {
     // Whoever steps back from the checkout wants the page before this one.
@@ -30,6 +34,10 @@ function show(): void {
   if (!branch || !branchs[branch])
     return leaveFor('#!/cart/selectAddress', { branch, isKnown: !!branchs[branch ?? ''] })
   const reasons = vimo.functions.btnsCheck(false, true)
+  if (reasons[0] === 'products_awaited' && !hasWaited) {
+    showWaiting()
+    return vimo.modules.cart.update({ isQuiet: true }, () => location.hash === '#!/complements' && show(true))
+  }
   if (reasons.length) {
     // Whoever steps back from an order that has gone lacks nothing.
     if (!vimo.modules.cart.isEmpty()) sayWhy(reasons[0]!)
@@ -38,7 +46,7 @@ function show(): void {
   vimo.modules.products.load('complements')
 }
 
-join(vimo.modules.complements, { show })
+join(vimo.modules.complements, { show: () => show() })
 
 declare module '../../core/records' {
   interface MenuOptions {

@@ -51,8 +51,8 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
   return true
 }
 
-/** Takes the former page away while the file of the next one is still on its way. */
-function showWaiting(): void {
+/** Takes the former page away while the next one, or its file, is still on its way. */
+export function showWaiting(): void {
   const { system } = vimo.modules
   system.hideAllPages()
   system.outContent('')
