@@ -35,4 +35,7 @@ test('whoever has chosen nothing leaves the order, which says so', () => {
   expect(vimo.datas.cart.customers).toMatchObject([{ crow: 0, name: 'Léa' }])
   expect(vimo.toastr).toHaveBeenCalledOnce()
   expect(elsewhere()).toBe(false)
+  // The cart says what is missing.
+  vimo.datas.cart.mode = null
+  expect(elsewhere()).toBe('#!/cart')
 })

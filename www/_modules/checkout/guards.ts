@@ -41,6 +41,8 @@ function whereTo(): { hash: string; reason: string } | undefined {
   if (vimo.modules.cart.isEmpty()) return go('#!/cart', 'the cart is empty')
   if (dropIdlers()) return go('#!/cart', 'somebody has ordered nothing')
   if (isFilled(branchs) && !branchs[cart.branch ?? '']) return go('#!/cart', 'no branch is chosen')
+  // The merchant may have turned it off since.
+  if (!cart.mode) return go('#!/cart', 'no way to order is chosen')
   if (cart.mode === 'Catering' && !canOrderQuote(cart.catering))
     return go('#!/cart', 'the merchant has agreed to no quotation')
   if (lacksTable()) return go(toAddress, 'no table has been scanned')

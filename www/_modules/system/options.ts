@@ -6,7 +6,7 @@ import { loadScript } from '../../core/scripts'
 import { enabledModes, hasOptions, isFilled, isPhoneApp, storeKey } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import { showMenuAgain } from './screens'
+import { followChoice } from './screens'
 
 const report = (status: string, datas?: unknown): void =>
   vimo.system.phantom.call({ action: 'status', step: 'system.setOptions', status, ...(datas ? { datas } : {}) })
@@ -92,7 +92,7 @@ function takeOptions({ loyalty }: SiteOptions): void {
   const isOff = (mode === 'Delivery' || mode === 'Carryout') && !vars.modes.includes(mode)
   if (isOff && cfg.site.mode !== 'retail') {
     modules.cart.mode.set(null)
-    showMenuAgain()
+    followChoice()
   }
   modules.loyalty._datas = {
     cards: {

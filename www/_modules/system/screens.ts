@@ -121,6 +121,9 @@ export function showMenuAgain(): void {
 
 /** The page that shows goes by another mode or due time now. The checkout keeps what the customer has typed. */
 export function followChoice(): void {
+  const { cart, checkout } = vimo.modules
   showMenuAgain()
-  if (location.hash === '#!/checkout') void vimo.modules.checkout.load()
+  if (location.hash === '#!/checkout') void checkout.load()
+  // Without a mode there are no amounts, of which a refresh would tell.
+  if (location.hash === '#!/cart' && !vimo.datas.cart.mode) cart.main.redraw()
 }

@@ -138,6 +138,9 @@ test('a change of an option is kept from the moment the options arrive, and neve
   await vi.advanceTimersByTimeAsync(0)
   vimo.datas.cart.mode = 'Delivery'
   const chooseMode = vi.fn()
+  const [{ hash }, confirm] = [location, vi.fn()]
+  location.hash = '#!/checkout'
+  Object.assign(vimo.modules, { checkout: { load: confirm } })
   Object.assign(vimo.modules.cart, { mode: { set: chooseMode } })
   change('menu.late')
   expect(chooseMode).not.toHaveBeenCalled()
@@ -149,6 +152,8 @@ test('a change of an option is kept from the moment the options arrive, and neve
   change('loyalty.mandatory')
   expect(vimo.vars.modes).toEqual(['Carryout', 'Inhouse', 'Catering'])
   expect(chooseMode).toHaveBeenCalledWith(null)
+  expect(confirm).toHaveBeenCalled()
+  location.hash = hash
   expect(vimo.modules.loyalty._datas.must).toBe(true)
 })
 
