@@ -217,7 +217,7 @@ declare module '../../core/records' {
     hasUnavailableItem?: boolean
     unavailableItems?: UnavailableItem[]
     clock?: { date: string; diff: number; tzOffset: number }
-    /** When the store has got it, in milliseconds: its due time is one of that day. */
+    /** When the store has got its due time, which is one of that day, in milliseconds; a little more with each later write. */
     storedAt?: number
     shipping?: CartShipping
 

@@ -41,3 +41,19 @@ test('a tab that has come to the same as another one goes on hearing of its chan
   write({ branch: 'other', storedAt: 3 })
   expect([isOthers(kept()), isChangedHere()]).toEqual([true, false])
 })
+
+test('a due time stays one of the day on which it was chosen, whatever is written later', () => {
+  openSite()
+  const [monday, tuesday] = [1_800_000_000_000, 1_800_086_400_000]
+  const now = vi.spyOn(Date, 'now').mockReturnValue(monday)
+  vimo.datas.cart.duetime = '1080'
+  store()
+  now.mockReturnValue(tuesday)
+  // A guest's cart is written as soon as somebody comes back to it.
+  store(true)
+  expect(Math.floor(vimo.datas.cart.storedAt! / 1000)).toBe(monday / 1000)
+  vimo.datas.cart.duetime = '1095'
+  store()
+  now.mockRestore()
+  expect(Math.floor(vimo.datas.cart.storedAt! / 1000)).toBe(tuesday / 1000)
+})

@@ -42,8 +42,10 @@ export function store(isWanted = false): void {
     cart.storedAt = former.storedAt
     return agree()
   }
-  // No other tab writes the same time, and a clock that was put back doesn't make it older than it was.
-  cart.storedAt = Math.max(Date.now(), (former?.storedAt ?? 0) + 1) + Math.random()
+  // No other tab writes the same time, and a clock that was put back doesn't make it older than it was. A due time stays one of
+  // the day on which it was chosen, whatever else is written later.
+  const chosenAt = (former?.duetime === cart.duetime && former?.storedAt) || Date.now()
+  cart.storedAt = Math.max(chosenAt, (former?.storedAt ?? 0) + 1) + Math.random()
   vimo.storage.setItem(key(), storedText(cart))
   agree()
   keepBranchs()

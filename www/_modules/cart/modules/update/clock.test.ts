@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openSite } from '../../../../core/fixture'
 import '../../../../core/basics'
 import '../../../../core/time/serverClock'
-import { emptyCart } from '../../../../core/state'
+import type { Cart } from '../../../../core/records'
+import { emptyCart, storeKey } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { agree } from '../../storing'
 import { followClock } from './clock'
@@ -27,12 +28,20 @@ beforeEach(() => {
       cart: {
         reprice,
         save() {},
+        saveNow() {},
         duetime: { set: (value: string) => Object.assign(vimo.datas.cart, { duetime: value }) },
       },
     },
   })
 })
 afterEach(() => void vi.useRealTimers())
+
+/** The customer comes back to the cart that the store has kept. */
+function comeBack(cart: Partial<Cart>): void {
+  vimo.datas.cart = { ...emptyCart(), ...cart }
+  vimo.storage.setItem(storeKey('cart'), JSON.stringify(vimo.datas.cart))
+  agree()
+}
 
 test.each([
   ['asap', 'yesterday', 'asap', 'asap'],
@@ -43,7 +52,7 @@ test.each([
 ])('at noon a due time of %s that was chosen %s is %s, and an hour later %s', (duetime, chosen, now, later) => {
   const choice = { duetime, storedAt: chosen === 'today' ? noon : noon - day }
   for (const items of [[], [{ id: 'soup', qty: 1 }]]) {
-    vimo.datas.cart = { ...emptyCart(), ...choice, customers: [{ crow: 0, items }] }
+    comeBack({ ...choice, customers: [{ crow: 0, items }] })
     vi.setSystemTime(noon)
     followClock()
     expect(vimo.datas.cart.duetime).toBe(now)
@@ -55,12 +64,16 @@ test.each([
 })
 
 test('who comes back after a day keeps the time that he has chosen just now', () => {
-  vimo.datas.cart = { ...emptyCart(), duetime: 'asap', storedAt: noon - day }
-  agree()
+  comeBack({ duetime: 'asap', storedAt: noon - day })
   followClock()
   vimo.datas.cart.duetime = '900'
   followClock()
   expect(vimo.datas.cart.duetime).toBe('900')
+  // Another dish doesn't make the time of his last visit one of today.
+  comeBack({ duetime: '900', storedAt: noon - day })
+  vimo.datas.cart.customers = [{ crow: 0, items: [{ id: 'soup', qty: 1 }] }]
+  followClock()
+  expect(vimo.datas.cart.duetime).toBe('asap')
 })
 
 test('a table that was scanned for dinner is that of the whole evening, and not of the next day', () => {

@@ -11,7 +11,7 @@ import { isLost } from '../../../products/status'
 import { namedProducts } from '../../../products/waiting'
 import { runningPromos } from '../../../promos/calendar'
 import { isEmpty } from '../../fcts'
-import { isChangedHere } from '../../storing'
+import { kept } from '../../storing'
 import { permissions } from '../catering/fcts'
 import { followTimes } from '../side/panels'
 
@@ -94,7 +94,8 @@ function dropPassed(): void {
   if (vimo.datas.sendingOrder) return
   if (hasPassed(cart)) {
     modules.cart.duetime.set('asap')
-    modules.cart.save()
+    // Whoever chooses the same time again means that of today.
+    modules.cart.saveNow()
     modules.cart.side?.selectedBranch()
     modules.cart.reprice()
     // Whoever has ordered nothing yet chooses his time with his order.
@@ -130,6 +131,7 @@ function hasPassed({ branch, duetime, storedAt }: Cart): boolean {
   if (Number.isNaN(minutes)) return false
   const timeThere = (at: Date): ZoneTime => timeAt(vimo.datas.branchs[branch ?? ''], at)
   const now = timeThere(vimo.Date.get())
-  const isOfToday = !storedAt || isChangedHere() || dateOf(timeThere(new Date(storedAt))) === dateOf(now)
+  const isNew = kept()?.duetime !== duetime
+  const isOfToday = !storedAt || isNew || dateOf(timeThere(new Date(storedAt))) === dateOf(now)
   return !isOfToday || minutes < now.minutes
 }
