@@ -103,7 +103,6 @@ function draw(isWorkedOut?: boolean): void {
     refreshed()
   } else vimo.modules.cart.update({}, refreshed)
   if (itemsOf(cart.customers).length) $(byId('needIdCard')).toggleClass('needidcard', !cart.needidcard)
-  if (Object.keys(branchs).length === 1) $('.inlineEditBranch').hide()
   side.bindAddress()
 }
 

@@ -96,3 +96,13 @@ test('the button of the branch in the menu says whether it is open, also where t
   button.trigger('click')
   expect(state()).toEqual(['false', 1])
 })
+
+test.each(['Carryout', 'Delivery'])('a site of a single branch offers no other one: %s', (mode) => {
+  const offers = (): boolean => $('.inlineEditBranch').css('display') !== 'none'
+  vimo.datas.cart.mode = mode
+  selectedBranch('body')
+  expect(offers()).toBe(false)
+  vimo.datas.branchs.b = { id: 'b' }
+  selectedBranch('body')
+  expect(offers()).toBe(true)
+})

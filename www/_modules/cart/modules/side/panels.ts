@@ -176,8 +176,8 @@ function drawBranch(place: JQuery): void {
   const name = `<b>${escapeMarkup(branch.name ?? '')}</b>`
   const lines = linesOf(branch.address ?? {})
   const address = lines.map(escapeMarkup).join('<br>')
-  const isAtCounter = cart.mode === 'Carryout' && isOnlyBranch()
-  if (isAtCounter) tellHeader(lines, 'carryout')
+  const isOnly = isOnlyBranch()
+  if (isOnly && cart.mode === 'Carryout') tellHeader(lines, 'carryout')
   const html = render('selectedBranchInfos', () => template.cart.side.layout.selectedBranchInfos(), {
     restaurant: Number(!isShop),
     retail: Number(isShop),
@@ -199,7 +199,7 @@ function drawBranch(place: JQuery): void {
   const wrappers = place.find('.selectedBranchWrapper')
   for (const wrapper of wrappers.toArray()) vimo.layout.outContent(wrapper, html)
   wrappers.filter('#site-menu *').addClass('collapsed')
-  if (isAtCounter) wrappers.find('.inlineEditBranch').hide()
+  if (isOnly) wrappers.find('.inlineEditBranch').hide()
   for (const slot of place.find('.selectedBranchAdress').toArray())
     vimo.layout.outContent(slot, `${name}<br>${address}`)
   modules.branchs.updateHealth(branch)
