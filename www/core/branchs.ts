@@ -39,8 +39,8 @@ const factsOf = ({ configs, timezone }: BranchRecord): string =>
   JSON.stringify([timezone, configs?.menu, configs?.pos?.centralmenu])
 
 /**
- * Reads the texts of a branch or of its address as people write them, in place: the server has accents and signs as
- * character references.
+ * Reads the texts of a record, such as a branch or an address, as people write them, in place: the server has accents and signs
+ * as character references.
  */
 export function readTexts(record: unknown): void {
   if (typeof record !== 'object' || !record) return

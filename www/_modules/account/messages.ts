@@ -1,3 +1,4 @@
+import { readTexts } from '../../core/branchs'
 import { changed } from '../../core/changed'
 import { forVisitor, keepEmail } from '../../core/customer'
 import { $ } from '../../core/dom'
@@ -9,7 +10,6 @@ import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { account } from './account'
-import { readAddress } from './addressRecord'
 import { readLoyaltyCards, readStoredCards } from './cardRecords'
 import { withParts } from './fcts'
 
@@ -25,9 +25,10 @@ const take = routed<'account'>({
     changed()
   },
   getAddresses(sent) {
-    const records = Object.entries(byId(sent))
-    const addresses = Object.fromEntries(records.map(([id, address]) => [id, readAddress(address)]))
-    for (const { branch } of Object.values(addresses)) {
+    const addresses = byId(sent)
+    for (const address of Object.values(addresses)) {
+      readTexts(address)
+      const { branch } = address
       const known = nameOf(branch?.uid, vimo.datas.branchs)
       if (branch && known) branch.name = known
     }

@@ -1,3 +1,4 @@
+import { readTexts } from '../../../../core/branchs'
 import { changed } from '../../../../core/changed'
 import { setContext } from '../../../../core/context'
 import { icon, textOf } from '../../../../core/markup'
@@ -6,7 +7,6 @@ import { isOn } from '../../../../core/rules/flags'
 import { addTemplates, render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { hasZones } from '../../../branchs/zones'
-import { readAddress } from '../../addressRecord'
 import type { AddressRecord } from '../../protocol'
 import { type AddressFields, type AddressRequest, markDefault, outcomeOf, requestFor } from './fcts'
 import { fieldOf, frameOf } from './fields'
@@ -78,7 +78,10 @@ function send(request: AddressRequest): Promise<SavedAddress | undefined> {
   })
 }
 
-const withoutMark = ({ cbackid: _, ...address }: SavedAddress): AddressRecord => readAddress(address)
+function withoutMark({ cbackid: _, ...address }: SavedAddress): AddressRecord {
+  readTexts(address)
+  return address
+}
 
 /** Keeps an address that the server has saved, also one that comes from another tab or too late for its form. */
 export function editAddressAnswer({ datas }: { datas: SavedAddress }): void {
