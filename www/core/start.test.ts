@@ -9,9 +9,14 @@ import { vimo } from './vimo'
 
 // A browser that drives the page starts it by itself.
 vi.stubGlobal('callPhantom', () => {})
-vi.stubGlobal('cfg', { site: { id: 'demo' }, app: {}, supportedLanguages: {} })
+vi.stubGlobal('cfg', { site: { id: 'demo', name: 'Caf&eacute;' }, app: {}, supportedLanguages: {} })
 vi.stubGlobal('locales', {})
 await import('./start')
+const { site } = vimo.cfg
+
+test('the name of a site is read as it is meant', () => {
+  expect(site.name).toBe('Café')
+})
 
 test('a phone whose shell is slower than the start is known to the server all the same', () => {
   openSite({ vars: { device: false }, _initCalled: true })

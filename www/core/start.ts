@@ -1,5 +1,5 @@
 import { ownStyles } from './ahead'
-import { readBranchs, restoreBranchs } from './branchs'
+import { readBranchs, readTexts, restoreBranchs } from './branchs'
 import { changed } from './changed'
 import { $ } from './dom'
 import { afterContent, firstScreenBegins, freeLine, isFirstScreen } from './firstScreen'
@@ -42,6 +42,7 @@ let readyFallback: ReturnType<typeof setTimeout> | undefined
 function startPage(): void {
   firstScreenBegins()
   vimo.cfg = page.cfg
+  readTexts(vimo.cfg.site)
   const languages = vimo.cfg.supportedLanguages
   if (!languages?.system?.length) vimo.cfg.supportedLanguages = { ...languages, system: ['fr_CA', 'en_CA'] }
   page._onDeviceReady = onDeviceReady

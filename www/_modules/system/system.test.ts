@@ -336,6 +336,11 @@ test('replies to a request reach its callback for a minute after the first', () 
   expect(answer.mock.calls).toEqual([[1], [1]])
 })
 
+test('texts call a site by its name as people write it', () => {
+  push('getSiteInfos', { name: 'Caf&eacute;' })
+  expect(vimo.datas.siteInfos?.name).toBe('Café')
+})
+
 test('a site has its title, its branch and its name in the browser', () => {
   vimo.vars.title = ''
   vimo.stats = { track: { page: () => {} } } as unknown as typeof vimo.stats

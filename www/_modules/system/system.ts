@@ -1,4 +1,4 @@
-import { takeBranchs } from '../../core/branchs'
+import { readTexts, takeBranchs } from '../../core/branchs'
 import '../../core/time/microtime'
 import { afterContent, fetchAfterwards } from '../../core/firstScreen'
 import { type Late, later } from '../../core/late'
@@ -45,6 +45,7 @@ const take = routed<'system'>({
     updateOption(field, value)
   },
   getSiteInfos(infos) {
+    readTexts(infos)
     vimo.datas.siteInfos = infos
   },
   getSiteOptions(options) {
