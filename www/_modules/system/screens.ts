@@ -117,6 +117,8 @@ export function showAgain(): void {
 export function showMenuAgain(): void {
   const page = document.body.getAttribute('vimo-page') ?? ''
   if (['categories', 'category', 'product', 'subcategory'].includes(page)) vimo.modules.system.showAgain()
+  // Beside other pages there is the navigation.
+  else if ($('#Pane-Categories .nav-list').length) vimo.modules.categories.load()
 }
 
 /** The page that shows goes by another mode or due time now. The checkout keeps what the customer has typed. */

@@ -229,19 +229,23 @@ test.each([
 })
 
 test.each([
-  ['category', { mode: 'Carryout' }, 1],
-  ['category', { mode: 'Carryout', category: 'c' }, 1],
-  ['category', { lang: 'fr_CA' }, 0],
-  ['account', { mode: 'Carryout' }, 0],
+  ['category', { mode: 'Carryout' }, [1, 0]],
+  ['category', { mode: 'Carryout', category: 'c' }, [1, 0]],
+  ['category', { lang: 'fr_CA' }, [0, 0]],
+  ['cart', { mode: 'Carryout' }, [0, 1]],
 ])('the menu on show follows what a framing page chooses: on the page "%s" with %o', (page, datas, times) => {
   const showAgain = vi.spyOn(system, 'showAgain').mockReturnValue()
+  // The navigation alone stands beside the other pages.
+  document.body.innerHTML = '<div id="Pane-Categories"><ul class="nav-list"></ul></div>'
+  const load = vi.fn()
+  Object.assign(vimo.modules.categories, { load })
   Object.assign(vimo.modules.cart, { update: vi.fn() })
   Object.assign(vimo.datas.cart, chosen)
   system.hashChanged_bound = 1
   document.body.setAttribute('vimo-page', page)
   location.hash = '#!/category/c'
   system.routeMsg({ module: 'system', action: 'setParams', datas })
-  expect(showAgain).toHaveBeenCalledTimes(times)
+  expect([showAgain, load].map(({ mock }) => mock.calls.length)).toEqual(times)
 })
 
 test('a product in the address keeps the choices and loads the page anew, once the branches are known', () => {
