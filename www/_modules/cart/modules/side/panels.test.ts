@@ -9,7 +9,7 @@ import { emptyCart } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import '../../../branchs/branchs'
 import { followClock } from '../update/clock'
-import { selectedBranch } from './panels'
+import { selectedAddress, selectedBranch } from './panels'
 
 /** Opens an hour later each weekday: at six on Sundays. */
 const hours = Array.from(
@@ -27,7 +27,7 @@ beforeEach(() => {
   document.body.innerHTML = '<div class="selectedBranchWrapper"></div>'
   openSite({
     modules: {
-      cart: { side: { selectedBranch: () => selectedBranch('body') }, reprice },
+      cart: { side: { bindAddress() {}, selectedBranch: () => selectedBranch('body') }, reprice },
       categories: { _branch: () => 'a' },
       promos: { _datas: { promos: {} } },
     },
@@ -105,4 +105,17 @@ test.each(['Carryout', 'Delivery'])('a site of a single branch offers no other o
   vimo.datas.branchs.b = { id: 'b' }
   selectedBranch('body')
   expect(offers()).toBe(true)
+})
+
+test.each<[string, object]>([
+  ['is gone', {}],
+  ['was removed on another device', { home: { id: 'home', branch: { uid: 'a', zone: 'near' }, deleted: true } }],
+])('no order goes to an address that %s, nor pays for its zone', (_case, addresses) => {
+  const update = vi.fn()
+  Object.assign(vimo.modules.cart, { update })
+  Object.assign(vimo.datas.cart, { mode: 'Delivery', userAddress: 'home', zoneid: 'near' })
+  vimo.datas.user = { id: 'u', addresses: { ...addresses, work: { id: 'work' } } }
+  selectedAddress('body')
+  expect(vimo.datas.cart).toMatchObject({ userAddress: null, zoneid: null })
+  expect(update).toHaveBeenCalled()
 })

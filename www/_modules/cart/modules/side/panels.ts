@@ -41,7 +41,9 @@ function hasAddresses(): boolean {
   if (cart.guest_clicked) return true
   const own = user?.addresses
   // As long as the list is on its way, nobody knows that the chosen one is gone.
-  const isGone = own ? !own[cart.userAddress ?? ''] : !!user && !user.id
+  const chosen = own?.[cart.userAddress ?? '']
+  // He may have removed it on another device.
+  const isGone = own ? !chosen || isOn(chosen.deleted) : !!user && !user.id
   // The address "takeout" stands for a catering that the customer picks up: it is none of his own.
   if (cart.userAddress && cart.userAddress !== 'takeout' && isGone) settleZone({ userAddress: null })
   return isFilled(own)
