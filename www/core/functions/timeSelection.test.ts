@@ -76,6 +76,10 @@ test('the due times of one branch', () => {
   expect(open('20:50', [branch('a', [row(660, 840), row(1020, 1320)])])).toBe('asap')
   expect(ends(open('09:00', [branch('a', [row(0, 0)])]))).toBe('asap 10:15 10:30 … 23:15')
   expect(open('23:50', [branch('a', [row(0, 0)])])).toBe('asap')
+  // The last orders of the day.
+  lead = { a: 20 }
+  expect([open('21:39', day), open('21:40', day)]).toEqual(['asap', 'none'])
+  lead = {}
   expect(open('09:00', [branch('a', [row(660, 1320)], { asapOnly: { enabled: '1' } })])).toBe('asap')
   expect(open('12:00', [branch('a', [row(660, 1320)], { enabled: 'false' })])).toBe('none')
 })

@@ -38,15 +38,16 @@ function listDueTimes(offer: DayOffer, now: number, step: number): { asap: boole
     for (let time = availableAtOpen ? start : start + leadtime; time <= last; time += step)
       if (next < time + step) times.add(time)
   }
+  const taken = offer.windows.filter(({ start }) => now >= start - ahead)
+  const isOpen = (window: TimeSpan): boolean =>
+    next >= window.start && (isAllDay(window) || now + leadtime < window.end)
   return {
-    asap: windows.some(({ start }) => next >= start) || (offer.asapOnly && !times.size),
+    asap: taken.some(isOpen) || (offer.asapOnly && !times.size),
     slots: [...times]
       .sort((one, other) => one - other)
       .map((minutes) => ({
         minutes,
-        isRefused: !windows.some(
-          (window) => now >= window.start - ahead && isDueWithin(window, minutes, leadtime, availableAtOpen),
-        ),
+        isRefused: !taken.some((window) => isDueWithin(window, minutes, leadtime, availableAtOpen)),
       })),
   }
 }
