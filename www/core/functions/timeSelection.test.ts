@@ -84,6 +84,11 @@ test('the due times of one branch', () => {
   expect(open('12:00', [branch('a', [row(660, 1320)], { enabled: 'false' })])).toBe('none')
 })
 
+test('a shop sends its parcels when it can, also before it opens', () => {
+  vimo.cfg.site = { ...vimo.cfg.site, mode: 'retail' }
+  expect(open('10:07', [branch('a', [row(660, 1320)])])).toBe('asap')
+})
+
 test('a time that the branch would refuse can not be chosen', () => {
   open('10:07', [branch('a', [row(660, 1320)])])
   expect([...list.options].filter(({ disabled }) => disabled).map(({ text }) => text)).toEqual(['11:45', '21:15'])

@@ -161,6 +161,9 @@ function refill(select: HTMLSelectElement, entries: HTMLOptionElement[]): void {
 
 /** The due times of today for a mode. One that is too close is left out: once chosen, it would turn into "as soon as possible". */
 function entriesFor(mode: string | null | undefined): HTMLOptionElement[] {
+  const soon = entry({ value: 'asap', 'vimo-lang': 'system.fields.timeSelection.asap' })
+  // A shop keeps no hours, and nobody chooses when his parcel leaves.
+  if (vimo.cfg.site.mode === 'retail') return [soon]
   const offer = offerOfToday(mode ?? vimo.datas.cart.mode)
   const { asap, slots } = listDueTimes(offer, timeNow().minutes, stepOf())
   const entries = slots
@@ -168,8 +171,7 @@ function entriesFor(mode: string | null | undefined): HTMLOptionElement[] {
     .map(({ minutes, isRefused }) =>
       entry({ value: minutes, text: vimo.functions.time.ConvertMinutesInTime(minutes), disabled: isRefused }),
     )
-  if (asap) entries.unshift(entry({ value: 'asap', 'vimo-lang': 'system.fields.timeSelection.asap' }))
-  return entries
+  return asap ? [soon, ...entries] : entries
 }
 
 /** Says whose times a list has, where the customer's clocks show others. */
