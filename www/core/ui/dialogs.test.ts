@@ -62,6 +62,22 @@ test('who closes a dialog over another one has the page below both still locked,
   expect(document.activeElement).toBe(below[0])
 })
 
+test('a dialog that opens behind another one takes nothing that is typed there', async () => {
+  const cover = open().css('z-index', 1060).append('<input name="password">')
+  await vi.waitFor(() => expect(document.activeElement).toBe(cover[0]))
+  const field = cover.find('input')[0]!
+  field.focus()
+  const shown = vi.fn()
+  const behind = open()
+    .append('<input name="name">')
+    .on('shown.bs.modal', () => behind.find('input')[0]!.focus())
+  document.addEventListener('shown.bs.modal', shown, { once: true })
+  await vi.waitFor(() => expect(shown).toHaveBeenCalledOnce())
+  expect(document.activeElement).toBe(field)
+  behind.find('input')[0]!.focus()
+  expect(cover[0]!.contains(document.activeElement)).toBe(true)
+})
+
 test('a dialog that the kit lets go once it has left the page takes neither the lock nor the keyboard from the next one', async () => {
   const first = open()
   await vi.waitFor(() => expect(document.activeElement).toBe(first[0]))

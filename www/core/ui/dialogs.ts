@@ -24,10 +24,16 @@ interface Dialog {
 const { prototype: dialogs } = ($.fn.modal as unknown as { Constructor: { prototype: Dialog } }).Constructor
 const { show, hide, dispose, _showElement: slideIn } = dialogs
 
-/** The last one lies on top. */
+/** The last one lies on top of those of the same height. */
 const shown = new Set<Dialog>()
 const isGone = ({ _element }: Dialog): boolean => !_element?.isConnected
 const open = (): Dialog[] => [...shown].filter((dialog) => dialog._isShown && !isGone(dialog))
+/** That of a downtime lies over all others, also over those that open later. */
+const heightOf = ({ _element }: Dialog): number => Number(getComputedStyle(_element!).zIndex) || 0
+const onTop = (): Dialog | undefined =>
+  open()
+    .sort((one, other) => heightOf(one) - heightOf(other))
+    .at(-1)
 
 function clearAway(dialog: Dialog): void {
   dialog._focustrap?.deactivate()
@@ -53,8 +59,12 @@ addEventListener(
   true,
 )
 
+/** Where the keyboard was before the latest dialog opened. */
+let place: Element | null = null
+
 dialogs.show = function (opener) {
   openedAt = performance.now()
+  place = document.activeElement
   for (const dialog of shown) if (isGone(dialog)) clearAway(dialog)
   for (const dialog of open()) if (dialog !== this) dialog._focustrap.deactivate()
   shown.delete(this)
@@ -63,16 +73,27 @@ dialogs.show = function (opener) {
   show.call(this, opener)
 }
 
-document.addEventListener('hidden.bs.modal', () => {
-  const below = open().at(-1)
-  if (!below) return
-  document.body.classList.add('modal-open')
-  if (below._isTransitioning) return
-  const { _focustrap: trap } = below
-  // The keyboard goes on where it was.
+/** Keeps the keyboard in the dialog again. It goes on where it was. */
+function holdKeyboard({ _focustrap: trap }: Dialog): void {
   trap._config.autofocus = false
   trap.activate()
   trap._config.autofocus = true
+}
+
+// What opens behind another dialog would get what is typed into that one.
+document.addEventListener('shown.bs.modal', ({ target }) => {
+  const top = onTop()
+  if (!top || top._element === target || top._isTransitioning) return
+  for (const dialog of open()) dialog._focustrap.deactivate()
+  holdKeyboard(top)
+  ;((top._element!.contains(place) ? place : top._element) as HTMLElement).focus()
+})
+
+document.addEventListener('hidden.bs.modal', () => {
+  const below = onTop()
+  if (!below) return
+  document.body.classList.add('modal-open')
+  if (!below._isTransitioning) holdKeyboard(below)
 })
 
 dialogs._showElement = function (opener) {
