@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
 import '../../../../core/functions/language'
@@ -10,15 +10,29 @@ import '../../../../core/ui/widgets'
 import { vimo } from '../../../../core/vimo'
 import '../../../branchs/branchs'
 import '../../cart'
+import { suggestName } from '../update/view'
 import { display } from './drawing'
 
-test('whoever turns from a catering to another way to order can add people beside the menu', () => {
+beforeEach(() => {
+  const customers = [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }]
   openSite({
     forms: { bindFields: { all() {} } },
-    datas: { branchs: { b: { id: 'b' } }, cart: { branch: 'b', mode: 'Catering', customers: [] } } as never,
+    datas: { branchs: { b: { id: 'b' } }, cart: { branch: 'b', mode: 'Catering', customers } } as never,
   })
   vi.spyOn(vimo.modules.cart, 'update').mockReturnValue()
   document.body.innerHTML = '<aside id="Pane-Sidebar"></aside>'
+})
+
+test('the cart beside the menu names whoever has signed in since it was drawn', () => {
+  display()
+  const name = (): string => $('#Pane-Sidebar .customerName').text()
+  expect(name()).not.toContain('Zoé')
+  vimo.datas.user = { id: 'u', firstname: 'Zo&#233;' }
+  suggestName()
+  expect(name()).toBe('Zoé')
+})
+
+test('whoever turns from a catering to another way to order can add people beside the menu', () => {
   const ways = (): number => $('#Pane-Sidebar .addCustomer').length
   display()
   expect(ways()).toBe(0)

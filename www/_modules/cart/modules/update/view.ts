@@ -38,6 +38,8 @@ export function cover(late = false): () => void {
 /** Offers the name of whoever has signed in for the first customer, who has none yet. The record stays as it is. */
 export function suggestName(): void {
   const { cart, user } = vimo.datas
+  // He may have signed in since the small carts were drawn.
+  if ($(`${within('sideBody', 'content')} [${names.customer}="0"]`).length) vimo.modules.cart.side.addCustomerToSide(0)
   if (cart.customers[0]?.name || !user?.firstname) return
   const guest = cart.guestInfos?.signup?.firstname
   $(`${within('content')} [${names.customer}="0"] [name="customername"]`)
