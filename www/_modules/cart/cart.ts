@@ -286,6 +286,8 @@ function choose(field: 'mode' | 'duetime' | 'duedate', value: string | null): vo
   setContext({ [field]: value })
   // The page says how and when the order goes wherever it names the branch.
   if (isNew) cart.side.selectedBranch()
+  // A guest has an address for a delivery only.
+  if (isNew && field === 'mode') cart.side.selectedAddress()
   if (record.searchOptions && field in record.searchOptions) record.searchOptions[field] = value
 }
 

@@ -40,3 +40,14 @@ test('whoever turns from a catering to another way to order can add people besid
   display()
   expect(ways()).toBe(1)
 })
+
+test('a guest reads where his order is delivered, and nothing of it once he picks it up', async () => {
+  const address = { street: 'Rue Fabre', city: 'Montréal' }
+  Object.assign(vimo.datas.cart, { mode: 'Delivery', guest_clicked: true, guestAddress: address })
+  vimo.datas.user = { type: 'guest' }
+  display()
+  const shown = (): string => $('.selectedAddressWrapper').text().trim()
+  await vi.waitFor(() => expect(shown()).toContain('Rue Fabre'))
+  vimo.modules.cart.mode.set('Carryout')
+  await vi.waitFor(() => expect(shown()).toBe(''))
+})
