@@ -73,6 +73,25 @@ test.each([
   await vi.waitFor(() => expect(complain).toHaveBeenCalledTimes(2))
 })
 
+test('a host is heard also where the file for it has got lost on the way', async () => {
+  vi.useFakeTimers()
+  const openChannel = vi.fn(async () => {})
+  let tries = 0
+  vi.doMock('./frameChannel', () => {
+    if (++tries < 4) throw new Error('no network')
+    return { openChannel }
+  })
+  vi.stubGlobal('iframeApi', async () => host)
+  await start()
+  for (let second = 0; second < 10; second++) {
+    await vi.advanceTimersByTimeAsync(1000)
+    await vi.dynamicImportSettled()
+  }
+  expect([tries, openChannel.mock.calls.length]).toEqual([4, 1])
+  vi.doUnmock('./frameChannel')
+  vi.useRealTimers()
+})
+
 test('what the host says before the options have come waits for them, in its order', async () => {
   vi.useFakeTimers()
   vi.stubGlobal('iframeApi', async () => host)

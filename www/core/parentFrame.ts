@@ -1,4 +1,4 @@
-import { fetchPart, runsAtOnce } from './parts'
+import { runsAtOnce, usePart } from './parts'
 import { vimo } from './vimo'
 
 /** A small message to or from the page that frames the client. */
@@ -39,9 +39,9 @@ const channel = runsAtOnce(() => import('./frameChannel'))
 export function startMsgApi(ready?: (main: unknown) => void): void {
   vimo.msgApi = { send() {} }
   if (window.parent === window && !page.iframeApi) return
-  fetchPart(channel)
-    .then(({ openChannel }) => openChannel(ready))
-    .catch((error) => console.error('parent frame', error))
+  usePart(channel, ({ openChannel }) => {
+    openChannel(ready).catch((error) => console.error('parent frame', error))
+  })
 }
 
 /** What the framing page has said before the site options could tell whether it is possible. */
