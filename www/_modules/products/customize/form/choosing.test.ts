@@ -47,7 +47,17 @@ test('a pizza whose crusts are all sold out can’t be ordered without one', () 
   const groups = [{ type: 'mandatory', items: [ham, olives] }]
   const isClosed = (form: JQuery): unknown => form.find('.addFromModal').prop('disabled')
   expect(isClosed(openForm(groups, { [ham]: soldOut, [olives]: soldOut }))).toBe(true)
-  expect(isClosed(openForm(groups, { [ham]: soldOut }))).toBe(false)
+  const form = openForm(groups, { [ham]: soldOut })
+  expect(isClosed(form)).toBe(false)
+  // The last one goes while the form is open, and another comes back.
+  for (const [id, units] of [
+    [olives, 0],
+    [ham, 3],
+  ] as const) {
+    products.stock.update({ datas: { id, units } })
+    vi.advanceTimersByTime(100)
+    expect(isClosed(form)).toBe(!units)
+  }
 })
 
 test('an extra that is taken twice, or once more, leaves the others their place', () => {

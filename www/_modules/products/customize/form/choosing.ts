@@ -164,16 +164,19 @@ function keepChoice(rows: JQuery): void {
 }
 
 /** Groups whose products have come since the last look. */
-const ready = new Set<Element>()
+const ready = new Set<HTMLElement>()
 
 /** Goes on with a group whose products have come: some rows may have gone, and there are prices now. */
 export function groupReady(list: JQuery): void {
   if (!ready.size)
     setTimeout(() => {
-      const groups = $([...ready] as HTMLElement[])
+      const groups = $<HTMLElement>([]).pushStack([...ready])
       ready.clear()
       prepareRows(groups)
       for (const area of new Set(groups.closest('.ExtForToggle').toArray())) markLimits(area)
+      // Only now is it known whether there is something to choose where a choice must be made.
+      const needed = groups.filter((_, group) => scopeOf($(group)).type === 'mandatory')
+      for (const form of new Set(formAround(needed).toArray())) products.customizeModal.blockAdd.init({ e: $(form) })
       for (const group of groups.toArray()) updateTotalSoon($(group))
     })
   for (const group of list.toArray()) ready.add(group)
