@@ -32,8 +32,8 @@ beforeEach(() => {
   travel({ type: 'forget' })
 })
 
-function send(form: OrderForm = {}, cart: Partial<Cart> = {}): void {
-  const order = { form, cart: { customers: [], ...cart } } as unknown as OrderSubmission
+function send(form: OrderForm = {}, cart: Partial<Cart> = {}, id?: string): void {
+  const order = { form, cart: { customers: [], ...cart }, id } as unknown as OrderSubmission
   const trace = {
     sent: new Date().toISOString(),
     time: Date.now(),
@@ -42,6 +42,7 @@ function send(form: OrderForm = {}, cart: Partial<Cart> = {}): void {
     mode: 'Carryout',
     contents: '',
     known: [],
+    id,
   }
   travel({ type: 'confirm', order })
   travel({ type: 'send', trace, request: order })
@@ -223,4 +224,45 @@ test('who has ordered just before reads nothing odd where the merchant has no te
   haveOrders([{ id: 'o', branchid: 'b' }])
   vimo.modules.checkout.checkLastOrder.check()
   await vi.waitFor(() => expect($('p').text()).toMatch(/completed recently.*please call\s+\.$/))
+})
+
+/** Shows the way of an order for a pizza, whose card has been refused. */
+function showUnpaid(): void {
+  document.body.innerHTML = '<div id="orderProcessingStatus"></div>'
+  send({}, { customers: [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }] })
+  travel({ type: 'take', order: readOrder({ id: 'o', branchid: 'b' }) })
+  drawTimeline(followed()!.order)
+  tell('paymentPreAuthFailed')
+}
+
+test('an order that its customer changes stays the same one, whatever he does meanwhile', async () => {
+  const stored = () => JSON.parse(vimo.storage.getItem('vimo.demo.cart') ?? '{}').unCompletedOrder
+  const { cart } = vimo.modules
+  const change = async (): Promise<void> => {
+    $('.editCartBtn').trigger('click')
+    await pause(0)
+  }
+  showUnpaid()
+  await change()
+  vimo.datas.cart.customers[0]!.items[0]!.qty = 2
+  // He comes back to his order, and changes it once more: first with his changes, then from the beginning.
+  await change()
+  expect(vimo.datas.cart).toMatchObject({ unCompletedOrder: 'o', customers: [{ items: [{ qty: 2 }] }] })
+  cart.empty()
+  await change()
+  expect(vimo.datas.cart).toMatchObject({ unCompletedOrder: 'o', customers: [{ items: [{ qty: 1 }] }] })
+
+  // The server refuses it, and he comes back after a reload.
+  send({}, {}, 'o')
+  cart.saveNow()
+  expect(stored()).toBeUndefined()
+  results.submitOrder({ module: 'checkout', action: 'submitOrder', datas: { result: 'error', code: 'cvv' } })
+  expect(stored()).toBe('o')
+})
+
+test('whoever has filled his cart for the next order is asked before the unpaid one takes its place', async () => {
+  showUnpaid()
+  vimo.datas.cart.customers = [{ crow: 0, items: [{ id: 'salad', qty: 1 }] }]
+  $('.editCartBtn').trigger('click')
+  expect([$('#questionModal').length, vimo.datas.cart.customers[0]!.items[0]!.id]).toEqual([1, 'salad'])
 })

@@ -58,7 +58,8 @@ function tell(before: Journey, { type }: JourneyEvent): void {
   if (request) datas.myorder = request
   else delete datas.myorder
   const replaced = replacedBy(journey)
-  if (replaced === replacedBy(before)) return
+  // Whoever changes his order once more begins with another copy of it.
+  if (replaced === replacedBy(before) && type !== 'replace') return
   if (replaced) datas.cart.unCompletedOrder = replaced
   else delete datas.cart.unCompletedOrder
 }

@@ -1,7 +1,7 @@
 import { $ } from '../../../../core/dom'
 import { atHand } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
-import { dialog, question } from '../../../../core/page/dialog'
+import { dialog } from '../../../../core/page/dialog'
 import { type Flag, isOn } from '../../../../core/rules/flags'
 import { toFixed } from '../../../../core/rules/money'
 import { template } from '../../../../core/templates'
@@ -14,7 +14,7 @@ import { followed, followedOrder } from '../journey/journey'
 import { clearsSession } from '../registration/registration'
 import { countOrder } from './counting'
 import { amountOf } from './fcts'
-import { takeBack } from './payment'
+import { mayReplaceCart, takeBack } from './payment'
 import { reportOrder } from './reporting'
 import type { StatusMessage } from './statuses'
 import { card, scrollTo, show, writeNumber } from './timeline'
@@ -125,12 +125,7 @@ export const offerBack = (failed: JQuery): JQuery =>
   failed.off('.back').on('click.back', '.giveBack', () => void giveBack())
 
 async function giveBack(): Promise<void> {
-  const { cart } = vimo.modules
-  const texts = 'account.orders.history.reorder.replace'
-  const mayReplace =
-    cart.isEmpty() ||
-    (await question({ title: textOf(`${texts}.title`), text: textOf(`${texts}.text`), isDangerous: true }))
-  if (!mayReplace || !takeBack()) return
+  if (!(await mayReplaceCart()) || !takeBack()) return
   // It will be an order of its own. Its remarks come along, as with any order that is ordered again.
   vimo.datas.cart.oldID = followedOrder()?.id
   delete vimo.datas.cart.orderName

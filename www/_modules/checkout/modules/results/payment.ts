@@ -2,6 +2,7 @@ import { $ } from '../../../../core/dom'
 import { fillFromObj } from '../../../../core/forms/record'
 import { asTyped } from '../../../../core/functions/strings'
 import { textOf } from '../../../../core/markup'
+import { question } from '../../../../core/page/dialog'
 import type { MessageOf } from '../../../../core/protocol'
 import type { Cart } from '../../../../core/records'
 import { request } from '../../../../core/request'
@@ -17,7 +18,7 @@ import type { Asked } from '../journey/fcts'
 import { followed, followedOrder, travel } from '../journey/journey'
 import { amountDue, sentTip, tipField, tipIn, untipped } from '../payment/form'
 import { all } from '../payment/ready'
-import { cartToEdit } from '../submission/fcts'
+import { cartToEdit, isUnpaid } from '../submission/fcts'
 import { label, lock, unlock } from '../submission/lock'
 import { withPosition } from '../submission/position'
 import './paymentTemplate'
@@ -143,9 +144,24 @@ function payBy(method: 'balance' | 'TPV', id: string, choices: JQuery): void {
   })
 }
 
-/** The customer changes what he has ordered: the next order replaces this one. */
-function editOrder(): void {
-  if (takeBack()) travel({ type: 'replace' })
+/** The customer changes what he has ordered: the next order replaces this one. What he has changed already stays. */
+async function editOrder(): Promise<void> {
+  const { datas, modules } = vimo
+  if (datas.cart.unCompletedOrder === followedOrder()?.id && !modules.cart.isEmpty()) {
+    location.hash = '#!/cart'
+    return
+  }
+  if (!(await mayReplaceCart())) return
+  const order = followedOrder()
+  // Meanwhile it may have been paid from another page.
+  if (order && isUnpaid(order) && takeBack()) travel({ type: 'replace' })
+}
+
+/** Whoever has filled his cart for the next order is asked before a former one takes its place. */
+export async function mayReplaceCart(): Promise<boolean> {
+  if (vimo.modules.cart.isEmpty()) return true
+  const texts = 'account.orders.history.reorder.replace'
+  return question({ title: textOf(`${texts}.title`), text: textOf(`${texts}.text`), isDangerous: true })
 }
 
 /** The cart of an order of which only the server's record is left, as after a reload. */

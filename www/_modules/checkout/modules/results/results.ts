@@ -358,6 +358,8 @@ function clearCart(): void {
 /** There is no order. The page is as it was before it was sent. */
 function release(): void {
   dropProofs()
+  // Meanwhile the cart may have been stored without the order that it replaces.
+  vimo.modules.cart.saveNow()
   unlock()
   chooseAgain($('#checkoutPage form'))
 }
