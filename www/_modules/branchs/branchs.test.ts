@@ -185,6 +185,15 @@ test('settings and addresses of a branch follow the server', async () => {
   expect(home.routeEvent).toHaveBeenCalledExactlyOnceWith(answer)
 })
 
+test('a day that gets its first hours is open', () => {
+  vimo.datas.branchs.a = branch('a', { rows: undefined })
+  expect(branchs._fcts.checkStatus._init()).toMatchObject({ isInHours: false })
+  push('settings.set', { id: 'a', path: 'modes.Delivery.hours.1.rows.0', value: lunch })
+  expect(branchs._fcts.checkStatus._init()).toMatchObject({ isInHours: true })
+  expect(atHand(branchs.functions).branchOpenHoursForDay().today).toContain('11:00 AM')
+  expect(atHand(branchs.functions).branchOpenHours({ b: record('a') }).label).toBe('11:00 / 14:00')
+})
+
 test.each<[string, Partial<BranchRecord>, string, string]>([
   ['fine', {}, '', 'well'],
   ['disabled', { enabled: 0 }, 'Disabled branch', 'alert-danger'],

@@ -116,7 +116,7 @@ function branchOpenHours({ b, mode }: { b: BranchRecord; mode?: string | null })
   if (!day) return label
   const special = day.special?.[dateOf(today)]
   const windows = windowsToShow(weeklyRows(day), special)
-  const [first] = special ?? day.rows ?? []
+  const first = (special ?? day.rows)?.[0]
   if (first && first === windows[0] && isAllDay(spanOf(first))) label.label = textOf('branchs.hours.labels.allday')
   else label.label = windows.map((window) => timeRange(spanOf(window))).join('<br>')
   // A branch that has been open since yesterday evening may have no hours of today to show.

@@ -52,19 +52,22 @@ export const isAllDay = ({ start, end }: TimeSpan): boolean => start === 0 && en
 
 const counts = (row: HoursWindow | null): row is HoursWindow => !!row && !isTurnedOff(row.enabled)
 
+/** The rows of a weekday. Once a single one has been set, they may come as a record with numbers for keys. */
+const rowsOf = ({ rows }: DayHours): (HoursRow | null)[] => Object.values(rows ?? [])
+
 /** The rows of a weekday that a branch announces: a row without a word about it takes orders, but isn't shown. */
-export const announcedRows = ({ rows }: DayHours): HoursRow[] =>
-  (rows ?? []).filter((row): row is HoursRow => isOn(row?.enabled))
+export const announcedRows = (day: DayHours): HoursRow[] =>
+  rowsOf(day).filter((row): row is HoursRow => isOn(row?.enabled))
 
 /** The rows of a weekday that count. */
-export const weeklyRows = ({ rows }: DayHours): HoursRow[] => (rows ?? []).filter(counts)
+export const weeklyRows = (day: DayHours): HoursRow[] => rowsOf(day).filter(counts)
 
 /**
  * When orders are taken on a date: by the schedule that the date has of its own, else by that of its weekday. Each span
  * keeps its position in the schedule; a row that is turned off leaves a gap.
  */
 export function openSpans(day: DayHours, date: string): (TimeSpan | undefined)[] {
-  const windows: (HoursWindow | null)[] = day.special?.[date] ?? ((day.status === 'open' && day.rows) || [])
+  const windows: (HoursWindow | null)[] = day.special?.[date] ?? (day.status === 'open' ? rowsOf(day) : [])
   const counted = windows.map((window) => (counts(window) ? window : undefined))
   // A closed window ends the day, whatever follows it.
   const closing = counted.findIndex((window) => window?.status === 'closed')
