@@ -217,6 +217,17 @@ test('whoever orders without an account reads his name at the checkout, also the
   expect(shown({ guestInfos: { signup: { firstname: 'Max' } } })).toEqual(['Max', 'Max'])
 })
 
+test('the thanks for an order name whoever has ordered at a kiosk', () => {
+  document.body.innerHTML = '<div id="orderProcessingStatus"></div>'
+  vimo.datas.cart.anonymous = { firstname: 'Zo&eacute;' }
+  vimo.datas.branchs = { b: { id: 'b', configs: { pos: { integrated: 'true' } } } } as never
+  send()
+  travel({ type: 'take', order: readOrder({ id: 'o', branchid: 'b' }) })
+  drawTimeline(followed()!.order)
+  tell('orderConfirmed')
+  expect($('#timeline .thanks').attr('data-name')).toBe('Zoé')
+})
+
 test('who has ordered just before reads nothing odd where the merchant has no telephone, nor his order a number', async () => {
   vimo.functions.language.loadLanguages(joinLocales().table)
   location.hash = '#!/checkout'

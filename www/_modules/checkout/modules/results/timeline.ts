@@ -120,5 +120,6 @@ export const writeDetails = (element: JQuery, text: string | undefined): JQuery 
 /** Whom the client thanks. */
 export function firstName(): string {
   const { cart, user } = vimo.datas
-  return (user && customerNames(user).firstname) || cart.guestInfos?.signup?.firstname || ''
+  const told = [user, cart.guestInfos?.signup, cart.anonymous].find((one) => one?.firstname)
+  return customerNames(told ?? {}).firstname
 }
