@@ -277,3 +277,17 @@ test('whoever has filled his cart for the next order is asked before the unpaid 
   $('.editCartBtn').trigger('click')
   expect([$('#questionModal').length, vimo.datas.cart.customers[0]!.items[0]!.id]).toEqual([1, 'salad'])
 })
+
+test.each([
+  ['stays away while a wallet takes the payment', '', false],
+  ['comes back where none does', 'display: none', true],
+])('after the look for recent orders the button that sends this one %s', async (_, style, isShown) => {
+  location.hash = '#!/checkout'
+  document.body.innerHTML = `<p class="recentOrderExists"></p><div class="paypalArea" style="${style}"></div>
+    <button class="checkoutPageSubmit" style="display: none"></button>`
+  haveOrders([])
+  vimo.modules.checkout.checkLastOrder.clear()
+  vimo.modules.checkout.checkLastOrder.check()
+  await vi.waitFor(() => expect($('p').css('display')).toBe('none'))
+  expect($('button').css('display') !== 'none').toBe(isShown)
+})

@@ -2,6 +2,7 @@ import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { ask } from '../../../../core/page/ask'
 import { isKiosk } from '../../../../core/state'
+import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { OrderRecord } from '../../protocol'
@@ -40,7 +41,7 @@ const checkLastOrder = {
     const warnings = (): JQuery => $('.recentOrderExists')
     const show = (): void => {
       const [order] = recentOrders()
-      $('.checkoutPageSubmit').toggle(!order)
+      offerSubmit(!order)
       if (order) askAgain(warnings(), order)
       else warnings().hide()
     }
@@ -66,6 +67,12 @@ export function wasAskedSince(date: string): boolean {
   return Boolean(status && status !== 'loading' && status.lastCheck > Date.parse(date))
 }
 
+/** Shows the button that sends the order, unless that of a wallet has taken its place. */
+function offerSubmit(isOffered: boolean): JQuery {
+  const hasWallet = $('.paypalArea').is((_, { style }) => style.display !== 'none')
+  return toggle($('.checkoutPageSubmit'), isOffered && !hasWallet)
+}
+
 function askAgain(warnings: JQuery, { branchid, pos_orderid }: OrderRecord): void {
   const { datas, functions, modules } = vimo
   vimo.log('I', ['User ordered recently, show the warning.', branchid, pos_orderid])
@@ -89,7 +96,7 @@ function askAgain(warnings: JQuery, { branchid, pos_orderid }: OrderRecord): voi
         vimo.modules.checkout.results.remind()
       }
       warnings.hide()
-      $('.checkoutPageSubmit').show().trigger('focus')
+      offerSubmit(true).trigger('focus')
     })
     .on('click.recentOrder', '.abortOrder', ({ currentTarget }) => {
       $(currentTarget).prop('disabled', true)
