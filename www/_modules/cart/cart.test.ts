@@ -85,6 +85,14 @@ test('a page that closes within the two seconds loses nothing, before there is a
   writes.mockClear()
   dispatchEvent(new Event('pagehide'))
   expect(writes).not.toHaveBeenCalled()
+
+  // Another app comes onto the screen of a phone.
+  record().customers[0]!.items.push({ id: 'soup', qty: 1 })
+  cart.update()
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  hidden.mockRestore()
+  expect(stored()).toMatchObject({ customers: [{ items: [{ id: 'pizza' }, { id: 'soup' }] }] })
 })
 
 test('a kiosk keeps no customer', () => {

@@ -68,6 +68,8 @@ let left = ''
 const takeOver = (): void => usePart(catchingUp, ({ takeOver }) => takeOver())
 
 addEventListener('blur', hurry)
+// A phone may stop the page for good as soon as another app is on the screen, and says no more than this before.
+document.addEventListener('visibilitychange', () => document.hidden && hurry())
 addEventListener('pagehide', () => {
   hurry()
   left = shared()
