@@ -6,7 +6,6 @@ import { textOf } from '../../core/markup'
 import type { Cart } from '../../core/records'
 import { vimo } from '../../core/vimo'
 import { pause } from '../../core/wait'
-import { fillMemos } from './controls'
 import { followed, isInDoubt, travel } from './modules/journey/journey'
 import { sentTip, untipped } from './modules/payment/form'
 import { drawTimeline } from './modules/results/timeline'
@@ -18,6 +17,7 @@ vi.mock('../system/ahead', () => ({ fetchFirstScreen() {} }))
 await import('../../core/main')
 await import('./page')
 await import('./modules/submission/submission')
+const { fillMemos } = await import('./controls')
 const { viewOf } = await import('./view')
 const { takeBack } = await import('./modules/results/payment')
 
@@ -290,4 +290,38 @@ test.each([
   vimo.modules.checkout.checkLastOrder.check()
   await vi.waitFor(() => expect($('p').css('display')).toBe('none'))
   expect($('button').css('display') !== 'none').toBe(isShown)
+})
+
+test.each<[string, () => void, string, boolean]>([
+  [
+    'an address that its customer has removed',
+    () => (vimo.datas.cart.userAddress = null),
+    '#!/cart/selectAddress',
+    false,
+  ],
+  ['the guest who has got an account meanwhile', () => delete vimo.datas.cart.guestInfos, '#!/checkout', true],
+])('no order leaves for %s', async (_case, change, hash, isGuest) => {
+  const user = { id: 'u', type: 'user', firstname: 'Zoe', phone: '4185551234', cards: {}, loyaltyCards: {} }
+  location.hash = '#!/checkout'
+  vimo.cfg.site.mode = 'retail'
+  Object.assign(vimo.datas, {
+    branchs: { b: { id: 'b' } },
+    countries: { CA: { name: 'Canada' } },
+    user: { ...user, addresses: { home: { id: 'home' } } },
+  })
+  Object.assign(vimo.datas.cart, {
+    branch: 'b',
+    mode: isGuest ? 'Carryout' : 'Delivery',
+    userAddress: 'home',
+    customers: [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }],
+    ...(isGuest && { guestInfos: { signup: { firstname: 'Zoe' } } }),
+  })
+  const { checkout } = vimo.modules
+  checkout._init()
+  await vi.waitFor(() => expect($('#checkoutPage form').length).toBe(1))
+  const judge = vi.spyOn(checkout.validate, 'prePostValidation')
+  change()
+  $('#checkoutPage form').trigger('submit')
+  await vi.waitFor(() => expect([location.hash, checkout._vars!.isGuest]).toEqual([hash, false]))
+  expect(judge).not.toHaveBeenCalled()
 })

@@ -9,6 +9,7 @@ import { slideDown } from '../../core/ui/motion'
 import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import type { AddressRecord } from '../account/protocol'
 import '../btnsCheck/btnsCheck'
 import { showAmount } from '../cart/modules/update/money'
 import type { CustomerView } from '../cart/rules/display'
@@ -28,7 +29,17 @@ import { dropOutdated } from './modules/windows/windows'
 import './pageTemplate'
 import { showChoices } from './choices'
 import { isSameOffer, isTaken } from './rules/payment'
-import { type CheckoutView, isGuest, isOpenNow, linesNow, paymentNow, phoneOf, viewOf, waysToPay } from './view'
+import {
+  addressOf,
+  type CheckoutView,
+  isGuest,
+  isOpenNow,
+  linesNow,
+  paymentNow,
+  phoneOf,
+  viewOf,
+  waysToPay,
+} from './view'
 
 /** The page as it was drawn last. */
 let view: CheckoutView
@@ -157,7 +168,8 @@ function bindForm(form: JQuery): void {
       const seen = total
       stopAsking()
       stopAsking = whenWorkedOut(() => {
-        if (seen !== total) results.alert('amount_changed')
+        if (isOthers()) checkout.load()
+        else if (seen !== total) results.alert('amount_changed')
         else if (atHand(validate).prePostValidation()) submission.send()
       })
     },
@@ -196,6 +208,14 @@ function noteLines(people: CustomerView[], sum?: number): { isNew: boolean; cost
   return { isNew, costsElse }
 }
 
+/** The order is another customer's by now, or goes elsewhere: a guest may have got an account, or an address may be gone. */
+function isOthers(): boolean {
+  const idOf = (address: AddressRecord | false): unknown => address && (address.id ?? true)
+  if (!isGuest() !== !view.guestCheckout) return true
+  // The addresses come a moment after the customer.
+  return !!(isGuest() || vimo.datas.user?.addresses) && idOf(addressOf()) !== idOf(view.deliveryAddress)
+}
+
 /** The cart has been worked out anew: prices, promotions or what can be had may have changed under the customer's hands. */
 function follow(): void {
   // The page may still wait for its records, or show the way of an order.
@@ -208,8 +228,8 @@ function follow(): void {
   const ways = waysToPay()
   const chosen = methodIn(payForm())
   if (chosen && !isTaken(chosen, ways)) vimo.toastr('warning', textOf(notTaken))
-  if (vimo.modules.cart.isEmpty() || !isSameOffer(ways, view) || codes(cart.taxlist) !== codes(view.taxlist))
-    return checkout.load()
+  const isOtherOffer = !isSameOffer(ways, view) || codes(cart.taxlist) !== codes(view.taxlist)
+  if (vimo.modules.cart.isEmpty() || isOtherOffer || isOthers()) return checkout.load()
   dropOutdated()
   showShares()
   showChoices()
