@@ -122,6 +122,10 @@ test('icons tell of allergens that have one, and of hot dishes beside them', () 
   expect(notif).toContain('assets/nuts.webp')
   expect(notif?.match(/<img/g)).toHaveLength(3)
   expect(infos!.allergies!.peanutFree).toBe(true)
+  const contains = { dairy: 'traces', eggs: '0', mustard: 'false', nuts: 2, soja: '', wheat: 0 } as never
+  expect(view({ infos: { allergies: { contains } } }).infos).toMatchObject({
+    allergies: { contains: { dairy: true, eggs: false, mustard: false, nuts: true, soja: false, wheat: false } },
+  })
   expect(view({ infos: { pungency: infos!.pungency } }).notif).toBe('<div class="notifsArea"></div>')
   expect(view().notif).toBeUndefined()
 })

@@ -203,8 +203,9 @@ function infosOf({ infos, isMeal }: ProductRecord): ProductView['infos'] {
   // A flag that is off is a text too, and would show: nobody may read "no peanuts" where there are some.
   if (allergies) {
     allergies.peanutFree = isOn(allergies.peanutFree)
-    for (const [name, isContained] of Object.entries(allergies.contains ?? {}))
-      allergies.contains![name] = isOn(isContained)
+    // Whatever else a writer says of an allergen, such as "traces", names it.
+    for (const [name, contained] of Object.entries(allergies.contains ?? {}))
+      allergies.contains![name] = !/^(0|false)?$/.test(String(contained ?? ''))
   }
   return Object.assign(infos, { meal: isMeal ?? false })
 }
