@@ -108,6 +108,14 @@ test('the session of a guest ends with the page, that of a kiosk customer too', 
   expect(start.cookies).not.toContain(session)
   await signIn(page)
   const next = await sessionOf(page)
+  // A guest goes on with his order in another tab.
+  await page.evaluate(() => {
+    Object.assign(vimo.datas.cart, { guest: true } satisfies Partial<Cart>)
+    vimo.modules.cart.saveNow()
+  })
+  await page.reload()
+  await page.waitForFunction(() => vimo.datas.user?.firstname === 'Camille')
+  expect(await sessionOf(page)).toBe(next)
   demo.received.length = 0
   await page.goto(`${demo.url}/kiosk`)
   // The page that he leaves may still speak.

@@ -215,12 +215,18 @@ function followsOrder(): boolean {
   }
 }
 
-/** A guest's session ends with the page, as any does on a kiosk; the stored cart must not end the next one too. */
+/**
+ * A guest's session ends with the page, as any does on a kiosk; the stored cart must not end the next one too. From another tab, a
+ * guest may have written his order beside the session of a customer.
+ */
 function forgetSession(): void {
-  vimo.vars.sessionID = null
-  vimo.storage.removeItem(storeKey('sessionid'))
-  vimo.functions.cookies.erase('sessionID')
-  vimo.modules.cart.saveNow()
+  const { functions, modules, storage, vars } = vimo
+  if (!vars.sessionID || vars.sessionID !== storage.getItem(storeKey('account.sessionid'))) {
+    vars.sessionID = null
+    storage.removeItem(storeKey('sessionid'))
+    functions.cookies.erase('sessionID')
+  }
+  modules.cart.saveNow()
 }
 
 function markDocument(): void {

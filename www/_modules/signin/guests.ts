@@ -5,7 +5,7 @@ import type { Cart } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { request } from '../../core/request'
 import { isOn } from '../../core/rules/flags'
-import { hasOptions } from '../../core/state'
+import { hasOptions, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { giveUpSignin } from './underWay'
 
@@ -88,7 +88,11 @@ export const guests = {
     const wasGuest = Boolean(datas.cart.guest)
     // First: `removeGuestReferences` would drop the session together with the guest.
     delete datas.cart.guest
-    if (vars.sessionID) modules.sessions.saveID(vars.sessionID, wasGuest)
+    if (vars.sessionID) {
+      modules.sessions.saveID(vars.sessionID, wasGuest)
+      // By this mark the next page knows that the session is no guest's, whoever has ordered in another tab.
+      vimo.storage.setItem(storeKey('account.sessionid'), vars.sessionID)
+    }
     guests.removeGuestReferences()
     // Other tabs look into the store at once, and would end the session beside a guest's order.
     if (wasGuest) modules.cart.saveNow()
