@@ -57,9 +57,10 @@ function writeTexts(isFirst: boolean): void {
   document.write(`<script defer src="./${file}"></script>`)
 }
 
-/** Fetches a part of the client, a plain script or a style sheet. */
-function fetchAhead(address: string, as?: 'script' | 'style'): Promise<unknown> {
+/** Fetches a part of the client, a plain script or a style sheet; one that isn't urgent leaves the line to the others. */
+function fetchAhead(address: string, as?: 'script' | 'style', urgency: 'auto' | 'low' = 'auto'): Promise<unknown> {
   const link = document.createElement('link')
+  link.fetchPriority = urgency
   Object.assign(link, as ? { rel: 'preload', as } : { rel: 'modulepreload' })
   // Modules are fetched with CORS: a preload without it would be fetched a second time.
   if (!as) link.crossOrigin = 'anonymous'
@@ -113,7 +114,7 @@ if (!isPackaged) {
   host.lateSets = datasets.filter(isLate)
   for (const set of datasets) if (!isLate(set)) readAhead(`${assets}/datasets/${set}`)
   const client = fetchAhead(system)
-  const scripts = screen ? screens[screen].map((file) => fetchAhead(file)) : []
+  const scripts = screen ? screens[screen].map((file) => fetchAhead(file, undefined, 'low')) : []
   if (screen !== 'menu') void fetchAhead(styles, 'style')
   void Promise.all([templates, ...Object.values(filesAhead)]).then(async () => {
     // The first use of the browser's calendars takes a slow phone long. Now it has nothing else to do.
