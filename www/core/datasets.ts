@@ -79,7 +79,7 @@ async function loadAll(): Promise<void> {
   datas.states ??= {}
   await Promise.all(sets.filter(({ file }) => !host.lateSets?.includes(file)).map(load))
   vars.pendingAssets = false
-  if (host.lateSets?.length) await Promise.race([freeLine, allWanted])
+  if (host.lateSets?.length) await Promise.race([freeLine(), allWanted])
   await Promise.all(sets.map(load))
   vars.datasetsLoaded = true
   host.lateSets = []

@@ -1,6 +1,6 @@
 import { usePart } from './parts'
 import { vimo } from './vimo'
-import { afterFrame, inSlices, pause } from './wait'
+import { afterFrame, inSlices, nextTask, pause } from './wait'
 
 let shown = (): void => {}
 let filled = (): void => {}
@@ -16,10 +16,11 @@ export const firstContent: Promise<void> = new Promise((resolve) => {
   filled = resolve
 })
 
-/** Settles once its pictures are there too: other loads wait for that. */
-export const freeLine: Promise<void> = new Promise((resolve) => {
+const pictures: Promise<void> = new Promise((resolve) => {
   completed = resolve
 })
+/** Settles once its pictures are there too: other loads wait for that. Each goes on in a task of its own. */
+export const freeLine = (): Promise<void> => pictures.then(nextTask)
 
 let stage: 'before' | 'building' | 'filled' | 'complete' = 'before'
 /** What `afterContent` and `afterPictures` have put off. */

@@ -28,7 +28,8 @@ const [page, category = ''] = location.hash.slice('#!/'.length).split('/')
 /** What the last visit has left in the store. */
 function stored(name: string): Record<string, string> {
   try {
-    return JSON.parse(storedText(name) ?? '') ?? {}
+    // Nothing stored is no error: the first one of a script costs a slow phone some 70 ms.
+    return JSON.parse(storedText(name) ?? 'null') ?? {}
   } catch {
     return {}
   }

@@ -259,7 +259,7 @@ function _start(): void {
   })
   modules.stats._init()
   if (cfg.mobile) $('body').addClass('mobile_user')
-  else void freeLine.then(readUserAgent)
+  else void freeLine().then(readUserAgent)
   if ($('body').hasClass('modal-open')) $('html').css('overflow-y', 'hidden')
   modules.downtime.check()
   afterContent(() => layout.setContentHeight())

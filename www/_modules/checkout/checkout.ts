@@ -103,7 +103,7 @@ export const checkout: typeof vimo.modules.checkout = later(
 vimo.modules.checkout = checkout
 
 // A reload may have come between an order and its answer. What there is to say of it stands among the texts that come last.
-void freeLine.then(() => {
+void freeLine().then(() => {
   if (vimo.storage.getItem(storeKey('sentOrder'))) checkout.results.recall()
 })
 

@@ -68,7 +68,7 @@ function bindForms(): void {
     bindModes()
     bindAddress()
   }
-  void freeLine.then(() => vimo.modules.signin.bindSigninForm())
+  void freeLine().then(() => vimo.modules.signin.bindSigninForm())
 }
 
 /** A state shows its cities only, and one that has a single city needs no choice of it. */

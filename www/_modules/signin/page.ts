@@ -43,7 +43,7 @@ const load = screen({
     if (page.find('.welcomeDishes').length) showDishes()
     signin.bindGuestLogin()
     // Nobody types before the page has its content. What he sends nevertheless goes as soon as the form is bound.
-    void freeLine.then(() =>
+    void freeLine().then(() =>
       usePart(
         () => fetchLate(signin.bindSigninForm),
         () => signin.bindSigninForm(),

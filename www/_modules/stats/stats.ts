@@ -30,7 +30,7 @@ const stats = {
 
 /** Customers see their first screen before anything is reported. Where this is blocked, nobody notices. */
 const events: () => Promise<unknown> = runsAtOnce(async () => {
-  await freeLine
+  await freeLine()
   return import('./events').catch(() => pause(60_000).then(events))
 })
 

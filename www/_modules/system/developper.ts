@@ -19,7 +19,7 @@ const isSwitchedOn = (): boolean => Object.values(vimo.functions.flattenObject(v
 
 function restore(): DeveloperOptions {
   try {
-    return JSON.parse(vimo.storage.getItem(storeKey('devOpts')) ?? '') ?? developper._overrides
+    return JSON.parse(vimo.storage.getItem(storeKey('devOpts')) ?? 'null') ?? developper._overrides
   } catch {
     return developper._overrides
   }

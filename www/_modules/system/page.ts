@@ -82,6 +82,7 @@ export function loadBGImage({
 function drawBGImage(element: JQuery, bg: BackgroundImage, cback?: () => void): void {
   const opacity = Number(bg.opacity) || 100
   const isShown = (): boolean => element.find('.ProductImageElement').attr('data-img-id') === bg.id
+  const isHidden = (): boolean => !element[0]?.getClientRects().length
   const show = (): void => {
     // The customer may have left the page that it belongs to.
     if (!isShown()) return
@@ -96,9 +97,9 @@ function drawBGImage(element: JQuery, bg: BackgroundImage, cback?: () => void): 
     setImageDOM(element, { noScale: true, noFallback: true, imageid: bg.id, imageInfos: bg, opacity, noLoad: true })
     element.find('.ProductImageSpinner').hide()
   } else if (element.find('[data-image-loaded="loaded"]').length)
-    return element.is(':hidden') ? show() : void element.css('opacity', opacity / 100)
+    return isHidden() ? show() : void element.css('opacity', opacity / 100)
   // Pictures load when they come into view.
-  if (element.is(':hidden')) element.css('opacity', 0).show()
+  if (isHidden()) element.css('opacity', 0).show()
   loadImages(element, show)
 }
 

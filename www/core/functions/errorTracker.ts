@@ -42,7 +42,7 @@ const ErrorTracker = {
     const isProduction = settings?.errorTracker?.hosts?.includes(location.hostname) || (mobile && !issandbox)
     if (!force && !isProduction) return undefined
     // What the report tells the service has to be there before the service records the error.
-    void Promise.race([freeLine, pause(patience)])
+    void Promise.race([freeLine(), pause(patience)])
       .then(() => Promise.all([fetchPart(() => import('./errorTracker/service')), loadReports()]))
       .then(([{ startService }]) => startService(onError))
       .catch(() => vimo.log('I', 'No -- TrackJs'))

@@ -12,7 +12,7 @@ const loadFloating = sharedLoad(async () => {
   await fetchPart(() => import('./floating'))
   for (const setUp of waiting.splice(0)) setUp()
 })
-void freeLine.then(loadFloating)
+void freeLine().then(loadFloating)
 
 type Plugin = (this: JQuery, ...options: unknown[]) => JQuery
 const plugins = $.fn as unknown as Record<string, Plugin>

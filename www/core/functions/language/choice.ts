@@ -122,7 +122,7 @@ function completeTexts(): void {
   isCompleting = true
   awaitTexts(Promise.race([fetchTexts(host.firstTexts), pause(textPatience)]))
 }
-void freeLine.then(completeTexts)
+void freeLine().then(completeTexts)
 
 async function fetchTexts(first: object): Promise<void> {
   while (!(await loadScript('./system/locales.js'))) await pause(1000)
