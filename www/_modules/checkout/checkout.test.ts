@@ -4,6 +4,7 @@ import { $ } from '../../core/dom'
 import { openSite } from '../../core/fixture'
 import { textOf } from '../../core/markup'
 import type { Cart } from '../../core/records'
+import { toNumber } from '../../core/rules/money'
 import { vimo } from '../../core/vimo'
 import { pause } from '../../core/wait'
 import { followed, isInDoubt, travel } from './modules/journey/journey'
@@ -19,6 +20,7 @@ await import('./page')
 await import('./modules/submission/submission')
 const { fillMemos } = await import('./controls')
 const { viewOf } = await import('./view')
+const { isWorkedOut } = await import('../cart/modules/update/refresh')
 const { takeBack } = await import('./modules/results/payment')
 
 const { results } = vimo.modules.checkout
@@ -292,15 +294,8 @@ test.each([
   expect($('button').css('display') !== 'none').toBe(isShown)
 })
 
-test.each<[string, () => void, string, boolean]>([
-  [
-    'an address that its customer has removed',
-    () => (vimo.datas.cart.userAddress = null),
-    '#!/cart/selectAddress',
-    false,
-  ],
-  ['the guest who has got an account meanwhile', () => delete vimo.datas.cart.guestInfos, '#!/checkout', true],
-])('no order leaves for %s', async (_case, change, hash, isGuest) => {
+/** Opens the checkout for somebody who has an account, and gives what sends his order. */
+async function openCheckout(cart: Partial<Cart>): Promise<() => void> {
   const user = { id: 'u', type: 'user', firstname: 'Zoe', phone: '4185551234', cards: {}, loyaltyCards: {} }
   location.hash = '#!/checkout'
   vimo.cfg.site.mode = 'retail'
@@ -309,19 +304,55 @@ test.each<[string, () => void, string, boolean]>([
     countries: { CA: { name: 'Canada' } },
     user: { ...user, addresses: { home: { id: 'home' } } },
   })
-  Object.assign(vimo.datas.cart, {
-    branch: 'b',
-    mode: isGuest ? 'Carryout' : 'Delivery',
-    userAddress: 'home',
-    customers: [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }],
-    ...(isGuest && { guestInfos: { signup: { firstname: 'Zoe' } } }),
-  })
+  const customers = [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }]
+  Object.assign(vimo.datas.cart, { branch: 'b', mode: 'Carryout', customers, ...cart })
+  vimo.modules.checkout._init()
+  // Who takes the form comes a moment after it.
+  await vi.waitFor(() => expect($('#checkoutPage form').prop('noValidate')).toBe(true))
+  // He pays in a way that asks for nothing more.
+  $('[required]').prop('required', false)
+  return () => void $('#checkoutPage form').trigger('submit')
+}
+
+test.each<[string, Partial<Cart>, () => void, string]>([
+  [
+    'an address that its customer has removed',
+    { mode: 'Delivery', userAddress: 'home' },
+    () => (vimo.datas.cart.userAddress = null),
+    '#!/cart/selectAddress',
+  ],
+  [
+    'the guest who has got an account meanwhile',
+    { guestInfos: { signup: { firstname: 'Zoe' } } },
+    () => delete vimo.datas.cart.guestInfos,
+    '#!/checkout',
+  ],
+])('no order leaves for %s', async (_case, cart, change, hash) => {
   const { checkout } = vimo.modules
-  checkout._init()
-  await vi.waitFor(() => expect($('#checkoutPage form').length).toBe(1))
+  const order = await openCheckout(cart)
   const judge = vi.spyOn(checkout.validate, 'prePostValidation')
   change()
-  $('#checkoutPage form').trigger('submit')
+  order()
   await vi.waitFor(() => expect([location.hash, checkout._vars!.isGuest]).toEqual([hash, false]))
   expect(judge).not.toHaveBeenCalled()
+})
+
+test('whoever gives a tip just before he orders isn’t told that the amount has changed', async () => {
+  const { cart, checkout } = vimo.modules
+  const settled = (): Promise<void> => vi.waitFor(() => expect(isWorkedOut()).toBe(true))
+  const pricing = vi.spyOn(cart.updateParts, 'itemsCount').mockImplementation((_count, done) => {
+    vimo.datas.cart.total = 20 + toNumber(vimo.datas.cart.tip)
+    checkout.follow()
+    done(1)
+    return undefined
+  })
+  const order = await openCheckout({})
+  await settled()
+  const judge = vi.spyOn(checkout.validate, 'prePostValidation')
+  // The amounts are being worked out just then.
+  cart.update()
+  order()
+  vimo.datas.cart.tip = 3
+  await vi.waitFor(() => expect(judge).toHaveBeenCalled())
+  pricing.mockRestore()
 })

@@ -129,14 +129,15 @@ const messages = Object.fromEntries(
 /** Ends the wait of a tap for the amounts that are being worked out. */
 let stopAsking = (): void => {}
 
-/** The amount on the button, which its customer agrees to with a tap. */
+/** The amount on the button, which its customer agrees to with a tap, without the tip: that is his own doing. */
 let total: string | undefined
 /** Milliseconds for which a new amount has to show before a tap on the button agrees to it. */
 const glance = 600
 
 function noteTotal(): void {
+  const { cart } = vimo.datas
   const former = total
-  total = toFixed(toNumber(vimo.datas.cart.total), 2)
+  total = toFixed(toNumber(cart.total) - toNumber(cart.tip), 2)
   if (former === undefined || former === total) return
   const button = $('.checkoutPageSubmit').addClass('hasNewTotal')
   clearTimeout(glancing)
