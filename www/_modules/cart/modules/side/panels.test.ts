@@ -6,6 +6,7 @@ import '../../../../core/functions/time'
 import '../../../../core/time/serverClock'
 import type { DayHours } from '../../../../core/rules/hours'
 import { emptyCart } from '../../../../core/state'
+import { addTemplates } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import '../../../branchs/branchs'
 import { followClock } from '../update/clock'
@@ -118,4 +119,22 @@ test.each<[string, object]>([
   selectedAddress('body')
   expect(vimo.datas.cart).toMatchObject({ userAddress: null, zoneid: null })
   expect(update).toHaveBeenCalled()
+})
+
+test('the merchant’s own header names the only branch to who comes there, whatever was drawn last', () => {
+  document.body.innerHTML = '<header id="customHeader"><p class="address"></p></header>'
+  const selectedAddressInfo = (): string => '{{mode}}: {{{address}}}'
+  addTemplates('system', { base: { customHeader: { selectedAddressInfo } } })
+  vimo.modules.system = { _tpls: {} } as never
+  vimo.modules.account = { getUserPhone: () => '' } as never
+  vimo.datas.user = { id: 'u', addresses: { home: { id: 'home', stnumber: '7', street: 'rue Fabre' } } }
+  vimo.datas.cart.userAddress = 'home'
+  const drawnFor = (mode: string): string => {
+    vimo.datas.cart.mode = mode
+    selectedBranch('body')
+    selectedAddress('body')
+    return $('#customHeader').text()
+  }
+  expect(drawnFor('Carryout')).toBe('carryout: 12, rue Rachel')
+  expect(drawnFor('Delivery')).toBe('delivery: 7 rue Fabre')
 })

@@ -84,7 +84,7 @@ export function selectedAddress(container: Target): void {
     settleZone()
     const selectedaddress = chosenAddress()
     const isOwn = !!vimo.datas.user?.addresses?.[vimo.datas.cart.userAddress ?? '']
-    if (selectedaddress && isOwn) {
+    if (selectedaddress && isOwn && !isCalledFor()) {
       const { stnumber, street, city, zipcode } = selectedaddress
       const lines = [
         [stnumber, street],
@@ -161,6 +161,8 @@ export function followTimes(): boolean {
 
 const chosenBranch = (): boolean => !!vimo.datas.branchs[vimo.datas.cart.branch ?? '']?.address?.stnumber
 const isOnlyBranch = (): boolean => Object.keys(vimo.datas.branchs).length === 1
+/** The customer comes to the only branch: its address is that of the order, not his own. */
+const isCalledFor = (): boolean => vimo.datas.cart.mode === 'Carryout' && isOnlyBranch()
 
 /** Shows the chosen branch in each place for it inside the container. */
 export function selectedBranch(container: Target): void {
@@ -179,7 +181,7 @@ function drawBranch(place: JQuery): void {
   const lines = linesOf(branch.address ?? {})
   const address = lines.map(escapeMarkup).join('<br>')
   const isOnly = isOnlyBranch()
-  if (isOnly && cart.mode === 'Carryout') tellHeader(lines, 'carryout')
+  if (isCalledFor()) tellHeader(lines, 'carryout')
   const html = render('selectedBranchInfos', () => template.cart.side.layout.selectedBranchInfos(), {
     restaurant: Number(!isShop),
     retail: Number(isShop),
