@@ -7,6 +7,7 @@ import type { ImageInfos, ProductRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import type { Compiled } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 import type { Wrapped } from './customize/category/wrapped'
 import { favoriteProducts } from './customize/favorites/favoriteProducts'
 import type { ProductPage } from './customize/page/productPage'
@@ -78,12 +79,16 @@ const products = {
       if (productAt(datas.id)) vimo.modules.products.imageUpdate({ datas })
     },
     getFavoriteProducts(favorites) {
-      const { user } = vimo.datas
-      if (!user) return
-      user.favoriteProducts = Object.values(favorites ?? {})
-      products.favoriteProducts.rebuildIndexArray()
-      // The favourites come after the record of the customer, whose page may be there already.
-      if (document.querySelector('#productsPage, #favoriteProductsPage')) products.favoriteProducts.refresh()
+      // They may come before the record of the customer, or when his page is there already.
+      until(
+        () => vimo.datas.user,
+        { every: 100 },
+        () => {
+          vimo.datas.user!.favoriteProducts = Object.values(favorites ?? {})
+          products.favoriteProducts.rebuildIndexArray()
+          if (document.querySelector('#productsPage, #favoriteProductsPage')) products.favoriteProducts.refresh()
+        },
+      )
     },
     favoriteDeleted(favorite) {
       void products.favoriteProducts.management.remove.confirmed(favorite)

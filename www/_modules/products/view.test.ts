@@ -129,3 +129,13 @@ test('icons tell of allergens that have one, and of hot dishes beside them', () 
   expect(view({ infos: { pungency: infos!.pungency } }).notif).toBe('<div class="notifsArea"></div>')
   expect(view().notif).toBeUndefined()
 })
+
+test('the heart of a favourite is filled, also when the favourites come before the customer', () => {
+  vi.useFakeTimers()
+  const datas = [{ id: 'f', productid: id, active: 1, data: {} }]
+  vimo.modules.products.routeEvent({ module: 'products', action: 'getFavoriteProducts', datas })
+  vimo.datas.user = { id: 'u' }
+  vi.advanceTimersByTime(100)
+  vi.useRealTimers()
+  expect(view().favorite).toBe(true)
+})
