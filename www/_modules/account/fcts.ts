@@ -22,8 +22,18 @@ export function canSeeMenu(user: CustomerRecord | null, options: SiteOptions, br
   return available.length > 0 || canView
 }
 
-/** Fields of the customer's record that come in messages of their own, before or after it. */
-const parts = ['addresses', 'cards', 'loyaltyCards', 'stats', 'posAccount', 'favoriteProducts', 'isNew'] as const
+/** Fields of the customer's record that come in messages of their own, before or after it, and what follows from them. */
+const parts = [
+  'addresses',
+  'cards',
+  'loyaltyCards',
+  'stats',
+  'posAccount',
+  'prepaid',
+  'favoriteProducts',
+  'favoriteProductsArray',
+  'isNew',
+] as const
 
 /** A new record of the customer, with those of these fields that have come before it. */
 export function withParts(user: CustomerRecord, former: CustomerRecord | null): CustomerRecord {

@@ -38,12 +38,15 @@ test('what comes before the customer waits for him, and outlasts his record', ()
   })
   receive({ module: 'account', action: 'getCards', datas: { c: { ...card, label: 'Zo&eacute;' } } })
   expect(user()).toBeNull()
-  vimo.datas.user = { id: '1' }
+  // By these ids the lists of products know which hearts to fill.
+  const favoriteProductsArray = ['pizza']
+  vimo.datas.user = { id: '1', favoriteProductsArray }
   vi.advanceTimersByTime(100)
   receive({ module: 'account', action: 'getUser', datas: { id: '1', firstname: 'Ann' } })
   expect(user()).toEqual({
     id: '1',
     firstname: 'Ann',
+    favoriteProductsArray,
     addresses: {
       a: { id: 'a', street: 'Côte <3', branch: { uid: 'b1', name: 'Plateau' } },
       b: { id: 'b', branch: { uid: 'constructor' } },

@@ -118,11 +118,15 @@ test('a short outage takes no address from the customer; another customer finds 
   answer({ user: customer })
   vimo.datas.cart.userAddress = 'home'
   Object.assign(vimo.datas, { userFavs: { a: {} }, userOrders: { b: {} }, lastOrderedProducts: { 0: {} } })
+  // The server tells them in a message of their own, which may come before its answer.
+  const addresses = { home: { id: 'home' } }
+  vimo.datas.user = { ...vimo.datas.user, addresses }
   answer({ user: { ...customer } })
   expect(vimo.datas.cart.userAddress).toBe('home')
-  expect(vimo.datas).toMatchObject({ userFavs: { a: {} } })
+  expect(vimo.datas).toMatchObject({ userFavs: { a: {} }, user: { addresses } })
   answer({ user: { ...customer, id: 'c2' } })
   expect(vimo.datas.cart.userAddress).toBeNull()
+  expect(vimo.datas.user).not.toHaveProperty('addresses')
   expect(vimo.datas).toMatchObject({ userOrders: {}, lastOrderedProducts: {} })
   expect(vimo.datas).not.toHaveProperty('userFavs')
 })

@@ -10,6 +10,7 @@ import type { Cart, CustomerRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import { isOutdated, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
+import { withParts } from '../account/fcts'
 import { inactivityTimer } from './inactivity'
 import { _signOut } from './signOut'
 import { answered, startAnew, startSession } from './start'
@@ -140,17 +141,18 @@ function applyCustomer(message: Answer, isOtherSession: boolean): void {
   const { datas, functions, modules } = vimo
   const { user } = message.datas
   const { cart } = datas
-  const former = datas.user?.id
+  const former = datas.user
   // At the start of the page nobody is known yet, but the stored cart belongs to the stored session.
-  const same = datas.user ? former !== undefined && former === user?.id : !isOtherSession
-  if (former && !same) forgetCustomer()
+  const same = former ? former.id !== undefined && former.id === user?.id : !isOtherSession
+  if (former?.id && !same) forgetCustomer()
   datas.user = {}
   if (!user) {
     if (cart.guest && cart.branch) modules.signin.getGuestID._init({ branch: cart.branch })
     return
   }
   if (user.language) functions.language.change(user.language)
-  datas.user = user
+  // What belongs to it may have come before it.
+  datas.user = withParts(user, former)
   if (user.type === 'guest') cart.guest = true
   // An e-mail to the customer's address has come back: he is asked to mend it.
   if (user.bounced?.status?.id) modules.account.validateEmailAddress.display()
