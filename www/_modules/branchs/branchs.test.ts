@@ -185,13 +185,17 @@ test('settings and addresses of a branch follow the server', async () => {
   expect(home.routeEvent).toHaveBeenCalledExactlyOnceWith(answer)
 })
 
-test('a day that gets its first hours is open', () => {
+test('a day that gets its first hours is open, and a date that gets some of its own keeps to them', () => {
   vimo.datas.branchs.a = branch('a', { rows: undefined })
   expect(branchs._fcts.checkStatus._init()).toMatchObject({ isInHours: false })
   push('settings.set', { id: 'a', path: 'modes.Delivery.hours.1.rows.0', value: lunch })
   expect(branchs._fcts.checkStatus._init()).toMatchObject({ isInHours: true })
   expect(atHand(branchs.functions).branchOpenHoursForDay().today).toContain('11:00 AM')
   expect(atHand(branchs.functions).branchOpenHours({ b: record('a') }).label).toBe('11:00 / 14:00')
+  const special = { status: 'open', time_open: 540, time_close: 600 }
+  push('settings.set', { id: 'a', path: 'modes.Delivery.hours.1.special.2027-01-04.0', value: special })
+  expect(branchs._fcts.checkStatus._init()).toMatchObject({ isInHours: false })
+  expect(atHand(branchs.functions).branchOpenHours({ b: record('a') }).label).toBe('09:00 / 10:00')
 })
 
 test.each<[string, Partial<BranchRecord>, string, string]>([

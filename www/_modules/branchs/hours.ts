@@ -11,6 +11,7 @@ import {
   openSpans,
   type SpecialHours,
   spanOf,
+  specialOf,
   type TimeSpan,
   weeklyRows,
 } from '../../core/rules/hours'
@@ -57,7 +58,7 @@ function branchOpenHoursForDay(
   const ahead = (Number(vars.day ?? today.weekday) - today.weekday + 7) % 7
   const wanted = localTime(new Date(today.year, today.month - 1, today.day + ahead))
   const day = modeOf(branch, mode)?.hours?.[wanted.weekday]
-  const special = day?.special?.[dateOf(wanted)]
+  const special = specialOf(day, dateOf(wanted))
 
   if (!special && day?.status !== 'open') {
     const h = `<span class="text-danger">${icon('warning')} ${textOf('promos.info.availability.na')} ${textOf(`system.fields.mode.${mode}`)}</span>`
@@ -114,7 +115,7 @@ function branchOpenHours({ b, mode }: { b: BranchRecord; mode?: string | null })
   const today = timeAt(b, clocks.showing())
   const day = modeOf(b, mode ?? vimo.datas.cart.mode)?.hours?.[today.weekday]
   if (!day) return label
-  const special = day.special?.[dateOf(today)]
+  const special = specialOf(day, dateOf(today))
   const windows = windowsToShow(weeklyRows(day), special)
   const first = (special ?? day.rows)?.[0]
   if (first && first === windows[0] && isAllDay(spanOf(first))) label.label = textOf('branchs.hours.labels.allday')

@@ -1,5 +1,13 @@
 import { dialog } from '../../core/page/dialog'
-import { announcedRows, type DayHours, dateOf, isAllDay, spanOf, type TimeSpan } from '../../core/rules/hours'
+import {
+  announcedRows,
+  type DayHours,
+  dateOf,
+  isAllDay,
+  spanOf,
+  specialOf,
+  type TimeSpan,
+} from '../../core/rules/hours'
 import { addTemplates, render, template } from '../../core/templates'
 import { clocks, timeAt } from '../../core/time/clocks'
 import type { ZoneTime } from '../../core/time/timeZones'
@@ -108,11 +116,11 @@ function weekView(now: ZoneTime, hours: DayHours[]): { openHours: DayView[]; spe
         // One entry is enough to say "all day" once.
         open: spans.slice(0, allDay ? 1 : undefined).map(rangeText),
         today: day === now.weekday,
-        special: entry.special?.[date]?.length ?? 0,
+        special: specialOf(entry, date)?.length ?? 0,
       }
     }),
     specialHours: hours
-      .flatMap(({ special }) => Object.entries(special ?? {}))
+      .flatMap((entry) => Object.keys(entry.special ?? {}).map((day) => [day, specialOf(entry, day) ?? []] as const))
       .sort(([one], [other]) => one.localeCompare(other))
       .flatMap(([day, windows]) =>
         windows.map((window) => {

@@ -23,7 +23,7 @@ export interface DayHours {
   status?: 'open' | 'closed'
   rows?: (HoursRow | null)[] | null
   /** By date ("YYYY-MM-DD"); a date stands in the entry of its own weekday and replaces the rows there. */
-  special?: Record<string, SpecialHours[]>
+  special?: Record<string, SpecialHours[] | null>
 }
 
 /** Minutes since midnight from opening to closing; midnight as an end is 1440. */
@@ -55,6 +55,12 @@ const counts = (row: HoursWindow | null): row is HoursWindow => !!row && !isTurn
 /** The rows of a weekday. Once a single one has been set, they may come as a record with numbers for keys. */
 const rowsOf = ({ rows }: DayHours): (HoursRow | null)[] => Object.values(rows ?? [])
 
+/** The schedule that a date has of its own, which may come in the same way. */
+export function specialOf(day: DayHours | null | undefined, date: string): SpecialHours[] | undefined {
+  const special = day?.special?.[date]
+  return special ? Object.values(special) : undefined
+}
+
 /** The rows of a weekday that a branch announces: a row without a word about it takes orders, but isn't shown. */
 export const announcedRows = (day: DayHours): HoursRow[] =>
   rowsOf(day).filter((row): row is HoursRow => isOn(row?.enabled))
@@ -67,7 +73,7 @@ export const weeklyRows = (day: DayHours): HoursRow[] => rowsOf(day).filter(coun
  * keeps its position in the schedule; a row that is turned off leaves a gap.
  */
 export function openSpans(day: DayHours, date: string): (TimeSpan | undefined)[] {
-  const windows: (HoursWindow | null)[] = day.special?.[date] ?? (day.status === 'open' ? rowsOf(day) : [])
+  const windows: (HoursWindow | null)[] = specialOf(day, date) ?? (day.status === 'open' ? rowsOf(day) : [])
   const counted = windows.map((window) => (counts(window) ? window : undefined))
   // A closed window ends the day, whatever follows it.
   const closing = counted.findIndex((window) => window?.status === 'closed')
