@@ -13,6 +13,12 @@ import '../../cart'
 import { chosenService } from '../../rules/carriers'
 import './choice'
 
+// The customer agrees to whatever he is asked.
+vi.mock('../../../../core/page/dialog', async (original) => ({
+  ...(await original<object>()),
+  question: async () => true,
+}))
+
 test('whoever sends his parcel elsewhere goes to the cart, where its new price is asked for', () => {
   const shipping = { selection: { price: 12 }, selectedFor: { to: 'H2J3V2' } }
   openSite({
@@ -33,6 +39,7 @@ test('whoever sends his parcel elsewhere goes to the cart, where its new price i
 test('the fee is that of the zone found for the address, also where the branch stays', async () => {
   const found = { geo_branchID: 'b', lastgeocoderesult: 'SUCCESS' }
   openSite({
+    vars: { modes: ['Delivery'] },
     datas: {
       branchs: { b: { id: 'b' } },
       cart: { mode: 'Delivery', branch: 'b', zoneid: 'near', userAddress: 'home', duetime: 'asap', customers: [] },
@@ -44,6 +51,33 @@ test('the fee is that of the zone found for the address, also where the branch s
   Object.assign(cart, { side: { selectedAddress: vi.fn(), selectedBranch: vi.fn() } })
   await cart.selectAddress.take({ branch: 'b', zone: 'far', address: 'work' })
   expect(vimo.datas.cart).toMatchObject({ userAddress: 'work', zoneid: 'far' })
+})
+
+test('an order that was to be fetched is brought to the address that its customer chooses, and stays as it is if he keeps his menu', async () => {
+  const order = { mode: 'Carryout', branch: 'b', duetime: '720' }
+  openSite({
+    vars: { modes: ['Delivery', 'Carryout'] },
+    datas: {
+      branchs: { b: { id: 'b' }, near: { id: 'near' } },
+      cart: { ...order, customers: [] },
+      user: { id: '1', type: 'user', addresses: { home: { branch: { uid: 'near', zone: 'z' } } } },
+    } as never,
+  })
+  const { branchs, cart } = vimo.modules
+  const settleMenu = vi.spyOn(branchs, 'settleMenu').mockImplementation(() => {})
+  const branchSelect = vi.spyOn(branchs, 'branchSelect').mockImplementation(() => {})
+  cart.selectAddress.select('home', 'near', 'z')
+  await vi.waitFor(() => expect(settleMenu).toHaveBeenCalled())
+  expect(vimo.datas.cart).toMatchObject(order)
+  settleMenu.mock.lastCall![1]()
+  expect(vimo.datas.cart).toMatchObject({ mode: 'Delivery', duetime: 'asap', userAddress: 'home' })
+  expect(branchSelect).toHaveBeenCalledWith('near', 'z', undefined)
+
+  // Where a catering goes stands in its quotation.
+  Object.assign(vimo.datas.cart, { mode: 'Catering' })
+  cart.selectAddress.select('home', 'near', 'z')
+  expect(location.hash).toBe('#!/cart')
+  vi.restoreAllMocks()
 })
 
 test('an address whose branch is no more is searched anew', () => {

@@ -6,6 +6,7 @@ import { question } from '../../../../core/page/dialog'
 import { goTo } from '../../../../core/redirect'
 import { isChosen } from '../../../../core/rules/chosen'
 import { addressOf } from '../../../../core/rules/delivery'
+import { modesHere } from '../../../../core/state'
 import { clocks, timeAt } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
@@ -21,23 +22,21 @@ const texts = 'cart.selectAddress'
 const nameOf = (branch: string): string => `<b>${escapeMarkup(vimo.datas.branchs[branch]?.name ?? '')}</b>`
 const step = (): number => Number(vimo.datas.options.delays?.timespan) || 15
 
-/** Makes sure that the branch can keep the due time. Where it can't, the customer is asked whether another one will do. */
-async function settleDueTime(id: string): Promise<boolean> {
+/**
+ * The due time that the branch can keep. Where that isn't the wanted one, the customer is asked whether it will do: there is none
+ * if not.
+ */
+async function settleDueTime(id: string, mode: string): Promise<string | undefined> {
   const { branchs, cart } = vimo.datas
   const branch = branchs[id]
-  if (!branch) return false
+  if (!branch) return undefined
   const wanted = wantedTime()
   // Whoever has chosen this branch for this time has already seen what it says about its hours.
-  if (wanted && id === cart.branch) {
-    setDueTime(wanted)
-    return true
-  }
+  if (wanted && id === cart.branch) return wanted
   const clock = timeAt(branch, clocks.judging())
-  const question = { branch, mode: cart.mode ?? 'Delivery', siteMode: vimo.cfg.site.mode, clock }
-  const next = nextDueTime({ ...question, duetime: wanted }, step())
-  if (next !== (wanted || 'asap') && !(await agreesToTime(id, next))) return false
-  setDueTime(next ?? 'asap')
-  return true
+  const next = nextDueTime({ branch, mode, siteMode: vimo.cfg.site.mode, clock, duetime: wanted }, step())
+  const isAgreed = next === (wanted || 'asap') || (await agreesToTime(id, next))
+  return isAgreed ? (next ?? 'asap') : undefined
 }
 
 /** The branch can't have the order ready when the customer wants it: says so, and offers when it can. */
@@ -93,9 +92,17 @@ function settleState(id: string): boolean | Promise<boolean> {
 
 /** Takes a branch for the order, and goes on. Nothing has changed when the customer doesn't want what comes with it. */
 async function take(choice: Choice): Promise<void> {
-  const { branch } = choice
-  if ((await settleState(branch)) && (await settleDueTime(branch)))
-    vimo.modules.branchs.settleMenu(branch, () => goOnWith(choice))
+  const { branch, address } = choice
+  // Whoever says where his order goes wants it brought there, though he may have looked for a branch to fetch it from before.
+  const isBrought = !!address && modesHere().includes('Delivery')
+  const mode = isBrought ? 'Delivery' : (vimo.datas.cart.mode ?? 'Delivery')
+  const time = (await settleState(branch)) && (await settleDueTime(branch, mode))
+  if (!time) return
+  vimo.modules.branchs.settleMenu(branch, () => {
+    if (isBrought) vimo.modules.cart.mode.set(mode)
+    setDueTime(time)
+    goOnWith(choice)
+  })
 }
 
 function goOnWith({ branch, zone, address, route }: Choice): void {
@@ -129,6 +136,8 @@ function select(id: string, branch?: string | null, zone?: string | null): void 
   const { cart, user } = vimo.datas
   if (!cart.guest && user?.type === 'guest')
     return vimo.log('I', `Cannot continue, guest but no infos: customer ${user.id}, guest ${cart.guest}`)
+  // A caterer is told with the quotation where to go.
+  if (cart.mode === 'Catering') return goTo('#!/cart', 'selectAddress.select')
   const server = hasZones() ? branch : senderTo(ownAddress(id))
   // The branch that used to deliver there may be no more.
   if (server && Object.hasOwn(vimo.datas.branchs, server))

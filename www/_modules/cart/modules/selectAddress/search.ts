@@ -20,7 +20,7 @@ const search = dialog({
     render('selectBranchSearchModal', () => template.cart.selectAddress.selectBranchSearchModal()),
   bind(element, address) {
     wanted = address
-    const datas = { search: { id: address, mode: vimo.datas.cart.mode ?? 'Delivery' } }
+    const datas = { search: { id: address, mode: 'Delivery' } }
     vimo._emit({ module: 'branchs', action: 'searchByAddress', refModule: 'cart', datas } as EventMessage)
     const timer = setTimeout(
       () => element.find('.fa-spin').length && say('cart.selectAddress.searchMatches.noAnswer'),
