@@ -1,4 +1,3 @@
-import { $ } from '../../core/dom'
 import '../../core/functions/timeSelection'
 import { icon, textOf } from '../../core/markup'
 import { dialog } from '../../core/page/dialog'
@@ -51,9 +50,8 @@ export const changeTime = dialog({
     const fields = element.find('select')
     const [mode, time] = [fields.filter('[name="time.mode"]'), fields.filter('[name="time.duetime"]')]
     const offer = (): void => {
-      const chosen = String(vimo.datas.cart.duetime)
-      vimo.functions.forms.timeSelection.generate(time, { mode: String(mode.val()) })
-      if (time.find('option').is((_, option) => $(option).val() === chosen)) time.val(chosen)
+      const chosen = vimo.datas.cart.duetime
+      vimo.functions.forms.timeSelection.generate(time, { mode: String(mode.val()), chosen })
       // A caterer's orders are for a day of their own.
       element.find('.timeOfDay').prop('hidden', mode.val() === 'Catering')
     }

@@ -32,10 +32,8 @@ export function followTime(form: JQuery, isAgreed: boolean): () => void {
     take()
     vimo.toastr('warning', textOf('checkout.nextTime'))
   }
-  vimo.functions.forms.timeSelection.generate(field)
-  const chosen = String(vimo.datas.cart.duetime ?? '')
-  if ($(list).find(`option[value="${$.escapeSelector(chosen)}"]:not(:disabled)`).length) field.val(chosen)
-  else moveOn()
+  vimo.functions.forms.timeSelection.generate(field, { chosen: vimo.datas.cart.duetime })
+  moveOn()
   field.on('change', take)
   const follower = new MutationObserver(moveOn)
   follower.observe(list, { childList: true })

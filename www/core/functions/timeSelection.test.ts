@@ -89,10 +89,15 @@ test('a shop sends its parcels when it can, also before it opens', () => {
   expect(open('10:07', [branch('a', [row(660, 1320)])])).toBe('asap')
 })
 
-test('a time that the branch would refuse can not be chosen', () => {
+test('a time that the branch would refuse can not be chosen, nor stay so with another way to order', () => {
   open('10:07', [branch('a', [row(660, 1320)])])
   expect([...list.options].filter(({ disabled }) => disabled).map(({ text }) => text)).toEqual(['11:45', '21:15'])
   expect(list.value).toBe('720')
+  const chosenAfter = (chosen: unknown): string => {
+    timeSelection.generate(list, { chosen })
+    return list.value
+  }
+  expect(['705', 750, null].map(chosenAfter)).toEqual(['720', '750', '720'])
 })
 
 test('times for which it is too early to order can be chosen once it no longer is, within a minute', () => {

@@ -188,12 +188,17 @@ export const timeSelection = {
   /** Minutes, where branch and site say nothing. */
   _vars: { leadtime: 45, timespan: 15 },
 
-  /** Fills a list with the due times of today for a mode, the cart's unless another is named, and keeps it valid. */
-  generate(list: Target, options: { mode?: string | null } = {}): void {
+  /**
+   * Fills a list with the due times of today for a mode, the cart's unless another is named, and keeps it valid. The time that
+   * was chosen before is so again if it can be had.
+   */
+  generate(list: Target, options: { mode?: string | null; chosen?: unknown } = {}): void {
     const lists = $(list as JQuery<HTMLSelectElement>)
     for (const select of lists.toArray()) {
       filledFor.set(select, { date: today(), mode: options.mode })
       fill(select, entriesFor(options.mode))
+      const chosen = String(options.chosen)
+      if (timesIn(select.options).includes(chosen)) select.value = chosen
       nameZone(select)
     }
     lists.off('change.timeSelection').on('change.timeSelection', () => timeSelection.checkValidity.run(list))

@@ -142,12 +142,11 @@ async function showBranchs(pane: JQuery): Promise<void> {
 /** Only times that can be kept are offered; the one that was chosen stays as long as it is among them. */
 function fillDueTimes(page: JQuery, mode: Mode): void {
   const { duetime } = vimo.datas.cart
-  const times = page.find<HTMLSelectElement>('.timeselection')
-  vimo.functions.forms.timeSelection.generate(times, { mode })
-  if (times.find('option').is((_, option) => (option as HTMLOptionElement).value === String(duetime)))
-    times.val(String(duetime))
+  const times = page.find('.timeselection')
+  vimo.functions.forms.timeSelection.generate(times, { mode, chosen: duetime })
+  const offered = times.val()
   // Whoever goes on with his branch orders for the time that he reads here.
-  else if (isChosen(duetime) && times.val()) vimo.modules.cart.duetime.set(String(times.val()))
+  if (isChosen(duetime) && offered && offered !== String(duetime)) vimo.modules.cart.duetime.set(String(offered))
 }
 
 function bindChoices(page: JQuery): void {
