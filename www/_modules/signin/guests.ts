@@ -19,7 +19,7 @@ export function areGuestsWelcome(): boolean {
 export const guests = {
   /** Keeps the guest's marks in step with the site's options and the customer record. */
   checkGuestRequirements(): void {
-    const { cart, user } = vimo.datas
+    const { cart, sendingOrder, user } = vimo.datas
     // The session may name a guest before the options say whether the site takes any.
     if (!hasOptions()) return
     // The server has opened an account for the guest, and has only told so by his record.
@@ -33,6 +33,8 @@ export const guests = {
       return
     }
     if (user?.type !== 'guest' && !cart.guest && !cart.guest_clicked && !cart.guestInfos) return
+    // Who has sent his order before the site stopped taking guests still sees what becomes of it.
+    if (sendingOrder || (location.hash === '#!/checkout' && vimo.modules.cart.isEmpty())) return
     delete cart.guest
     delete cart.guest_clicked
     delete cart.guestInfos

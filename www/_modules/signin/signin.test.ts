@@ -30,6 +30,15 @@ test('a guest whom the session names waits for the options to say whether the si
   expect(vimo.datas.cart).toEqual({ guest: true, guest_clicked: true })
   // Another tab that opens by now would take his session for its own.
   expect(saveNow).toHaveBeenCalledOnce()
+  // An order that he has sent before the site takes no guests any more goes to its end.
+  vimo.datas.sendingOrder = true
+  check('0')
+  vimo.datas.sendingOrder = false
+  location.hash = '#!/checkout'
+  Object.assign(vimo.modules.cart, { isEmpty: () => true })
+  check('0')
+  expect(vimo.datas).toMatchObject({ user: { type: 'guest' }, cart: { guest: true } })
+  location.hash = ''
   check('0')
   expect(vimo.datas).toMatchObject({ user: {}, cart: {} })
   expect(vimo.datas.cart.guest).toBeUndefined()
