@@ -217,6 +217,20 @@ test.each<[string, Setting, Given]>([
     { lines: [['-'], ['-']], customers: [{}, {}], cart: {} },
   ],
   [
+    'a pizza that another promotion holds is still the cheaper one: no dearer one is claimed in its place',
+    {
+      promos: [
+        {
+          ...pairs({ samesizeonly: 'true' }),
+          categories: { pizzas: { enabled: '1', products: { 'pizzas-a': { enabled: '1' } } } },
+        },
+        pairs({ samesizeonly: 'true' }),
+      ],
+      customers: [[line('pizzas-a', 10, 2, lg), line('pizzas', 12, 1, lg)]],
+    },
+    { lines: [['p0 10', '-']], customers: [{ p0: 10 }], cart: { p0: 10 } },
+  ],
+  [
     'pairs of one category',
     {
       promos: [pairs({ samecategoryonly: 'true' })],

@@ -57,8 +57,8 @@ export function claimSizes(promo: PromoRules, order: Cart, sizes: SizeTally, sit
       free -= own
       for (const item of sortByPrice({ items })) {
         const units = Math.min(own, toNumber(item.qty))
-        if (item.promo?.id || !units) continue
-        give.item(item, units * unitPriceOf(item))
+        // What another promotion holds stays one of the cheaper units: no dearer one is free in its place.
+        if (units) give.item(item, units * unitPriceOf(item))
         own -= units
       }
     }
