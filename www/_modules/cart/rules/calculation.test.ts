@@ -309,6 +309,11 @@ test.each<[string, Setting, Partial<Cart>]>([
     { deliveryFees: 0, deliveryFeesExempt: false },
   ],
   [
+    'none above the limit of the zone, where a promotion has nothing to pay',
+    { cart: { zoneid: 'near', subtotal: 40.01, freeDelivery: true, promos: { p: { type: 'freeDeliv' } } } },
+    { deliveryFees: 0, promos: expect.not.objectContaining({ p: expect.anything() }) },
+  ],
+  [
     'none outside deliveries',
     { cart: { mode: 'Carryout', zoneid: 'far', deliveryFeesRegular: 5 } },
     { deliveryFees: 0, total: 11.5, orderMinAmount: 0, deliveryFeesRegular: undefined },

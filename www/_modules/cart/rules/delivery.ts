@@ -31,7 +31,11 @@ export function setDeliveryFees(pricing: Pricing): void {
   if (zone) {
     const free = toNumber(zone.advanced?.free?.minAmnt)
     // The subtotal is still that of the former calculation: promotions are worked out between the two.
-    cart.deliveryFeesExempt = !cart.freeDelivery && isGiven(zone.fees) && free > 0 && free < toNumber(cart.subtotal)
+    const costsNothing = isGiven(zone.fees) && free > 0 && free < toNumber(cart.subtotal)
+    cart.deliveryFeesExempt = !cart.freeDelivery && costsNothing
+    // A promotion that pays for nothing isn't used up.
+    if (costsNothing)
+      for (const [id, { type }] of Object.entries(cart.promos ?? {})) if (type === 'freeDeliv') delete cart.promos![id]
     if (isGiven(zone.min_amount)) cart.orderMinAmount = toNumber(zone.min_amount)
   }
   const isFree = cart.freeDelivery || cart.deliveryFeesExempt
