@@ -6,6 +6,7 @@ import { vimo } from '../../core/vimo'
 import { promoOf } from './fixture'
 import './promos'
 import './engine'
+import './selectModal'
 import type { PromoRecord, PromoRules } from './protocol'
 
 const { promos } = vimo.modules
@@ -175,4 +176,17 @@ test('members that a merchant has replaced take part, and one that fails costs i
   expect(vimo.datas.cart.promos).toEqual({ three: expect.objectContaining({ discount: 3 }) })
   expect(vimo.log).toHaveBeenCalledWith('E', expect.anything())
   vi.restoreAllMocks()
+})
+
+test('whose free products are all gone is asked once there is one again', () => {
+  const gift = promo('gift', { type: 'freeWith', options: { products: [{ productid: 'cola' }] } })
+  const [item] = vimo.datas.cart.customers[0]!.items
+  let isLeft = false
+  vimo.modules.products._fcts = { isAvailable: () => isLeft } as never
+  for (const selection of [undefined, 'cola']) {
+    gift.freeWithNeedSelection = [item!]
+    promos.freeWith.selectModal.queue({ promo: gift, item: item! })
+    expect([item!.freeWithSelection, gift.freeWithNeedSelection]).toEqual([selection, []])
+    isLeft = true
+  }
 })

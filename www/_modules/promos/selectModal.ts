@@ -6,10 +6,11 @@ import { dialog } from '../../core/page/dialog'
 import type { CartItem } from '../../core/records'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import { isLost, isSoldOut, productAt } from '../products/status'
+import { isLost, productAt } from '../products/status'
 import { whenCome } from '../products/waiting'
 import { runningPromos } from './calendar'
-import type { FreeProduct, PromoRecord } from './protocol'
+import { freeProducts } from './freeProducts'
+import type { PromoRecord } from './protocol'
 
 // The dialog in which customers choose the free product that goes with an item.
 
@@ -71,13 +72,7 @@ declare module '../../core/templates' {
   }
 }
 
-/** The products to choose from, but for those that are known to be gone. */
-const productsOf = ({ promo }: FreeWithRequest): FreeProduct[] =>
-  (promo.data.options?.products ?? []).filter(({ productid }) => {
-    const id = String(productid)
-    return !productAt(id) || isLost(id) || (vimo.modules.products._fcts.isAvailable(id) && !isSoldOut(id))
-  })
-const offered = (request: FreeWithRequest): string[] => productsOf(request).map(({ productid }) => String(productid))
+const offered = ({ promo }: FreeWithRequest): string[] => freeProducts(promo).map(({ productid }) => String(productid))
 
 /** The line is still there, and its promotion still gives something. */
 const isOpen = (request: Waiting): boolean =>
@@ -85,12 +80,18 @@ const isOpen = (request: Waiting): boolean =>
 
 const isInCart = (line: CartItem): boolean => vimo.datas.cart.customers.some(({ items }) => items?.includes(line))
 
-/** Stores the choice. The item no longer waits for one. */
-function choose({ promo, line, onSelect }: Waiting, product: string): void {
-  line.freeWithSelection = product
+/** The item no longer waits for a choice. */
+function settle({ promo, line }: Waiting): void {
   // The promotions may have come anew while he was thinking.
   for (const one of [promo, vimo.modules.promos._datas.promos[vimo.cfg.site.id]?.[promo.id]])
     if (one) one.freeWithNeedSelection = one.freeWithNeedSelection?.filter((waiting) => waiting !== line)
+}
+
+/** Stores the choice. */
+function choose(request: Waiting, product: string): void {
+  const { line, onSelect } = request
+  line.freeWithSelection = product
+  settle(request)
   if (onSelect) onSelect(product)
   // Whoever asked from the menu may be on the cart page by now, whose row has nothing of it yet.
   else if (location.hash === '#!/cart') vimo.modules.cart.main.redraw()
@@ -113,8 +114,10 @@ const selectModal = {
     const { item } = request
     const line = isInCart(item) ? item : vimo.datas.cart.customers[item.crow ?? 0]?.items[item.irow ?? 0]
     const products = offered(request)
-    if (!line || !products.length || selectModal._queued.some((one) => one.line === line)) return
+    if (!line || selectModal._queued.some((one) => one.line === line)) return
     const waiting = { ...request, line }
+    // He is asked once there is something again.
+    if (!products.length) return settle(waiting)
     if (products.length === 1 && !request.isEdit) return choose(waiting, products[0]!)
     selectModal._queued.push(waiting)
     if (selectModal._work && choice.isOpen()) count()
@@ -124,6 +127,7 @@ const selectModal = {
   /** Shows the first request of the queue, or closes the dialog after the last one. */
   show(): void {
     clearTimeout(pausing)
+    for (const request of selectModal._queued) if (!isOpen(request)) settle(request)
     selectModal._queued = selectModal._queued.filter(isOpen)
     if (!selectModal._queued.length) return finish()
     if (!selectModal._work) made = 0
@@ -219,7 +223,7 @@ function draw(): void {
   if (!request) return
   count()
   const { promo } = request
-  const products = productsOf(request)
+  const products = freeProducts(promo)
   const form = vimo.forms.builder({
     id: 'promoFreeWithSelect',
     cls: 'hidden',

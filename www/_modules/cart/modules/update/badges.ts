@@ -2,6 +2,7 @@ import { $ } from '../../../../core/dom'
 import type { CartItem } from '../../../../core/records'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { freeProducts } from '../../../promos/freeProducts'
 import type { PromoRecord } from '../../../promos/protocol'
 import { savingOf } from '../../../promos/rules/apply'
 import { byId, names, within } from '../../names'
@@ -15,9 +16,9 @@ function promoOf({ promo }: Pick<CartItem, 'promo'>): PromoRecord | undefined {
   return record?.data && record
 }
 
-/** The free product that was chosen for an item, as long as its promotion offers it. */
-function selectionOf({ freeWithSelection }: CartItem, { data }: PromoRecord): string | undefined {
-  const isOffered = data.options?.products?.some(({ productid }) => String(productid) === freeWithSelection)
+/** The free product that was chosen for an item, as long as its promotion offers it and there is some left. */
+function selectionOf({ freeWithSelection }: CartItem, promo: PromoRecord): string | undefined {
+  const isOffered = freeProducts(promo).some(({ productid }) => String(productid) === freeWithSelection)
   return isOffered ? freeWithSelection : undefined
 }
 

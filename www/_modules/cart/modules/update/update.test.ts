@@ -398,6 +398,16 @@ test('the badge of a promotion stays while it says the same, follows what it sav
   Object.assign(data, { type: 'freeWith', options: { products: [{ productid: ids.salad }] } })
   cart.updateParts.display.mainPromo({ ...chosen!, crow: 0, irow: 0 })
   expect(chosen).not.toHaveProperty('freeWithSelection')
+  // Nor does one of which nothing is left.
+  for (const isLeft of [true, false]) {
+    sell(isLeft)
+    chosen!.freeWithSelection = ids.salad
+    cart.updateParts.display.mainPromo({ ...chosen!, crow: 0, irow: 0 })
+    expect([chosen!.freeWithSelection, row.find('.product_name').text().trim() !== '']).toEqual([
+      isLeft ? ids.salad : undefined,
+      isLeft,
+    ])
+  }
 })
 
 test('a code opens the first promotion by rank that knows it, whatever its case', () => {
