@@ -337,9 +337,8 @@ test.each<[string, Partial<Cart>, () => void, string]>([
   expect(judge).not.toHaveBeenCalled()
 })
 
-test('whoever gives a tip just before he orders isn’t told that the amount has changed', async () => {
+test('an amount is only asked for once it has been worked out, and a tip that is given just then changes nothing', async () => {
   const { cart, checkout } = vimo.modules
-  const settled = (): Promise<void> => vi.waitFor(() => expect(isWorkedOut()).toBe(true))
   const pricing = vi.spyOn(cart.updateParts, 'itemsCount').mockImplementation((_count, done) => {
     vimo.datas.cart.total = 20 + toNumber(vimo.datas.cart.tip)
     checkout.follow()
@@ -347,12 +346,16 @@ test('whoever gives a tip just before he orders isn’t told that the amount has
     return undefined
   })
   const order = await openCheckout({})
-  await settled()
+  await vi.waitFor(() => expect(isWorkedOut()).toBe(true))
   const judge = vi.spyOn(checkout.validate, 'prePostValidation')
-  // The amounts are being worked out just then.
+  const open = vi.fn()
+  Object.assign(globalThis, { StripeCheckout: { configure: () => ({ open }) } })
   cart.update()
+  vimo.datas.cart.total = 0
   order()
+  checkout.hostedCard.open($('#checkoutPage form'))
   vimo.datas.cart.tip = 3
-  await vi.waitFor(() => expect(judge).toHaveBeenCalled())
+  await vi.waitFor(() => expect(open).toHaveBeenCalledWith(expect.objectContaining({ amount: 2300 })))
+  expect(judge).toHaveBeenCalled()
   pricing.mockRestore()
 })

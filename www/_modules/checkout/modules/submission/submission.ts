@@ -7,10 +7,8 @@ import { isOn } from '../../../../core/rules/flags'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
-import { until } from '../../../../core/wait'
 import { knownOrders } from '../../../account/modules/orders/known'
 import '../../../btnsCheck/btnsCheck'
-import { isWorkedOut } from '../../../cart/modules/update/refresh'
 import { hasTerminal, kioskHost } from '../../kioskHost'
 import { dropProofs } from '../../proofs'
 import type { OrderForm, OrderSubmission } from '../../protocol'
@@ -21,6 +19,7 @@ import '../registration/registration'
 import '../results/results'
 import { payForm } from '../payment/form'
 import { all, missing } from '../payment/ready'
+import { whenWorkedOut } from '../payment/workedOut'
 import { recentOrders, wasAskedSince } from '../recent/recent'
 import { line, watchOver } from './fate'
 import { changeSince, contentsOf, isLost, isOpen, isSameOrder, orderToSend, sentAgain, type Trace } from './fcts'
@@ -142,10 +141,6 @@ const isLeaving = (order: OrderSubmission): boolean => {
   const journey = journeyNow()
   return journey.state === 'leaving' && journey.order === order
 }
-
-/** Goes on once the cart's amounts are those of this moment. */
-export const whenWorkedOut = (then: () => void): (() => void) =>
-  until(isWorkedOut, { every: 20, limit: 10_000 }, then, then)
 
 /** The order doesn't leave: its customer reads why, and can send it again. */
 function stay(code?: string, more?: string): void {

@@ -7,6 +7,7 @@ import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { journeyNow } from '../journey/journey'
 import { amountDue, isPayingAgain, methodField, payForm } from '../payment/form'
+import { whenWorkedOut } from '../payment/workedOut'
 import { cardKey, cents, walletSettings } from './fcts'
 
 // Two services take the payment in windows of their own, and hand back a proof that travels with the order. The ordering
@@ -96,12 +97,19 @@ function logo(): string | undefined {
 const hostedCard = {
   /** Opens the window in which the card is typed. */
   open(form: JQuery): void {
-    const { cfg, datas } = vimo
     if (!services.StripeCheckout) return missing(form, 'card window')
-    const amount = cents(amountDue())
     toggle(submitButton(form), false)
     vimo.blockUI()
-    services.StripeCheckout.configure({
+    // With another amount the page may have been drawn anew, without a way to pay.
+    whenWorkedOut(() => (form[0]?.isConnected ? openCardWindow() : vimo.unblockUI()))
+  },
+}
+
+function openCardWindow(): void {
+  const { cfg, datas } = vimo
+  const amount = cents(amountDue())
+  services
+    .StripeCheckout!.configure({
       key: cardKey(cfg, datas.options),
       image: logo(),
       billingAddress: true,
@@ -115,14 +123,14 @@ const hostedCard = {
         vimo.unblockUI()
         if (!vimo.datas.cart.stripePayment) chooseAgain(payForm())
       },
-    }).open({
+    })
+    .open({
       name: cfg.site.name,
       description: 'Please fill your payment info',
       currency: 'cad',
       email: datas.user?.email,
       amount,
     })
-  },
 }
 
 /** Before the customer pays, nothing else may stand in the way of his order. */
@@ -145,6 +153,7 @@ const walletButton = {
         style: { size: 'large' },
         commit: true,
         async payment(_datas, { payment }) {
+          await new Promise<void>((done) => void whenWorkedOut(done))
           if (!mayPay()) return false
           const amount = { total: amountDue(), currency: 'CAD' }
           agreed = cents(amount.total)
