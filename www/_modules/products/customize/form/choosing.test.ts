@@ -76,6 +76,13 @@ test('an extra that is taken twice, or once more, leaves the others their place'
   expect([...chosen(), row(ham).find('[data-modifier]').hasClass('active')]).toEqual([1, 1, false])
 })
 
+test('of the toppings for a large pizza, a small one takes as many as it allows', () => {
+  const form = openForm([{ type: 'multiple', items: [ham, olives, crust], allowQty: '1', maxGroupQty: '2' }])
+  const extras = [[{ id: ham }, { id: olives, qty: 2 }, { id: crust }]]
+  products.customizeModal.checkBindFields.init({ id: pizza, extras } as never, form)
+  expect([...chosen(), row(crust).attr('data-checked')]).toEqual([1, 1, 'false'])
+})
+
 test.each(['single', 'mandatory'])('another dip takes the place of the first, where only one fits: %s', (type) => {
   openForm([{ type, items: [ham, olives], allowHalves: '1', maxGroupQty: '1' }])
   tap(ham)

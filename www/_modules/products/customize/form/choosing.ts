@@ -35,7 +35,7 @@ function chosen(row: JQuery, e: JQuery): void {
 }
 
 /** An extra may be wanted twice, or as often as before it was taken off: the others may leave room for fewer by now. */
-function keepWithin(row: JQuery): void {
+export function keepWithin(row: JQuery): void {
   const most = mostOf(row[0]!)
   if (quantityOf(row[0]!) <= most) return
   setQuantity(row, most)

@@ -8,9 +8,9 @@ import { groupsOf, insideOf, listOf, productOf } from '../../../cart/rules/chose
 import { unitsOf } from '../../../cart/rules/stock'
 import { isSoldOut } from '../../status'
 import { products } from '../../view'
-import { giveWay, showElsewhere } from './choosing'
+import { giveWay, keepWithin, showElsewhere } from './choosing'
 import { markInclusion } from './inclusions'
-import { markLimits } from './limits'
+import { isFull, markLimits } from './limits'
 import { choose, formAround, innerForm, isChosen, scopeOf, setDouble, setQuantity, setSide } from './rows'
 
 /** Parts of the form come a moment after the rest. */
@@ -89,10 +89,13 @@ function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
       if (!row.length) continue
       // Groups that are consolidated have one choice among them.
       giveWay(scopeOf(row).rows.filter('[data-preselected]'))
+      // Another size takes fewer, and so may this one by now.
+      if (isFull(row[0]!)) continue
       if (side) setSide(row, side)
       setQuantity(row, unitsOf(qty))
       setDouble(row, unitsOf(qty) === 2)
       choose(row, true)
+      if (unitsOf(qty) > 1) keepWithin(row)
       if (inclusions) restoreInside(row, insideOf(inclusions))
       showElsewhere(row)
     }
