@@ -60,6 +60,19 @@ test('a pizza whose crusts are all sold out can’t be ordered without one', () 
   }
 })
 
+test.each([
+  ['multiple', [0, 0]],
+  ['mandatory', [1, 0]],
+])('who has chosen what is sold out then hears so, and nobody orders it: %s', (type, left) => {
+  const form = openForm([{ type, items: [ham, olives] }])
+  tap(olives)
+  for (const units of [0, 0]) products.stock.update({ datas: { id: olives, units } })
+  vi.advanceTimersByTime(100)
+  expect(chosen()).toEqual(left)
+  expect(form.find('.addFromModal').prop('disabled')).toBe(false)
+  expect(vi.mocked(vimo.toastr).mock.calls).toEqual([['warning', 'Drink 3', expect.anything()]])
+})
+
 test('an extra that is taken twice, or once more, leaves the others their place', () => {
   const group = { type: 'multiple', items: [ham, olives], allowHalves: '1', maxGroupQty: '3' }
   openForm([{ ...group, allowQty: '1' }])

@@ -151,10 +151,10 @@ function moveOn(choice: HTMLElement, by: number): void {
   if (next.matches('[role="radio"][aria-checked="false"]')) next.click()
 }
 
-/** One row is chosen: the first that can be had, until the customer makes a choice. */
+/** One row is chosen: the first that can be had, until the customer makes a choice, or when that is sold out. */
 function keepChoice(rows: JQuery): void {
   const chosen = rows.filter((_, row) => isChosen(row))
-  if (chosen.not(`[${mark}].outOfStock, [${mark}][data-lost]`).length) return
+  if (chosen.not(`.outOfStock, [${mark}][data-lost]`).length) return giveWay(chosen.filter('.outOfStock'))
   const next = rows.not('.text-muted, [data-lost]').not(chosen).first()
   if (!next.length) return
   giveWay(chosen)

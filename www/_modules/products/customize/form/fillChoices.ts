@@ -23,13 +23,31 @@ function sizeText({ infos }: ProductRecord): string {
 /** Where a customer chooses what belongs to a product. */
 const forms = '.productPage, #customizeProductModal, .customizeModalWrapper, .productBuilder'
 
+const optionsIn = (elements: JQuery): JQuery =>
+  elements.filter('.inclusionSelection option, .halfnhalfSelection option')
+const rowsIn = (elements: JQuery): JQuery => elements.filter('tr').filter((_, row) => !!row.closest(forms))
+
+/** A choice counts that the customer has made, or that he has before him; not within what he hasn't chosen. */
+function isMade(_: number, choice: HTMLElement): boolean {
+  const halves = choice.closest('.halfnhalfSection')?.querySelector<HTMLInputElement>('[name$=".customize"]')
+  if (halves?.value === '0' || choice.closest('[data-checked="false"]')) return false
+  return !choice.matches('[data-preselected]') || choice.getClientRects().length > 0
+}
+
+/** Whoever has seen his choice hears once that it is gone. */
+export function tellGone(elements: JQuery): void {
+  const rows = rowsIn(elements).filter('[data-checked="true"]').not('.outOfStock')
+  const chosen = rows.add(optionsIn(elements).filter(':checked:enabled')).filter('[data-rendered="true"]')
+  const seen = chosen.filter(isMade)[0]
+  if (!seen) return
+  const name = $(seen).find('.itemName').text() || seen.textContent || ''
+  vimo.toastr('warning', escapeMarkup(name.trim()), textOf('products.customize.withdrawn'))
+}
+
 /** Takes a product that is known to be none, or not to be had, out of what belongs to other ones. */
 export function withdraw(elements: JQuery): void {
-  const rows = elements.filter('tr').filter((_, row) => !!row.closest(forms))
-  const options = elements.filter('.inclusionSelection option, .halfnhalfSelection option')
-  // Whoever has seen his choice hears that it is gone.
-  const seen = rows.filter('[data-checked="true"]').add(options.filter(':checked')).filter('[data-rendered="true"]')
-  if (seen.length) sayWithdrawn(seen[0]!)
+  const [rows, options] = [rowsIn(elements), optionsIn(elements)]
+  tellGone(elements)
   for (const row of rows.attr('data-rendered', 'failed').toArray()) receiveRow(row, false)
   if (!options.length) return
   const lists = options.closest('select')
@@ -44,11 +62,6 @@ export function withdraw(elements: JQuery): void {
   for (const list of lists.toArray()) keepInclusion($(list).closest('.InclusionGroupItems'))
   chosen.trigger('change')
   products.customizeModal.blockAdd?.init()
-}
-
-function sayWithdrawn(choice: HTMLElement): void {
-  const name = $(choice).find('.itemName').text() || choice.textContent || ''
-  vimo.toastr('warning', escapeMarkup(name.trim()), textOf('products.customize.withdrawn'))
 }
 
 /** Fills the choices that wait for a product. */
@@ -123,4 +136,4 @@ function fillHalves(options: JQuery, { id, size }: Choice): void {
   )
 }
 
-Object.assign(inForms, { fillChoices, withdraw })
+Object.assign(inForms, { fillChoices, tellGone, withdraw })

@@ -14,6 +14,7 @@ interface Forms {
   receiveRow(target: HTMLElement | JQuery, isFilled: boolean): void
   fillChoices(choices: JQuery, filling: Filling): void
   withdraw(elements: JQuery): void
+  tellGone(elements: JQuery): void
   miss(elements: JQuery): void
   markStock(rows: JQuery, isOut: boolean): void
   markChoices(choices: JQuery, units: number | null, isOut: boolean): void

@@ -109,6 +109,7 @@ export function outOfStockWarning(id: string): void {
     if (!sideMark(entry).length)
       $('<i class="fa fa-exclamation-circle alert-danger pull-left" aria-hidden="true"></i>').insertBefore(entry)
 
+  inForms.tellGone?.(rows.add(choicesOf(id)))
   const extras = rows.filter('[data-checked]')
   extras.filter('[data-checked="true"]').find('.selectExtra i').trigger('click')
   markExtras(rows, true)
