@@ -4,7 +4,7 @@ import '../../../../core/functions/objects'
 import '../../../../core/functions/time'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
-import { openMenu, product } from '../../fixture'
+import { asked, openMenu, product } from '../../fixture'
 import { contentOf } from './content'
 import { products } from './form'
 
@@ -94,6 +94,18 @@ test('of the toppings for a large pizza, a small one takes as many as it allows'
   const extras = [[{ id: ham }, { id: olives, qty: 2 }, { id: crust }]]
   products.customizeModal.checkBindFields.init({ id: pizza, extras } as never, form)
   expect([...chosen(), row(crust).attr('data-checked')]).toEqual([1, 1, 'false'])
+})
+
+test('an extra that was kept on one half costs what its half portion is sold for', async () => {
+  const portion = product(9, { price: { Carryout: '3.00' } })
+  const form = openForm([{ type: 'multiple', items: [ham], allowHalves: '1' }], { [ham]: { half: portion.id } })
+  const extras = [[{ id: ham, side: 'first' }]]
+  products.customizeModal.checkBindFields.init({ id: pizza, extras } as never, form)
+  await vi.advanceTimersByTimeAsync(10)
+  asked.find(({ datas }) => datas.id === portion.id)!.answer({ item: portion })
+  await vi.advanceTimersByTimeAsync(200)
+  const prices = [row(ham).find('.halfprice'), form.find('.itemPrice .total')].map((e) => e.attr('vimo-lang-price'))
+  expect(prices).toEqual(['3', '13.00'])
 })
 
 test.each(['single', 'mandatory'])('another dip takes the place of the first, where only one fits: %s', (type) => {

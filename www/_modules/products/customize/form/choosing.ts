@@ -104,8 +104,8 @@ export const moonboys = {
 }
 
 /** The half portion of an extra is a product of its own, which may have to come first. */
-function priceHalf(row: JQuery, e: JQuery): void {
-  const half = row.attr('data-half')
+export function priceHalf(row: JQuery, e: JQuery): void {
+  const { half } = productAt(row.attr('data-id')) ?? {}
   if (!half || !vimo.isUUID(half) || productAt(half)) return
   whenCome([half], () => {
     markRow(row, scopeOf(row).type)

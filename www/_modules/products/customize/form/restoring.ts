@@ -8,7 +8,7 @@ import { groupsOf, insideOf, listOf, productOf } from '../../../cart/rules/chose
 import { unitsOf } from '../../../cart/rules/stock'
 import { isSoldOut } from '../../status'
 import { products } from '../../view'
-import { giveWay, keepWithin, showElsewhere } from './choosing'
+import { giveWay, keepWithin, priceHalf, showElsewhere } from './choosing'
 import { markInclusion } from './inclusions'
 import { isFull, markLimits } from './limits'
 import { choose, formAround, innerForm, isChosen, scopeOf, setDouble, setQuantity, setSide } from './rows'
@@ -96,6 +96,7 @@ function restoreExtras(form: JQuery, extras: CartItem['extras']): void {
       setDouble(row, unitsOf(qty) === 2)
       choose(row, true)
       if (unitsOf(qty) > 1) keepWithin(row)
+      priceHalf(row, form)
       if (inclusions) restoreInside(row, insideOf(inclusions))
       showElsewhere(row)
     }
