@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { choicesIn, extrasOf, inclusionsOf, type MakePart, type ProductForm } from '../rules/choices'
 import { choicesOf } from '../rules/favorites'
-import { builderIn, customizationIn, lacksChoice, lineOf, quantityOf, readFavorite } from './fcts'
+import { builderIn, customizationIn, lacksChoice, lineOf, quantityOf, readFavorite, strayChoices } from './fcts'
 
 const row = (id: string, more: object = {}): object => ({ id, selected: 'true', ...more })
 const make: MakePart = (id, qty, options) => ({ id, qty: Number(qty) || 1, side: options?.side })
@@ -91,6 +91,18 @@ const crusts = {
     ],
   },
 }
+const flavoursOf = { ...on, groups: [{ items: ['flavour 0'] }, { items: ['flavour 1'] }], ...(box() as object) }
+const salad = {
+  mustCustomize: '1',
+  builder: {
+    ...on,
+    steps: [
+      { groups: [{ type: 'multiple', limits: { lower: '1', upper: '2' }, items: [{ id: 'kale' }, { id: 'egg' }] }] },
+      { groups: [{ type: 'mandatory', items: [{ id: 'oil' }] }] },
+    ],
+  },
+}
+const put = (...steps: string[][]) => ({ builder: { steps: steps.map((items) => ({ groups: [{ items }] })) } })
 const drinks = { inclusions: { ...on, groups: [{ items: [] }, { items: ['cola'] }] } }
 test.each<[string, object, object, boolean]>([
   ['a soup', {}, {}, false],
@@ -101,7 +113,26 @@ test.each<[string, object, object, boolean]>([
   ['a box without flavours', { extras: { partyCombo: on } }, { _extras: [] }, true],
   ['a salad that is put together step by step', { builder: on }, {}, true],
   ['a salad as it was put together', { builder: on }, { builder: { steps: [] } }, false],
+  ['a salad whose steps are done', salad, put(['kale', 'egg'], ['oil']), false],
+  ['a salad that has got a step since', salad, put(['kale']), true],
+  ['a salad with what its step no longer offers', salad, put(['rice'], ['oil']), true],
+  ['a salad that has lost a step', salad, put(['kale'], ['oil'], ['bread']), true],
+  ['a box of as many flavours', { extras: flavoursOf, minQty: 6 }, { _extras: flavours(2, 4) }, false],
+  ['a box that is larger now', { extras: flavoursOf, minQty: 12 }, { _extras: flavours(2, 4) }, true],
   ['what has to be chosen', { mustCustomize: '1' }, {}, true],
 ])('a favourite is asked about before it is ordered if something is missing: %s', (_, product, choices, isLacking) => {
   expect(lacksChoice({ id: 'a', ...choices }, product)).toBe(isLacking)
+})
+
+test('what a product no longer offers is told of a favourite', () => {
+  const choices = {
+    id: 'a',
+    _extras: ['ham', 'brie'].map((id) => ({ id, group: 0 })),
+    _inclusions: [{ id: '' }, { id: 'beer' }],
+    secondHalf: 'hawaii',
+  }
+  const halfnhalf = { enabled: '1' as const, items: [{ id: 'hawaii' }] }
+  const offers = { ...crusts, ...drinks, halfnhalf } as never
+  expect(strayChoices(choices, offers)).toEqual(['brie', 'beer'])
+  expect(strayChoices(choices)).toEqual(['ham', 'brie', 'beer', 'hawaii'])
 })

@@ -2,7 +2,8 @@ import type { ProductRecord } from '../../../../core/records'
 import { type Flag, isOn } from '../../../../core/rules/flags'
 import { listOf } from '../../../cart/rules/chosenParts'
 import { unitsOf } from '../../../cart/rules/stock'
-import type { FavoriteRecord } from '../../protocol'
+import type { FavoriteRecord, ProductChoice } from '../../protocol'
+import { takes } from '../rules/builder'
 import {
   type BuilderForm,
   type BuilderRows,
@@ -23,6 +24,7 @@ import {
   type SavedExtra,
   type SavedInclusion,
 } from '../rules/favorites'
+import { judgeCombo } from '../rules/limits'
 
 /** What a favourite keeps of a product: what was chosen, and the same in words. */
 export interface Customization extends FavoriteChoices {
@@ -125,21 +127,49 @@ export function quantityOf(choices: FavoriteChoices, { extras, minQty }: Partial
   return isOn(extras?.partyCombo?.enabled) && count ? count : Math.max(unitsOf(choices.qty), unitsOf(minQty))
 }
 
+/** The groups of choices that a product has now. */
+const groupsOf = <Group>(part?: { enabled?: Flag; groups?: Group[] }): Group[] =>
+  isOn(part?.enabled) ? (part?.groups ?? []) : []
+
+/** A combo has as many extras as there are of it, which may be more by now than when it was kept. */
+function isComboRight(favorite: FavoriteChoices, product: Partial<ProductRecord>): boolean {
+  const chosen = groupsIn(choicesOf(favorite).extras)
+  const groups = groupsOf(product.extras).flatMap((group, place) =>
+    group?.items?.length ? [chosenIn(chosen[place]).map(({ qty }) => ({ isChosen: true, qty: unitsOf(qty) }))] : [],
+  )
+  const qty = Math.max(quantityOf(favorite, product), unitsOf(product.minQty))
+  return judgeCombo(groups, qty, isOn(product.extras?.partyCombo?.byGroup?.enabled)).isComplete
+}
+
 /** Something that has to be chosen for the product isn't: it was kept without it, or is asked for only since. */
 export function lacksChoice(favorite: FavoriteChoices, product: Partial<ProductRecord> = {}): boolean {
   const { builder, extras, inclusions, mustCustomize } = product
   const chosen = choicesOf(favorite)
   const [chosenExtras, included] = [groupsIn(chosen.extras), groupsIn(chosen.inclusions)]
-  const groupsOf = <Group>(part?: { enabled?: Flag; groups?: Group[] }): Group[] =>
-    isOn(part?.enabled) ? (part?.groups ?? []) : []
   const hasNone = (group: number): boolean => !chosenIn(chosenExtras[group]).length
   return (
-    (isOn(builder?.enabled) && !favorite.builder) ||
-    (isOn(mustCustomize) && !chosen.extras && !chosen.inclusions && !chosen.halfnhalf) ||
-    (isOn(extras?.partyCombo?.enabled) && chosenExtras.every((_, group) => hasNone(group))) ||
+    (isOn(builder?.enabled) && !(favorite.builder && takes(builder?.steps, favorite.builder))) ||
+    (isOn(mustCustomize) && !favorite.builder && !chosen.extras && !chosen.inclusions && !chosen.halfnhalf) ||
+    (isOn(extras?.partyCombo?.enabled) && !isComboRight(favorite, product)) ||
     groupsOf(extras).some(({ items, type }, group) => type === 'mandatory' && !!items?.length && hasNone(group)) ||
     groupsOf(inclusions).some(({ items }, group) => !!items?.length && !productIn(included[group]))
   )
+}
+
+/** What was chosen where the product no longer offers it. */
+export function strayChoices(favorite: FavoriteChoices, product: Partial<ProductRecord> = {}): string[] {
+  const { extras, inclusions, halfnhalf } = choicesOf(favorite)
+  const strays = (ids: (string | undefined)[], offered: (ProductChoice | null)[] = []): string[] => {
+    const known = new Set(offered.map((choice) => (typeof choice === 'object' ? choice?.id : choice)))
+    return ids.flatMap((id) => (id && !known.has(id) ? id : []))
+  }
+  const [extrasNow, inclusionsNow] = [groupsOf(product.extras), groupsOf(product.inclusions)]
+  const idsIn = (rows: ExtraRows | undefined): (string | undefined)[] => chosenIn(rows).map(({ id }) => id)
+  return [
+    ...groupsIn(extras).flatMap((rows, group) => strays(idsIn(rows), extrasNow[group]?.items)),
+    ...groupsIn(inclusions).flatMap((choice, group) => strays([productIn(choice)], inclusionsNow[group]?.items)),
+    ...(halfnhalf ? strays([halfnhalf.id], isOn(product.halfnhalf?.enabled) ? product.halfnhalf?.items : []) : []),
+  ]
 }
 
 const part: MakePart = (id, qty, options) => ({ id, qty: unitsOf(qty), ...options })

@@ -10,13 +10,13 @@ const { openMenu, product } = await import('../../fixture')
 await import('./favorites')
 
 /** Opens the page of somebody who has kept these products as they are, and gives its add buttons. */
-async function openPage(records: ProductRecord[]): Promise<JQuery> {
+async function openPage(records: ProductRecord[], choices = {}): Promise<JQuery> {
   vimo.datas.products = Object.fromEntries(records.map((record) => [record.id, record]))
   const favoriteProducts = records.map(({ id }) => ({
     id: `my ${id}`,
     productid: id,
     active: 1,
-    data: { data: { id } },
+    data: { data: { id, ...choices } },
   }))
   vimo.datas.user = { id: 'ana', type: 'user', favoriteProducts } as never
   location.hash = '#!/account/favoriteProducts'
@@ -37,13 +37,16 @@ test('favourites of which nothing is left stay out of the cart', async () => {
   expect(buttons.first().hasClass('disabled')).toBe(true)
 })
 
-test('a favourite that lacks its crust opens its form', async () => {
+test.each([
+  ['lacks its crust', 'mandatory', {}],
+  ['has a topping that its pizza no longer offers', 'multiple', { _extras: [{ id: product(3).id, group: 0 }] }],
+])('a favourite that %s opens its form', async (_, type, choices) => {
   openMenu()
-  const pizza = product(1, {
-    extras: { enabled: '1', groups: [{ type: 'mandatory', items: [product(2).id] }] } as never,
-  })
+  const pizza = product(1, { extras: { enabled: '1', groups: [{ type, items: [product(2).id] }] } as never })
   const ask = vi.spyOn(vimo.modules.products.favoriteProducts.customizeModal, 'single').mockReturnValue()
-  const button = await openPage([pizza])
+  const opened = openPage([pizza], choices)
+  vimo.datas.products[product(3).id] = product(3)
+  const button = await opened
   button.siblings('.stepper').find('input').val(3)
   button.trigger('click')
   expect(ask).toHaveBeenCalledWith(`my ${pizza.id}`, pizza.id, 3)

@@ -13,11 +13,11 @@ import { listOf } from '../../../cart/rules/chosenParts'
 import { unitsOf } from '../../../cart/rules/stock'
 import { sayAdded } from '../../added'
 import type { FavoriteRecord } from '../../protocol'
-import { productAt } from '../../status'
+import { isSoldOut, productAt } from '../../status'
 import { haveCome, namedProducts } from '../../waiting'
 import { choicesOf, type FavoriteChoices } from '../rules/favorites'
 import { lacksChoice, quantityOf, readFavorite } from './fcts'
-import { isGone } from './reopening'
+import { goneFrom } from './reopening'
 import { viewFavorite } from './view'
 
 interface Kept {
@@ -91,19 +91,20 @@ function add(button: JQuery): void {
     const { _fcts, _isCustomizable } = products
     // What belongs to a product that was chosen is not kept.
     const isWhole = (id: string): boolean => {
-      const product = _fcts.isAvailable(id) && productAt(id)
+      const product = _fcts.isAvailable(id) && !isSoldOut(id) && productAt(id)
       return !!product && !(_isCustomizable(product) || undefined)?.inclusions
     }
     const chosen = listOf(choices.builder.steps).flatMap(({ groups }) =>
       listOf(groups).flatMap(({ items }) => listOf(items)),
     )
     // In the cart, what was put together step by step can't be changed any more.
-    if (!chosen.every(isWhole)) return vimo.modules.productBuilder.base.reopen(orig, choices.builder, qty)
+    if (!chosen.every(isWhole) || lacksChoice(choices, productAt(orig)))
+      return vimo.modules.productBuilder.base.reopen(orig, choices.builder, qty)
     // Nothing is left to choose: the favourite goes into the cart at once.
     thank()
   }
   // What is missing, or can't be had any more, is chosen in the form.
-  else if (choices && (lacksChoice(choices, productAt(orig)) || namedProducts(choices).some(isGone)))
+  else if (choices && (lacksChoice(choices, productAt(orig)) || goneFrom(choices).length))
     return products.favoriteProducts.customizeModal.single(fav, orig, qty)
   // Nothing was chosen where there is something to choose.
   const isPlain = choices && [choices._extras, choices._inclusions].some((list) => list && !list.length)

@@ -6,9 +6,9 @@ import { vimo } from '../../../../core/vimo'
 import { productsIn } from '../../../cart/rules/chosenParts'
 import { isLost, isSoldOut, productAt } from '../../status'
 import { heldProduct } from '../../store'
-import { whenCome } from '../../waiting'
+import { namedProducts, whenCome } from '../../waiting'
 import type { FavoriteChoices } from '../rules/favorites'
-import { lineOf, quantityOf, readFavorite } from './fcts'
+import { lineOf, quantityOf, readFavorite, strayChoices } from './fcts'
 
 const choicesAt = (id: string): FavoriteChoices | undefined => {
   const favorite = vimo.datas.user?.favoriteProducts?.find((one) => one.id === id)
@@ -39,12 +39,16 @@ const hold = (change: 1 | -1): void =>
   vimo.modules.products.customizeModal.checkBindFields.hold($('#customizeProductModal'), change)
 
 /** The product can't be had any more, neither by itself nor in another one. */
-export const isGone = (id: string): boolean =>
-  !isLost(id) && (!vimo.modules.products._fcts.isAvailable(id) || isSoldOut(id))
+const isGone = (id: string): boolean => !isLost(id) && (!vimo.modules.products._fcts.isAvailable(id) || isSoldOut(id))
+
+/** What of a favourite can't be had any more, or not with its product. */
+export const goneFrom = (choices: FavoriteChoices): string[] => [
+  ...new Set([...namedProducts(choices).filter(isGone), ...strayChoices(choices, productAt(choices.id))]),
+]
 
 /** Says that all is chosen as the customer has kept it, or what of it can't be had any more. */
-function noticeOn(products: string[]): string {
-  const gone = products.filter(isGone)
+function noticeOn(choices: FavoriteChoices): string {
+  const gone = goneFrom(choices)
   if (!gone.length)
     return `<div class="alert alert-info whyChecked">${icon('heart')} <b>${textOf('products.favoriteDetails.whyChecked')}</b></div>`
   const named = gone.filter((id) => heldProduct(id))
@@ -90,10 +94,9 @@ export const customizeModal = {
       vimo.modules.products.customizeModal.checkBindFields.init(line)
       hold(-1)
       dialog.find('.whyChecked').remove()
-      vimo.layout.outContent(dialog.find('#customizeProductModal_tab_customize'), noticeOn(products), 'prepend')
+      vimo.layout.outContent(dialog.find('#customizeProductModal_tab_customize'), noticeOn(choices), 'prepend')
     }
     hold(1)
-    const products = productsIn([line])
-    whenCome(products, apply)
+    whenCome(productsIn([line]), apply)
   },
 }

@@ -1,6 +1,7 @@
 import type { ProductRecord } from '../../../../core/records'
 import { listOf } from '../../../cart/rules/chosenParts'
-import type { BuilderGroup } from '../../protocol'
+import type { BuilderGroup, BuilderStep } from '../../protocol'
+import type { SavedBuilder } from './favorites'
 
 // The rules of products that are put together step by step.
 
@@ -24,6 +25,21 @@ export function limitsOf({ limits, items }: Pick<BuilderGroup, 'limits' | 'items
 
 export const isEnough = (count: number, { lower, upper }: GroupLimits): boolean =>
   count >= lower && (!upper || count <= upper)
+
+/** Whether the steps, as they are now, take what was chosen in them once. */
+export function takes(steps: BuilderStep[] | undefined, chosen: SavedBuilder): boolean {
+  const left = listOf(chosen.steps).map(({ groups }) => listOf(groups).map(({ items }) => new Set(listOf(items))))
+  const isRight = (group: BuilderGroup, ids = new Set<string>()): boolean => {
+    const choice = choiceOf(group)
+    const { size } = ids
+    for (const { id } of listOf(group.items)) ids.delete(id)
+    return !choice || isEnough(size, choice === 'radio' ? { lower: 1, upper: 1 } : limitsOf(group))
+  }
+  const isWhole = listOf(steps).every(({ groups }, step) =>
+    listOf(groups).every((group, place) => isRight(group, left[step]?.[place])),
+  )
+  return isWhole && left.flat().every(({ size }) => !size)
+}
 
 /** Gives the steps of a record, their groups and products the form of lists, each with its place. */
 export function putInOrder(product: ProductRecord): void {
