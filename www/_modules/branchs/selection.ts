@@ -10,6 +10,7 @@ import { isServed } from '../../core/rules/delivery'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { leaveQuote } from '../cart/rules/contents'
 
 /** Milliseconds for which the customer waits for the prices of the chosen branch. */
 const pricePatience = 10_000
@@ -38,6 +39,7 @@ export function takeMenu(id: string): void {
   const { cart } = vimo.datas
   cart.zoneid = null
   if (id !== cart.branch) delete cart.inhouse_config
+  if (id !== (cart.branch || cart.previousBranch)) leaveQuote(cart)
   if (keepsCart(id)) return
   dropMenus()
   vimo.modules.cart.empty()

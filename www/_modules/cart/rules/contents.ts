@@ -20,6 +20,14 @@ export function dropQuotes(lines: CartItem[]): void {
   }
 }
 
+/** A quotation is that of one branch. Another one is asked anew, with what the customer himself has said. */
+export function leaveQuote(cart: Cart): void {
+  if (!cart.catering) return
+  const { billingAddress, deliveryAddress, duedate, remark } = cart.catering
+  cart.catering = { billingAddress, deliveryAddress, duedate, remark }
+  dropQuotes(itemsOf(cart.customers))
+}
+
 export function isMeal(product: ProductRecord | undefined): boolean {
   // A product that is still on its way may be a meal: nobody is told yet that one is missing.
   if (product?.isAwaited) return true

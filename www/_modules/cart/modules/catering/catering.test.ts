@@ -157,6 +157,19 @@ test('a quotation leaves once, without what was entered to pay with, and a lost 
   vi.useRealTimers()
 })
 
+test('the answer of one branch says nothing of the quotation that another one is asked for meanwhile', async () => {
+  const emit = vi.fn()
+  Object.assign(vimo, { _emit: emit, blockUI: vi.fn(), unblockUI: vi.fn(), socketStatus: 'Connected' })
+  for (const branch of ['plateau', 'kitsilano']) {
+    Object.assign(vimo.datas.cart, { branch: 'plateau', catering: {} })
+    const leave = send('save')
+    Object.assign(vimo.datas.cart, { branch, catering: {} })
+    emit.mock.lastCall![0].cback({ id: 'new', status: 'Saved' })
+    await leave
+    expect(vimo.datas.cart.catering).toEqual(branch === 'plateau' ? { id: 'new', status: 'Saved' } : {})
+  }
+})
+
 test('a new quotation whose answer got lost is looked for before it leaves again', async () => {
   vi.useFakeTimers({ now: Date.parse('2027-01-04T12:00:00Z') })
   const emit = vi.fn(() => true)

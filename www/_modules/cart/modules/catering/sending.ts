@@ -121,7 +121,7 @@ export async function send(step?: string): Promise<void> {
   } else if (!answer) {
     if (findInList()) tell('success', step)
     else tell('warning', 'noAnswer')
-  } else if (quote && quote.id === request.id) {
+  } else if (quote && quote.id === request.id && vimo.datas.cart.branch === request.cart.branch) {
     accept(quote, answer)
     tell('success', step)
   }
