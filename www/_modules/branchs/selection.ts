@@ -83,7 +83,7 @@ function pick(id: string, zoneid?: string | null, route?: string): void {
 }
 
 /** The cart beside the page names the branch, whose prices and fees the order has. */
-function showBranch(): void {
+export function showBranch(): void {
   const { cart } = vimo.modules
   cart.side?.display({ force: true })
   cart.update()

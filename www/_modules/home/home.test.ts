@@ -53,3 +53,30 @@ test('a shop with a start page of its own shows it', () => {
   expect(drawn).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('homePage.custom'))
   location.hash = ''
 })
+
+test('a guest’s delivery comes from the branch that serves his address, at its prices', () => {
+  const getAllPricesOverride = vi.fn((_ids: unknown, then: () => void) => then())
+  const update = vi.fn()
+  openSite({
+    datas: {
+      branchs: { own: { id: 'own' }, near: { id: 'near' } },
+      cart: { ...emptyCart(), guest: true, branch: 'own', duetime: 'asap', mode: 'Carryout' },
+      products: { pizza: { id: 'pizza' } },
+    },
+    modules: {
+      branchs: { keepsCart: () => true },
+      cart: { update },
+      products: { getAllPricesOverride },
+      signin: { checkGuestRequirements() {} },
+    },
+  })
+  const { cart } = vimo.datas
+  cart.guestAddress = { branch: { uid: 'near' } }
+  home.pageCheck()
+  expect(cart.branch).toBe('own')
+  cart.mode = 'Delivery'
+  home.pageCheck()
+  home.pageCheck()
+  expect(cart.branch).toBe('near')
+  expect([getAllPricesOverride, update].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
+})
