@@ -36,6 +36,22 @@ test('whoever sends his parcel elsewhere goes to the cart, where its new price i
   }
 })
 
+test('a parcel is sent by an outlet that sends any', () => {
+  const outlet = (id: string, enabled: string): object => ({ id, configs: { modes: { Delivery: { enabled } } } })
+  openSite({
+    cfg: { site: { mode: 'retail' } },
+    datas: {
+      branchs: { counter: outlet('counter', 'false'), store: outlet('store', 'true') },
+      cart: { mode: 'Delivery', branch: 'counter', customers: [] },
+      user: { id: '1', type: 'user', addresses: { home: { geo_branchID: 'store' } } },
+    } as never,
+  })
+  const take = vi.spyOn(vimo.modules.cart.selectAddress, 'take').mockImplementation(async () => {})
+  vimo.modules.cart.selectAddress.select('home')
+  expect(take).toHaveBeenCalledWith({ branch: 'store', zone: undefined, address: 'home' })
+  take.mockRestore()
+})
+
 test('the fee is that of the zone found for the address, also where the branch stays', async () => {
   const found = { geo_branchID: 'b', lastgeocoderesult: 'SUCCESS' }
   openSite({

@@ -3,14 +3,14 @@ import type { Point } from '../../../../core/functions/geolocation'
 import { atHand } from '../../../../core/late'
 import type { BranchRecord } from '../../../../core/records'
 import { serverOf } from '../../../../core/rules/delivery'
-import { isOn } from '../../../../core/rules/flags'
+import { isOn, isTurnedOff } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
 import { type Mode, vimo } from '../../../../core/vimo'
 import { hasZones } from '../../../branchs/zones'
 import '../../../account/modules/addresses/addresses'
 import { typedAddress } from '../../../account/modules/addresses/fcts'
 import type { AddressRecord } from '../../../account/protocol'
-import { isEnabled } from '../../../branchs/fcts'
+import { isEnabled, modeOf } from '../../../branchs/fcts'
 import { branchList } from '../../../home/branchList'
 import type { BranchRow, ResultView } from '../../../home/protocol'
 import { dialled } from '../side/fcts'
@@ -90,11 +90,14 @@ export function branchRows(mode: Mode, origin?: Point): BranchRow[] {
  */
 export function senderTo(address?: AddressRecord): string | undefined {
   const { branchs, cart } = vimo.datas
-  const known = [cart.branch, serverOf(address)].find((branch) => Object.hasOwn(branchs, branch ?? ''))
+  // At some, customers only fetch what they have ordered.
+  const delivers = (id?: string | null): boolean =>
+    Object.hasOwn(branchs, id ?? '') && !isTurnedOff(modeOf(branchs[id!], 'Delivery')?.enabled)
+  const known = [cart.branch, serverOf(address)].find(delivers)
   if (known) return known
   const [lat, lng] = [Number(address?.lat), Number(address?.lng)]
   const rows = branchRows('Delivery', lat && lng ? { lat, lng } : undefined)
-  return (rows.find((row) => row.status_online && row.status_enabled && row.mode_enabled) ?? rows[0])?.id
+  return (rows.find((row) => row.status_online && row.status_enabled && delivers(row.id)) ?? rows[0])?.id
 }
 
 function addressRows(): AddressRow[] {
