@@ -61,6 +61,11 @@ test.each([
     // Over an empty cart nobody needs to hear of it.
     expect(told).toHaveBeenCalledTimes(items.length && duetime !== later ? 1 : 0)
   }
+  // A catering isn't for today: its customer hears nothing of the time that he had chosen before.
+  told.mockClear()
+  comeBack({ ...choice, mode: 'Catering', customers: [{ crow: 0, items: [{ id: 'soup', qty: 1 }] }] })
+  followClock()
+  expect(told).not.toHaveBeenCalled()
 })
 
 test('who comes back after a day keeps the time that he has chosen just now', () => {

@@ -126,9 +126,10 @@ function leaveTable(): void {
 }
 
 /** A due time is one of the day on which it was stored. One that has just been chosen isn't stored yet. */
-function hasPassed({ branch, duetime, storedAt }: Cart): boolean {
+function hasPassed({ branch, duetime, mode, storedAt }: Cart): boolean {
   const minutes = Number(duetime || Number.NaN)
-  if (Number.isNaN(minutes)) return false
+  // A catering has a day of its own.
+  if (Number.isNaN(minutes) || mode === 'Catering') return false
   const timeThere = (at: Date): ZoneTime => timeAt(vimo.datas.branchs[branch ?? ''], at)
   const now = timeThere(vimo.Date.get())
   const isNew = kept()?.duetime !== duetime
