@@ -273,6 +273,24 @@ test('an order that its customer changes stays the same one, whatever he does me
   expect(stored()).toBe('o')
 })
 
+test('another try to pay that is refused can be made anew, and an order that the server has forgotten is a new one', async () => {
+  const refuse = (result: string): void =>
+    results.retryPayment({ module: 'checkout', action: 'retryPayment', datas: { id: 'o', result } })
+  vimo.datas.options = { payment: { stripe: { enabled: '1' } } }
+  showUnpaid()
+  const method = $('#reProcessPayment select[name="checkout.cc.select"]').val('stripe')
+  refuse('invalid_form_data')
+  expect(method.val()).toBe('')
+  tell('balanceCheckFailed')
+  refuse('payment_mode_required')
+  expect($('.balanceCheckFailed .paErrorDetails').text()).toContain('payment')
+  tell('paymentPreAuthFailed')
+  refuse('invalid_order_id')
+  $('.editCartBtn').trigger('click')
+  await pause(0)
+  expect([location.hash, vimo.datas.cart.unCompletedOrder]).toEqual(['#!/cart', undefined])
+})
+
 test('whoever has filled his cart for the next order is asked before the unpaid one takes its place', async () => {
   showUnpaid()
   vimo.datas.cart.customers = [{ crow: 0, items: [{ id: 'salad', qty: 1 }] }]

@@ -21,6 +21,7 @@ import { all } from '../payment/ready'
 import { cartToEdit, isUnpaid } from '../submission/fcts'
 import { label, lock, unlock } from '../submission/lock'
 import { withPosition } from '../submission/position'
+import { chooseAgain } from '../windows/windows'
 import './paymentTemplate'
 import type { StatusMessage } from './statuses'
 import { card, open, payWith, renewChoices, restyle, scrollTo, show, writeDetails } from './timeline'
@@ -154,8 +155,11 @@ async function editOrder(): Promise<void> {
   if (!(await mayReplaceCart())) return
   const order = followedOrder()
   // Meanwhile it may have been paid from another page.
-  if (order && isUnpaid(order) && takeBack()) travel({ type: 'replace' })
+  if (order && isUnpaid(order) && takeBack() && order.id !== forgotten) travel({ type: 'replace' })
 }
+
+/** The order that the server no longer knows: there is nothing to replace. */
+let forgotten: string | undefined
 
 /** Whoever has filled his cart for the next order is asked before a former one takes its place. */
 export async function mayReplaceCart(): Promise<boolean> {
@@ -237,10 +241,14 @@ export function retryPayment({ datas }: Extract<MessageOf<'checkout'>, { action:
   if (!refusals.includes(result) || (id && id !== followedOrder()?.id)) return
   travel({ type: 'unask' })
   unlock()
-  explain(card('paymentPreAuthFailed'), result, `errorTypes.${result}`)
+  // Whoever has paid in a window pays there anew.
+  chooseAgain(place().find('form'))
+  if (result === 'invalid_order_id') forgotten = followedOrder()?.id
+  const failed = ['balanceCheckFailed', 'paymentPreAuthFailed'].map(card).find((one) => one.is(':not(.hidden)'))
+  if (failed) explain(failed, result, `errorTypes.${result}`)
   // Somebody has paid for it: there is nothing left to try.
   if (result === 'order_already_completed') place().empty()
-  scrollTo(card('paymentPreAuthFailed'), 100)
+  if (failed) scrollTo(failed, 100)
 }
 
 /** The balance doesn't pay the order: the customer fills it up, tries again or lets the order go. */
