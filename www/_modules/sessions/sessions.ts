@@ -96,6 +96,10 @@ const sessions = {
    */
   saveID(id: string, isSignin = false): void {
     const isOthers = !isSignin && !!otherTabs()
+    const account = storeKey('account.sessionid')
+    // A session that has ended leaves nothing behind.
+    if (id !== vimo.vars.sessionID && vimo.storage.getItem(account) === vimo.vars.sessionID)
+      vimo.storage.removeItem(account)
     vimo.vars.sessionID = id
     if (isOthers) return
     if (id) vimo.functions.cookies.write('sessionID', id, keptFor)
