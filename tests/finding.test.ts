@@ -107,11 +107,11 @@ test('a grouped category is one choice: its picture and its form follow, and the
   await add.click()
   await expect.poll(() => cartOf(page)).toEqual([`${productId('gelato-lg')} 3`])
   // It is still the same line when another one has come before it.
+  await page.locator(`${area} .addFromModal:not([data-busy])`).waitFor()
   await add.evaluate((button, id) => {
     const { items } = vimo.datas.cart.customers[0]!
     items[0]!.name = 'as it was'
     items.unshift({ id, qty: 1 })
-    ;(button as HTMLButtonElement).disabled = false
     ;(button as HTMLButtonElement).click()
   }, productId('gelato-sm'))
   await page.waitForFunction(() => !vimo.datas.cart.customers[0]!.items.some(({ name }) => name === 'as it was'))
