@@ -30,12 +30,12 @@ const itemParts = {
   /** Where the order would come from. */
   geo: (): string => /* html */ `
 <small>
-  {{^isLocated}}<span class="text-danger">${icon('map-marker')} ${textOf(`${address}.geocodingFailed`)}</span>{{/isLocated}}
-  {{#isLocated}}
+  {{^geocodingStatus}}<span class="text-danger">${icon('map-marker')} ${textOf(`${address}.geocodingFailed`)}</span>{{/geocodingStatus}}
+  {{#geocodingStatus}}
   {{#branchName}}${textOf(`${address}.closestBranch`)} {{branchName}}.{{/branchName}}
   {{^branchName}}{{#delivers}}<span class="text-danger">${icon('ban')} ${textOf(`${address}.tooFar`)}</span>{{/delivers}}{{/branchName}}
   {{#isDefault}}<span class="isDefaultAddr">${textOf(`${address}.isDefault`)}</span>{{/isDefault}}
-  {{/isLocated}}
+  {{/geocodingStatus}}
 </small>`,
 }
 

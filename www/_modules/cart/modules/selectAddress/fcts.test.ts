@@ -68,26 +68,26 @@ test('addresses are parted by the branch of the order; those that can be used co
     { ...row('default', 'c'), isDefault: '1' },
   ]
   const parts = (context: Parameters<typeof groupAddresses>[1]): unknown =>
-    groupAddresses(rows, context).map(({ addresses, info_show, info_text }) => [
+    groupAddresses(rows, context).map(({ addresses, info_show, plural }) => [
       addresses.map(({ id }) => id).join(),
       info_show,
-      info_text,
+      plural,
     ])
   expect(parts({ branch: 'b', servesAll: false })).toEqual([
-    ['own,default', false, 'text'],
-    ['other,far', true, 'textplural'],
+    ['own,default', false, ''],
+    ['other,far', true, 'plural'],
   ])
   expect(parts({ branch: 'c', servesAll: false })).toEqual([
-    ['other,default', true, 'text'],
-    ['own,far', true, 'textplural'],
+    ['other,default', true, ''],
+    ['own,far', true, 'plural'],
   ])
   expect(parts({ branch: null, servesAll: false })).toEqual([
-    ['default', false, 'text'],
-    ['own,other,far', false, 'textplural'],
+    ['default', false, ''],
+    ['own,other,far', false, 'plural'],
   ])
   expect(parts({ branch: 'b', servesAll: true })).toEqual([
-    ['far,own,other,default', true, 'text'],
-    ['', false, 'text'],
+    ['far,own,other,default', true, ''],
+    ['', false, ''],
   ])
 })
 

@@ -60,7 +60,7 @@ export interface AddressGroup<Row> {
   /** Its banner says how the addresses go with the branch of the order. */
   info_show: boolean
   info_alertType: 'success' | 'warning'
-  info_text: 'text' | 'textplural'
+  plural: '' | 'plural'
   addresses: Row[]
 }
 
@@ -77,7 +77,7 @@ export function groupAddresses<Row extends Served>(
     info_show:
       !!branch && addresses.some(({ branchid }) => branchid) && (type === 'nonmatching' || addresses.every(isServed)),
     info_alertType: type === 'matching' ? 'success' : 'warning',
-    info_text: type === 'nonmatching' && addresses.length > 1 ? 'textplural' : 'text',
+    plural: type === 'nonmatching' && addresses.length > 1 ? 'plural' : '',
     addresses,
   })
   const others = rows.filter((row) => !matches(row)).sort((one, other) => other.avail - one.avail)

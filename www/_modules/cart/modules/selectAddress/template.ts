@@ -41,7 +41,7 @@ const modes = {
 {{#types}}
 {{#addresses.length}}
 <section class="{{type}}Addresses">
-  {{#info_show}}<p class="alert alert-{{info_alertType}}" vimo-lang="cart.selectAddress.{{type}}.info.{{info_text}}"></p>{{/info_show}}
+  {{#info_show}}<p class="alert alert-{{info_alertType}}" vimo-lang="cart.selectAddress.{{type}}.info.text{{plural}}"></p>{{/info_show}}
   <ul class="addressList">{{#addresses}}${template.cart.selectAddress.addressRow()}{{/addresses}}</ul>
 </section>
 {{/addresses.length}}

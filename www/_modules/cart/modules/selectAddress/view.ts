@@ -35,6 +35,8 @@ export interface PageView extends ResultView {
   typed?: AddressRecord
   /** What the form is for. */
   formTitle: 'add' | 'confirm' | 'edit'
+  /** A guest has searched with his address already. */
+  confirmAddress: boolean
 }
 
 const isRetail = (): boolean => vimo.cfg.site.mode === 'retail'
@@ -45,6 +47,7 @@ export function pageView(): PageView {
   const { address } = cart.searchOptions ?? {}
   const searched = cart.homeSearch ?? (address && { ...address, _full: address.full })
   const typed = cart.guestAddress ?? (searched && typedAddress(searched))
+  const confirmAddress = !!cart.homeSearch && !!cart.guest_clicked
   return {
     types: groupAddresses(addresses, { branch: cart.branch, servesAll: !hasZones() }),
     count: addresses.length,
@@ -57,7 +60,8 @@ export function pageView(): PageView {
     currentBranch: isOffered(cart.branch) ? vimo.datas.branchs[cart.branch!] : undefined,
     mode: cart.mode,
     typed,
-    formTitle: cart.guestAddress?.id ? 'edit' : cart.homeSearch && cart.guest_clicked ? 'confirm' : 'add',
+    formTitle: cart.guestAddress?.id ? 'edit' : confirmAddress ? 'confirm' : 'add',
+    confirmAddress,
     ...atHand(vimo.modules.account.addresses).formView(typed),
   }
 }
@@ -122,7 +126,7 @@ function addressRow(address: AddressRecord): AddressRow & Record<string, unknown
     id: address.id,
     branchid: branch?.id,
     branch: branch && {
-      name: branch.name,
+      ...branch,
       hours: atHand(functions).branchOpenHoursForDay({ branch, mode: 'Delivery' }),
       fees: Number(branch.configs?.zones?.[zone]?.fees) || false,
     },
@@ -132,6 +136,7 @@ function addressRow(address: AddressRecord): AddressRow & Record<string, unknown
     canGoThere: !isOffline && !isOn(address.deleted),
     isDefault: isOn(address.isDefault),
     isBusiness: address.addresstype === 'commercial',
+    isResidential: address.addresstype !== 'commercial',
     phone: vimo.modules.account.getUserPhone(user, address),
     branchphone: phone,
     branchphonelink: dialled(phone),
