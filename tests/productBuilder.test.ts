@@ -172,6 +172,7 @@ test('what is sold out or withdrawn meanwhile leaves the choices, and is not cho
   await tile(page, 'egg').waitFor({ state: 'detached' })
   expect(await page.locator('.summary li').allInnerTexts()).toEqual(['Grilled chicken\n$4.50'])
   expect(await total(page)).toBe('$16.50')
+  await page.locator('.toast', { hasText: "can't be had any more" }).first().waitFor()
   expect(await page.locator('.addToCart:visible').count()).toBe(0)
   demo.merchant.products[productId('chicken')]!.price!.Carryout = '5'
   demo.push('products/productUpdate', { id: productId('chicken') })
@@ -181,6 +182,19 @@ test('what is sold out or withdrawn meanwhile leaves the choices, and is not cho
   await step(page, 0).locator('.builderStepLink').click()
   await tick(page, 'romaine')
   await step(page, 1).and(page.locator('.open')).waitFor()
+
+  // Of the salads themselves, one is left.
+  demo.push('products/stockUpdate', { id: salad, units: 1 })
+  await step(page, 1).locator('.builderNext').click()
+  await page.locator('.builderSelect').selectOption(productId('dressing-lemon'))
+  const quantity = page.locator('.last_pb_group .builderQty')
+  await quantity.fill('3')
+  await quantity.press('Tab')
+  expect(await quantity.inputValue()).toBe('1')
+  await add(page).click()
+  await page.waitForFunction(() => vimo.datas.cart.customers[0]!.items[0]?.total)
+  await add(page).click()
+  await page.locator('.toast').getByText('Your order holds all that is left.').waitFor()
   expect(complaints).toEqual([])
 })
 

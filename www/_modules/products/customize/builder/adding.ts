@@ -1,11 +1,19 @@
 import { atHand } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
+import { unitsLeft } from '../../../cart/rules/stock'
 import { sayAdded } from '../../added'
 import { choicesIn, pageOf, stepsIn } from './elements'
 
 /** Buttons that wait for the cart are free again after so many milliseconds. */
 const patience = 15_000
+
+/** How many of the product a customer wants, as far as there are so many beside those in his cart. */
+export function unitsWanted(product: ProductRecord, field: JQuery): number {
+  const { branchs, cart, options } = vimo.datas
+  const left = unitsLeft({ cart, options, branch: branchs[cart.branch ?? ''] }, product) ?? Number.POSITIVE_INFINITY
+  return Math.max(1, Math.min(Math.trunc(Number(field.val())) || 1, left))
+}
 
 /** Puts the product into the cart as it is chosen. The choices stay, for another one like it. */
 export function putIntoCart(product: ProductRecord, button: JQuery): void {
@@ -16,6 +24,7 @@ export function putIntoCart(product: ProductRecord, button: JQuery): void {
     .map((_, step) => validate(product, step))
   if (button.is('.disabled, :disabled') || steps.includes(false)) return
   const { addToCart } = vimo.modules.products
+  if (!addToCart.handleMaxQty(product.id)) return
   const fields = page.find('.builderQty')
   const buttons = page.find('.addToCart').prop('disabled', true)
   const release = (): void => {
@@ -28,7 +37,7 @@ export function putIntoCart(product: ProductRecord, button: JQuery): void {
   addToCart.build.item({
     id: product.id,
     builder: choicesIn(page),
-    qty: String(button.closest('.builderAdd').find('.builderQty').val() ?? 1),
+    qty: unitsWanted(product, button.closest('.builderAdd').find('.builderQty')),
     cback(item) {
       addToCart.animation.moveInto(product.id, page.find('.builderHeader'))
       sayAdded(button)

@@ -5,9 +5,10 @@ import { vimo } from '../../../../core/vimo'
 import { listOf } from '../../../cart/rules/chosenParts'
 import { inForms } from '../../modules/single/inForms'
 import { isLost, isSoldOut } from '../../status'
+import { sayGone } from '../form/fillChoices'
 import { isChosen } from '../form/rows'
 import type { SavedBuilder } from '../rules/favorites'
-import { putIntoCart } from './adding'
+import { putIntoCart, unitsWanted } from './adding'
 import { candidatesIn, groupsIn, linesOf, numberIn, pageOf, stepsIn } from './elements'
 import { addLine, openStep } from './steps'
 import { chargeOf } from './total'
@@ -128,7 +129,7 @@ export function bindEvents(product: ProductRecord): void {
       $(currentTarget).closest('.extraInclusionsArea').hide()
     })
     .on('change.builder', '.builderQty', ({ currentTarget }) => {
-      page.find('.builderQty').val(Math.max(1, Math.trunc(Number($(currentTarget).val())) || 1))
+      page.find('.builderQty').val(unitsWanted(product, $(currentTarget)))
       productBuilder.calculate(product)
     })
     .on('click.builder', '.favProducts', ({ currentTarget }) =>
@@ -192,12 +193,16 @@ export function takeOut(product: ProductRecord): void {
   /** The steps in which something was chosen that can't be had. */
   const changed = new Set<number>()
   const stepOf = (element: Element): number => numberIn($(element).closest('.builderStepPanel'), 'data-step')
+  const lose = (choice: Element): void => {
+    if (!changed.size) sayGone(choice)
+    changed.add(stepOf(choice))
+  }
   for (const element of page.find('.productBuilderItem').toArray()) {
     const candidate = $(element)
     const id = element.dataset.id ?? ''
     const [isAway, isOut] = [isGone(id), isSoldOut(id)]
     if ((isAway || isOut) && isChosen(element)) {
-      changed.add(stepOf(element))
+      lose(element)
       showInside(candidate, base.summary(product, candidate))
     }
     if (isAway) candidate.remove()
@@ -206,7 +211,7 @@ export function takeOut(product: ProductRecord): void {
   for (const option of page.find<HTMLOptionElement>('.builderSelect option:not([value="-1"])').toArray()) {
     const [isAway, isOut] = [isGone(option.value), isSoldOut(option.value)]
     if ((isAway || isOut) && option.selected) {
-      changed.add(stepOf(option))
+      lose(option)
       $(option).parent().val('-1')
     }
     if (isAway) option.remove()
@@ -224,6 +229,8 @@ export function takeOut(product: ProductRecord): void {
     markGroup(group)
   }
   for (const step of changed) validate(product, step)
+  // The next one isn't the same any more as that in the cart.
+  if (changed.size) page.removeClass('isInCart')
   calculate(product)
 }
 

@@ -39,8 +39,11 @@ export function tellGone(elements: JQuery): void {
   const rows = rowsIn(elements).filter('[data-checked="true"]').not('.outOfStock')
   const chosen = rows.add(optionsIn(elements).filter(':checked:enabled')).filter('[data-rendered="true"]')
   const seen = chosen.filter(isMade)[0]
-  if (!seen) return
-  const name = $(seen).find('.itemName').text() || seen.textContent || ''
+  if (seen) sayGone(seen)
+}
+
+export function sayGone(choice: Element): void {
+  const name = $(choice).find('.itemName').text() || choice.textContent || ''
   vimo.toastr('warning', escapeMarkup(name.trim()), textOf('products.customize.withdrawn'))
 }
 
