@@ -267,11 +267,23 @@ test('everything that is chosen has to be there', () => {
   expect(cart.unavailableItems?.map(({ id }) => id)).toEqual(['empty', 'gone', 'missing', 'unknown', 'unmade'])
 })
 
-test('what the stock no longer holds is not charged', () => {
-  const counted = {
-    options: { stocks: { enabled: '1' } },
-    branch: { configs: { pos: { stockunits: { enabled: '1' } } } },
+const counted: Pick<Setting, 'options' | 'branch'> = {
+  options: { stocks: { enabled: '1' } },
+  branch: { configs: { pos: { stockunits: { enabled: '1' } } } },
+}
+
+test('a box of which the stock holds fewer pieces than flavours were chosen for can’t be had', () => {
+  const items = [{ id: 'combo', qty: 6, extras: [[{ id: 'cheese', qty: 6 }]] }] as CartItem[]
+  products.combo!.stock = { units: 4 }
+  try {
+    const cart = priced({ items, ...counted })
+    expect([items[0]!.qty, cart.total, cart.unavailableItems]).toEqual([6, 0, [{ id: 'combo', type: 'product' }]])
+  } finally {
+    delete products.combo!.stock
   }
+})
+
+test('what the stock no longer holds is not charged', () => {
   products.pizza!.stock = { units: 2 }
   try {
     expect(line({ id: 'pizza', qty: 3 }, counted)).toMatchObject({ qty: 2, total: '24.00' })

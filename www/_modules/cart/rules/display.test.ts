@@ -13,6 +13,7 @@ const products: Record<string, Partial<ProductRecord>> = {
   ham: { price: { Carryout: 2 } },
   olives: { price: { Carryout: 3 } },
   gone: { isAvailable: false },
+  box: { extras: { partyCombo: { enabled: '1' } } as never, stock: { units: 4, action: 'notify' } },
 }
 const product = (id = ''): ProductRecord | undefined =>
   products[id] && ({ id, defaultname: id, isAvailable: true, ...products[id] } as ProductRecord)
@@ -148,6 +149,11 @@ test.each([
   const [item] = displayCopy([{ crow: 0, items: [source] }], records(stock))[0]!.items
   expect({ qty: item!.qty, max: item!.max }).toEqual(shown)
   expect(source.qty).toBe(shown.qty)
+})
+
+test('a box keeps as many pieces as flavours were chosen for, whatever the stock', () => {
+  const source: CartItem = { id: 'box', qty: 6 }
+  expect([displayCopy([{ crow: 0, items: [source] }], records())[0]!.items[0]!.qty, source.qty]).toEqual([6, 6])
 })
 
 const combo = { partyCombo: 1 } as CustomizeFlags

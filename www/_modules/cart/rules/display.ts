@@ -1,12 +1,11 @@
 import type { CartCustomer, CartItem, ProductRecord } from '../../../core/records'
-import { isOn } from '../../../core/rules/flags'
 import { type Amount, toCents, toFixed, toNumber } from '../../../core/rules/money'
 import { canOrder } from '../../products/fcts'
 import type { CartInclusion, CartPart, PartGroups, SecondHalf } from '../protocol'
 import { builderOf, entriesOf, groupsOf, listOf, selectedIn } from './chosenParts'
 import { unitPriceOf } from './partPrice'
 import type { Pricing } from './pricing'
-import { canHavePart, stockLimit, unitsOf } from './stock'
+import { canHavePart, isCombo, stockLimit, unitsOf } from './stock'
 
 type Records = Pick<Pricing, 'cart' | 'branch' | 'options' | 'product' | 'price'>
 /** Tells whether a product can be had, and notes on its customer when it can't. */
@@ -134,7 +133,7 @@ function itemView(source: CartItem, records: Records, see: See): ItemView {
     name: item.name ?? product?.defaultname ?? '',
     isAvailable: see(item.id, true),
     ...(isAwaited(product) && { isAwaited: true }),
-    ...(isOn(product?.extras?.partyCombo?.enabled) && { partyComboEnabled: true }),
+    ...(isCombo(product) && { partyComboEnabled: true }),
     builder: builderView(item, records, see),
     extras: extrasView(item.extras, (part) => partView(part, records, see)),
     halfnhalf: halfnhalf ? halfView(halfnhalf, see) : false,
@@ -151,10 +150,11 @@ function itemView(source: CartItem, records: Records, see: See): ItemView {
 
 /** Lowers the quantity of a line to what there is of its product, where that is counted. */
 export function limitQuantity(item: Pick<ItemView, 'id' | 'qty' | 'max'>, records: Records): void {
-  const max = stockLimit(records, records.product(item.id))
+  const product = records.product(item.id)
+  const max = stockLimit(records, product)
   if (max === undefined) return
   item.max = max
-  if (unitsOf(item.qty) > max) item.qty = max
+  if (unitsOf(item.qty) > max && !isCombo(product)) item.qty = max
 }
 
 function extrasView<Part>(

@@ -7,7 +7,7 @@ import { builderOf, groupsOf, insideOf, listOf, productOf } from './chosenParts'
 import { minutesOf } from './measures'
 import { isHalf, knownPrice, unitPriceOf } from './partPrice'
 import type { AskedExtras, AskedHalf, AskedInclusions, Pricing } from './pricing'
-import { canHavePart, stockLimit, unitsOf } from './stock'
+import { canHavePart, isCombo, stockLimit, unitsOf } from './stock'
 
 function reportMissing(customer: CartCustomer, id: string | undefined, type: UnavailableItem['type']): void {
   customer.hasUnavailableItem = true
@@ -98,6 +98,8 @@ export function priceItem(
   const product = pricing.product(item.id)
   if (!product || !canOrder(product)) return reportMissing(customer, item.id, 'product')
   const limit = stockLimit(pricing, product)
+  const isTogether = isCombo(product)
+  if (isTogether && limit && unitsOf(item.qty) > limit) return reportMissing(customer, item.id, 'product')
   Object.assign(item, {
     crow,
     irow,
@@ -118,11 +120,9 @@ export function priceItem(
   if (item.halfnhalf) parts += steps.hnh({ ...asked, _hnh: item.halfnhalf })
   if (item.inclusions) parts += steps.inclusions({ ...asked, inc: listOf(item.inclusions) })
 
-  // The extras of a party combo are chosen for all its units together.
-  const isCombo = isOn(product.extras?.partyCombo?.enabled)
   const unit = toNumber(item.unitprice)
-  const total = isCombo ? parts + unit * qty : (parts + unit) * qty
-  item.price = toFixed(isCombo ? total : parts + unit, 2)
+  const total = isTogether ? parts + unit * qty : (parts + unit) * qty
+  item.price = toFixed(isTogether ? total : parts + unit, 2)
   item.total = toFixed(total, 2)
 
   item.taxable = { ...item.taxable, enabled: item.taxable?.enabled ?? '1' }

@@ -35,6 +35,9 @@ export function stockLimit(records: StockRecords, product: ProductRecord | undef
   return units && units > 0 ? units : undefined
 }
 
+/** The customer chooses as many extras as units, as with a box of six: with fewer units, some would be left over. */
+export const isCombo = (product: ProductRecord | undefined): boolean => isOn(product?.extras?.partyCombo?.enabled)
+
 /** How many units the cart holds of each product. */
 export function tallyOf(
   { customers }: Pick<Cart, 'customers'>,
