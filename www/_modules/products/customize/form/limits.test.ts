@@ -21,3 +21,16 @@ test.each<[string, '0' | '1', string, boolean]>([
   blockAdd.init({ e: $('#customizeProductModal') })
   expect($('button').prop('disabled')).toBe(isBlocked)
 })
+
+test.each([
+  [4, true],
+  [6, false],
+])('of what is sold by six, %i are left', (units, isBlocked) => {
+  openMenu()
+  const eggs = product(1, { minQty: '6', stock: { units, action: 'notify' } })
+  vimo.datas.products[eggs.id] = eggs
+  document.body.innerHTML = `<div id="customizeProductModal" data-id="${eggs.id}">
+    <input name="product.qty" min="6" value="6"><button class="addFromModal"></button></div>`
+  blockAdd.init({ e: $('#customizeProductModal') })
+  expect($('button').prop('disabled')).toBe(isBlocked)
+})

@@ -165,12 +165,15 @@ function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
   const line = button.length ? editedLine(button) : undefined
   const left = others === undefined ? 0 : others + (line?.id === product.id ? unitsOf(line.qty) : 0)
   const field = form.find('[name="product.qty"]').attr('max', left > 0 ? left : null)
-  const most = Math.max(left, Number(field.attr('min')) || 1)
+  const least = Number(field.attr('min')) || 1
+  const most = Math.max(left, least)
   if (left > 0 && Number(field.val()) > most) {
     field.val(most)
     updateTotalSoon(form)
   }
   if (button.length) return true
+  // Nobody gets a half-filled box.
+  if (left > 0 && left < least) return false
   return canOrderNow(product.id) && !isSoldOut(product.id) && !vimo.datas.fullCount?.includes(product.id)
 }
 
