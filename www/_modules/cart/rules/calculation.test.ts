@@ -288,10 +288,16 @@ test('what the stock no longer holds is not charged', () => {
   try {
     expect(line({ id: 'pizza', qty: 3 }, counted)).toMatchObject({ qty: 2, total: '24.00' })
     expect(line({ id: 'pizza', qty: 3 }, { ...counted, options: {} })).toMatchObject({ qty: 3, total: '36.00' })
+    products.pizza!.minQty = 3
+    expect(priced({ items: [{ id: 'pizza', qty: 3 }], ...counted })).toMatchObject({
+      total: 0,
+      hasUnavailableItem: true,
+    })
     products.pizza!.stock.units = 0
     expect(line({ id: 'pizza', qty: 3 }, counted)).toMatchObject({ qty: 3 })
   } finally {
     delete products.pizza!.stock
+    delete products.pizza!.minQty
   }
 })
 

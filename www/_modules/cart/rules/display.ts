@@ -5,7 +5,7 @@ import type { CartInclusion, CartPart, PartGroups, SecondHalf } from '../protoco
 import { builderOf, entriesOf, groupsOf, listOf, selectedIn } from './chosenParts'
 import { unitPriceOf } from './partPrice'
 import type { Pricing } from './pricing'
-import { canHavePart, isCombo, stockLimit, unitsOf } from './stock'
+import { canHavePart, canShrink, isCombo, stockLimit, unitsOf } from './stock'
 
 type Records = Pick<Pricing, 'cart' | 'branch' | 'options' | 'product' | 'price'>
 /** Tells whether a product can be had, and notes on its customer when it can't. */
@@ -154,7 +154,7 @@ export function limitQuantity(item: Pick<ItemView, 'id' | 'qty' | 'max'>, record
   const max = stockLimit(records, product)
   if (max === undefined) return
   item.max = max
-  if (unitsOf(item.qty) > max && !isCombo(product)) item.qty = max
+  if (unitsOf(item.qty) > max && canShrink(product, max)) item.qty = max
 }
 
 function extrasView<Part>(

@@ -7,7 +7,7 @@ import { builderOf, groupsOf, insideOf, listOf, productOf } from './chosenParts'
 import { minutesOf } from './measures'
 import { isHalf, knownPrice, unitPriceOf } from './partPrice'
 import type { AskedExtras, AskedHalf, AskedInclusions, Pricing } from './pricing'
-import { canHavePart, isCombo, stockLimit, unitsOf } from './stock'
+import { canHavePart, canShrink, isCombo, stockLimit, unitsOf } from './stock'
 
 function reportMissing(customer: CartCustomer, id: string | undefined, type: UnavailableItem['type']): void {
   customer.hasUnavailableItem = true
@@ -98,8 +98,8 @@ export function priceItem(
   const product = pricing.product(item.id)
   if (!product || !canOrder(product)) return reportMissing(customer, item.id, 'product')
   const limit = stockLimit(pricing, product)
-  const isTogether = isCombo(product)
-  if (isTogether && limit && unitsOf(item.qty) > limit) return reportMissing(customer, item.id, 'product')
+  if (limit && unitsOf(item.qty) > limit && !canShrink(product, limit))
+    return reportMissing(customer, item.id, 'product')
   Object.assign(item, {
     crow,
     irow,
@@ -121,6 +121,7 @@ export function priceItem(
   if (item.inclusions) parts += steps.inclusions({ ...asked, inc: listOf(item.inclusions) })
 
   const unit = toNumber(item.unitprice)
+  const isTogether = isCombo(product)
   const total = isTogether ? parts + unit * qty : (parts + unit) * qty
   item.price = toFixed(isTogether ? total : parts + unit, 2)
   item.total = toFixed(total, 2)

@@ -6,7 +6,7 @@ import { step } from '../../../../core/ui/stepper'
 import { vimo } from '../../../../core/vimo'
 import { byId, names, within } from '../../names'
 import { placeOf, setUnits } from '../../rules/lines'
-import { stockLimit, unitsOf } from '../../rules/stock'
+import { canShrink, stockLimit, unitsOf } from '../../rules/stock'
 import { report } from '../../statistics'
 import { pricing } from '../calculate/calculate'
 
@@ -30,7 +30,7 @@ function change(field: HTMLInputElement): void {
     return
   }
   const limit = stockLimit(pricing, pricing.product(line.id)) ?? Number.POSITIVE_INFINITY
-  const qty = Math.min(Math.max(entered, leastOf(line)), limit)
+  const qty = Math.max(Math.min(entered, limit), leastOf(line))
   const more = qty - unitsOf(line.qty)
   setUnits(line, qty)
   field.value = field.dataset.value = String(qty)
@@ -81,8 +81,9 @@ export function limitQuantities(): void {
     const line = lineOf(field)
     if (!line) continue
     field.min = String(leastOf(line))
-    const limit = stockLimit(pricing, pricing.product(line.id))
-    if (limit === undefined) continue
+    const product = pricing.product(line.id)
+    const limit = stockLimit(pricing, product)
+    if (limit === undefined || !canShrink(product, limit)) continue
     field.max = String(limit)
     if (Number(field.value) > limit) field.value = String(limit)
   }

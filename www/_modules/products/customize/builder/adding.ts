@@ -3,6 +3,7 @@ import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { unitsLeft } from '../../../cart/rules/stock'
 import { sayAdded } from '../../added'
+import { products } from '../../view'
 import { choicesIn, pageOf, stepsIn } from './elements'
 
 /** Buttons that wait for the cart are free again after so many milliseconds. */
@@ -23,7 +24,7 @@ export function putIntoCart(product: ProductRecord, button: JQuery): void {
     .toArray()
     .map((_, step) => validate(product, step))
   if (button.is('.disabled, :disabled') || steps.includes(false)) return
-  const { addToCart } = vimo.modules.products
+  const { addToCart } = products
   if (!addToCart.handleMaxQty(product.id)) return
   const fields = page.find('.builderQty')
   const buttons = page.find('.addToCart').prop('disabled', true)

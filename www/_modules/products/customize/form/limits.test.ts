@@ -27,7 +27,7 @@ test.each([
   [6, false],
 ])('of what is sold by six, %i are left', (units, isBlocked) => {
   openMenu()
-  const eggs = product(1, { minQty: '6', stock: { units, action: 'notify' } })
+  const eggs = product(1, { minQty: 6, stock: { units, action: 'notify' } })
   vimo.datas.products[eggs.id] = eggs
   document.body.innerHTML = `<div id="customizeProductModal" data-id="${eggs.id}">
     <input name="product.qty" min="6" value="6"><button class="addFromModal"></button></div>`
