@@ -8,8 +8,7 @@ import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { isLost, productAt } from '../products/status'
 import { whenCome } from '../products/waiting'
-import { runningPromos } from './calendar'
-import { freeProducts } from './freeProducts'
+import { freeProducts, runningPromos } from './offers'
 import type { PromoRecord } from './protocol'
 
 // The dialog in which customers choose the free product that goes with an item.
