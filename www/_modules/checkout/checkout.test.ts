@@ -273,6 +273,23 @@ test('an order that its customer changes stays the same one, whatever he does me
   expect(stored()).toBe('o')
 })
 
+test.each([
+  ['is paid for as it was', [], 'paymentPreAuthProcessed', 0],
+  ['is paid for as it was, while he wants more', [{ id: 'salad', qty: 1 }], 'paymentPreAuthProcessed', 2],
+  ['is given up', [], 'userCanceled', 1],
+])(
+  'who was about to change an order that %s finds in his cart what he may still want',
+  async (_, more, status, count) => {
+    showUnpaid()
+    $('.editCartBtn').trigger('click')
+    await pause(0)
+    vimo.datas.cart.customers[0]!.items.push(...(more as never[]))
+    tell('paymentPreAuthProcessing')
+    tell(status)
+    expect(vimo.datas.cart.customers[0]!.items).toHaveLength(count)
+  },
+)
+
 test('another try to pay that is refused can be made anew, and an order that the server has forgotten is a new one', async () => {
   const refuse = (result: string): void =>
     results.retryPayment({ module: 'checkout', action: 'retryPayment', datas: { id: 'o', result } })

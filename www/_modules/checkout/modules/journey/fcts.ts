@@ -196,6 +196,7 @@ function nextOfTaken(journey: Taken, event: JourneyEvent): Journey {
         told,
         asked: undefined,
         isBusy: journey.isBusy && !hasEnded && !isUnpaid(order),
+        isReplaced: journey.isReplaced && canChange(order),
       }
     }
     case 'ask': {
@@ -230,6 +231,11 @@ function nextOfTaken(journey: Taken, event: JourneyEvent): Journey {
   }
 }
 
+/** Once somebody has paid for an order, it can't be changed any more. A payment that is being tried may still fail. */
+const canChange = (order: OrderRecord): boolean =>
+  isUnpaid(order) ||
+  ['received', 'paymentSelectedMedia', 'paymentPreAuthProcessing', 'balanceCheckProcessing'].includes(order.orderstatus)
+
 function stepped(journey: Taken, told: ToldStep): Taken {
   const { event } = told
   // The end of an order is told once, however often it is heard of.
@@ -247,8 +253,7 @@ function stepped(journey: Taken, told: ToldStep): Taken {
     told: [...journey.told, told],
     asked: undefined,
     isBusy: journey.isBusy && isOpen,
-    // Somebody has paid for it: it can't be changed any more.
-    isReplaced: journey.isReplaced && isUnpaid(order),
+    isReplaced: journey.isReplaced && canChange(order),
     isPast: false,
     isSeen: false,
   }

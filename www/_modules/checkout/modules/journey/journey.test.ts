@@ -84,6 +84,11 @@ test.each<[string, JourneyEvent[], [Journey['state'], boolean, string, string?, 
   ['is paid once more', [...unpaid, retry], ['taken', true, 'retryPayment', undefined, 'taken']],
   ['is being changed', [...unpaid, { type: 'replace' }], ['taken', false, 'paymentPreAuthFailed', 'o', 'taken']],
   [
+    'is being changed, and may be once another try to pay has failed',
+    [...unpaid, { type: 'replace' }, retry, step('paymentPreAuthProcessing'), step('paymentPreAuthFailed')],
+    ['taken', false, 'paymentPreAuthFailed', 'o', 'taken'],
+  ],
+  [
     'was being changed when another page paid for it',
     [...unpaid, { type: 'replace' }, step('paymentPreAuthProcessed')],
     ['taken', false, 'paymentPreAuthProcessed', undefined, 'taken'],

@@ -13,11 +13,11 @@ import { hasTerminal, kioskHost } from '../../kioskHost'
 import { dropProofs } from '../../proofs'
 import type { OrderRecord, OrderStatusEvent } from '../../protocol'
 import { readOrder, readStep } from '../../rules/order'
-import { isAnswered, isAwaited, statusOf } from '../journey/fcts'
+import { isAnswered, isAwaited, type JourneyEvent, statusOf } from '../journey/fcts'
 import { followed, followedOrder, isInDoubt, journeyNow, ownTrace, travel } from '../journey/journey'
 import { isStored, storedTrace, storeTrace } from '../journey/store'
 import { ageOf, latestOrders, line, watchOver } from '../submission/fate'
-import { expected, isLost, isOpen, isUnpaid, orderOf, type Trace } from '../submission/fcts'
+import { contentsOf, expected, isLost, isOpen, isUnpaid, orderOf, type Trace } from '../submission/fcts'
 import { unlock } from '../submission/lock'
 import { chooseAgain } from '../windows/windows'
 import { handledAs, isFinal, isReported } from './fcts'
@@ -110,8 +110,20 @@ async function renewPayment(): Promise<void> {
   if (order && isNew) catchUp(order)
 }
 
+/** Takes the followed order on. What its customer was about to change, and has now been paid for, isn't ordered once more. */
+function goOn(event: JourneyEvent): void {
+  const { unCompletedOrder } = vimo.datas.cart
+  travel(event)
+  const own = followed()
+  const { cart } = vimo.datas
+  if (!own || unCompletedOrder !== own.order.id || cart.unCompletedOrder) return
+  const { order } = own
+  const isPaid = order.orderstatus === 'Completed' || !isFinal(order.orderstatus)
+  if (isPaid && contentsOf(cart.customers) === contentsOf(own.cart?.customers ?? order.products)) clearCart()
+}
+
 function catchUp(order: OrderRecord): void {
-  travel({ type: 'renew', order })
+  goOn({ type: 'renew', order })
   if (orderPage.isOpen()) return draw()
   const last = followed()?.told.at(-1)
   if (last) results.handle(messageOf(last.event))
@@ -261,7 +273,7 @@ const results = {
     const isPaidElsewhere = isOwn && isUnpaid(former.order) && !former.asked && !isUnpaid({ orderstatus: newStatus })
     if (isOwn || isInDoubt()) {
       const date = vimo.Date.get().toISOString()
-      travel({ type: 'step', told: { date, event: message.datas } })
+      goOn({ type: 'step', told: { date, event: message.datas } })
     }
     if (!isOwn) return followUnknown()
     vimo.log('I', [`Order status has changed to ${newStatus}.`, message.datas])
