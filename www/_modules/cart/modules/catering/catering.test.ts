@@ -224,7 +224,10 @@ test('who has added something to his quotation is asked before the saved one tak
     await loading
     return vimo.datas.cart.customers[0]!.items.map(({ id, qty }) => `${qty} ${id}`)
   }
+  const layoutopts = { products: 'list' }
+  vimo.datas.cart.layoutopts = layoutopts
   expect(await open({ id: 'cake', qty: 50 })).toEqual(['50 cake'])
+  expect(vimo.datas.cart).toMatchObject({ layoutopts })
   expect(await open({ id: 'cake', qty: 40 })).toEqual(['50 cake'])
   expect(confirm).not.toHaveBeenCalled()
   expect(await open({ id: 'cake', qty: 40 }, { id: 'tea', qty: 9 })).toEqual(['40 cake', '9 tea'])

@@ -73,8 +73,9 @@ export async function loadSaved(id: string, branch: string): Promise<void> {
   // The products on hand are those of the menu that the customer has looked at last.
   if (isElsewhere) modules.branchs.takeMenu(cart.branch!)
   modules.cart.mode.set('Catering')
-  // The browser has kept another cart: this one is the newer.
-  datas.cart = { ...cart, storedAt: datas.cart.storedAt }
+  // This device shows the menu as before. The browser has kept another cart: this one is the newer.
+  const { deviceInfos, layoutopts, storedAt } = datas.cart
+  datas.cart = { ...cart, deviceInfos, layoutopts, storedAt }
   modules.cart.save()
   modules.branchs.updateSelectedBranchInfos()
   modules.cart.side.display({ force: true })
