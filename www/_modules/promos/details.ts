@@ -100,7 +100,7 @@ export const formatForDisplay = {
   availability({ data }: PromoRecord): Availability {
     const { mode, values = [] } = data.availability ?? {}
     if (mode !== 'custom' || !values.length) return { always: true }
-    const custom = values.map(({ date_from: from, date_to: to, days }) => ({
+    const custom = values.map(({ date_from: from = '', date_to: to = '', days = [] }) => ({
       days: days.flatMap(({ day, enabled }) => (enabled === 'true' ? day : [])),
       from,
       to,

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Cart, CartItem, CategoryRecord, CustomerRecord, ProductRecord } from '../../core/records'
 import { localTime } from '../../core/time/clocks'
 import { partsIn } from '../../core/time/timeZones'
@@ -432,16 +432,23 @@ test.each([
   ['2027-03-03T05:00:00Z', '2027-03-03T00:00:00-05:00', true],
   ['2027-03-04T04:59:00Z', '2027-03-04T04:59:00Z', true],
   ['2027-03-04T05:00:00Z', '2027-03-09T05:00:00Z', false],
+  [undefined, '', true],
+  ['2027-03-04', undefined, false],
+  ['soon', undefined, false],
+  [undefined, 'soon', false],
 ])(
   'a promotion from %s to %s follows the calendar of the branch, wherever the customer is',
   (date_from, date_to, used) => {
     const days = [{ day: 3, enabled: 'true' as const }]
     const availability = { mode: 'custom' as const, values: [{ date_from, date_to, days }] }
     const order = orderOf({ customers: [[line('drinks', 5)]] })
-    const site = siteWith({ promos: [percent(10, { availability })], customers: [[line('drinks', 5)]] })
+    const log = vi.fn<PromoSite['log']>()
+    const site = siteWith({ promos: [percent(10, { availability })], customers: [[line('drinks', 5)]], log })
     const calendar = { now: new Date('2027-03-03T17:00:00Z'), clock: (at: Date) => partsIn('America/New_York', at) }
     applyPromotions(order, { ...site, ...calendar })
     expect(isUsed(order)).toBe(used)
+    // The page asks the same outside of a pass, where an error would keep the order from being judged.
+    expect(log).not.toHaveBeenCalledWith('E', expect.anything())
   },
 )
 

@@ -37,6 +37,13 @@ test.each<[string, Partial<PromoRules>, boolean]>([
   ['of another branch', { branchs: [drinks] }, false],
   ['one of whose periods runs', { availability: { mode: 'custom', values: [period(-9, -5), period(-1, 1)] } }, true],
   ['on its last day', { availability: { mode: 'custom', values: [period(-9, 0)] } }, true],
+  [
+    'without a last day',
+    {
+      availability: { mode: 'custom', values: [{ date_from: '2020-01-01' }, { ...period(-1, 1), date_to: undefined }] },
+    },
+    true,
+  ],
   ['that is over', { availability: { mode: 'custom', values: [period(-9, -1)] } }, false],
   ['for another mode', { modes: { Delivery: on } }, false],
   ['that is off', { enabled: 'false' }, false],

@@ -38,8 +38,8 @@ const parts = {
 {{#availability.always}}${title(`${info}.availability.text`)}<p vimo-lang="${info}.availability.values.always"></p>{{/availability.always}}
 {{#availability.custom}}
 <div class="promoPeriod">
-  ${title(`${info}.availability.start`)}<p vimo-date="{{from}}"></p>
-  ${title(`${info}.availability.end`)}<p vimo-date="{{to}}"></p>
+  {{#from}}${title(`${info}.availability.start`)}<p vimo-date="{{from}}"></p>{{/from}}
+  {{#to}}${title(`${info}.availability.end`)}<p vimo-date="{{to}}"></p>{{/to}}
   {{#days.length}}${title(`${info}.availability.daysApplic`)}<ul class="promoDays">{{#days}}<li vimo-lang="${info}.availability.days.{{.}}"></li>{{/days}}</ul>{{/days.length}}
 </div>
 {{/availability.custom}}`,

@@ -100,10 +100,10 @@ export interface PromoRules {
   infos?: ItemRows
 }
 export interface PromoPeriod {
-  date_from: string
-  date_to: string
+  date_from?: string
+  date_to?: string
   /** 0 is Sunday. */
-  days: { day: number; enabled: PromoFlag }[]
+  days?: { day: number; enabled: PromoFlag }[]
 }
 
 /** One promotion as the server sends it. */

@@ -29,14 +29,21 @@ export const isOnOffer = (
 /** A date, or a date and a time, that names no time zone: it is meant as the branch's calendar shows it. */
 const local = /^\d{4}-\d\d-\d\d([T ][\d:.]*)?$/
 
-/** A period begins and ends with whole days. */
-function isRunning({ date_from, date_to, days }: PromoPeriod, { now, clock }: Calendar): boolean {
-  const dayOf = (text: string): string => (local.test(text) ? text.slice(0, 10) : dateOf(clock(new Date(text))))
+/** A period begins and ends with whole days. Without a first or a last day it is open there. */
+function isRunning({ date_from, date_to, days = [] }: PromoPeriod, { now, clock }: Calendar): boolean {
   const today = clock(now)
   const date = dateOf(today)
+  const dayOf = (text: string): string => {
+    if (local.test(text)) return text.slice(0, 10)
+    const at = new Date(text)
+    return Number.isNaN(at.getTime()) ? '' : dateOf(clock(at))
+  }
+  const first = dayOf(date_from || date)
   return (
-    dayOf(date_from) <= date &&
-    date <= dayOf(date_to) &&
+    // Nobody knows when one begins whose date can't be read.
+    !!first &&
+    first <= date &&
+    date <= dayOf(date_to || date) &&
     days.some(({ day, enabled }) => day === today.weekday && enabled === 'true')
   )
 }
