@@ -124,16 +124,20 @@ export function branchSave(id: string, route?: string): void {
   showBranch()
 }
 
+/** The server keeps with an address which branch delivers there. Only a delivery tells. */
+export function tellServer(zoneid?: string | null): void {
+  const { cart, user } = vimo.datas
+  if (!isFilled(user) || !cart.userAddress || cart.mode !== 'Delivery' || !isServed(delivery())) return
+  const data = { branch: cart.branch, ...(zoneid && { zoneid }), address: cart.userAddress }
+  // The server reads this one message from `data`.
+  vimo._emit({ module: 'account', action: 'saveBranchToAddress', data } as EventMessage)
+}
+
 /** Brings the rest of the page in line with the branch that was chosen. */
 export function branchSelected({ id, zoneid, route }: { id?: string; zoneid?: string; route?: string }): void {
-  const { cart, user } = vimo.datas
+  const { cart } = vimo.datas
   if (id) setContext({ branch: id, zoneid: zoneid ?? cart.zoneid })
-  // Only a delivery tells which branch delivers to the address.
-  if (isFilled(user) && cart.userAddress && cart.mode === 'Delivery' && isServed(delivery())) {
-    const data = { branch: cart.branch, ...(zoneid && { zoneid }), address: cart.userAddress }
-    // The server reads this one message from `data`.
-    vimo._emit({ module: 'account', action: 'saveBranchToAddress', data } as EventMessage)
-  }
+  tellServer(zoneid)
   vimo.modules.branchs.updateSelectedBranchInfos()
   withPrices(() => {
     // `load` keeps what the customer has typed.

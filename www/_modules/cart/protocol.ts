@@ -137,7 +137,9 @@ export interface SearchOptions {
   lat?: number | false
   lng?: number | false
   time?: Date | string | number
+  /** The one that the customer has chosen among those that were found, and its zone in which the address lies. */
   branch?: BranchRecord
+  zoneid?: string | null
 }
 
 declare module '../../core/records' {

@@ -124,7 +124,7 @@ function _onBranchSelect(id: string, zoneid?: string | null): void {
   const { branchs, cart } = vimo.datas
   const { branchs: branch, cart: choices, signin } = vimo.modules
   keepSearch()
-  cart.searchOptions = { ...cart.searchOptions, branch: branchs[id] }
+  cart.searchOptions = { ...cart.searchOptions, branch: branchs[id], zoneid }
   const duetime = $('[name="search.duetime"]').val()
   if (duetime) choices.duetime.set(String(duetime))
   signin.guestClicked()

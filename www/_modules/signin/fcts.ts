@@ -2,13 +2,13 @@ import { isOn } from '../../core/rules/flags'
 import type { AddressRecord } from '../account/protocol'
 
 /** Letters and digits of a postal code, however it is written. */
-const plain = (zipcode = ''): string => zipcode.replace(/[^a-z\d]/gi, '')
+export const plainZipcode = (zipcode = ''): string => zipcode.replace(/[^a-z\d]/gi, '')
 
 /** The one address of a customer that has the postal code; nothing when several have. */
 export function matchingAddress(addresses: Record<string, AddressRecord> = {}, zipcode?: string): string | undefined {
-  const wanted = plain(zipcode)
+  const wanted = plainZipcode(zipcode)
   const found = Object.entries(addresses).filter(
-    ([, address]) => wanted && !isOn(address.deleted) && plain(address.zipcode) === wanted,
+    ([, address]) => wanted && !isOn(address.deleted) && plainZipcode(address.zipcode) === wanted,
   )
   return found.length === 1 ? found[0]![0] : undefined
 }

@@ -3,6 +3,8 @@ import { forVisitor } from '../../core/customer'
 import { join } from '../../core/late'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { tellServer } from '../branchs/selection'
+import { isSearched } from '../cart/modules/selectAddress/fcts'
 import { matchingAddress } from './fcts'
 import type { SigninAnswer } from './protocol'
 
@@ -24,8 +26,14 @@ function addressMatch(_message: { datas: SigninAnswer }, then: () => void = () =
   }
   const take = forVisitor(() => {
     // He may have chosen one himself meanwhile.
-    const found = matchingAddress(vimo.datas.user?.addresses, search.address?.zipcode) ?? null
+    const { addresses } = vimo.datas.user ?? {}
+    const found = matchingAddress(addresses, search.address?.zipcode) ?? null
+    const own = cart.userAddress ? undefined : addresses?.[found ?? '']
+    // Several branches may deliver there: he keeps the one that he has chosen from those that were found.
+    const keepsBranch = isSearched(cart, own)
+    if (keepsBranch) own!.branch = { uid: cart.branch!, zone: search.zoneid! }
     setContext({ userAddress: cart.userAddress || found })
+    if (keepsBranch) tellServer(search.zoneid)
     if (cart.userAddress) vimo.modules.cart.side.selectedAddress()
     then()
   })

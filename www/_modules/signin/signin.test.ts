@@ -10,6 +10,7 @@ import { template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import '../sessions/sessions'
 import './signin'
+import './search'
 import '../signup/signup'
 import '../signup/answers'
 
@@ -123,4 +124,24 @@ test('staff who sign in where a customer was see nothing of his account', () => 
   signIn({ id: 's', type: 'admin' })
   expect(forget).toHaveBeenCalledOnce()
   expect(vimo.datas.user).toEqual({ id: 's', type: 'admin' })
+})
+
+test('whoever signs in after a search keeps the branch that he has chosen from those that deliver to him', () => {
+  const emit = vi.fn()
+  const home = { stnumber: '4210', zipcode: 'H2J 2J5', branch: { uid: 'nearest', zone: 'n' } }
+  const address = { full: '4210 Mont-Royal', zipcode: 'H2J2J5' }
+  const search = { mode: 'Delivery', address, branch: { id: 'chosen' }, zoneid: 'z' }
+  openSite({
+    _emit: emit,
+    datas: {
+      cart: { mode: 'Delivery', branch: 'chosen', duetime: 'asap', searchOptions: search },
+      user: { id: '1', type: 'user', addresses: { home } },
+    },
+    modules: { cart: { side: { selectedAddress: quiet } } },
+  })
+  const goOn = vi.fn()
+  vimo.modules.signin.addressMatch({ datas: {} } as never, goOn)
+  expect(goOn).toHaveBeenCalledOnce()
+  expect(vimo.datas.cart).toMatchObject({ branch: 'chosen', userAddress: 'home', zoneid: 'z' })
+  expect(emit).toHaveBeenCalledWith(expect.objectContaining({ action: 'saveBranchToAddress' }))
 })

@@ -69,6 +69,37 @@ test('the fee is that of the zone found for the address, also where the branch s
   expect(vimo.datas.cart).toMatchObject({ userAddress: 'work', zoneid: 'far' })
 })
 
+test('whoever has chosen among the branches that deliver to him keeps his choice, whichever is the nearest', async () => {
+  const saved = { id: 'home', stnumber: '4210', zipcode: 'h2j2j5', branch: { uid: 'nearest', zone: 'n' } }
+  const chosen = { id: 'chosen' }
+  openSite({
+    vars: { modes: ['Delivery'] },
+    datas: {
+      branchs: { chosen, nearest: { id: 'nearest' } },
+      cart: { mode: 'Delivery', branch: 'chosen', duetime: 'asap', customers: [] },
+      user: { id: '1', type: 'user' },
+    } as never,
+  })
+  const { datas, modules } = vimo
+  const { cart } = modules
+  vi.spyOn(cart, 'update').mockImplementation(() => {})
+  const select = vi.spyOn(cart.selectAddress, 'select')
+  Object.assign(cart, { side: { selectedAddress: vi.fn(), selectedBranch: vi.fn() } })
+  const goThere = (full: string): void => {
+    datas.user!.addresses = { home: structuredClone(saved) }
+    datas.cart.searchOptions = { address: { full, zipcode: 'H2J 2J5' }, branch: chosen, zoneid: 'z' }
+    cart.selectAddress.goThere(saved)
+  }
+  goThere('4210 Mont-Royal')
+  await vi.waitFor(() => expect(datas.cart).toMatchObject({ branch: 'chosen', zoneid: 'z', userAddress: 'home' }))
+  const data = { branch: 'chosen', zoneid: 'z', address: 'home' }
+  expect(vimo._emit).toHaveBeenCalledWith({ module: 'account', action: 'saveBranchToAddress', data })
+  select.mockImplementation(() => {})
+  goThere('99 Rachel')
+  expect(select).toHaveBeenLastCalledWith('home', 'nearest', 'n')
+  vi.restoreAllMocks()
+})
+
 test('an order that was to be fetched is brought to the address that its customer chooses, and stays as it is if he keeps his menu', async () => {
   const order = { mode: 'Carryout', branch: 'b', duetime: '720' }
   openSite({

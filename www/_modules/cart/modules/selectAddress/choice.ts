@@ -10,11 +10,12 @@ import { modesHere } from '../../../../core/state'
 import { clocks, timeAt } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
+import { tellServer } from '../../../branchs/selection'
 import { hasZones } from '../../../branchs/zones'
 import '../../../btnsCheck/btnsCheck'
 import { dropOldRate } from '../../rules/measures'
 import { pricing } from '../calculate/calculate'
-import { nextDueTime } from './fcts'
+import { isSearched, nextDueTime } from './fcts'
 import { searchFor } from './search'
 import { senderTo } from './view'
 
@@ -109,8 +110,10 @@ function goOnWith({ branch, zone, address, route }: Choice): void {
   const { datas, modules } = vimo
   const { cart } = datas
   if (address) {
-    keepServer(address, branch, zone)
+    const isNew = keepServer(address, branch, zone)
     setContext({ userAddress: address })
+    // Where the branch changes too, the server hears of both together.
+    if (isNew && branch === cart.branch) tellServer(zone)
   }
   if (branch !== cart.branch) return modules.branchs.branchSelect(branch, zone, route)
   modules.cart.update()
@@ -123,12 +126,24 @@ function goOnWith({ branch, zone, address, route }: Choice): void {
 const ownAddress = (id: string): AddressRecord | undefined =>
   addressOf({ ...vimo.datas.cart, userAddress: id }, vimo.datas.user)
 
-/** Several branches may deliver to an address: the customer has chosen this one. */
-function keepServer(id: string, uid: string, zone?: string | null): void {
+/** Several branches may deliver to an address: the customer has chosen this one. True when it had been another. */
+function keepServer(id: string, uid: string, zone?: string | null): boolean {
   const address = ownAddress(id)
   // The server may have found the branch, but not told the zone.
-  if (!address || address.branch?.uid === uid) return
+  if (!address || address.branch?.uid === uid) return false
   address.branch = { uid, ...(zone && { zone }), name: vimo.datas.branchs[uid]?.name }
+  return true
+}
+
+/**
+ * Sends the order to an address that has just been saved, for which the server names the nearest branch. Whoever has searched for
+ * it before has chosen among all that deliver there, and keeps his choice.
+ */
+function goThere({ id = '', branch }: AddressRecord): void {
+  const { selectAddress } = vimo.modules.cart
+  const { zoneid } = vimo.datas.cart.searchOptions ?? {}
+  if (isSearched(vimo.datas.cart, ownAddress(id))) selectAddress.select(id, vimo.datas.cart.branch, zoneid)
+  else selectAddress.select(id, branch?.uid, branch?.zone)
 }
 
 /** Sends the order to one of the customer's addresses, by the branch that delivers there. Without one, it is searched. */
@@ -166,7 +181,7 @@ function change(): void {
   goTo('#!/cart/selectAddress/force', 'selectAddress.change')
 }
 
-const choice = { select, take, pageCheck, change }
+const choice = { select, take, goThere, pageCheck, change }
 type ChoiceMembers = typeof choice
 join(vimo.modules.cart.selectAddress, choice)
 

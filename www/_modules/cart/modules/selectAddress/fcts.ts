@@ -1,6 +1,8 @@
 import type { Cart, CustomerRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
+import type { AddressRecord } from '../../../account/protocol'
 import { judgeHours, type OrderQuestion } from '../../../branchs/fcts'
+import { plainZipcode } from '../../../signin/fcts'
 
 /** What tells whether a customer needs the page on which he chooses where his order goes. */
 export interface Visit {
@@ -98,4 +100,12 @@ export function nextDueTime(question: Omit<OrderQuestion, 'now'>, step: number):
   for (let due = clock.minutes + step - (clock.minutes % step); due < 1440; due += step)
     if (canKeep(due)) return String(due)
   return undefined
+}
+
+/** The branch of the order was chosen among those that a search had found for this very address. */
+export function isSearched({ branch, searchOptions }: Cart, address?: AddressRecord): boolean {
+  const { address: searched, branch: chosen, zoneid } = searchOptions ?? {}
+  if (!searched || !zoneid || !address?.stnumber || !branch || chosen?.id !== branch) return false
+  const [here, there] = [searched, address].map(({ zipcode }) => plainZipcode(zipcode).toUpperCase())
+  return here === there && !!searched.full?.includes(address.stnumber)
 }

@@ -187,9 +187,7 @@ function bindForm(page: JQuery): void {
     noFocus: page.find('.guestBasicInfosFields').length > 0,
     onPlaceChange: () => isGuest && gate(),
     cback(address) {
-      const { id = '', branch } = address
-      if (outcomeOf(address, hasZones()) === 'served')
-        vimo.modules.cart.selectAddress.select(id, branch?.uid, branch?.zone)
+      if (outcomeOf(address, hasZones()) === 'served') vimo.modules.cart.selectAddress.goThere(address)
     },
   })
   const phone = ['home', 'mobile'].find((choice) => numberBehind(vimo.datas.user, choice))
