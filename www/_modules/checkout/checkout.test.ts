@@ -7,6 +7,7 @@ import type { Cart } from '../../core/records'
 import { toNumber } from '../../core/rules/money'
 import { vimo } from '../../core/vimo'
 import { pause } from '../../core/wait'
+import { unitsLeft } from '../cart/rules/stock'
 import { followed, isInDoubt, travel } from './modules/journey/journey'
 import { sentTip, untipped } from './modules/payment/form'
 import { drawTimeline } from './modules/results/timeline'
@@ -242,7 +243,7 @@ test('who has ordered just before reads nothing odd where the merchant has no te
 /** Shows the way of an order for a pizza, whose card has been refused. */
 function showUnpaid(): void {
   document.body.innerHTML = '<div id="orderProcessingStatus"></div>'
-  send({}, { customers: [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }] })
+  send({}, { branch: 'b', customers: [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }] })
   travel({ type: 'take', order: readOrder({ id: 'o', branchid: 'b' }) })
   drawTimeline(followed()!.order)
   tell('paymentPreAuthFailed')
@@ -289,6 +290,17 @@ test.each([
     expect(vimo.datas.cart.customers[0]!.items).toHaveLength(count)
   },
 )
+
+test('who changes his order can still have all that the server holds for it', async () => {
+  const enabled = '1'
+  const branch = { id: 'b', configs: { pos: { stockunits: { enabled } } } }
+  const options = { stocks: { enabled } }
+  const pizza = { id: 'pizza', stock: { action: 'notify', units: 0 } }
+  Object.assign(vimo.datas, { options, branchs: { b: branch }, products: { pizza } })
+  showUnpaid()
+  $('.editCartBtn').trigger('click')
+  await vi.waitFor(() => expect(unitsLeft({ cart: vimo.datas.cart, branch, options }, pizza)).toBe(0))
+})
 
 test('another try to pay that is refused can be made anew, and an order that the server has forgotten is a new one', async () => {
   const refuse = (result: string): void =>

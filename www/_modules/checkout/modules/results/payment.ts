@@ -10,6 +10,8 @@ import { toFixed } from '../../../../core/rules/money'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { compositionOf } from '../../../cart/fcts'
+import { productAt } from '../../../products/status'
 import { mediumOf } from '../../fcts'
 import { hasTerminal, kioskHost } from '../../kioskHost'
 import { dropProofs, proofs } from '../../proofs'
@@ -153,9 +155,20 @@ async function editOrder(): Promise<void> {
     return
   }
   if (!(await mayReplaceCart())) return
-  const order = followedOrder()
+  const { isReplaced, order } = followed() ?? {}
   // Meanwhile it may have been paid from another page.
-  if (order && isUnpaid(order) && takeBack() && order.id !== forgotten) travel({ type: 'replace' })
+  if (!order || !isUnpaid(order) || !takeBack() || order.id === forgotten) return
+  if (!isReplaced) freeStock()
+  travel({ type: 'replace' })
+}
+
+/** What the server holds for the order that is changed can be had with the next one: its lines would come down to what else there is. */
+function freeStock(): void {
+  const { stock } = vimo.modules.products
+  for (const { id, qty } of compositionOf(vimo.datas.cart.customers)) {
+    const { units } = productAt(id)?.stock ?? {}
+    if (units !== undefined && units !== null) stock.update({ datas: { id, units: Number(units) + qty } })
+  }
 }
 
 /** The order that the server no longer knows: there is nothing to replace. */
