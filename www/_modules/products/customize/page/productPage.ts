@@ -4,7 +4,7 @@ import './template'
 import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
-import type { ProductRecord } from '../../../../core/records'
+import type { CartItem, ProductRecord } from '../../../../core/records'
 import { isOn, isTurnedOff } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
@@ -62,12 +62,14 @@ function showPage(product: ProductRecord): void {
     products.customizeModal.updateTotal(present.page)
     return
   }
+  const choices = isThere ? products.addToCart.build.preview(id, present!.page) : undefined
   // By the browser: the library would first visit each of the many elements.
   present?.page[0]?.remove()
-  drawn.set(id, { page: draw(product), product, context })
+  drawn.set(id, { page: draw(product, choices), product, context })
 }
 
-function draw(product: ProductRecord): JQuery {
+/** Draws the page, with what was chosen on the former one as far as it is still offered. */
+function draw(product: ProductRecord, choices?: CartItem): JQuery {
   const { id } = product
   const { cart, options } = vimo.datas
   const { mapProduct } = products.customizeModal
@@ -95,7 +97,11 @@ function draw(product: ProductRecord): JQuery {
         allergies: view.infos ? view.infos.allergies : false,
         base,
         bin,
-        cback: () => addFoot(e, view),
+        cback() {
+          addFoot(e, view)
+          // The controls of the form are bound right after this.
+          setTimeout(() => page[0]?.isConnected && products.customizeModal.checkBindFields.init(choices, page))
+        },
         crow,
         e,
         full: view,
