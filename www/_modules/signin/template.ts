@@ -1,7 +1,6 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 import { boxButton, wideButton as button, field } from './markup'
-import '../../styles/signin.scss'
 
 const boxes = 'signin.boxes'
 
