@@ -102,7 +102,9 @@ function add(
       if (!drawn.has(isSmall)) {
         // Nobody sees more than a tenth of a point.
         const drawing = draw(dice(key), isSmall).replace(/(\.\d)\d+/g, '$1')
-        drawn.set(isSmall, `${start}<defs>${parts(drawing)}</defs>${drawing}</svg>`)
+        // Shadows and soft edges cost the page most, and don't show on a small copy.
+        const plain = isSmall ? drawing.replace(/<filter.*?<\/filter>| filter="[^"]*"/gs, '') : drawing
+        drawn.set(isSmall, `${start}<defs>${parts(plain)}</defs>${plain}</svg>`)
       }
       return drawn.get(isSmall)!
     },
