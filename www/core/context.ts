@@ -1,6 +1,7 @@
 import { changed } from './changed'
 import type { Cart } from './records'
 import { addressOf, type Delivery, zoneFor } from './rules/delivery'
+import { dropQuotes } from './rules/quotes'
 import { vimo } from './vimo'
 
 /** Where an order goes, how it gets there, and who makes it. */
@@ -23,6 +24,11 @@ export function setContext(change: Partial<Context>): void {
   const { cart } = vimo.datas
   const isElsewhere = change.branch !== undefined && change.branch !== cart.branch
   if (isElsewhere || (change.userAddress === null && cart.userAddress)) cart.zoneid = null
+  if (change.mode !== undefined && change.mode !== 'Catering') {
+    // The quotation goes with its prices.
+    if (cart.mode === 'Catering') dropQuotes(cart.customers)
+    delete cart.catering
+  }
   Object.assign(cart, change)
   cart.zoneid = zoneFor(delivery())
   changed()

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { setContext } from '../../core/context'
 import { openSite } from '../../core/fixture'
 import '../../core/time/serverClock'
 import { emptyCart, restoreCart } from '../../core/state'
@@ -165,8 +166,10 @@ test('what the merchant has quoted for a catering counts for no other order', ()
   Object.assign(record(), { mode: 'Catering', catering: { id: 'q' }, customers: [{ crow: 0, items: [cake] }] })
   cart.mode.set('Catering')
   expect(record()).toMatchObject({ catering: { id: 'q' }, customers: [{ items: [cake] }] })
-  cart.mode.set('Delivery')
+  // A link or a framing page may say so too.
+  setContext({ mode: 'Delivery' })
   expect(record().customers[0]!.items).toEqual([{ id: 'cake', qty: 40 }])
+  expect(record()).not.toHaveProperty('catering')
 })
 
 test('a host page chooses among what is offered only', () => {

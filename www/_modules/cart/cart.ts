@@ -25,7 +25,7 @@ import type { EmptyOptions } from './modules/update/emptied'
 import type { _exec } from './modules/update/nextStep'
 import type { RefreshOptions } from './modules/update/refresh'
 import type { UpdateMembers } from './modules/update/update'
-import { dropQuotes, itemsOf, modeOf } from './rules/contents'
+import { itemsOf, modeOf } from './rules/contents'
 import { report } from './statistics'
 import { store } from './storing'
 
@@ -148,10 +148,7 @@ const own = {
     set(value: string | null | undefined): void {
       const { cart: record } = vimo.datas
       const mode = textOrNull(value)
-      if (mode !== 'Catering') delete record.catering
       if (mode === record.mode) return
-      // The quotation goes with its prices.
-      if (record.mode === 'Catering') dropQuotes(itemsOf(record.customers))
       choose('mode', mode)
       tellParent('mode', { mode: value })
       cart.save()

@@ -2,13 +2,13 @@ import { cleanNames } from '../../core/clean'
 import { onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { CartItem } from '../../core/records'
+import { dropQuotes } from '../../core/rules/quotes'
 import { hasOptions } from '../../core/state'
 import { render, template } from '../../core/templates'
 import '../../core/templates/recentOrders'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import type { CartPart, PartGroup } from '../cart/protocol'
-import { dropQuotes } from '../cart/rules/contents'
 import '../cart/template'
 
 /** The customer's last products, as the cart's rows show them. */
@@ -48,7 +48,7 @@ export function showLastOrdered(products: OrderedProduct[]): void {
 function draw(products: OrderedProduct[]): void {
   const target = $('#customContentWrapper .lastOrderedProducts').empty()
   vimo.datas.lastOrderedProducts = {}
-  dropQuotes(products)
+  dropQuotes([{ items: products }])
   for (const [row, product] of products.entries()) {
     product.showimage = true
     // A box of six has its six flavours. Of all else the row offers one, whatever was ordered.

@@ -1,7 +1,7 @@
 import type { CartCustomer } from '../../../../core/records'
 import type { Amount } from '../../../../core/rules/money'
 import { toCents } from '../../../../core/rules/money'
-import { dropQuotes, itemsOf } from '../../../cart/rules/contents'
+import { dropQuotes } from '../../../../core/rules/quotes'
 import type { OrderRecord } from '../../../checkout/protocol'
 
 const waiting = new Set(['pendingApproval', 'xmlFileProcessed'])
@@ -46,7 +46,7 @@ export function copyWithout(customers: CartCustomer[], products: string[] = []):
     ...customer,
     items: (customer.items ?? []).filter((item) => item && !products.includes(item.id)),
   }))
-  dropQuotes(itemsOf(copies))
+  dropQuotes(copies)
   return copies
 }
 
