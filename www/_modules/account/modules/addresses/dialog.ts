@@ -49,7 +49,7 @@ function takeAddress({ id = '', branch, ...record }: AddressRecord, isNew: boole
   const isWanted = isNew && outcomeOf(record, hasZones()) === 'served'
   const hasMoved =
     hasZones() && id === cart.userAddress && (branch?.uid !== cart.branch || (branch?.zone ?? null) !== cart.zoneid)
-  if (isWanted || hasMoved) vimo.modules.cart.selectAddress.select(id, branch?.uid, branch?.zone)
+  if (isWanted || hasMoved) vimo.modules.cart.selectAddress.goThere({ id, branch })
 }
 
 /** Opens the dialog for one of the customer's addresses, or for a new one. Whoever passes a callback goes on by himself. */
