@@ -83,10 +83,15 @@ function pick(id: string, zoneid?: string | null, route?: string): void {
 }
 
 /** The cart beside the page names the branch, whose prices and fees the order has. */
-export function showBranch(): void {
+function showBranch(): void {
   const { cart } = vimo.modules
   cart.side?.display({ force: true })
   cart.update()
+}
+
+/** Another branch was chosen beside the customer's way: the menu that he has on hand still has the prices of the former one. */
+export function takePrices(): void {
+  if (isFilled(vimo.datas.products)) vimo.modules.products.getAllPricesOverride(undefined, showBranch)
 }
 
 /** Milliseconds for which a guest waits for his id. */

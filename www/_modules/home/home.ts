@@ -13,7 +13,7 @@ import { hasOptions, isFilled, isKiosk, storeKey } from '../../core/state'
 import { homeRoute } from '../../core/ui/nav'
 import { type Mode, vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { showBranch } from '../branchs/selection'
+import { takePrices } from '../branchs/selection'
 import { hasZones } from '../branchs/zones'
 import { open } from '../system/screens'
 import { type Choices, destinationOf, lacksOnlyDueTime } from './fcts'
@@ -90,12 +90,10 @@ const home = {
     const served = cart.guestAddress?.branch?.uid
     // A pick-up order stays at the branch that was chosen for it.
     const isDelivered = choices.isGuest && choices.mode === 'Delivery'
-    const { branchs, products } = vimo.modules
     const isElsewhere = isDelivered && !!served && served !== cart.branch
-    if (isElsewhere && (!cart.branch || (hasZones() && branchs.keepsCart(served)))) {
+    if (isElsewhere && (!cart.branch || (hasZones() && vimo.modules.branchs.keepsCart(served)))) {
       setContext({ branch: served })
-      // The menu on hand has the prices of the former branch.
-      if (isFilled(vimo.datas.products)) products.getAllPricesOverride(undefined, showBranch)
+      takePrices()
     }
     const destination = destinationOf(choices)
     if (destination === 'menu') return home.redirect()

@@ -228,6 +228,9 @@ test('a guest comes from a framing page with a branch and choices, which may be 
   vi.advanceTimersByTime(20)
   expect(cart).toMatchObject({ branch: 'b1', mode: 'Delivery', duetime: 'asap' })
   expect(location.hash).toBe('#!/home')
+  const getAllPricesOverride = vi.fn()
+  Object.assign(vimo.modules.products, { getAllPricesOverride })
+  vimo.datas.products = { pizza: { id: 'pizza' } }
   visit('/guestSelectBranch/b2/mode=Carryout&duetime=720')
   expect(cart).toMatchObject({ branch: 'b2', mode: 'Carryout', duetime: '720' })
   // A branch that doesn't deliver takes no deliveries.
@@ -235,6 +238,8 @@ test('a guest comes from a framing page with a branch and choices, which may be 
   vimo.datas.branchs.b2!.configs = { modes: { Carryout: { enabled: 'true' } } }
   visit('/guestSelectBranch/b2/mode=')
   expect(cart).toMatchObject({ branch: 'b2', mode: 'Carryout' })
+  // The menu on hand had the prices of the former one.
+  expect(getAllPricesOverride).toHaveBeenCalledOnce()
   visit('/guestSelectBranch/closed/mode=Delivery')
   expect(cart).toMatchObject({ branch: 'b2', mode: 'Carryout' })
   expect(vi.mocked(vimo.modules.branchs.takeMenu).mock.calls).toEqual([['b1'], ['b2'], ['b2']])

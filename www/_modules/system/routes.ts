@@ -5,6 +5,7 @@ import { isOn } from '../../core/rules/flags'
 import { currentRoute, isFilled, modesHere } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { takePrices } from '../branchs/selection'
 import { getShopMode } from './page'
 import { open } from './screens'
 
@@ -56,6 +57,7 @@ const terms: Route = (parts) => {
 
 /** Takes the branch that an address names, with the mode and the due time that follow it. */
 function selectBranch(branch: string, choices: string): void {
+  const isOther = branch !== vimo.datas.cart.branch
   vimo.modules.branchs.takeMenu(branch)
   const { duetime, mode } = Object.fromEntries(choices.split('&').map((choice) => choice.split('=')))
   setContext({
@@ -63,6 +65,7 @@ function selectBranch(branch: string, choices: string): void {
     ...(mode !== undefined && { mode: modesHere().find((one) => one === mode) ?? getShopMode(branch) }),
     ...(duetime !== undefined && { duetime: isDueTime(duetime) ? duetime : 'asap' }),
   })
+  if (isOther) takePrices()
 }
 
 /** The screens by the first part of their address. Any other address leads to the account. */
