@@ -24,7 +24,7 @@ const cart = (page: Page): Promise<unknown> =>
   page.evaluate(() => vimo.datas.cart.customers[0]!.items.map(({ id, qty }) => [id, qty]))
 
 test('a shared link opens the product once there is a branch; its page keeps the choices, but no old prices', async () => {
-  const { page, complaints } = await openClient({
+  const { page, demo, complaints } = await openClient({
     path: pageOf('margherita-md'),
     prepare({ merchant }) {
       openAllDay(merchant.branches[plateau]!)
@@ -65,6 +65,12 @@ test('a shared link opens the product once there is a branch; its page keeps the
   await goTo(page, '#!/cart')
   await chooseMode(page, 'Carryout')
   await page.goBack()
+  await total.getByText('$18.00').waitFor()
+
+  // The merchant offers something else with it.
+  demo.merchant.products[pizza]!.extras!.maxExtras = 2
+  demo.push('products/productUpdate', { id: pizza })
+  await open.locator('[data-max-extras="2"]').waitFor()
   await total.getByText('$18.00').waitFor()
   await open.locator('.addFromModal').click()
   await open.locator('.addFromModal').getByText('Added!').waitFor()

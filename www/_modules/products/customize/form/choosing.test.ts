@@ -140,3 +140,25 @@ test('a dialog that opens over the page of a box leaves the page as it is: its f
   openForm([{ type: 'multiple', items: [ham] }], {}, page)
   expect(page.find('button').prop('disabled')).toBe(true)
 })
+
+test('a form follows what the merchant changes of its choices, and keeps those that are made', () => {
+  const groups = [{ type: 'multiple', items: [ham, olives] }]
+  openForm(groups)
+  tap(olives)
+  const more = [...groups, { type: 'mandatory', items: [crust] }]
+  const show = vi.spyOn(products.customizeModal.mapProduct, 'show').mockImplementation((_, filled) => {
+    openForm(more)
+    filled?.({} as never)
+  })
+  const tell = (extras: object[], price = '10.00'): void => {
+    const item = product(1, { price: { Carryout: price }, extras: { enabled: '1', groups: extras } as never })
+    vimo.datas.products[pizza] = item
+    products.single._parseReceived({ datas: { item } })
+    vi.advanceTimersByTime(200)
+  }
+  tell(groups, '11.00')
+  expect(show).not.toHaveBeenCalled()
+  tell(more)
+  expect([...chosen(), row(crust).attr('data-checked')]).toEqual([0, 1, 'true'])
+  expect(show).toHaveBeenCalledOnce()
+})

@@ -6,7 +6,8 @@ import type { NutritionFacts, ProductInfos } from '../../protocol'
 import { products } from '../../view'
 import { contentOf, inSteps, insertion } from './content'
 import { pageInclusions } from './paging'
-import { innerForm } from './rows'
+import { offersOf } from './renewing'
+import { formAround, innerForm } from './rows'
 import { hideTabs } from './tabs'
 import type { DialogView, ProductPair } from './views'
 import { hasHalvesAlways } from './views'
@@ -49,6 +50,7 @@ export function completed(vars: Completion): void {
       render('customProductBanner', () => productPage.customProductBanner(), view, products._tpls),
     )
   }
+  if (!path && base.p) formAround(e).data('offers', offersOf(base.p))
   const steps = [
     (): void => {
       hideTabs(e, vars)

@@ -16,14 +16,14 @@ import { choose, formAround, innerForm, isChosen, scopeOf, setDouble, setQuantit
 /** Parts of the form come a moment after the rest. */
 const waiting = { every: 20, limit: 10_000 }
 
-/** Opens a line of the cart with all that was chosen for it. */
-export function changeCust(crow: number, irow: number): void {
+/** Opens a line of the cart with all that was chosen for it, or with other choices. */
+export function changeCust(crow: number, irow: number, choices?: CartItem): void {
   const { customizeModal } = products
   const line = vimo.datas.cart.customers[crow]?.items?.[irow]
   if (!line) return
   const restore = (): void => {
     const dialog = $('#customizeProductModal')
-    customizeModal.checkBindFields.init(line)
+    customizeModal.checkBindFields.init(choices ?? line)
     dialog.find('#btnModif').attr({ 'data-crow': crow, 'data-irow': irow }).data('line', line)
     customizeModal.checkBindFields.hold(dialog, -1)
   }

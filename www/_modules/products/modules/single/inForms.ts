@@ -19,6 +19,7 @@ interface Forms {
   markStock(rows: JQuery, isOut: boolean): void
   markChoices(choices: JQuery, units: number | null, isOut: boolean): void
   followBuilders(id: string): void
+  redraw(form: JQuery): boolean
 }
 
 /** Filled by the file of the product form: before it has loaded, no form on the page waits for products. */

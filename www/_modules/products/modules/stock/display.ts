@@ -69,6 +69,7 @@ function freePage(id: string): void {
 export function renewForms(forms: JQuery, { price, specialPrice }: ProductView): void {
   const { blockAdd, updateTotal } = products.customizeModal
   for (const form of forms.toArray()) {
+    if (inForms.redraw?.($(form))) continue
     const place = $(form).find('.customizeItemPrice, .productPagePrice')
     const regular = place.find('.regularPrice').attr('vimo-lang-price', price)
     place.find('.specialPrice').remove()
