@@ -302,6 +302,20 @@ test('who changes his order can still have all that the server holds for it', as
   await vi.waitFor(() => expect(unitsLeft({ cart: vimo.datas.cart, branch, options }, pizza)).toBe(0))
 })
 
+test('an order that is about to leave keeps its tip when its customer comes back to the page', () => {
+  document.body.innerHTML = `
+<div id="checkoutPage"><form>
+  <select name="checkout.cc.select"><option value="cash"></option></select><input name="checkout.amount.tip">
+</form></div>`
+  vimo.datas.cart.tip = 3
+  travel({ type: 'confirm', order: { form: {}, cart: { customers: [] } } as unknown as OrderSubmission })
+  vimo.modules.checkout.manageCCFields($('form'))
+  expect(vimo.datas.cart.tip).toBe(3)
+  travel({ type: 'stay' })
+  vimo.modules.checkout.manageCCFields($('form'))
+  expect(vimo.datas.cart.tip).toBe(0)
+})
+
 test('another try to pay that is refused can be made anew, and an order that the server has forgotten is a new one', async () => {
   const refuse = (result: string): void =>
     results.retryPayment({ module: 'checkout', action: 'retryPayment', datas: { id: 'o', result } })

@@ -11,6 +11,7 @@ import { checkout } from '../../checkout'
 import { dropProofs } from '../../proofs'
 import { isTipped, kindOf, loyaltyCardIn, type PaymentModel } from '../../rules/payment'
 import { loyaltyCards, paymentNow, waysToPay } from '../../view'
+import { journeyNow } from '../journey/journey'
 import { loyaltyEntry } from './balances'
 import { showAsRows } from './choices'
 import {
@@ -120,12 +121,12 @@ function choose(form: JQuery): void {
 
 /**
  * A tip is for whoever pays by card, and begins anew with each way to pay. An order that has left keeps its own, for every
- * card that is tried.
+ * card that is tried, and so does one that is about to leave while its customer comes back to the page.
  */
 function offerTip(form: JQuery, isOffered: boolean): void {
   if (!tipField(form).length) return
   if (isPayingAgain()) setTip(isOffered ? sentTip() : 0)
-  else if (Number(vimo.datas.cart.tip)) setTip(0)
+  else if (Number(vimo.datas.cart.tip) && journeyNow().state !== 'leaving') setTip(0)
   showShares()
   const places = form.find('.tipsPanel, .tipRow')
   if (!isOffered) return void places.hide()
