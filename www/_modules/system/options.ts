@@ -5,7 +5,8 @@ import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
 import { enabledModes, hasOptions, isFilled, isPhoneApp, storeKey } from '../../core/state'
 import { render, template } from '../../core/templates'
-import { vimo } from '../../core/vimo'
+import { toggle } from '../../core/ui/visible'
+import { _modes, vimo } from '../../core/vimo'
 import { followChoice } from './screens'
 
 const report = (status: string, datas?: unknown): void =>
@@ -83,10 +84,20 @@ export function followOptions(options: SiteOptions): void {
   takeOptions(datas.options)
 }
 
+/** Brings the lists and tiles by which a customer chooses how to order in line. What he has typed beside them stays. */
+function offerModes(): void {
+  for (const mode of _modes) {
+    const isOffered = vimo.vars.modes.includes(mode)
+    $(`select[name$=".mode"] [value="${mode}"]:not(:checked)`).prop('disabled', !isOffered)
+    toggle($(`.modeSelectPage [data-mode="${mode}"]`), isOffered)
+  }
+}
+
 /** Brings what follows from the options in line with them. */
 function takeOptions({ loyalty }: SiteOptions): void {
   const { cfg, datas, modules, vars } = vimo
   vars.modes = enabledModes()
+  offerModes()
   const { mode } = datas.cart
   // Nobody orders any more in a way that the merchant has turned off. A table or a catering is agreed already.
   const isOff = (mode === 'Delivery' || mode === 'Carryout') && !vars.modes.includes(mode)

@@ -147,13 +147,24 @@ test('a change of an option is kept from the moment the options arrive, and neve
   expect(vimo.datas.options).toMatchObject({ logo: 'x', menu: { guestCheckout: { enabled: '1' }, late: '1' } })
   // What follows from an option changes with it.
   const showLogo = vi.spyOn(vimo.layout, 'setLogo')
+  const options = '<option>Carryout</option><option value="Delivery"></option>'
+  const tile = '<ul class="modeSelectPage"><li data-mode="Delivery"></li></ul>'
+  const choices = $(`<div><select name="search.mode">${options}</select>${tile}</div>`).appendTo('body')
+  const isOffered = (): boolean[] => [
+    !choices.find('option').last().prop('disabled'),
+    choices.find('li').css('display') !== 'none',
+  ]
   push('configUpdate', { field: 'modes.Delivery.enabled', value: '0' })
+  expect(isOffered()).toEqual([false, false])
   expect(showLogo).toHaveBeenCalledWith('#site-wrapper')
   change('loyalty.mandatory')
   expect(vimo.vars.modes).toEqual(['Carryout', 'Inhouse', 'Catering'])
   expect(chooseMode).toHaveBeenCalledWith(null)
   expect(confirm).toHaveBeenCalled()
   location.hash = hash
+  push('configUpdate', { field: 'modes.Delivery.enabled', value: '1' })
+  expect(isOffered()).toEqual([true, true])
+  choices.remove()
   expect(vimo.modules.loyalty._datas.must).toBe(true)
 })
 
