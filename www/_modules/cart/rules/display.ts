@@ -5,7 +5,8 @@ import type { CartInclusion, CartPart, PartGroups, SecondHalf } from '../protoco
 import { builderOf, entriesOf, groupsOf, listOf, selectedIn } from './chosenParts'
 import { unitPriceOf } from './partPrice'
 import type { Pricing } from './pricing'
-import { canHavePart, canShrink, isCombo, stockLimit, unitsOf } from './stock'
+import { canShrink, isCombo } from './shortage'
+import { canHavePart, stockLimit, unitsOf } from './stock'
 
 type Records = Pick<Pricing, 'cart' | 'branch' | 'options' | 'product' | 'price'>
 /** Tells whether a product can be had, and notes on its customer when it can't. */

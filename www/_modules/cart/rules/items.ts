@@ -7,7 +7,8 @@ import { builderOf, groupsOf, insideOf, listOf, productOf } from './chosenParts'
 import { minutesOf } from './measures'
 import { isHalf, knownPrice, unitPriceOf } from './partPrice'
 import type { AskedExtras, AskedHalf, AskedInclusions, Pricing } from './pricing'
-import { canHavePart, canShrink, isCombo, stockLimit, unitsOf } from './stock'
+import { canShrink, isCombo } from './shortage'
+import { canHavePart, stockLimit, unitsOf } from './stock'
 
 function reportMissing(customer: CartCustomer, id: string | undefined, type: UnavailableItem['type']): void {
   customer.hasUnavailableItem = true

@@ -35,13 +35,6 @@ export function stockLimit(records: StockRecords, product: ProductRecord | undef
   return units && units > 0 ? units : undefined
 }
 
-/** The customer chooses as many extras as units, as with a box of six: with fewer units, some would be left over. */
-export const isCombo = (product: ProductRecord | undefined): boolean => isOn(product?.extras?.partyCombo?.enabled)
-
-/** Whether somebody can have just the units that there are: not of a box, nor below the number by which it is sold. */
-export const canShrink = (product: ProductRecord | undefined, units: number): boolean =>
-  !isCombo(product) && units >= unitsOf(product?.minQty)
-
 /** How many units the cart holds of each product. */
 export function tallyOf(
   { customers }: Pick<Cart, 'customers'>,
