@@ -14,7 +14,7 @@ import { emptyCart } from '../../core/state'
 import '../../core/ui/widgets'
 import type { DayHours } from '../../core/rules/hours'
 import { vimo } from '../../core/vimo'
-import './hours'
+import { linesOf } from './hours'
 import './rows'
 
 const { branchs } = vimo.modules
@@ -261,4 +261,13 @@ test('the telephone of a branch and the range of lead times', () => {
   vimo.datas.branchs.c.configs!.modes!.Delivery!.leadtime = 10
   expect(getLeadTimes()).toEqual({ min: 20, max: 45 })
   expect(getLeadTimes({ mode: 'Catering' })).toEqual({ min: 0, max: 0 })
+})
+
+test('an address has a line for the street and one for the town, without what is missing', () => {
+  const town = { city: 'Montréal', state: 'QC', zipcode: 'H2H 1X1' }
+  expect(linesOf({ stnumber: '12', street: 'rue Rachel', ...town })).toEqual([
+    '12, rue Rachel',
+    'Montréal, QC, H2H 1X1',
+  ])
+  expect(linesOf({ street: 'rue Rachel', city: 'Montréal' })).toEqual(['rue Rachel', 'Montréal'])
 })

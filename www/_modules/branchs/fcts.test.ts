@@ -13,7 +13,6 @@ import {
   judgeHours,
   judgeOnline,
   leadTime,
-  linesOf,
 } from './fcts'
 import type { BranchMode } from './protocol'
 
@@ -216,13 +215,4 @@ test('who may see a branch', () => {
   expect(canView(null, undefined, user(['all']), {})).toBe(false)
   expect(availableBranchs(user({ 0: 'a', 1: 'all' }), ['a', 'b'])).toEqual(['a', 'b'])
   expect(availableBranchs(user(['group:B']), ['a', 'b'])).toEqual(['group:B'])
-})
-
-test('an address has a line for the street and one for the town, without what is missing', () => {
-  const town = { city: 'Montréal', state: 'QC', zipcode: 'H2H 1X1' }
-  expect(linesOf({ stnumber: '12', street: 'rue Rachel', ...town })).toEqual([
-    '12, rue Rachel',
-    'Montréal, QC, H2H 1X1',
-  ])
-  expect(linesOf({ street: 'rue Rachel', city: 'Montréal' })).toEqual(['rue Rachel', 'Montréal'])
 })

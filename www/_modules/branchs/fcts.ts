@@ -12,7 +12,7 @@ import {
   wholeMinutes,
 } from '../../core/rules/hours'
 import type { ZoneTime } from '../../core/time/timeZones'
-import type { BranchAddress, BranchMode, PosOverrides } from './protocol'
+import type { BranchMode, PosOverrides } from './protocol'
 
 /** An order that a branch is asked to take. */
 export interface OrderQuestion {
@@ -47,14 +47,6 @@ export interface HoursVerdict {
 const defaultLeadTime = 45
 /** A point of sale that reports a failure stays online for this long after its last sign of life. */
 const healthGrace = 30 * 60_000
-
-/** The lines of a branch's address: street, then town. */
-export function linesOf({ stnumber, street, city, state, zipcode }: BranchAddress): string[] {
-  return [
-    [stnumber, street],
-    [city, state, zipcode],
-  ].map((parts) => parts.filter(Boolean).join(', '))
-}
 
 /** What a branch has set for a mode. */
 export const modeOf = (branch: BranchRecord | undefined, mode: string | null | undefined): BranchMode | undefined =>

@@ -3,22 +3,24 @@ import { icon, textOf } from '../../core/markup'
 import type { BranchRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import {
-  announcedRows,
+  counts,
+  type DayHours,
   dateOf,
   type HoursWindow,
   isAllDay,
   nearestMinute,
   openSpans,
+  rowsOf,
   type SpecialHours,
   spanOf,
   specialOf,
   type TimeSpan,
-  weeklyRows,
 } from '../../core/rules/hours'
 import { clocks, localTime, timeAt } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
 import './branchs'
 import { leadTime, modeOf } from './fcts'
+import type { BranchAddress } from './protocol'
 
 /** What the customer reads of a branch's hours. Markup carries locale attributes; whoever inserts it renders them. */
 export interface HoursOfDay {
@@ -42,6 +44,21 @@ export function timeOfDay(minutes: number): string {
   const hour = Number(time.slice(0, 2))
   return `${hour % 12 || 12}${time.slice(2)} ${hour < 12 ? 'AM' : 'PM'}`
 }
+
+/** The lines of a branch's address, which stand beside its hours: street, then town. */
+export function linesOf({ stnumber, street, city, state, zipcode }: BranchAddress): string[] {
+  return [
+    [stnumber, street],
+    [city, state, zipcode],
+  ].map((parts) => parts.filter(Boolean).join(', '))
+}
+
+/** The rows of a weekday that a branch announces: a row without a word about it takes orders, but isn't shown. */
+export const announcedRows = (day: DayHours): HoursWindow[] =>
+  rowsOf(day).filter((row): row is HoursWindow => isOn(row?.enabled))
+
+/** The rows of a weekday that count. */
+const weeklyRows = (day: DayHours): HoursWindow[] => rowsOf(day).filter(counts)
 
 /** The windows to show for a date: those of its special schedule if it has one, else the given ones of its weekday. */
 const windowsToShow = (weekly: HoursWindow[], special?: SpecialHours[]): HoursWindow[] =>

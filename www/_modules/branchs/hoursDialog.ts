@@ -1,19 +1,11 @@
 import { dialog } from '../../core/page/dialog'
-import {
-  announcedRows,
-  type DayHours,
-  dateOf,
-  isAllDay,
-  spanOf,
-  specialOf,
-  type TimeSpan,
-} from '../../core/rules/hours'
+import { type DayHours, dateOf, isAllDay, spanOf, specialOf, type TimeSpan } from '../../core/rules/hours'
 import { addTemplates, render, template } from '../../core/templates'
 import { clocks, timeAt } from '../../core/time/clocks'
 import type { ZoneTime } from '../../core/time/timeZones'
 import { vimo } from '../../core/vimo'
 import { modeOf } from './fcts'
-import { timeOfDay } from './hours'
+import { announcedRows, timeOfDay } from './hours'
 
 const hours = /* html */ `
 <td>

@@ -75,18 +75,15 @@ test('what was ordered stays as long as the menu does', () => {
 })
 
 test('a quotation is that of the branch which has made it', () => {
-  const said = { duedate: '2027-01-09 12:00', remark: 'No nuts' }
-  const quote = { ...said, id: 'q', status: 'pendingClientInput', fees: {} }
-  const cake = { id: 'cake', qty: 50 }
-  const items = [{ ...cake, quotedprice: '2.00' }]
-  Object.assign(vimo.datas.cart, { mode: 'Catering', branch: 'a', catering: quote, customers: [{ crow: 0, items }] })
+  const beginAnew = vi.fn()
+  Object.assign(cart, { catering: { beginAnew } })
+  Object.assign(vimo.datas.cart, { mode: 'Catering', branch: 'a', catering: { id: 'q' } })
   branchs.clearSelected()
   branchs.branchSelect('a')
-  expect(vimo.datas.cart.catering).toEqual(quote)
+  expect(beginAnew).not.toHaveBeenCalled()
   branchs.clearSelected()
   branchs.branchSelect('a2')
-  expect(vimo.datas.cart).toMatchObject({ branch: 'a2', customers: [{ items: [cake] }] })
-  expect([vimo.datas.cart.catering, items]).toEqual([said, [cake]])
+  expect(beginAnew).toHaveBeenCalledOnce()
 })
 
 test('who looks for another branch has his own again over the way back, unless he has chosen one or left', () => {

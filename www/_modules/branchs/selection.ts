@@ -10,7 +10,6 @@ import { isServed } from '../../core/rules/delivery'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { leaveQuote } from '../cart/rules/contents'
 
 /** Milliseconds for which the customer waits for the prices of the chosen branch. */
 const pricePatience = 10_000
@@ -39,7 +38,7 @@ export function takeMenu(id: string): void {
   const { cart } = vimo.datas
   cart.zoneid = null
   if (id !== cart.branch) delete cart.inhouse_config
-  if (id !== (cart.branch || cart.previousBranch)) leaveQuote(cart)
+  if (cart.catering && id !== (cart.branch || cart.previousBranch)) vimo.modules.cart.catering.beginAnew()
   if (keepsCart(id)) return
   dropMenus()
   vimo.modules.cart.empty()

@@ -1,5 +1,5 @@
 import type { ZoneTime } from '../time/timeZones'
-import { isOn, isTurnedOff, type Switch } from './flags'
+import { isTurnedOff, type Switch } from './flags'
 
 /** Minutes since midnight, or minutes of waiting: a whole number or its digits as text. */
 export type Minutes = number | string
@@ -50,23 +50,17 @@ export const spanOf = (window: HoursWindow): TimeSpan => ({
 
 export const isAllDay = ({ start, end }: TimeSpan): boolean => start === 0 && end === midnight
 
-const counts = (row: HoursWindow | null): row is HoursWindow => !!row && !isTurnedOff(row.enabled)
+/** A row that is turned off takes no orders. */
+export const counts = (row: HoursWindow | null): row is HoursWindow => !!row && !isTurnedOff(row.enabled)
 
 /** The rows of a weekday. Once a single one has been set, they may come as a record with numbers for keys. */
-const rowsOf = ({ rows }: DayHours): (HoursRow | null)[] => Object.values(rows ?? [])
+export const rowsOf = ({ rows }: DayHours): (HoursRow | null)[] => Object.values(rows ?? [])
 
 /** The schedule that a date has of its own, which may come in the same way. */
 export function specialOf(day: DayHours | null | undefined, date: string): SpecialHours[] | undefined {
   const special = day?.special?.[date]
   return special ? Object.values(special) : undefined
 }
-
-/** The rows of a weekday that a branch announces: a row without a word about it takes orders, but isn't shown. */
-export const announcedRows = (day: DayHours): HoursRow[] =>
-  rowsOf(day).filter((row): row is HoursRow => isOn(row?.enabled))
-
-/** The rows of a weekday that count. */
-export const weeklyRows = (day: DayHours): HoursRow[] => rowsOf(day).filter(counts)
 
 /**
  * When orders are taken on a date: by the schedule that the date has of its own, else by that of its weekday. Each span

@@ -1,6 +1,5 @@
 import type { Cart, CartCustomer, CartItem, CategoryRecord, ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
-import { dropQuotes } from '../../../core/rules/quotes'
 import { canOrder } from '../../products/fcts'
 import type { Pricing } from './pricing'
 import { stockLimit, unitsOf } from './stock'
@@ -12,14 +11,6 @@ export const modeOf = ({ mode }: Pick<Cart, 'mode'>): string | null => (mode && 
 
 export const itemsOf = (customers: CartCustomer[]): CartItem[] =>
   customers.flatMap((customer) => customer?.items ?? []).filter(Boolean)
-
-/** A quotation is that of one branch. Another one is asked anew, with what the customer himself has said. */
-export function leaveQuote(cart: Cart): void {
-  if (!cart.catering) return
-  const { billingAddress, deliveryAddress, duedate, remark } = cart.catering
-  cart.catering = { billingAddress, deliveryAddress, duedate, remark }
-  dropQuotes(cart.customers)
-}
 
 export function isMeal(product: ProductRecord | undefined): boolean {
   // A product that is still on its way may be a meal: nobody is told yet that one is missing.

@@ -157,6 +157,15 @@ test('a quotation leaves once, without what was entered to pay with, and a lost 
   vi.useRealTimers()
 })
 
+test('another branch is asked with what the customer himself has said, and not at the prices of the former one', () => {
+  const said = { duedate: '2027-01-09 12:00', remark: 'No nuts' }
+  const items = [{ id: 'cake', qty: 50, quotedprice: '2.00' }]
+  const catering = { ...said, id: 'a', status: 'pendingClientInput', fees: {} }
+  Object.assign(vimo.datas.cart, { catering, customers: [{ crow: 0, items }] })
+  vimo.modules.cart.catering.beginAnew()
+  expect([vimo.datas.cart.catering, items]).toEqual([said, [{ id: 'cake', qty: 50 }]])
+})
+
 test('the answer of one branch says nothing of the quotation that another one is asked for meanwhile', async () => {
   const emit = vi.fn()
   Object.assign(vimo, { _emit: emit, blockUI: vi.fn(), unblockUI: vi.fn(), socketStatus: 'Connected' })

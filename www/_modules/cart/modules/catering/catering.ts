@@ -4,6 +4,7 @@ import { join } from '../../../../core/late'
 import { icon, textOf } from '../../../../core/markup'
 import type { EventMessage } from '../../../../core/protocol'
 import { routed } from '../../../../core/routed'
+import { dropQuotes } from '../../../../core/rules/quotes'
 import { vimo } from '../../../../core/vimo'
 import { bindInputs, checkBtns, datePickerChanged } from './form'
 import { list, loadSaved, show, takeOffer } from './list'
@@ -42,6 +43,15 @@ const catering = {
   /** Sends a request for a merchant's script. The client's own are typed: `request('cart/catering/…')`. */
   emit(message: Pick<EventMessage, 'action' | 'datas' | 'cback'>): void {
     cart.emit({ action: 'event', datas: { module: 'catering', ...message } })
+  },
+
+  /** A quotation is that of one branch. Another one is asked anew, with what the customer himself has said. */
+  beginAnew(): void {
+    const { cart } = vimo.datas
+    if (!cart.catering) return
+    const { billingAddress, deliveryAddress, duedate, remark } = cart.catering
+    cart.catering = { billingAddress, deliveryAddress, duedate, remark }
+    dropQuotes(cart.customers)
   },
 
   bindInputs,
