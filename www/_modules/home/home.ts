@@ -136,16 +136,6 @@ const home = {
     $('#branchSearchResultMap, .branchSearchResultMessage, .branchSearchResultList').empty()
   },
 
-  /** Forgets everything that was chosen and ordered, and loads the page anew. */
-  clearSelectedDatas(): void {
-    const { cart } = vimo.modules
-    cart.empty()
-    Object.assign(vimo.datas.cart, { mode: null, branch: null, duetime: null })
-    cart.saveNow()
-    location.hash = '#!/home'
-    location.reload()
-  },
-
   /** There is no way back from the start page. */
   _back: (): boolean => false,
 }
