@@ -24,7 +24,7 @@ function broughtBy(files: string[], graph: Graph): Set<string> {
  */
 const together: Record<string, RegExp> = {
   dialog:
-    /core.(page|ui.stepper)|account.(addressRecord|charging)|orders.known|checkout.modes|products.added|rules.copy|catering.address|keepSearch/,
+    /core.(page|ui.stepper)|account.(addressRecord|charging)|orders.known|checkout.modes|products.added|rules.copy|catering.address|keepSearch|customize.rules.limits/,
   // What every page gets once it shows.
   helpers: /timeSelection|clearPlace|checkout.progress/,
   outage: /system.(catchUp|loop)|deviceBlocked|journey.unsent|downtime.(dialog|template)/,

@@ -33,7 +33,11 @@ const _branchsFCTS = branchRules(page)
 Object.assign(globalThis, { _branchsFCTS })
 
 const answers = { branchIsAvailableForOrdering, branchIsOpen, branchPhone, getLeadTime, getLeadTimes }
-const functions: typeof answers & Late<BranchHours> = later(answers, {}, () => import('./hours'))
+const functions: typeof answers & Late<BranchHours> = later(
+  answers,
+  { branchOpenHours: () => import('./rows') },
+  () => import('./hours'),
+)
 
 const branchs = {
   /** The rules that the ordering server judges branches by. */

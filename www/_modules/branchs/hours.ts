@@ -3,7 +3,6 @@ import { icon, textOf } from '../../core/markup'
 import type { BranchRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import {
-  counts,
   type DayHours,
   dateOf,
   type HoursWindow,
@@ -29,13 +28,6 @@ export interface HoursOfDay {
   /** All the entries in one text. */
   today: string
 }
-export interface HoursLabel {
-  cls: 'success' | 'danger'
-  /** Locale path, when there is no label. */
-  lang: string
-  label: string
-  status: boolean
-}
 
 /** Minutes since midnight as a time of day in the customer's language. A window may end on the next day. */
 export function timeOfDay(minutes: number): string {
@@ -57,11 +49,8 @@ export function linesOf({ stnumber, street, city, state, zipcode }: BranchAddres
 export const announcedRows = (day: DayHours): HoursWindow[] =>
   rowsOf(day).filter((row): row is HoursWindow => isOn(row?.enabled))
 
-/** The rows of a weekday that count. */
-const weeklyRows = (day: DayHours): HoursWindow[] => rowsOf(day).filter(counts)
-
 /** The windows to show for a date: those of its special schedule if it has one, else the given ones of its weekday. */
-const windowsToShow = (weekly: HoursWindow[], special?: SpecialHours[]): HoursWindow[] =>
+export const windowsToShow = (weekly: HoursWindow[], special?: SpecialHours[]): HoursWindow[] =>
   special?.filter(({ status }) => status === 'open') ?? weekly
 
 /** The hours of one day, today's unless another weekday is asked for, with the current window marked. */
@@ -125,35 +114,11 @@ function describeSpan(span: TimeSpan, now: number, isToday: boolean): HoursOfDay
   return { h: `<span class="${state}">${timeOfDay(start)} - ${until}</span>`, isIn }
 }
 
-/** The short hours of a row in a list of branches. */
-function branchOpenHours({ b, mode }: { b: BranchRecord; mode?: string | null }): HoursLabel {
-  const status = vimo.modules.branchs.functions.branchIsOpen({ b, mode })
-  const label: HoursLabel = { cls: 'danger', lang: 'branchs.hours.labels.closed', label: '', status }
-  const today = timeAt(b, clocks.showing())
-  const day = modeOf(b, mode ?? vimo.datas.cart.mode)?.hours?.[today.weekday]
-  if (!day) return label
-  const special = specialOf(day, dateOf(today))
-  const windows = windowsToShow(weeklyRows(day), special)
-  const first = (special ?? day.rows)?.[0]
-  if (first && first === windows[0] && isAllDay(spanOf(first))) label.label = textOf('branchs.hours.labels.allday')
-  else label.label = windows.map((window) => timeRange(spanOf(window))).join('<br>')
-  // A branch that has been open since yesterday evening may have no hours of today to show.
-  label.lang = label.label ? '' : status ? 'cart.selectedBranch.hours.current.open' : 'branchs.hours.labels.unavailable'
-  if (status) label.cls = 'success'
-  return label
-}
-
-function timeRange({ start, end }: TimeSpan): string {
-  const { ConvertMinutesInTime } = vimo.functions.time
-  return `${ConvertMinutesInTime(start)} / ${ConvertMinutesInTime(end)}`
-}
-
-export const hours = join(vimo.modules.branchs.functions, { branchOpenHoursForDay, branchOpenHours })
+export const hours = join(vimo.modules.branchs.functions, { branchOpenHoursForDay })
 
 declare module '../../core/vimo' {
   /** The hours of a branch in words. */
   interface BranchHours {
     branchOpenHoursForDay: typeof branchOpenHoursForDay
-    branchOpenHours: typeof branchOpenHours
   }
 }

@@ -8,7 +8,7 @@ import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { takeState, takesOnlineOrders } from '../branchs/fcts'
 import { hours, linesOf } from '../branchs/hours'
-import '../branchs/rows'
+import { rowHours } from '../branchs/rows'
 import { hasZones } from '../branchs/zones'
 import type { BranchRow, BranchSearchResult, SearchAnswer } from './protocol'
 
@@ -23,7 +23,7 @@ function rowOf(branch: BranchRecord, mode: string | null): BranchRow {
   const address = (typeof branch.address === 'object' && branch.address) || {}
   const { lat, lng } = address
   if (lat && lng) address.coords ??= { lat: Number(lat), lng: Number(lng) }
-  const { cls, label, lang } = hours.branchOpenHours({ b: branch, mode })
+  const { cls, label, lang } = rowHours.branchOpenHours({ b: branch, mode })
   return {
     marker: 0,
     id,
