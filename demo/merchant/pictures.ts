@@ -199,12 +199,12 @@ export function banner(key: string, color: string, ...emojis: string[]): Picture
 }
 
 /** Small things strewn thinly over a page, quiet enough to read over. */
-export function strewn(key: string, color: string, ...emojis: string[]): Picture {
+export function strewn(key: string, color: string, ...things: string[]): Picture {
   return add(key, 1600, 1200, (random) => {
     const places = Array.from({ length: 6 * 5 }, (_, index) => {
       const [column, row] = [index % 6, Math.floor(index / 6)]
       const x = 133 + column * 267 + (row % 2 ? 66 : -66) + (random() - 0.5) * 60
-      return piece(emojis[index % emojis.length]!, x, 120 + row * 240 + (random() - 0.5) * 60, 62, random() * 360)
+      return piece(things[index % things.length]!, x, 120 + row * 240 + (random() - 0.5) * 60, 62, random() * 360)
     })
     return `<rect width="1600" height="1200" fill="${color}"/><g opacity=".4">${places.join('')}</g>`
   })

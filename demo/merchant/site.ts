@@ -11,7 +11,7 @@ const both = (en_CA: string, fr_CA: string): ByLanguage => ({ en_CA, fr_CA })
 
 const logo = mark('Tisonnelle', '#3a1d12', 'flame')
 const noPicture = dish('no picture', '#efe9e1', '🍽️')
-const background = strewn('background', '#fbf6ee', '🌿', '🍅', '🌾', '🫒', '🧄')
+const background = strewn('background', '#fbf6ee', 'basil', 'tomato', 'mushroom', 'olive', 'pepper')
 
 /** When categories are served. The first group that holds the due time and has a say in a category decides. */
 const servings = [

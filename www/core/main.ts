@@ -73,8 +73,10 @@ import { fetchFirstScreen } from '../_modules/system/ahead'
 import { fetchAfterwards } from './firstScreen'
 import { later } from './late'
 import { vimo } from './vimo'
+import { nextTask } from './wait'
 
-fetchFirstScreen()
+// The start has been a long task already.
+void nextTask().then(fetchFirstScreen)
 
 // Icons that only merchants' templates and the server's messages name.
 fetchAfterwards(() => import('../styles/moreIcons.scss'))

@@ -1,6 +1,6 @@
 import { completeStyles } from './styles'
 import { vimo } from './vimo'
-import { pause } from './wait'
+import { nextTask, pause } from './wait'
 
 // Parts of the client that few customers need are files of their own, which load when they are first used.
 
@@ -16,10 +16,13 @@ export function runsAtOnce<Part extends Load>(load: Part): Part {
   return load
 }
 
-/** The texts of all screens but the first ones. Parts wait for them, or they would have nothing to say. */
+/**
+ * The texts of all screens but the first ones. Parts wait for them, or they would have nothing to say. Those that have waited go
+ * on in a task each.
+ */
 let texts: Promise<unknown> | undefined
 export function awaitTexts(loading: Promise<unknown>): void {
-  texts = loading
+  texts = loading.finally(() => (texts = undefined))
 }
 
 /**
@@ -35,7 +38,7 @@ export function fetchPart<Part>(load: () => Promise<Part>): Promise<Part> {
   const loading = (styles ? styles.then(load) : load())
     .catch(() => pause(1000).then(load))
     .then(async (part) => {
-      if (!isImmediate) await texts
+      if (!isImmediate) await texts?.then(nextTask)
       loaded.add(load)
       return part
     })

@@ -7,6 +7,7 @@ import { enabledModes, hasOptions, isFilled, isPhoneApp, storeKey } from '../../
 import { render, template } from '../../core/templates'
 import { toggle } from '../../core/ui/visible'
 import { _modes, vimo } from '../../core/vimo'
+import { nextTask } from '../../core/wait'
 import { followChoice } from './screens'
 
 const report = (status: string, datas?: unknown): void =>
@@ -186,7 +187,7 @@ function apply(options: SiteOptions): void {
   // The session may have named the customer before there was a header to greet him in.
   if (isFilled(vimo.datas.user)) modules.signin.showInHeader()
   afterContent(() => layout.setLogo('#site-wrapper'))
-  queueMicrotask(modules.system.loadCompleted)
+  void nextTask().then(modules.system.loadCompleted)
   report('DONE')
   modules.system.checkForUpdate()
 }
