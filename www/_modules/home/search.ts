@@ -1,7 +1,7 @@
 import { $ } from '../../core/dom'
-import '../../core/forms/input'
 import { fetchAfterwards, freeLine } from '../../core/firstScreen'
-import { atHand, fetchLate, isLate, join } from '../../core/late'
+import { validateMask } from '../../core/forms/masks'
+import { fetchLate, isLate, join } from '../../core/late'
 import type { Place } from '../../core/maps'
 import { textOf } from '../../core/markup'
 import { fetchPart } from '../../core/parts'
@@ -172,7 +172,7 @@ const addressParts = {
 /** The maps service suggests addresses: a new text counts for nothing until the customer has chosen or vouched for it. */
 let suggests = false
 
-const hasZipcode = (): boolean => atHand(vimo.forms.validateMask)(field('zipcode', modeFields()), 'zipcode')
+const hasZipcode = (): boolean => validateMask(field('zipcode', modeFields()), 'zipcode')
 
 /** The address is one that can be searched. */
 let isVouched = false
