@@ -29,7 +29,7 @@ function meant(path: string): string[] {
     .split(hole)
   // What begins with such a part could be any text, and `home.${name}` is rather a function than every text of the page.
   if (!beginning) return []
-  const anything = /\..*\./.test(beginning) ? '[\\w.-]+' : '[\\w-]+'
+  const anything = /\..*\./.test(beginning) ? '[\\w.-]*' : '[\\w-]*'
   const parts = [beginning, ...rest].map((part) => part.replaceAll('.', '\\.'))
   const whole = new RegExp(`^${parts.join(anything)}(\\.label)?$`)
   return paths.filter((text) => whole.test(text))

@@ -64,7 +64,7 @@ const stock = {
     const { id } = item.out
     const { stock: own } = products
     if (!own.enabled()) return true
-    const tally = vimo.datas.cart.products
+    const tally = vimo.datas.cart.products ?? {}
     if (!Object.keys(tally).length) {
       if (vimo.env === 'dev') vimo.log('W', 'The cart counts no products')
       return false
