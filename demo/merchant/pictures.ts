@@ -89,7 +89,7 @@ function add(
   height: number,
   draw: (random: () => number, isSmall: boolean) => string,
 ): Picture {
-  const drawn = new Map<boolean, string>()
+  const drawn = new Map<number, string>()
   const start = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`
   const name = id('picture', key)
   if (pictures.has(name)) throw new Error(`Two pictures are called ${key}`)
@@ -98,15 +98,15 @@ function add(
     width,
     height,
     svg(asked = width) {
-      const isSmall = asked <= smallWidth
-      if (!drawn.has(isSmall)) {
+      const size = Math.min(asked, width)
+      if (!drawn.has(size)) {
         // Nobody sees more than a tenth of a point.
-        const drawing = draw(dice(key), isSmall).replace(/(\.\d)\d+/g, '$1')
-        // Shadows and soft edges cost the page most, and don't show on a small copy.
-        const plain = isSmall ? drawing.replace(/<filter.*?<\/filter>| filter="[^"]*"/gs, '') : drawing
-        drawn.set(isSmall, `${start}<defs>${parts(plain)}</defs>${plain}</svg>`)
+        const drawing = draw(dice(key), size <= smallWidth).replace(/(\.\d)\d+/g, '$1')
+        // Shadows and soft edges cost the page most, and hardly show on a copy.
+        const plain = size < width ? drawing.replace(/<filter.*?<\/filter>| filter="[^"]*"/gs, '') : drawing
+        drawn.set(size, `${start}<defs>${parts(plain)}</defs>${plain}</svg>`)
       }
-      return drawn.get(isSmall)!
+      return drawn.get(size)!
     },
   }
   pictures.set(picture.id, picture)
