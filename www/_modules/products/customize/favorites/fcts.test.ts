@@ -91,6 +91,18 @@ const crusts = {
     ],
   },
 }
+/** Two lists of crusts, of which one crust is chosen. */
+const crustsInTwo = {
+  extras: {
+    ...on,
+    consolidatedGroups: { ...on, groups: [{ type: 'mandatory' }] },
+    groups: [
+      { type: 'mandatory', items: ['thin'], consolidatedGroup: '1' },
+      { type: 'mandatory', items: ['thick'], consolidatedGroup: '1' },
+      { type: 'multiple', items: ['ham'], consolidatedGroup: 'none' },
+    ],
+  },
+}
 const flavoursOf = { ...on, groups: [{ items: ['flavour 0'] }, { items: ['flavour 1'] }], ...(box() as object) }
 const salad = {
   mustCustomize: '1',
@@ -108,6 +120,8 @@ test.each<[string, object, object, boolean]>([
   ['a soup', {}, {}, false],
   ['a pizza without its crust', crusts, { _extras: [{ id: 'ham', group: 0 }] }, true],
   ['a pizza on a crust', crusts, { _extras: [{ id: 'thin', group: 1 }] }, false],
+  ['a pizza on a crust of two lists', crustsInTwo, { _extras: [{ id: 'thick', group: 1 }] }, false],
+  ['a pizza without any of them', crustsInTwo, { _extras: [{ id: 'ham', group: 2 }] }, true],
   ['a menu without its drink', drinks, {}, true],
   ['a menu with its drink', drinks, { _inclusions: [{ id: '' }, { id: 'cola' }] }, false],
   ['a box without flavours', { extras: { partyCombo: on } }, { _extras: [] }, true],

@@ -2,7 +2,7 @@ import type { ProductRecord } from '../../../../core/records'
 import { type Flag, isOn } from '../../../../core/rules/flags'
 import { listOf } from '../../../cart/rules/chosenParts'
 import { unitsOf } from '../../../cart/rules/stock'
-import type { FavoriteRecord, ProductChoice } from '../../protocol'
+import type { Extras, ExtrasGroup, FavoriteRecord, ProductChoice } from '../../protocol'
 import { takes } from '../rules/builder'
 import {
   type BuilderForm,
@@ -141,17 +141,31 @@ function isComboRight(favorite: FavoriteChoices, product: Partial<ProductRecord>
   return judgeCombo(groups, qty, isOn(product.extras?.partyCombo?.byGroup?.enabled)).isComplete
 }
 
+/** No extra was chosen where there must be one. Groups that are consolidated have one choice among them. */
+function lacksExtra(chosen: (ExtraRows | undefined)[], extras?: Extras): boolean {
+  const groups = groupsOf(extras)
+  const bundles = groupsOf(extras?.consolidatedGroups)
+  const scopeOf = (group: ExtrasGroup): { type: string } => {
+    const bundle = bundles[Number(group?.consolidatedGroup) - 1]
+    return bundle?.type ? bundle : group
+  }
+  const filled = new Set(groups.filter((_, place) => chosenIn(chosen[place]).length).map(scopeOf))
+  return groups.some((group) => {
+    const scope = scopeOf(group)
+    return !!group?.items?.length && scope.type === 'mandatory' && !filled.has(scope)
+  })
+}
+
 /** Something that has to be chosen for the product isn't: it was kept without it, or is asked for only since. */
 export function lacksChoice(favorite: FavoriteChoices, product: Partial<ProductRecord> = {}): boolean {
   const { builder, extras, inclusions, mustCustomize } = product
   const chosen = choicesOf(favorite)
   const [chosenExtras, included] = [groupsIn(chosen.extras), groupsIn(chosen.inclusions)]
-  const hasNone = (group: number): boolean => !chosenIn(chosenExtras[group]).length
   return (
     (isOn(builder?.enabled) && !(favorite.builder && takes(builder?.steps, favorite.builder))) ||
     (isOn(mustCustomize) && !favorite.builder && !chosen.extras && !chosen.inclusions && !chosen.halfnhalf) ||
     (isOn(extras?.partyCombo?.enabled) && !isComboRight(favorite, product)) ||
-    groupsOf(extras).some(({ items, type }, group) => type === 'mandatory' && !!items?.length && hasNone(group)) ||
+    lacksExtra(chosenExtras, extras) ||
     groupsOf(inclusions).some(({ items }, group) => !!items?.length && !productIn(included[group]))
   )
 }
