@@ -7,6 +7,7 @@ import { comes, openSite } from './fixture'
 import './time/serverClock'
 import './logs'
 import { join, later } from './late'
+import type { EventMessage } from './protocol'
 import { request } from './request'
 import './socket'
 import './socket/hooks'
@@ -94,9 +95,16 @@ test('after an outage only unanswered requests go out again, in their order, hal
   demo.disturb('core/getUUID', { drop: true, times: 3 })
   request('core/getUUID', undefined, reply)
   request('core/getUUID', undefined, reply, 'once')
-  vimo._emit({ module: 'core', action: 'event', datas: { module: 'core', action: 'inner', cback: reply } })
+  const inner = (): EventMessage => ({
+    module: 'core',
+    action: 'event',
+    datas: { module: 'core', action: 'inner', cback: reply },
+  })
+  vimo._emit(inner())
+  // What charges or creates something may be marked around the record that holds the callback.
+  vimo._emit({ ...inner(), cbackNoRetry: true })
   request('core/getUUID', undefined, reply)
-  await comes(() => expect(demo.received).toHaveLength(5))
+  await comes(() => expect(demo.received).toHaveLength(6))
 
   demo.cut()
   await comes(() => expect(vimo.socketStatus).toBe('disconnect'))

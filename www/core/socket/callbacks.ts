@@ -75,7 +75,7 @@ export const callBacks = {
     const id = freeId()
     callBacks._cbacks[id] = holder.cback as Callback
     if (common.has(`${root.module}/${root.action}`)) callBacks._common.add(String(id))
-    if (!holder.cbackNoRetry)
+    if (!isNowOrNever(root))
       callBacks._persists[id] = {
         resend() {
           console.warn(`Request #${id} ${root.module}.${root.action} failed to get a reply, resend.`)
