@@ -182,9 +182,11 @@ test('an order that still has to be paid is told of after a reload, wherever its
   results.recall()
   await vi.waitFor(() => expect($('.orderNews').attr('data-news')).toBe('unpaid'))
   expect([location.hash, vimo.datas.cart.unCompletedOrder]).toEqual(['#!/menu', 'o'])
-  // What its customer changes is the order as the server knows it.
+  // What its customer changes is the order as the server knows it, with nothing of the next one that he had begun.
+  Object.assign(vimo.datas.cart, { fav: true, memos: ['No onions'], oldID: 'saved' } satisfies Partial<Cart>)
   takeBack()
   expect(vimo.datas.cart).toMatchObject({ orderName: 'Soirée', customers: [{ items: [{ id: 'pizza' }] }] })
+  expect([vimo.datas.cart.fav, vimo.datas.cart.oldID]).toEqual([undefined, undefined])
   vimo.datas.cart.unCompletedOrder = 'o'
   document.body.innerHTML = '<form><input name="checkout.memos[]"></form>'
   fillMemos($('form'))

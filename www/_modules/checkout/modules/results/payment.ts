@@ -188,6 +188,10 @@ const cartOf = ({ branchid: branch, mode, orderName, products: customers }: Orde
   customers,
   mode,
   orderName: asTyped(orderName),
+  // These were for what the cart has held since.
+  fav: undefined,
+  memos: undefined,
+  oldID: undefined,
 })
 
 /** Puts what was ordered back into the cart, and leads there; false when nobody knows it any more. */
