@@ -35,13 +35,12 @@ const downtime = {
       downtime._early = downtimes || []
       downtime.check()
     },
-    signinMaintOverride({ result, user }, message) {
+    signinMaintOverride({ result }, message) {
       usePart(dialog, ({ showAnswer }) => showAnswer(result === 'success' ? undefined : String(result)))
       if (result !== 'success') return
-      if (user) vimo.datas.user = user
-      vimo.modules.account.checkPhone()
-      downtime.check()
+      // Before anything else changes: it sees who was there, and forgets him.
       vimo.modules.signin.routeEvent({ ...message, module: 'signin', action: 'signin' })
+      downtime.check()
     },
   }),
 

@@ -7,7 +7,10 @@ import '../../core/socket'
 import '../../core/socket/hooks'
 import { isOutdated } from '../../core/state'
 import { template } from '../../core/templates'
+import '../../core/time/serverClock'
+import '../../core/ui/kit'
 import { vimo } from '../../core/vimo'
+import '../downtime/downtime'
 import '../sessions/sessions'
 import './signin'
 import './search'
@@ -53,9 +56,9 @@ function open(site: { datas: object; vars?: object; saveNow?: () => void }): voi
     functions: { language: { parseLocales: quiet } },
     modules: {
       account: { checkPhone: quiet },
-      cart: { save: quiet, saveNow: site.saveNow ?? quiet },
+      cart: { save: quiet, saveNow: site.saveNow ?? quiet, update: quiet },
       products: { bindClientSelection: quiet },
-      system: { showUnavailable: quiet, outContent: quiet },
+      system: { showAgain: quiet, showUnavailable: quiet, outContent: quiet },
     },
     stats: { track: { account: { signin: quiet }, signup: quiet }, trackJS: { metadata: { add: quiet } } },
   })
@@ -121,7 +124,9 @@ test('staff who sign in where a customer was see nothing of his account', () => 
   open({ datas: { user: { id: 'c', type: 'user', addresses: {} }, facebook: {} } })
   signIn({ id: 'c', type: 'user' })
   expect(forget).not.toHaveBeenCalled()
-  signIn({ id: 's', type: 'admin' })
+  const datas = { result: 'success', user: { id: 's', type: 'admin' } }
+  vimo.modules.downtime.routeEvent({ module: 'downtime', action: 'signinMaintOverride', datas })
+  clearTimeout(vimo.modules.downtime.timer)
   expect(forget).toHaveBeenCalledOnce()
   expect(vimo.datas.user).toEqual({ id: 's', type: 'admin' })
 })
