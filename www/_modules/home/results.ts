@@ -87,7 +87,7 @@ function viewOf(answer: SearchAnswer, rows: BranchRow[], origin?: Point): Result
   }
 }
 
-const pickupTile = (): JQuery => $('.modeTiles [value="Carryout"]')
+const pickupTile = (): JQuery => $('.modeTiles [value="Carryout"]:enabled')
 
 function draw(view: ResultView): void {
   const { branchSelection } = template.home

@@ -89,7 +89,8 @@ export function followOptions(options: SiteOptions): void {
 function offerModes(): void {
   for (const mode of _modes) {
     const isOffered = vimo.vars.modes.includes(mode)
-    $(`select[name$=".mode"] [value="${mode}"]:not(:checked)`).prop('disabled', !isOffered)
+    const others = `select[name$=".mode"] [value="${mode}"]:not(:checked), .modeTiles [value="${mode}"][aria-pressed="false"]`
+    $(others).prop('disabled', !isOffered)
     toggle($(`.modeSelectPage [data-mode="${mode}"]`), isOffered)
   }
 }

@@ -149,13 +149,15 @@ test('a change of an option is kept from the moment the options arrive, and neve
   const showLogo = vi.spyOn(vimo.layout, 'setLogo')
   const options = '<option>Carryout</option><option value="Delivery"></option>'
   const tile = '<ul class="modeSelectPage"><li data-mode="Delivery"></li></ul>'
-  const choices = $(`<div><select name="search.mode">${options}</select>${tile}</div>`).appendTo('body')
+  const searched = '<p class="modeTiles"><button value="Delivery" aria-pressed="false"></button></p>'
+  const choices = $(`<div><select name="search.mode">${options}</select>${searched}${tile}</div>`).appendTo('body')
   const isOffered = (): boolean[] => [
     !choices.find('option').last().prop('disabled'),
+    !choices.find('button').prop('disabled'),
     choices.find('li').css('display') !== 'none',
   ]
   push('configUpdate', { field: 'modes.Delivery.enabled', value: '0' })
-  expect(isOffered()).toEqual([false, false])
+  expect(isOffered()).toEqual([false, false, false])
   expect(showLogo).toHaveBeenCalledWith('#site-wrapper')
   change('loyalty.mandatory')
   expect(vimo.vars.modes).toEqual(['Carryout', 'Inhouse', 'Catering'])
@@ -163,7 +165,7 @@ test('a change of an option is kept from the moment the options arrive, and neve
   expect(confirm).toHaveBeenCalled()
   location.hash = hash
   push('configUpdate', { field: 'modes.Delivery.enabled', value: '1' })
-  expect(isOffered()).toEqual([true, true])
+  expect(isOffered()).toEqual([true, true, true])
   choices.remove()
   expect(vimo.modules.loyalty._datas.must).toBe(true)
 })
