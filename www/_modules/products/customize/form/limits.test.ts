@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { $ } from '../../../../core/dom'
 import { vimo } from '../../../../core/vimo'
-import { openMenu, product } from '../../fixture'
+import { here, openMenu, product } from '../../fixture'
 import { blockAdd } from './limits'
 import './form'
 
@@ -31,6 +31,20 @@ test.each([
   vimo.datas.products[eggs.id] = eggs
   document.body.innerHTML = `<div id="customizeProductModal" data-id="${eggs.id}">
     <input name="product.qty" min="6" value="6"><button class="addFromModal"></button></div>`
+  blockAdd.init({ e: $('#customizeProductModal') })
+  expect($('button').prop('disabled')).toBe(isBlocked)
+})
+
+test.each([
+  ['counts', '1', true],
+  ['counts nothing', '0', false],
+] as const)('a cart that holds all that there was blocks the form at a branch that %s', (_what, enabled, isBlocked) => {
+  openMenu()
+  const eggs = product(1, { stock: { units: 2, action: 'notify' } })
+  vimo.datas.products[eggs.id] = eggs
+  vimo.datas.fullCount = [eggs.id]
+  vimo.datas.branchs[here]!.configs!.pos!.stockunits = { enabled }
+  document.body.innerHTML = `<div id="customizeProductModal" data-id="${eggs.id}"><button class="addFromModal"></button></div>`
   blockAdd.init({ e: $('#customizeProductModal') })
   expect($('button').prop('disabled')).toBe(isBlocked)
 })

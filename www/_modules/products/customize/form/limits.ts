@@ -174,7 +174,9 @@ function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
   if (button.length) return true
   // Nobody gets a half-filled box.
   if (left > 0 && left < least) return false
-  return canOrderNow(product.id) && !isSoldOut(product.id) && !vimo.datas.fullCount?.includes(product.id)
+  // The customer may have come from a branch of which his cart held all: that says nothing where nobody counts.
+  const isFull = others !== undefined && !!vimo.datas.fullCount?.includes(product.id)
+  return canOrderNow(product.id) && !isSoldOut(product.id) && !isFull
 }
 
 /** All extras are sold out of which the product needs one: nobody gets a pizza without its crust. */
