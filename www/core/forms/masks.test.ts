@@ -3,6 +3,7 @@ import { vimo } from '../vimo'
 import { numberPattern, readCardNumber } from './cards'
 import { field, openPage, put } from './fixture'
 import { cardExpiry } from './maskFields'
+import { isWhole } from './masks'
 import { parsePattern, setPattern } from './pattern'
 
 beforeEach(() => openPage())
@@ -104,4 +105,11 @@ test.each([
 ])('the card number "%s" is one of %s: %s', (typed, brand, isValid, pattern) => {
   expect(readCardNumber(typed)).toMatchObject({ brand, isValid })
   expect(numberPattern(typed)).toBe(pattern)
+})
+
+test('a card may come from a country that the client doesn’t know, an address may not', () => {
+  document.body.innerHTML =
+    '<input mask="postalcode" value="SW1A 1AA"><input mask="postalcode" value="SW1A 1AA" data-anywhere>'
+  vimo.datas.countries = { CA: { zipcode: { regex: '^[A-Z]\\d[A-Z] ?\\d[A-Z]\\d$' } } } as never
+  expect([...document.querySelectorAll('input')].map(isWhole)).toEqual([false, true])
 })

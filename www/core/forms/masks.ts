@@ -51,10 +51,14 @@ const whole: Record<string, (value: string) => boolean> = {
   postalcode: isPostalCode,
 }
 
-/** Tells whether the field holds all that its mask asks for. */
+/**
+ * Tells whether the field holds all that its mask asks for. One marked `data-anywhere` takes what is written in countries that
+ * the client doesn't know: travellers pay too.
+ */
 export function isWhole(field: HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement): boolean {
   const kind = field.getAttribute('mask') ?? ''
-  return validateMask(field) && (!Object.hasOwn(whole, kind) || whole[kind]!(field.value))
+  const isFree = field.dataset.anywhere !== undefined || !Object.hasOwn(whole, kind)
+  return validateMask(field) && (isFree || whole[kind]!(field.value))
 }
 
 /** The signs with which the current language writes amounts. */

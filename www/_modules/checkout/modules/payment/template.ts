@@ -105,7 +105,7 @@ const ownerFields: Row[] = [
   field('address', { value: '{{address}}' }),
   [
     field('city', { value: '{{city}}' }),
-    field('zipcode', { value: '{{zipcode}}', mask: 'postalcode', attr: 'data-country="{{country}}"' }),
+    field('zipcode', { value: '{{zipcode}}', mask: 'postalcode', attr: 'data-country="{{country}}" data-anywhere' }),
   ],
   [
     field('country', {
