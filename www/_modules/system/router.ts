@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import { hasDatasets } from '../../core/datasets'
 import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
 import { isLate } from '../../core/late'
@@ -25,12 +26,15 @@ const patience = 10_000
 
 /** Paths that arrived before the customer record and the site options. */
 const waiting: string[] = []
-const ready = (): boolean => Boolean(vimo.datas.user) && hasOptions()
+/** The first screens know themselves which data sets they need; all other pages are opened once all are here. */
+const firstPages = /^\/?(home|signin|category|subcategory)?(\/|$)/
+const ready = (path = waiting.at(-1) ?? ''): boolean =>
+  Boolean(vimo.datas.user) && hasOptions() && (firstPages.test(path) || hasDatasets())
 
 /** Shows the screen of a path; false when it shows already. */
 export function hashChanged(path: string): false | undefined {
   if (vimo.stopLoops) return undefined
-  if (!ready()) {
+  if (!ready(path)) {
     if (waiting.push(path) === 1) until(ready, { every: 20, limit: patience }, routeWaiting, waitOn)
     return undefined
   }

@@ -105,7 +105,8 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
     visit.findPlace = isAgain ? undefined : beginAtPlace
     if (own.title) vimo.modules.system.title.set(own.title(...parts))
     let isLoaded = !own.load
-    const isReady = (): Truth => isLoaded && hasDatasets(own.isFirst) && (!own.isReady || own.isReady(...parts))
+    const isReady = (): Truth =>
+      isLoaded && (!own.isFirst || hasDatasets(own.isFirst)) && (!own.isReady || own.isReady(...parts))
     own.load?.(...parts).then(
       () => (isLoaded = true),
       (error: Error) => {
