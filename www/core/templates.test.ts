@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { addTemplates, render, type TemplateTree, template } from './templates'
 
@@ -56,4 +58,17 @@ test('a template is built and compiled once and filled at every use', () => {
   expect(render('base', text, { name: '<b>', tags: ['a', 'b'] }, cache)).toBe('&lt;b&gt; a b')
   expect(render('base', text, {}, cache)).toBe('')
   expect(built).toBe(1)
+})
+
+test('no two templates are kept under one key: whichever is used first would show in place of the other', () => {
+  const client = join(import.meta.dirname, '..')
+  const files = readdirSync(client, { recursive: true, encoding: 'utf8' }).filter((file) => /(?<!test)\.ts$/.test(file))
+  const kept = new Map<string, Set<string>>()
+  for (const file of files)
+    for (const [, key, name] of readFileSync(join(client, file), 'utf8').matchAll(
+      /\brender\(\s*'(\w+)',\s*\(\) =>\s*([\w.]+)\(/g,
+    ))
+      kept.set(key!, (kept.get(key!) ?? new Set()).add(name!))
+  expect(kept.size).toBeGreaterThan(50)
+  expect([...kept].filter(([, names]) => names.size > 1)).toEqual([])
 })

@@ -14,7 +14,7 @@ const guestPage = screen({
   isReady: () => vimo.datas.countries,
   isPartial: true,
   markup: () =>
-    `<section class="newCustomerBox isOpen guestSignupPage">${render('emailCheck', () => template.signin.newUser(), { isPage: true })}</section>`,
+    `<section class="newCustomerBox isOpen guestSignupPage">${render('emailCheck_box', () => template.signin.newUser(), { isPage: true })}</section>`,
   bind(page) {
     const { signin } = vimo.modules
     signin.bindEmailCheck()
