@@ -13,17 +13,14 @@ type Input = JQuery<HTMLInputElement>
 interface Place {
   /** The country of fields that don't name their own. */
   country: string
-  phonemask: string
   desktop: boolean
 }
 
 /** The customer's country, else the last active one of the data set. */
 function place(countries: Record<string, CountryRecord>): Place {
   const active = Object.keys(countries).filter((code) => Number(countries[code]?.actif) === 1)
-  const country = vimo.datas.user?.country || active.at(-1) || 'CA'
   return {
-    country,
-    phonemask: countries[country]?.phonemask || '1(999) 999-9999',
+    country: vimo.datas.user?.country || active.at(-1) || 'CA',
     desktop: !vimo.cfg.mobile && !navigator.userAgent.includes('Mobile'),
   }
 }
@@ -181,10 +178,14 @@ const kinds: Record<string, (field: Input, place: Place) => void> = {
   email(field) {
     checkWhenLeft(field)
   },
-  phone(field, { country, phonemask, desktop }) {
+  phone(field, { country: usual, desktop }) {
+    const own = field.attr('data-country')
+    const country = own || usual
+    const rules = vimo.datas.countries![country]
     field.attr({ minlength: 10, maxlength: 15 })
     accept(field, /\D/g)
-    if (desktop) pattern(field, phonemask)
+    // In a country that the site doesn't list, numbers are written in their own way.
+    if (desktop) pattern(field, own && !rules ? undefined : rules?.phonemask || '1(999) 999-9999')
     checkWhenLeft(field, 'forms.errors.phone', (input) => rewrite(input, vimo.i18n.phones.format(country, input.value)))
   },
   phonext(field) {

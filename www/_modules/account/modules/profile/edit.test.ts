@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { comes } from '../../../../core/fixture'
-import { field, openPage } from '../../../../core/forms/fixture'
+import { field, openPage, put } from '../../../../core/forms/fixture'
 import '../../../../core/templates/builders'
 import '../../../../core/templates/root'
 import { vimo } from '../../../../core/vimo'
@@ -10,11 +10,14 @@ import { init } from './edit'
 test('a customer from a country that the site does not list keeps it, with his number there', async () => {
   openPage()
   Object.assign(vimo, { Date: { get: () => new Date() }, blockUI: vi.fn(), unblockUI: vi.fn() })
+  // The masks come with a file of their own.
+  put('<input name="masked" mask="phone" value="4185550100">')
+  await comes(() => expect(field('masked').value).toBe('1(418) 555-0100'))
   const phone = '0612345678'
   vimo.datas.user = { id: 'c', type: 'user', firstname: 'Zoé', lastname: 'Roy', country: 'FR', phone }
   init()
   expect(field('account.country').value).toBe('FR')
   document.querySelector('form')!.requestSubmit()
-  const account = expect.objectContaining({ country: 'FR', phone: expect.stringContaining('6') })
+  const account = expect.objectContaining({ country: 'FR', phone: expect.stringMatching(/^0 ?6/) })
   await comes(() => expect(vi.mocked(vimo._emit)).toHaveBeenCalledWith(expect.objectContaining({ datas: { account } })))
 })

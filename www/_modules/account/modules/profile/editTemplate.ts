@@ -10,6 +10,10 @@ const text = (name: string, type: string, more: Partial<FieldDescription> = {}):
   ...more,
 })
 
+/** A number, written as it is in the customer's country. */
+const number = (name: string, type: string, more: Partial<FieldDescription> = {}): FieldDescription =>
+  text(name, type, { attr: 'data-country="{{thisAccount.country}}"', ...more })
+
 const message = (kind: string, cls: string, sign: string, path: string, shown = ' hidden'): string =>
   `<div class="alert alert-${kind} ${cls}" role="alert"${shown}>${icon(sign)} ${textOf(path)}</div>`
 
@@ -28,8 +32,8 @@ const accountopt = (): string =>
         id: 'accountoptForm',
         fields: [
           [text('firstname', 'text', { required: true }), text('lastname', 'text', { required: true })],
-          [text('phone', 'phone'), text('mobile', 'mobile')],
-          text('phone_work', 'phone', { locale: 'account.workPhone' }),
+          [number('phone', 'phone'), number('mobile', 'mobile')],
+          number('phone_work', 'phone', { locale: 'account.workPhone' }),
           text('birthdate', 'message', {
             locale: 'account.birthday.label',
             content:
