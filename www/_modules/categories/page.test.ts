@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { vimo } from '../../core/vimo'
+import { followClock } from '../cart/modules/update/clock'
 import { category, drinks, here, openMenu, product, soups } from '../products/fixture'
 import { title } from '../system/title'
 import type { CategoryOptions } from './protocol'
@@ -87,6 +88,23 @@ test('what the merchant turns off leaves the page of the categories', () => {
   categories._update({ clientid: here, id: drinks, enabled: '0' })
   vi.advanceTimersByTime(100)
   expect(texts('.categoryChildren a')).toEqual([])
+})
+
+test('what is served until three leaves the page of the categories, and their list, at three', () => {
+  vi.setSystemTime('2026-06-01T18:59:30Z')
+  const lunch = { ...on, modes: { Carryout: on }, days: Array(7).fill(on), start_time: '660', end_time: '900' }
+  vimo.datas.options.menu = { availabilityGroups: { ...on, groups: [lunch] } }
+  Object.assign(categoriesOf(here)[drinks]!, {
+    parent: drinks,
+    options: { availability: { ...on, groups: [{ status: 'enabled' }] } },
+  })
+  vimo.modules.system.showAgain = () => categories.page()
+  categories.page()
+  const offered = (): string[] => texts('.categoryName, #Pane-Categories li:not([style*="none"]) > [href*="-aaaa-"]')
+  followClock()
+  expect(offered()).toEqual(['Soups', 'Drinks', 'Soups', 'Drinks'])
+  vi.advanceTimersByTime(30_000)
+  expect(offered()).toEqual(['Soups', 'Soups'])
 })
 
 test('a product that is put together step by step is offered by the mode of the order, not by what held for the former one', () => {

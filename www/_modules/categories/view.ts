@@ -76,7 +76,8 @@ function format(record: CategoryRecord, menu: string, slaves: CategoryView[] = [
   }
   if (isChild(record)) view.isSlave = 1
   if (isHiddenAt(record, vimo.datas.cart.branch)) delete view.isAvailable
-  else view.isAvailable = categories._fcts.isAvailable(record.id)
+  // The clock compares with what shows.
+  else view.isAvailable = record.isAvailable = categories._fcts.isAvailable(record.id)
   return view
 }
 
