@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
 import { comes, openSite } from '../../../../core/fixture'
+import { atHand } from '../../../../core/late'
 import type { BranchRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
+import type { LoyaltyCard } from '../../protocol'
 
 vi.mock('../../../../core/start', () => ({}))
 vi.mock('../../../system/ahead', () => ({ fetchFirstScreen() {} }))
@@ -19,4 +21,19 @@ test('a card can be added as soon as it is known where cards are taken and where
   vimo.datas.states = { CA: { QC: { iso: 'QC', state: 'Quebec' } } }
   await comes(() => expect($('[name="addCard.state"] option[value="QC"]')).toHaveLength(1))
   expect($('[name="addCard.phone"]').val()).toContain('555')
+})
+
+test('a card that has just been added has its name as it was typed', () => {
+  openSite({ datas: { user: { id: 'u', loyaltyCards: {} } } })
+  const card = {
+    id: 'new',
+    type: 'giftcard',
+    provider: 'pos',
+    account: '77',
+    label: 'L&eacute;a',
+    balance: 25,
+  } as LoyaltyCard
+  const { cards } = vimo.modules.account
+  cards.add.result({ module: 'account', action: 'giftCard.add', datas: { result: 'success', card } })
+  expect(atHand(cards).getCardsList()).toMatchObject([{ id: 'new', label: 'Léa', number: '000077' }])
 })

@@ -14,6 +14,7 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { gatewayName } from '../../../loyalty/fcts'
 import { loyalty } from '../../../loyalty/gateways'
+import { readLoyaltyCards } from '../../cardRecords'
 import { say, sendOnce } from '../../charging'
 import { choosePhone, mobileOf } from '../../fcts'
 import type { ListOptions } from './cards'
@@ -188,7 +189,7 @@ function settleGatewayCard(answer: NewCardAnswer, place: JQuery, onSuccess?: Add
   const { result, card, errorCode = '' } = answer
   if (result === 'success') {
     const { user } = vimo.datas
-    if (card && user) user.loyaltyCards = { ...user.loyaltyCards, [card.id]: card }
+    if (card && user) user.loyaltyCards = { ...user.loyaltyCards, ...readLoyaltyCards([card]) }
     return finish(answer, { selected: card?.id }, onSuccess)
   }
   if (!Object.hasOwn(faults, errorCode)) return say(place, 'error', textOf('account.cards.add.refused'))
