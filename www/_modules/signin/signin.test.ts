@@ -150,3 +150,15 @@ test('whoever signs in after a search keeps the branch that he has chosen from t
   expect(vimo.datas.cart).toMatchObject({ branch: 'chosen', userAddress: 'home', zoneid: 'z' })
   expect(emit).toHaveBeenCalledWith(expect.objectContaining({ action: 'saveBranchToAddress' }))
 })
+
+test('a guest who is asked to sign in gets to a page on which he can', () => {
+  document.body.innerHTML = '<a href="#!/signin"></a>'
+  const follow = (user: CustomerRecord): string => {
+    openSite({ datas: { user } })
+    location.hash = '#!/cart'
+    document.querySelector('a')!.click()
+    return location.hash
+  }
+  expect(follow({ id: 'g', type: 'guest' })).toBe('#!/guestSignup')
+  expect(follow({})).not.toBe('#!/guestSignup')
+})

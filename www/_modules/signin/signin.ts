@@ -1,3 +1,4 @@
+import { onPageClick } from '../../core/clicks'
 import { customerNames, forgetCustomer, forVisitor, hasAccount, keepEmail, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { isLate, type Late, later } from '../../core/late'
@@ -140,6 +141,13 @@ function announce(user: CustomerRecord): void {
   vimo.msgApi.send({ module: 'signin', action: 'signin', datas })
   signin.showInHeader()
 }
+
+// The sign-in page is closed to a guest. What asks him to sign in leads to the page on which he gives his address, then his password.
+onPageClick('a[href="#!/signin"]', (_link, event) => {
+  if (event.isDefaultPrevented() || !isFilled(vimo.datas.user) || hasAccount()) return
+  event.preventDefault()
+  location.hash = '#!/guestSignup'
+})
 
 onCustomerLeaves(() => {
   const { datas } = vimo
