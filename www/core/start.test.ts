@@ -18,16 +18,26 @@ test('the name of a site is read as it is meant', () => {
   expect(site.name).toBe('Café')
 })
 
-test('a phone whose shell is slower than the start is known to the server all the same', () => {
-  openSite({ vars: { device: false }, _initCalled: true })
+test('a phone whose shell is slower than the start is known all the same, and speaks its language unless another is chosen', () => {
+  const supportedLanguages = { system: ['en_CA', 'fr_CA'] }
+  const check = vi.fn()
+  openSite({ _initCalled: true, _socket: { network: { check } } })
   vi.spyOn(console, 'log').mockReturnValue()
   vi.spyOn(document.head, 'append').mockReturnValue()
   const { _onDeviceReady: onDeviceReady } = globalThis as unknown as { _onDeviceReady: () => void }
   onDeviceReady()
   const device = { uuid: 'u' }
-  vi.stubGlobal('phoneShell', { device })
-  onDeviceReady()
-  expect(vimo.vars.device).toBe(device)
+  vi.stubGlobal('phoneShell', { device, preferredLanguage: (found: (code: string) => void) => found('en-CA') })
+  const languageOf = (user: object): string => {
+    Object.assign(vimo.cfg, { language: 'fr_CA', supportedLanguages })
+    Object.assign(vimo, { vars: { device: false }, datas: { ...vimo.datas, user } })
+    onDeviceReady()
+    return vimo.cfg.language
+  }
+  expect([languageOf({ language: 'fr_CA' }), languageOf({})]).toEqual(['fr_CA', 'en_CA'])
+  vimo.storage.setItem('vimo.demo.language', 'fr_CA')
+  expect(languageOf({})).toBe('fr_CA')
+  expect([vimo.vars.device, check.mock.calls.length]).toEqual([device, 3])
   vi.restoreAllMocks()
 })
 

@@ -3,6 +3,7 @@ import { readBranchs, readTexts, restoreBranchs } from './branchs'
 import { changed } from './changed'
 import { $ } from './dom'
 import { afterContent, firstScreenBegins, freeLine, isFirstScreen } from './firstScreen'
+import { hearPhone } from './functions/language/choice'
 import { mend } from './mend'
 import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
@@ -68,8 +69,7 @@ async function showTexts(): Promise<void> {
 
 /** The start entry: on the web at once, in the phone app when the shell is ready, or after a second without a word. */
 function onDeviceReady(): void {
-  // A slow shell knows its device only now.
-  if (ready) return void (vimo.vars.device ||= phoneShell()?.device ?? false)
+  if (ready) return hearShell()
   ready = true
   clearTimeout(readyFallback)
   document.addEventListener('backbutton', closeDialogs)
@@ -77,6 +77,13 @@ function onDeviceReady(): void {
   loadCss()
   const { theme } = vimo.cfg.site
   if (theme !== 'default-default') void loadScript(`./themes/theme-${theme}.min.js`)
+}
+
+/** A shell that was slower than the start knows its device, the network and the phone's language only now. */
+function hearShell(): void {
+  vimo.vars.device ||= phoneShell()?.device ?? false
+  vimo._socket.network.check()
+  hearPhone()
 }
 
 /** The first stage: builds the state of the page and starts what runs in the background. */

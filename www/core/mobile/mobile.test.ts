@@ -63,6 +63,17 @@ test('the tag reader opens the settings once, waits for NFC and tells every list
   expect([replaced, one, other].map((hear) => hear.mock.lastCall)).toEqual([undefined, [tag], [tag]])
 })
 
+test('a phone whose shell is slower than the start still takes push messages', async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  shell({})
+  mobile.pushNotifications.start()
+  await vi.waitFor(() => expect(console.log).toHaveBeenCalled())
+  const subscribe = vi.fn()
+  shell({ push: { getToken() {}, onTokenRefresh() {}, subscribe, onMessage() {} } })
+  for (let ready = 0; ready < 2; ready++) document.dispatchEvent(new Event('shellready'))
+  expect(subscribe).toHaveBeenCalledExactlyOnceWith('demo')
+})
+
 test('a burst of tokens is told once, and a tapped message is handled once', async () => {
   let refresh = (_token: string): void => {}
   let receive = (_message: PushMessage): void => {}

@@ -39,9 +39,14 @@ const tapLife = 20_000
 
 const failed = (error: unknown): void => console.error('push', error)
 
-export function register({ topic, onReg, onNotif, rootObj = vimo }: PushOptions = {}): void {
+export function register(options: PushOptions = {}): void {
+  const { topic, onReg, onNotif, rootObj = vimo } = options
   const plugin = phoneShell()?.push
-  if (!plugin) return console.log('This device takes no push messages.')
+  if (!plugin) {
+    // Or its shell is slower than the start.
+    document.addEventListener('shellready', () => register(options), { once: true })
+    return console.log('This device takes no push messages.')
+  }
   const state = vimo.mobile.pushNotifications
   state.rootObj = rootObj
   const onToken = (token?: string | null): void => {

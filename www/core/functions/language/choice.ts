@@ -79,6 +79,17 @@ function askPhone(told: (language: string) => void): void {
   }
 }
 
+/** A shell that was slower than the start tells its language only now. Whoever has chosen one himself keeps it. */
+export function hearPhone(): void {
+  askPhone((code) => {
+    const { cfg, datas, storage } = vimo
+    const language = choose([code], cfg.supportedLanguages.system)
+    if (!language || language === cfg.language || storage.getItem(storeKey('language')) || datas.user?.language) return
+    own = language
+    switchTo(language)
+  })
+}
+
 const termsPages = [
   '#!/politique-de-confidentialite-et-conditions-d-utilisation',
   '#!/privacy-policy-and-conditions-of-usage',
