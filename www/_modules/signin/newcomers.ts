@@ -76,6 +76,8 @@ function check(forceMxCheck = false): void {
     },
     (_field, verdict) => {
       last = { address: checked, verdict }
+      // He may have gone on to another page.
+      if (!form().length) return
       if (!isFree(verdict)) judge(verdict)
       // He is asked first whether he has made a typing error.
       else if (!verdict.mgres?.did_you_mean) send()

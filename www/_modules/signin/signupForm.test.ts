@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { choose, field, openPage, put } from '../../core/forms/fixture'
+import '../../core/functions/emailCheck'
 import { render, template } from '../../core/templates'
 import '../../core/templates/builders'
 import '../../core/templates/root'
 import { vimo } from '../../core/vimo'
 import './signin'
-import './newcomerTemplate'
+import './newcomers'
 import { openSignupForm } from './signupForm'
 
 test('a newcomer signs up with a number of his own country, also where the list of countries comes after the form', () => {
@@ -33,4 +34,15 @@ test('a newcomer signs up with a number of his own country, also where the list 
     expect.objectContaining({ datas: { signup: expect.objectContaining(signup) } }),
   )
   vi.useRealTimers()
+})
+
+test('who has an account and leaves the page before the server says so is not asked for his password on the next one', () => {
+  openPage()
+  put(render('newUser', () => template.signin.newUser(), {}))
+  vimo.modules.signin.bindEmailCheck()
+  choose('signin.emailcheck.email', 'zoe@example.org')
+  const answer = vi.mocked(vimo._emit).mock.calls[0]![0].cback as (verdict: object) => void
+  document.body.innerHTML = ''
+  answer({ result: 'valid', dblookup: 'found' })
+  expect(document.querySelector('.modal')).toBeNull()
 })

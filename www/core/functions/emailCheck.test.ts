@@ -149,6 +149,15 @@ test('a suggestion is offered as text, and the chosen address goes into the fiel
   expect(onDymClick).toHaveBeenCalledWith('<b>ann</b>@gmail.com')
 })
 
+test('whoever has left the page meanwhile is asked nothing; who has asked for the check still hears of it', () => {
+  const callback = vi.fn()
+  check(callback)
+  document.querySelector('form')!.remove()
+  reply(suggestion)
+  expect(document.querySelector('#emailCheck-didYouMeanModal')).toBeNull()
+  expect(callback).toHaveBeenCalledOnce()
+})
+
 test('with another dialog open only the dialog is left out', () => {
   put('<div class="modal show" id="other"></div>')
   const callback = vi.fn()

@@ -79,7 +79,8 @@ function check({ field, options, cbacks }: EmailCheckRequest, callback?: Callbac
     // Who pressed Enter in the field goes on there: while it was locked it couldn't keep the focus.
     if (focused && document.activeElement === document.body) element[0]!.focus()
     const dym = verdict.mgres?.did_you_mean
-    if (dym) suggest({ field: element, typed: value, dym, onChoice: cbacks?.onDymClick })
+    // He may have gone on to another page.
+    if (dym && element[0]!.isConnected) suggest({ field: element, typed: value, dym, onChoice: cbacks?.onDymClick })
     callback?.(element, verdict)
   })
 }
