@@ -18,10 +18,15 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 /** Opens the form of a pizza with these groups of extras, over a page. */
-function openForm(groups: object[], extras: Record<string, Partial<ProductRecord>> = {}, page?: JQuery): JQuery {
+function openForm(
+  groups: object[],
+  extras: Record<string, Partial<ProductRecord>> = {},
+  page?: JQuery,
+  more: object = {},
+): JQuery {
   const { mapProduct } = products.customizeModal
   const records = [ham, olives, crust].map((id, row) => product(row + 2, extras[id]))
-  for (const record of [product(1, { extras: { enabled: '1', groups } } as never), ...records])
+  for (const record of [product(1, { extras: { enabled: '1', groups }, ...more } as never), ...records])
     vimo.datas.products[record.id] = record
   document.body.innerHTML = `<div id="customizeProductModal" data-id="${pizza}"></div>`
   page?.appendTo('body')
@@ -58,6 +63,25 @@ test('a pizza whose crusts are all sold out can’t be ordered without one', () 
     vi.advanceTimersByTime(100)
     expect(isClosed(form)).toBe(!units)
   }
+})
+
+test('what a product has to come with may be turned off: it can’t be ordered then, and says so', () => {
+  const off = { enabled: { enabled: '0' } } as never
+  const verdict = (form: JQuery): unknown[] => [
+    form.find('.addFromModal').prop('disabled'),
+    form.hasClass('cannotBeHad'),
+    form.hasClass('lacksChoice'),
+  ]
+  const crusts = [{ type: 'mandatory', items: [ham, olives] }]
+  expect(verdict(openForm(crusts, { [ham]: off, [olives]: off }))).toEqual([true, true, false])
+  expect(verdict(openForm(crusts, { [ham]: off }))).toEqual([false, false, false])
+  expect(verdict(openForm([{ ...crusts[0], type: 'single' }], { [ham]: off, [olives]: off }))[0]).toBe(false)
+
+  const withDrink = (items: string[]): object => ({ inclusions: { enabled: '1', groups: [{ items }] } })
+  const form = openForm([], { [ham]: off }, undefined, withDrink([ham]))
+  expect(verdict(form)).toEqual([true, true, false])
+  expect(form.find('.inclusionSelection').text()).toBe('Item unavailable')
+  expect(verdict(openForm([], { [ham]: off }, undefined, withDrink([ham, olives])))).toEqual([true, false, true])
 })
 
 test.each([

@@ -47,6 +47,8 @@ export function sayGone(choice: Element): void {
   vimo.toastr('warning', escapeMarkup(name.trim()), textOf('products.customize.withdrawn'))
 }
 
+const noneLeft = '<option value="choose_option" disabled vimo-lang="products.availability.unavailable"></option>'
+
 /** Takes a product that is known to be none, or not to be had, out of what belongs to other ones. */
 export function withdraw(elements: JQuery): void {
   const [rows, options] = [rowsIn(elements), optionsIn(elements)]
@@ -56,6 +58,8 @@ export function withdraw(elements: JQuery): void {
   const lists = options.closest('select')
   const chosen = options.filter(':checked').closest('select')
   options.remove()
+  for (const list of lists.filter('.inclusionSelection').toArray())
+    if (!list.querySelector('option:not([value="choose_option"])')) vimo.layout.outContent(list, noneLeft)
   for (const button of elements.filter('a.inclusionShowAsButtons').toArray())
     $(button.closest('.selectButton') ?? button).remove()
   // The browser would choose something else for the customer.

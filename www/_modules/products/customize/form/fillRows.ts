@@ -97,6 +97,7 @@ export function receiveRow(target: HTMLElement | JQuery, isFilled: boolean): voi
   if (!isFilled || row.is('.triggerShowMore, [data-rendered="false"]')) {
     // Other places may show that it is chosen.
     if (row.is('[data-checked]')) giveWay(row)
+    if (!isFilled) row.closest('.ExtraGroupItems').attr('data-withdrawn', 'true')
     row.remove()
   }
   settleGroup(table)

@@ -142,10 +142,11 @@ export const blockAdd = {
     const isLacking = form.find('tr[data-checked="true"][data-lost]').length > 0 || lacksHalf(form)
     // This comes first: it may lower the quantity, which the extras of a combo have to match.
     const isWhole = !isNeededGone(form)
-    const isOnSale = canBeHad(form, product) && isWhole
+    const isEmptied = selects.some(hasNothing)
+    const isOnSale = canBeHad(form, product) && isWhole && !isEmptied
     const isMatched = isComboRight(form, item ?? product)
     const isComplete = [areInclusionsChosen(selects), isMatched, isOnSale, !isFilling, !isLacking]
-    form.toggleClass('lacksChoice', !isComplete[0]).toggleClass('cannotBeHad', !isOnSale)
+    form.toggleClass('lacksChoice', !isComplete[0] && !isEmptied).toggleClass('cannotBeHad', !isOnSale)
     const isAllowed = !isComplete.includes(false)
     // After an add the button says so for a moment, and takes no other.
     const buttons = form.find('.addFromModal').not('[data-busy]')
@@ -179,15 +180,23 @@ function canBeHad(form: JQuery, product: ProductRecord | undefined): boolean {
   return canOrderNow(product.id) && !isSoldOut(product.id) && !isFull
 }
 
-/** All extras are sold out of which the product needs one: nobody gets a pizza without its crust. */
+/** All extras are sold out or turned off of which the product needs one: nobody gets a pizza without its crust. */
 const isNeededGone = (form: JQuery): boolean =>
   form
     .find('.ExtraGroupItems')
+    .filter((_, list) => !!list.querySelector('tr[data-id]') || list.matches('[data-withdrawn]'))
     .toArray()
     .some((list) => {
-      const { type, rows } = scopeOf($(list).find('tr[data-id]').first())
+      const { type, rows } = scopeOf($(list))
       return type === 'mandatory' && !rows.not('.outOfStock').length
     })
+
+/** What belongs to the product itself is sold out or turned off, and nothing else can be had in its place. */
+const hasNothing = (select: HTMLSelectElement): boolean =>
+  !select.closest(`.extraInclusionsArea, ${innerForm}`) &&
+  !Array.from(select.options).some(
+    ({ dataset, disabled, value }) => vimo.isUUID(value) && (!disabled || dataset.rendered === 'false'),
+  )
 
 /** The dropdowns that count: those of an extra while it is chosen. */
 const countedIn = (form: JQuery): HTMLSelectElement[] =>
