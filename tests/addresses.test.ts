@@ -112,6 +112,12 @@ test('an order moves to another address with its branch, and loses nothing unask
   expect(await demo.wait('branchs/searchByAddress')).toMatchObject({ request: { refModule: 'cart' } })
   await page.locator('#selectBranchSearchModal .closeBtn').click()
   expect(await cart(page)).toMatchObject({ branch: plateau, userAddress: null })
+  // Whoever goes back without another one still has his own, also after a reload.
+  await page.reload()
+  await address('Chalet').waitFor()
+  await page.goBack()
+  await expect.poll(() => cart(page)).toMatchObject({ branch: plateau, userAddress: bureau.userAddress })
+  await goTo(page, 'cart/selectAddress/force')
 
   await address('Bureau').click()
   await page.waitForURL('**/#!/c*')

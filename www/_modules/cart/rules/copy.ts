@@ -7,6 +7,7 @@ const ownFields = [
   'currentClient',
   'custDelFees',
   'faultyUsers',
+  'formerAddress',
   'layoutopts',
   'meal',
   'memos',

@@ -6,6 +6,7 @@ import { question } from '../../../../core/page/dialog'
 import { goTo } from '../../../../core/redirect'
 import { isChosen } from '../../../../core/rules/chosen'
 import { addressOf } from '../../../../core/rules/delivery'
+import { isOn } from '../../../../core/rules/flags'
 import { modesHere } from '../../../../core/state'
 import { clocks, timeAt } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
@@ -171,14 +172,28 @@ function pageCheck(): void {
   else goTo(reasons.length ? '#!/cart' : '#!/complements', 'selectAddress.pageCheck')
 }
 
-/** Lets the customer choose another address. */
+/** Lets the customer choose another address. If he leaves the page without one, he has the former one again. */
 function change(): void {
   const { cart } = vimo.datas
+  const { branch, userAddress, zoneid } = cart
+  if (userAddress) cart.formerAddress = { branch, userAddress, zoneid }
   cart.category = 'featured'
   setContext({ userAddress: null, zoneid: null })
   vimo.modules.cart.save()
   vimo.modules.cart.side.selectedAddress('body')
   goTo('#!/cart/selectAddress/force', 'selectAddress.change')
+}
+
+/** The customer leaves the page on which he could choose another address. */
+export function takeBackAddress(): void {
+  const { cart, user } = vimo.datas
+  const former = cart.formerAddress
+  delete cart.formerAddress
+  const address = former && addressOf({ ...cart, ...former }, user)
+  if (!address || isOn(address.deleted) || cart.userAddress) return
+  setContext(cart.branch === former.branch ? former : { userAddress: former.userAddress })
+  vimo.modules.cart.update()
+  vimo.modules.cart.side.selectedAddress('body')
 }
 
 const choice = { select, take, goThere, pageCheck, change }

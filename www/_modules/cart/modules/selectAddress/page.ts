@@ -13,7 +13,7 @@ import { setField } from '../../../account/modules/addresses/fields'
 import { hasZones } from '../../../branchs/zones'
 import { branchList } from '../../../home/branchList'
 import '../../../home/branchMap'
-import './choice'
+import { takeBackAddress } from './choice'
 import { exitOf } from './fcts'
 import { bindGuest, gate, setGuestInfos } from './guest'
 import './paging'
@@ -87,7 +87,10 @@ const list = screen({
     bindChoices(page)
     const undo = isOrderingAsGuest() ? bindGuest(page) : undefined
     showMode(page, String(modes.val() ?? '') as Mode)
-    return undo
+    return () => {
+      undo?.()
+      takeBackAddress()
+    }
   },
 })
 
