@@ -25,14 +25,27 @@ function onResize(): void {
   if (vimo.cfg.mobile) vimo.layout.setContentHeight()
 }
 
-function onTouch({ isTrusted }: Event): void {
-  // A script's own click is no touch of a customer.
-  if (!isTrusted) return
+/** Somebody uses the page. */
+function onUse(): void {
   const { hideStatusBar } = vimo.mobile.ui
   hideStatusBar()
   setTimeout(hideStatusBar, 500)
   vimo.modules.sessions.inactivityTimer.set()
   vimo.msgApi.send({ module: 'screensaver', action: 'hide' })
+}
+
+/** A script's own click is no touch of a customer. */
+const onTouch = ({ isTrusted }: Event): void => void (isTrusted && onUse())
+
+/** Milliseconds after which whoever goes on typing is heard again. */
+const typingPause = 5000
+let typedAt = Number.NEGATIVE_INFINITY
+
+/** The keyboard on a kiosk's screen is its host's: no touch of it reaches the page, only what is typed. */
+function onTyping({ timeStamp }: Event): void {
+  if (timeStamp - typedAt < typingPause) return
+  typedAt = timeStamp
+  onUse()
 }
 
 /** The navigation bar gives way while the customer scrolls down; a button leads back to the top of a long page. */
@@ -81,4 +94,5 @@ export function followPage(): void {
   bindScroll()
   // A touch that scrolls ends in no click, and some parts of the page keep their clicks to themselves.
   for (const event of ['click', 'pointercancel']) document.addEventListener(event, onTouch, true)
+  document.addEventListener('input', onTyping, true)
 }

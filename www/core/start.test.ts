@@ -56,7 +56,7 @@ test.each([
   expect(vimo.datas.branchs.a).toMatchObject({ name })
 })
 
-test('a kiosk is in use as long as somebody taps or scrolls, whatever becomes of the tap', () => {
+test('a kiosk is in use as long as somebody taps, scrolls or types, whatever becomes of the tap', () => {
   const inactivityTimer = { set: vi.fn() }
   openSite({ modules: { sessions: { inactivityTimer } }, mobile: { ui: quiet('hideStatusBar') } })
   followPage()
@@ -69,4 +69,6 @@ test('a kiosk is in use as long as somebody taps or scrolls, whatever becomes of
     return inactivityTimer.set.mock.calls.length
   }
   expect([touch('click', true), touch('pointercancel', true), touch('click', false)]).toEqual([1, 1, 0])
+  // The keyboard of the host types by script. Not every letter counts.
+  expect([touch('input', false), touch('input', false)]).toEqual([1, 0])
 })
