@@ -5,12 +5,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Demo, startDemo } from '../../demo/server'
 import { comes, openSite } from './fixture'
 import './time/serverClock'
+import { getLocale } from './functions/language/texts'
 import './logs'
 import { join, later } from './late'
 import type { EventMessage } from './protocol'
 import { request } from './request'
 import './socket'
 import './socket/hooks'
+import texts from './socket/locales.json'
 import { vimo } from './vimo'
 
 /** The link runs against a real server: time is the clock's own, and jumps where a test says so. */
@@ -239,6 +241,8 @@ test('the control channel shows toasts and messages, and bans an address', async
   vi.stubGlobal('alert', told)
   Object.assign(vimo, { toastr: toast })
   Object.assign(vimo.layout, { messages: { process: show } })
+  vimo.functions.language = { getLocale } as typeof vimo.functions.language
+  vi.stubGlobal('locales', texts)
   vimo.cfg.supportPhone = '1 800 555-0100'
   const unnamed = { pid: null }
   demo.control('toastr', { type: 'info', message: 'Hello' }, unnamed)
@@ -253,6 +257,11 @@ test('the control channel shows toasts and messages, and bans an address', async
   expect(vimo.datas.messages).toEqual({ m: { info: 'Soon' } })
   expect(show).toHaveBeenCalledWith(true)
   expect(told).toHaveBeenCalledWith('Too many attempts. Please call 1 800 555-0100 to unblock your IP address.')
+  // French, at a site that names no support.
+  Object.assign(vimo.cfg, { language: 'fr_CA', supportPhone: undefined })
+  vimo.datas.siteInfos = { phone: '514 555-0199' } as typeof vimo.datas.siteInfos
+  demo.control('ipBanned', undefined, unnamed)
+  await comes(() => expect(told).toHaveBeenLastCalledWith(expect.stringMatching(/^Trop .* 514 555-0199\.$/)))
   vi.unstubAllGlobals()
 })
 

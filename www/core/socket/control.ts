@@ -11,6 +11,9 @@ const patience = 5000
 /** Ends the wait of an order to reconnect. */
 let forgetOrder: (() => void) | undefined
 
+/** Whom a customer calls who is shut out: at least by name. */
+const support = (): string => vimo.cfg.supportPhone || vimo.datas.siteInfos?.phone || vimo.cfg.site.name
+
 /** The server's orders and notices on its control channel. */
 export function onControl(event: ControlEvent): void {
   // A process that no longer serves this session has no say; before the first answer no process is known.
@@ -39,7 +42,7 @@ export function onControl(event: ControlEvent): void {
       afterOrders(() => location.reload())
       return
     case 'ipBanned':
-      alert(`Too many attempts. Please call ${vimo.cfg.supportPhone} to unblock your IP address.`)
+      alert(vimo.functions.language.getLocale('system.ipBanned').replace('%support%', support))
       return location.reload()
     case 'systemUpdateCompleted':
       return
