@@ -15,7 +15,7 @@ import { render as fill, template } from '../../core/templates'
 import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { open } from '../system/screens'
+import { open, showMenuAgain } from '../system/screens'
 import './paneTemplate'
 import type { CategoryList } from './protocol'
 import { categoriesOf, currentMenu, formatCategories, offeredNow } from './view'
@@ -81,10 +81,10 @@ function fillPane(menu: string): void {
   vimo.spin(pane.find('.nav-list'))
 }
 
-/** Fetches the categories of a menu branch. */
+/** Fetches the categories of a menu branch. Those that are there stay until the new ones come. */
 export function get(menu: string): void {
   const { cart, categories } = vimo.datas
-  categories[menu] = 'loading'
+  if (!isFilled(categoriesOf(menu))) categories[menu] = 'loading'
   awaited.add(menu)
   const take = (datas?: CategoryList): void => {
     // An answer may come twice.
@@ -99,23 +99,26 @@ export function get(menu: string): void {
 
 /** Takes the categories that the server or a catalogue file gives. An answer names no menu: it is the one asked for. */
 export function render({ datas }: { datas?: CategoryList }, menu: string = [...awaited][0] ?? currentMenu()): void {
-  awaited.delete(menu)
+  const isWhole = awaited.delete(menu)
   if (datas?.builder) builders.set(menu, datas.builder)
-  store(menu, Object.values(datas?.items ?? {}))
+  store(menu, Object.values(datas?.items ?? {}), isWhole)
 }
 
-function store(menu: string, records: CategoryRecord[]): void {
+function store(menu: string, records: CategoryRecord[], isWhole = false): void {
   const { categories } = vimo.datas
+  const former = categoriesOf(menu)
   // A menu without categories counts as not loaded: the next visit asks again.
-  const stored = (categories[menu] = categoriesOf(menu))
+  const stored = (categories[menu] = isWhole && records.length ? {} : { ...former })
   for (const record of Object.values(byId(records)))
     stored[record.id] = Object.assign(withNames(mend(record)), { hasslaves: false })
   vimo.modules.promos._datas.categories = categories
   if (menu !== currentMenu()) return
   listBuilders(menu)
+  const isOther = isFilled(former) && shown !== offeredNow()
   show()
   judgeCart()
   lookAgain()
+  if (isOther) showMenuAgain()
 }
 
 /** What was ordered can only be had while its category can. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { vimo } from '../../core/vimo'
 import { followClock } from '../cart/modules/update/clock'
-import { category, drinks, here, openMenu, product, soups } from '../products/fixture'
+import { asked, category, drinks, here, openMenu, product, soups } from '../products/fixture'
 import { title } from '../system/title'
 import type { CategoryOptions } from './protocol'
 import { categoriesOf } from './view'
@@ -24,6 +24,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   openMenu()
   document.body.className = ''
+  document.body.removeAttribute('vimo-page')
   location.hash = '#!/categories'
   put()
   vimo.modules.home = { chooseFirst: () => void (location.hash = '#!/home') } as never
@@ -105,6 +106,25 @@ test('what is served until three leaves the page of the categories, and their li
   expect(offered()).toEqual(['Soups', 'Drinks', 'Soups', 'Drinks'])
   vi.advanceTimersByTime(30_000)
   expect(offered()).toEqual(['Soups', 'Soups'])
+})
+
+test('what the merchant has turned off, or removed, during an outage leaves the menu when the link is back', async () => {
+  const { catchUp } = await import('../system/catchUp')
+  const [off, gone] = [product(1).id, product(2).id]
+  for (const id of [off, gone]) categoriesOf(here)[id] = category(id, { name: id, locales: { en_CA: { name: id } } })
+  vimo.modules.system.showAgain = () => categories.page()
+  vimo.vars.isBehind = true
+  categories.page()
+  expect(texts('.categoryName')).toEqual(['Soups', off, gone])
+  document.body.setAttribute('vimo-page', 'categories')
+  catchUp([{}, {}, {}])
+  Object.assign(vimo, { socketStatus: 'Connected' })
+  vi.advanceTimersByTime(1000)
+  // Nobody waits for it with an empty page, nor orders before it is there.
+  expect([texts('.categoryName').length, vimo.vars.isBehind]).toEqual([3, true])
+  asked[0]!.answer({ items: [category(soups, { name: 'Soups' }), category(off, { enabled: '0' })] })
+  vi.advanceTimersByTime(1000)
+  expect([texts('.categoryName'), vimo.vars.isBehind]).toEqual([['Soups'], false])
 })
 
 test('a product that is put together step by step is offered by the mode of the order, not by what held for the former one', () => {

@@ -33,7 +33,16 @@ function goOnce(ready: () => boolean, then: () => void): void {
 /** The link is back. Until this is done nobody can order: by then other prices may hold. */
 export function catchUp(former: unknown[]): void {
   doubtProducts()
-  goOnce(() => heldRecords().every((record, place) => record !== former[place]), renewProducts)
+  const haveMenusCome = renewMenus()
+  goOnce(() => heldRecords().every((record, place) => record !== former[place]) && haveMenusCome(), renewProducts)
+}
+
+/** Asks anew for the categories on hand: the merchant may have turned some off. Returns what tells whether they have come. */
+function renewMenus(): () => boolean {
+  const { categories } = vimo.datas
+  const former = Object.entries(categories).filter(([, records]) => typeof records === 'object' && isFilled(records))
+  for (const [menu] of former) vimo.modules.categories.get(menu)
+  return () => former.every(([menu, records]) => categories[menu] !== records)
 }
 
 /** Milliseconds over which the pages spread their questions that have lost the same server. */

@@ -114,7 +114,7 @@ export function showAgain(): void {
 }
 
 /** What the menu offers, and for how much, goes by the mode and the due time. */
-function showMenuAgain(): void {
+export function showMenuAgain(): void {
   const page = document.body.getAttribute('vimo-page') ?? ''
   if (['categories', 'category', 'product', 'subcategory'].includes(page)) vimo.modules.system.showAgain()
   // Beside other pages there is the navigation.
