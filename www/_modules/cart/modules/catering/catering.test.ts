@@ -120,6 +120,23 @@ test('who was away when the merchant answered finds his quotation answered', asy
   expect(vimo.datas.cart.catering).toMatchObject(answered)
 })
 
+test('what the merchant has quoted is asked for again, once, when the answer got lost', async () => {
+  const ask = vi.fn()
+  Object.assign(vimo, { _emit: ask })
+  vimo.modules.cart.update = vi.fn()
+  vimo.datas.cart.customers = [{ crow: 0, items: [{ id: 'cake', qty: 40 }] }]
+  const answered = { ...pending('a'), status: 'pendingClientInput' }
+  push('quoteStatusUpdate', answered)
+  push('getPendingQuotes', [answered])
+  expect(ask).toHaveBeenCalledTimes(2)
+  const products = { customers: [{ crow: 0, items: [{ id: 'cake', qty: 40, quotedprice: '2.00' }] }] }
+  ask.mock.lastCall![0].datas.cback({ id: 'a', status: 'pendingClientInput', products })
+  await pause(0)
+  expect(vimo.datas.cart.customers[0]!.items).toMatchObject([{ quotedprice: '2.00' }])
+  push('getPendingQuotes', [answered])
+  expect(ask).toHaveBeenCalledTimes(2)
+})
+
 test('what the customer changes becomes another, and all else of the quotation stays', () => {
   const kept = { id: 'a', status: 'Saved', version: '3', fees: {}, remarks: [{ remarks: 'Hello' }], updated: 'today' }
   vimo.datas.cart.catering = { ...kept, remark: 'No nuts' }

@@ -68,6 +68,7 @@ function follow(change: QuoteChange): void {
   // What was said before belongs to the former status. The customer's own remark stays: his order needs it.
   if (change.remark) quote.remarks = [{ remarks: change.remark }, ...(quote.remarks ?? [])]
   else if (change.status && change.status !== quote.status) delete quote.remarks
+  if (change.status && change.status !== quote.status) delete quote.hasOffer
   Object.assign(quote, given(change, 'status', 'fees'))
   cart.save()
   cart.catering.checkBtns()
@@ -76,10 +77,15 @@ function follow(change: QuoteChange): void {
 
 /** The merchant may have answered while the customer was away: his list, which comes with each connection, tells. */
 function catchUp(quotes: PendingQuote[]): void {
-  const { id: own, status: former } = vimo.datas.cart.catering ?? {}
+  const { hasOffer, id: own, status: former } = vimo.datas.cart.catering ?? {}
   const listed = quotes.find(({ id }) => id === own)
-  if (!listed || listed.status === former) return
+  if (!listed) return
   const { id, status } = listed
+  if (status === former) {
+    // The link, or the page, may have gone before his prices had come.
+    if (status === 'pendingClientInput' && !hasOffer) void takeOffer(id)
+    return
+  }
   follow({ id, status })
   tellChange({ id, status })
 }

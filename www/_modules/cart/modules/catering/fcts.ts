@@ -28,7 +28,7 @@ export function cartOf({ products, ...saved }: SavedQuote, empty: Cart): Cart {
   const cart: Cart = { ...empty, ...structuredClone(products), mode: 'Catering' }
   const { id, status, remarks, fees, updated } = saved
   const version = cart.lastChanged?.time === undefined ? undefined : String(cart.lastChanged.time)
-  cart.catering = { ...cart.catering, id, status, remarks, fees, updated, version }
+  cart.catering = { ...cart.catering, id, status, remarks, fees, updated, version, hasOffer: true }
   for (const item of itemsOf(cart.customers)) if (toNumber(item.quotedqty)) item.qty = item.quotedqty
   return cart
 }

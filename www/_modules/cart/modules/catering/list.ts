@@ -94,6 +94,8 @@ export async function takeOffer(id: string): Promise<void> {
   afterOrders(() => {
     const { cart } = vimo.datas
     if (cart.catering?.id !== id || !saved?.products) return
+    cart.catering.hasOffer = true
+    vimo.modules.cart.save()
     if (saved.remarks) cart.catering.remarks = saved.remarks
     vimo.modules.cart.catering.checkBtns()
     const sent = itemsOf(saved.products.customers ?? [])

@@ -18,6 +18,8 @@ export interface CateringQuote {
   /** What the merchant says to the present status, the latest first. */
   remarks?: { remarks: string }[]
   updated?: string
+  /** What the merchant has quoted has come into the cart. */
+  hasOffer?: true
   /** For a new quotation that was sent and has no id yet: when it was first sent, and which ones were open then. */
   unanswered?: { sent: string; others?: string[] }
 }
