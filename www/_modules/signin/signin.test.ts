@@ -92,6 +92,17 @@ test('the session on which a guest opens an account, or signs in, is his from th
   expect(written).toHaveLength(2)
 })
 
+test('a cart that was drawn before the session named the customer shows his balance all the same', () => {
+  document.body.innerHTML = '<aside class="sideLayoutBase"></aside>'
+  const show = vi.fn()
+  open({ datas: { user: {} } })
+  Object.assign(vimo.modules.cart, { side: { balance: { show } } })
+  const datas = { user: { id: 'c', type: 'user' } }
+  vimo.modules.signin.routeEvent({ module: 'signin', action: 'signinUnattended', datas })
+  expect(show).toHaveBeenCalledOnce()
+  document.body.innerHTML = ''
+})
+
 test('a merchant’s own greeting that fails keeps no customer from the page', () => {
   document.body.innerHTML = '<div id="customHeader"><p class="userSign"></p></div>'
   openSite({ datas: { user: { id: 'c', type: 'user' } }, modules: { system: { _tpls: {} } } })

@@ -73,6 +73,8 @@ const signin = {
     account.checkPhone()
     vimo.layout.nav._do()
     if (vimo.cfg.mobile) $('.signedHide').show()
+    // The cart beside the page may have come before the session.
+    if ($('.sideLayoutBase').length) cart.side.balance.show()
     cart.save()
     if (!isLate(products.bindClientSelection)) products.bindClientSelection(true)
     const from = location.hash
@@ -124,7 +126,6 @@ function enter(message: { action: string; datas: SigninAnswer }, next: string): 
   $('li.favoriteProducts').show()
   signin.signinSuccess(message, next)
   vimo.modules.cart.update()
-  if (vimo.datas.cart.branch) vimo.modules.cart.side.balance.show()
 }
 
 function nextPage(): string {

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { forgetCustomer } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
 import '../../../../core/templates/builders'
@@ -26,4 +27,13 @@ test('each link to a refill opens it once, beside the cart and at the checkout',
   balance.show()
   for (const link of $('.balanceRefillShow')) link.click()
   expect(show).toHaveBeenCalledTimes(2)
+
+  // The points are a customer's own: they go with him, and the guest after him has none.
+  const panels = (): number => $('#sideBalance').length
+  expect(panels()).toBe(1)
+  forgetCustomer()
+  expect(panels()).toBe(0)
+  vimo.datas.user = { id: 'g', type: 'guest' }
+  balance.show()
+  expect(panels()).toBe(0)
 })

@@ -1,3 +1,4 @@
+import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { isOn } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
@@ -10,7 +11,8 @@ export const balance = {
     const { loyalty, prepay } = options
     const { account } = vimo.modules
     $('#sideBalance').remove()
-    if (!user?.id || !isOn(loyalty?.enabled) || !isOn(loyalty?.usePoints?.enabled)) {
+    // A guest's id is that of his order.
+    if (!user?.id || user.type === 'guest' || !isOn(loyalty?.enabled) || !isOn(loyalty?.usePoints?.enabled)) {
       if (isOn(prepay?.enabled)) account.prepaid.bindBalance()
       return
     }
@@ -27,3 +29,5 @@ export const balance = {
       })
   },
 }
+
+onCustomerLeaves(() => $('#sideBalance').remove())
