@@ -20,6 +20,7 @@ test.each([
   'a {{! a remark }}b\n  {{! a line }}\nc\n\n {{#person}}{{/person}} \nd',
   '{{#items}}{{.}}{{#inner}}{{deep}}{{/inner}},{{/items}} {{#items.length}}{{items.length}}{{/items.length}}',
   '{{#loud}}hi {{person.name}}{{/loud}}\n{{#loud}}<i>{{name}}</i>{{/loud}}\n',
+  '{{ #items }}{{ id }}{{ {name}}}{{ &name }}{{ ! a remark }}{{ ^inner }}-{{ /inner }}{{ /items }}\n  {{ #none }}\nx\n  {{ /none }}\n',
   '{{=<% %>=}}<% name %> {{name}}',
 ])('a template says what the library makes of it: %j', (text) => {
   expect(compile(text)(view)).toBe(Mustache.render(text, view))

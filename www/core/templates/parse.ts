@@ -3,9 +3,9 @@ import Mustache from 'mustache'
 /** As the library keeps a template: kind, name or text, begin, end; a section has its content and the place of its end too. */
 type Token = [kind: string, value: string, start: number, end: number, content?: Token[], close?: number]
 
-const tag = /\{\{(?:\{\s*(.*?)\s*\}|([#^/&!]?)\s*(.*?)\s*)\}\}/gs
+const tag = /\{\{\s*(?:\{\s*(.*?)\s*\}|([#^/&!]?)\s*(.*?)\s*)\}\}/gs
 /** Lines with nothing but the begins and ends of sections leave no blanks behind. */
-const bareLine = /^[^\S\n]*((?:\{\{[#^/!][^{}]*\}\}[^\S\n]*)+)(?:\n|(?![\s\S]))/gm
+const bareLine = /^[^\S\n]*((?:\{\{\s*[#^/!][^{}]*\}\}[^\S\n]*)+)(?:\n|(?![\s\S]))/gm
 
 /**
  * Reads a template into what the library fills. Its own reader makes a token of each character, which takes longer than
