@@ -182,6 +182,8 @@ describe('rendering', () => {
       <i id="icon" vimo-lang-title="words.lines" vimo-lang-data-original-title="words.lines"
         vimo-lang-tooltip="words.hello" vimo-lang-data-content="words.lines"></i>
       <i id="tip" data-bs-original-title="Bonjour" aria-label="Bonjour" vimo-lang-title="words.hello"></i>
+      <i id="name" vimo-lang-title="vimo.datas.products.cake.locales.%LANG%.name"></i>
+      <i id="escaped" vimo-lang-title="words.escaped"></i>
       <input vimo-lang="words.hello"><span class="floatLabel">Bonjour</span>
       <textarea vimo-lang="words.hello"></textarea><span class="floatLabel">Bonjour</span>`)
     const attribute = (id: string, name: string) => inside.querySelector(`#${id}`)?.getAttribute(name)
@@ -193,6 +195,8 @@ describe('rendering', () => {
     expect(inside.querySelector('#group')?.textContent).toBe('')
     expect(attribute('icon', 'title')).toBe('One\nTwo')
     expect(attribute('icon', 'data-original-title')).toBe('Hello')
+    expect(attribute('name', 'title')).toBe('Café <b>& cake</b>')
+    expect(attribute('escaped', 'title')).toBe('café & thé, 2ème, 100%bacon, 50 %de')
     expect(attribute('icon', 'data-content')).toBe('One<br/>Two')
     // What has a tooltip keeps no title of its own, or the browser would show both.
     const tip = ['title', 'data-bs-original-title', 'aria-label'].map((name) => attribute('tip', name))

@@ -23,10 +23,9 @@ export function renderAttributes(element: Element, language?: string, options: L
     const path = element.getAttribute(source)
     if (!path) continue
     // Popovers show markup, titles and tooltips plain words.
-    const text =
-      target === 'data-content'
-        ? markupAt(path, language, { ...options, isHtml: true }, again)
-        : plainText(getLocale(path, language, options))
+    const isMarkup = target === 'data-content'
+    const markup = markupAt(path, language, isMarkup ? { ...options, isHtml: true } : options, again)
+    const text = isMarkup ? markup : plainText(markup)
     if (text) writeAttribute(element, target, text)
   }
 }
