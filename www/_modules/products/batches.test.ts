@@ -134,6 +134,20 @@ test.each<[string, Partial<ProductRecord>, () => void]>([
   expect(isForThisOrder()).toBe(false)
 })
 
+test('a category is drawn anew for another day: after midnight, or when a catering is wanted on another one', () => {
+  vi.setSystemTime('2027-01-05T04:50:00Z')
+  noteOrder()
+  vi.advanceTimersByTime(300_000)
+  expect(isForThisOrder()).toBe(true)
+  vi.advanceTimersByTime(600_000)
+  expect(isForThisOrder()).toBe(false)
+  const catering = { duedate: '2027-01-09 12:00' }
+  Object.assign(vimo.datas.cart, { mode: 'Catering', catering })
+  noteOrder()
+  catering.duedate = '2027-01-10 12:00'
+  expect(isForThisOrder()).toBe(false)
+})
+
 test('a category may show products of another one, whose own order they leave alone', () => {
   const guest = product(9, { divisionid: soups })
   const own = (number: number): ProductRecord => product(number, { divisionid: soups })

@@ -4,9 +4,11 @@ import { afterContent, comesFirst, isFirstScreen } from '../../core/firstScreen'
 import { fetchLate, isLate, join } from '../../core/late'
 import { textOf } from '../../core/markup'
 import type { ProductRecord } from '../../core/records'
+import { dueAt, dueOf } from '../../core/rules/dueTime'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
 import { currentRoute } from '../../core/state'
 import { render, template } from '../../core/templates'
+import { nowAt } from '../../core/time/timeZones'
 import { play } from '../../core/ui/motion'
 import { vimo } from '../../core/vimo'
 import { afterFrame } from '../../core/wait'
@@ -238,10 +240,12 @@ function fadeIn(list: JQuery, moves: boolean, duration: number): Promise<void> {
   return play(list, [{ opacity: 0, transform: moves ? 'translateY(400px)' : 'none' }, {}], duration)
 }
 
-/** What prices, offers and favourites depend on, as a text to compare. */
+/** What prices, offers and favourites depend on, as a text to compare. Some products are sold on some days only. */
 function order(): string {
-  const { cart, user } = vimo.datas
-  return [cart.branch, cart.mode, cart.duetime, user?.id].join()
+  const { branchs, cart, user } = vimo.datas
+  const due = dueOf(cart)
+  const { weekday } = dueAt(nowAt(branchs[cart.branch ?? ''], vimo.Date.get()), due)
+  return [cart.branch, cart.mode, due, weekday, user?.id].join()
 }
 /** What the page of a category was drawn for. Once it is nothing, the page is drawn anew for whoever comes back to it. */
 let shownFor = ''

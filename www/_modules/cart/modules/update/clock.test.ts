@@ -99,11 +99,15 @@ test('a table that was scanned for dinner is that of the whole evening, and not 
   expect([clearSelected.mock.calls.length, told.mock.calls.length]).toEqual([1, 1])
 })
 
-test('at midnight the order is worked out anew', () => {
+test('at midnight the order is worked out anew, and the products before the customer are those of the new day', () => {
+  const showAgain = vi.fn()
+  vimo.modules.system = { showAgain } as never
+  document.body.setAttribute('vimo-page', 'category')
   vimo.datas.cart = emptyCart()
   followClock()
   vi.advanceTimersByTime(day)
-  expect(reprice).toHaveBeenCalledOnce()
+  expect([reprice, showAgain].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
+  document.body.removeAttribute('vimo-page')
 })
 
 test('a special that comes in a numbered record begins on time', () => {

@@ -10,6 +10,7 @@ import { categoriesOf, currentMenu, offeredNow } from '../../../categories/view'
 import { isLost } from '../../../products/status'
 import { namedProducts } from '../../../products/waiting'
 import { runningPromos } from '../../../promos/offers'
+import { showMenuAgain } from '../../../system/screens'
 import { isEmpty } from '../../fcts'
 import { kept } from '../../storing'
 import { permissions } from '../catering/fcts'
@@ -47,25 +48,29 @@ export function followClock(): void {
   const changed = Object.values(vimo.datas.products).flatMap((product) =>
     typeof product === 'object' && turnsOf(product).some((at) => at > since && at <= now) ? product : [],
   )
-  if (changed.length || [...known].some(([what, state]) => former.has(what) && former.get(what) !== state))
-    cart.reprice()
+  const turned = [...known].flatMap(([what, state]) => (former.has(what) && former.get(what) !== state ? what : []))
+  if (changed.length || turned.length) cart.reprice()
   // Lists and open forms take it as they take a change by the merchant.
   for (const item of changed) products.single._parseReceived({ datas: { item } })
   const menu = currentMenu()
   for (const { id, isAvailable } of Object.values(categoriesOf(menu)))
     if (isAvailable !== undefined && isAvailable !== categories._fcts.isAvailable(id))
       categories._update({ clientid: menu, id })
+  // Some products are sold on some days only.
+  if (turned.includes(dayHere())) showMenuAgain()
   // Nothing can be ordered until they come.
   const lost = namedProducts(vimo.datas.cart.customers).filter(isLost)
   if (lost.length) products.single.load(lost)
 }
+
+const dayHere = (): string => `day at ${vimo.datas.cart.branch}`
 
 /** The categories that are served, the promotions that run and the day at the branch. */
 function stateNow(): Map<string, string> {
   const { branchs, cart } = vimo.datas
   const order = `at ${cart.branch} for ${cart.mode}`
   return new Map([
-    [`day at ${cart.branch}`, dateOf(nowAt(branchs[cart.branch ?? ''], vimo.Date.get()))],
+    [dayHere(), dateOf(nowAt(branchs[cart.branch ?? ''], vimo.Date.get()))],
     [`promotions ${order}`, runningPromos().join()],
     ...(isFilled(categoriesOf()) ? [[`categories ${order}`, offeredNow()] as const] : []),
   ])
