@@ -34,7 +34,11 @@ function addressMatch(_message: { datas: SigninAnswer }, then: () => void = () =
     if (keepsBranch) own!.branch = { uid: cart.branch!, zone: search.zoneid! }
     setContext({ userAddress: cart.userAddress || found })
     if (keepsBranch) tellServer(search.zoneid)
-    if (cart.userAddress) vimo.modules.cart.side.selectedAddress()
+    if (cart.userAddress) {
+      vimo.modules.cart.side.selectedAddress()
+      // By now the order may have been worked out without its delivery.
+      vimo.modules.cart.reprice()
+    }
     then()
   })
   until(() => vimo.datas.user?.addresses, { every: 100, limit: patience }, take, take)

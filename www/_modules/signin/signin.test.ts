@@ -143,7 +143,7 @@ test('staff who sign in where a customer was see nothing of his account', () => 
 })
 
 test('whoever signs in after a search keeps the branch that he has chosen from those that deliver to him', () => {
-  const emit = vi.fn()
+  const [emit, reprice] = [vi.fn(), vi.fn()]
   const home = { stnumber: '4210', zipcode: 'H2J 2J5', branch: { uid: 'nearest', zone: 'n' } }
   const address = { full: '4210 Mont-Royal', zipcode: 'H2J2J5' }
   const search = { mode: 'Delivery', address, branch: { id: 'chosen' }, zoneid: 'z' }
@@ -153,13 +153,15 @@ test('whoever signs in after a search keeps the branch that he has chosen from t
       cart: { mode: 'Delivery', branch: 'chosen', duetime: 'asap', searchOptions: search },
       user: { id: '1', type: 'user', addresses: { home } },
     },
-    modules: { cart: { side: { selectedAddress: quiet } } },
+    modules: { cart: { reprice, side: { selectedAddress: quiet } } },
   })
   const goOn = vi.fn()
   vimo.modules.signin.addressMatch({ datas: {} } as never, goOn)
   expect(goOn).toHaveBeenCalledOnce()
   expect(vimo.datas.cart).toMatchObject({ branch: 'chosen', userAddress: 'home', zoneid: 'z' })
   expect(emit).toHaveBeenCalledWith(expect.objectContaining({ action: 'saveBranchToAddress' }))
+  // The delivery has its price.
+  expect(reprice).toHaveBeenCalledOnce()
 })
 
 test('a guest who is asked to sign in gets to a page on which he can', () => {
