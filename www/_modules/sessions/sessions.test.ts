@@ -131,6 +131,20 @@ test('a short outage takes no address from the customer; another customer finds 
   expect(vimo.datas).not.toHaveProperty('userFavs')
 })
 
+test('a language that was chosen while the link was away stays, and the server hears of it; one chosen elsewhere is taken', () => {
+  const { change } = vimo.functions.language
+  vimo.cfg.supportedLanguages = { system: ['en_CA', 'fr_CA'] }
+  const comeBack = (language: string): unknown[] => {
+    sent.mockClear()
+    answer({ user: { ...customer, language } })
+    return [vi.mocked(change).mock.lastCall?.[0], sent.mock.calls.map(([{ action, datas }]) => `${action} ${datas}`)]
+  }
+  expect(comeBack('en_CA')).toEqual(['en_CA', []])
+  vimo.cfg.language = 'fr_CA'
+  expect(comeBack('en_CA')).toEqual(['fr_CA', ['setLanguage fr_CA']])
+  expect(comeBack('en_CA')).toEqual(['en_CA', []])
+})
+
 test.each([
   ['the session that the device has kept', 'secret-id', 'home'],
   ['another session', 'former-id', null],

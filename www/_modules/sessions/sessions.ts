@@ -7,6 +7,7 @@ import { merge } from '../../core/merge'
 import { usePart } from '../../core/parts'
 import type { MessageOf } from '../../core/protocol'
 import type { Cart, CustomerRecord } from '../../core/records'
+import { request } from '../../core/request'
 import { routed } from '../../core/routed'
 import { isOutdated, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -141,6 +142,16 @@ function joinOtherTab(own: string): boolean {
 
 const named = ({ firstname, lastname, email }: CustomerRecord): CustomerRecord => ({ firstname, lastname, email })
 
+/**
+ * The page speaks another language than the customer's record, of which the server has nothing new to tell: he has chosen it
+ * while the link was away.
+ */
+function isLanguageLost(former: CustomerRecord | null, { language = '' }: CustomerRecord): boolean {
+  const { cfg } = vimo
+  const isKnown = former?.language === language && cfg.supportedLanguages.system.includes(language)
+  return isKnown && language !== cfg.language
+}
+
 function applyCustomer(message: Answer, isOtherSession: boolean): void {
   const { datas, functions, modules } = vimo
   const { user } = message.datas
@@ -153,6 +164,10 @@ function applyCustomer(message: Answer, isOtherSession: boolean): void {
   if (!user) {
     if (cart.guest && cart.branch) modules.signin.getGuestID._init({ branch: cart.branch })
     return
+  }
+  if (same && isLanguageLost(former, user)) {
+    user.language = vimo.cfg.language
+    request('account/setLanguage', user.language)
   }
   if (user.language) functions.language.change(user.language)
   // What belongs to it may have come before it.
