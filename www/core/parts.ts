@@ -1,3 +1,4 @@
+import { isKioskInUse } from './state'
 import { completeStyles } from './styles'
 import { vimo } from './vimo'
 import { nextTask, pause } from './wait'
@@ -72,12 +73,12 @@ async function isReplaced(): Promise<boolean> {
 }
 
 /**
- * Loads the new release where nothing is lost by it: between two pages, and never under an order that is being sent. A guest
- * would have to say once more who he is, so he decides himself.
+ * Loads the new release where nothing is lost by it: between two pages, and never under an order that is being sent, or made at a
+ * kiosk. A guest would have to say once more who he is, so he decides himself.
  */
 function loadRelease(): void {
   const { cart, processingorders, sendingOrder } = vimo.datas
-  if (sendingOrder || processingorders?.length || cart.guest) return
+  if (sendingOrder || processingorders?.length || cart.guest || isKioskInUse()) return
   vimo.modules.cart.saveNow()
   location.reload()
 }

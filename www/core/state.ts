@@ -17,6 +17,9 @@ export const hasOptions = (): boolean => isFilled(vimo.datas.options)
 export const currentRoute = (): string => location.hash.replace(/^#!\//, '')
 
 export const isKiosk = (): boolean => vimo.cfg.app?.type === 'kiosk'
+/** Somebody orders at a kiosk, which keeps no order: he would lose his with the page. */
+export const isKioskInUse = (): boolean =>
+  isKiosk() && (!vimo.modules.cart.isEmpty() || location.hash.startsWith('#!/checkout'))
 /** The phone app proper: a kiosk runs the same build but takes its files from the content network. */
 export const isPhoneApp = (): boolean => vimo.cfg.mobile && !isKiosk()
 

@@ -1,6 +1,7 @@
 import { cleanMarkup, loadCleaner } from '../clean'
 import { phoneShell } from '../mobile/shell'
 import { tellingMyself } from '../parts'
+import { isKioskInUse } from '../state'
 import { vimo } from '../vimo'
 import { until } from '../wait'
 import type { ControlEvent } from './protocol'
@@ -39,7 +40,7 @@ export function onControl(event: ControlEvent): void {
       return
     case 'reloadPage':
       vimo.log('L', 'RECEIVED reloadPage FROM SERVER.')
-      afterOrders(() => location.reload())
+      reloadAfterOrders()
       return
     case 'ipBanned':
       alert(vimo.functions.language.getLocale('system.ipBanned').replace('%support%', support))
@@ -76,6 +77,15 @@ export function afterOrders(then: () => void): () => void {
   const busy = (): boolean =>
     Boolean(vimo.datas.sendingOrder) || (Boolean(vimo.vars.app) && Boolean(vimo.datas.processingorders?.length))
   return until(() => !busy(), { every: 1000 }, then)
+}
+
+/** Milliseconds that somebody has to finish his order at a kiosk. */
+const kioskPatience = 900_000
+
+/** Loads the page anew once nobody loses an order by it. */
+export function reloadAfterOrders(): void {
+  const reload = (): void => void afterOrders(() => location.reload())
+  until(() => !isKioskInUse(), { every: 1000, limit: kioskPatience }, reload, reload)
 }
 
 /** Closes the connection and opens it again; an app client leaves its last answers the time to go out. */

@@ -29,3 +29,27 @@ test('after a server update the customer may reload the page; in the end it relo
   expect(reload.mock.calls.length).toBeGreaterThan(1)
   vi.useRealTimers()
 })
+
+test('nobody loses the order that he is making at a kiosk; one that is left there holds nothing up', () => {
+  vi.useFakeTimers()
+  const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
+  const isEmpty = vi.fn(() => false)
+  openSite({ cfg: { app: { type: 'kiosk' } }, modules: { cart: { isEmpty } } })
+  const reloadsWithin = (minutes: number): boolean => {
+    reload.mockClear()
+    vi.advanceTimersByTime(minutes * 60_000)
+    return reload.mock.calls.length > 0
+  }
+  const update = (): void => vimo.system.systemUpdateCompleted()
+  update()
+  expect(reloadsWithin(40)).toBe(false)
+  isEmpty.mockReturnValue(true)
+  location.hash = '#!/checkout'
+  expect(reloadsWithin(1)).toBe(false)
+  location.hash = '#!/home'
+  expect(reloadsWithin(1)).toBe(true)
+  isEmpty.mockReturnValue(false)
+  update()
+  expect(reloadsWithin(46)).toBe(true)
+  vi.useRealTimers()
+})

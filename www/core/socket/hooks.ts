@@ -1,6 +1,6 @@
 import { $ } from '../dom'
 import { vimo } from '../vimo'
-import { afterOrders } from './control'
+import { reloadAfterOrders } from './control'
 import type { ControlEvent, ReceivedMessage } from './protocol'
 
 /** What the link tells of itself. A host page can put functions of its own here. */
@@ -34,7 +34,7 @@ vimo.system.systemUpdateCompleted = () => {
   const delay = reloadAfter * 60_000
   const end = new Date(vimo.Date.get().getTime() + delay)
   vimo.functions.time.countDownClock(end, banner.find('.countDown'), { auto: 500 })
-  setTimeout(() => afterOrders(() => location.reload()), delay)
+  setTimeout(reloadAfterOrders, delay)
 }
 
 declare module '../vimo' {
