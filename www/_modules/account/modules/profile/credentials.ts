@@ -49,6 +49,8 @@ const openEmail = dialog({
         password.prop('readonly', false)
         isReady()
       })
+      // The verdict on an address that was checked before is there at once.
+      isReady()
     }
     address
       .on('input', () => {
@@ -57,6 +59,8 @@ const openEmail = dialog({
         isReady()
       })
       .on('change', verify)
+      // Whoever takes back what he has begun to type changes nothing.
+      .on('blur', () => address.attr('is-valid') || verify())
     password.on('input', () => {
       // The first check may have got lost.
       if (!isReady() && !address.attr('is-valid')) verify()
