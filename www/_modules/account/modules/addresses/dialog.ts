@@ -1,3 +1,4 @@
+import { onCustomerLeaves } from '../../../../core/customer'
 import { dialog } from '../../../../core/page/dialog'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
@@ -11,6 +12,10 @@ import { formView, hasPlaces } from './view'
 const readingTime = 3000
 
 let saved: AddressRecord | undefined
+// The order of whoever comes next doesn't go there. This is settled before the dialog closes.
+onCustomerLeaves(() => {
+  saved = undefined
+})
 
 const addressDialog = dialog({
   isReady: hasPlaces,
