@@ -105,24 +105,35 @@ export function render({ datas }: { datas?: CategoryList }, menu: string = [...a
 }
 
 function store(menu: string, records: CategoryRecord[], isWhole = false): void {
-  const { categories } = vimo.datas
+  const { datas } = vimo
   const former = categoriesOf(menu)
   // A menu without categories counts as not loaded: the next visit asks again.
-  const stored = (categories[menu] = isWhole && records.length ? {} : { ...former })
+  const stored = (datas.categories[menu] = isWhole && records.length ? {} : { ...former })
   for (const record of Object.values(byId(records)))
     stored[record.id] = Object.assign(withNames(mend(record)), { hasslaves: false })
-  vimo.modules.promos._datas.categories = categories
+  vimo.modules.promos._datas.categories = datas.categories
   if (menu !== currentMenu()) return
   listBuilders(menu)
   const isOther = isFilled(former) && shown !== offeredNow()
+  const turned = Object.values(former).filter(
+    (record) => record.isAvailable !== categories._fcts.isAvailable(record.id),
+  )
   show()
-  judgeCart()
+  judgeProducts(turned)
   lookAgain()
   if (isOther) showMenuAgain()
 }
 
-/** What was ordered can only be had while its category can. */
-const judgeCart = (): void => afterContent(() => vimo.modules.cart.reprice())
+/** Products can only be had while their category can: those in the cart, and those that lists of several categories show. */
+function judgeProducts(turned: CategoryRecord[]): void {
+  const ids = new Set(turned.map(({ id }) => id))
+  afterContent(() => {
+    vimo.modules.cart.reprice()
+    for (const product of Object.values(vimo.datas.products))
+      if (typeof product === 'object' && ids.has(product.divisionid ?? ''))
+        vimo.modules.products.update.list(product.id)
+  })
+}
 
 function listBuilders(menu: string): void {
   const { datas } = vimo
@@ -139,7 +150,7 @@ function updateCategory(datas: Partial<CategoryRecord> & { clientid: string; id:
   mend(merge(record, datas))
   const isShownAs = record.isAvailable
   record.isAvailable = categories._fcts.isAvailable(id)
-  if (record.isAvailable !== isShownAs) judgeCart()
+  if (record.isAvailable !== isShownAs) judgeProducts([record])
   // Whoever has its products before him can't order them any more, or can again. A page of categories has it among them.
   const isOnShow = currentRoute().startsWith(`category/${id}`) || $('.categoriesPage').length > 0
   if (record.isAvailable !== isShownAs && isOnShow) vimo.modules.system.showAgain()

@@ -148,6 +148,21 @@ test('a category is drawn anew for another day: after midnight, or when a cateri
   expect(isForThisOrder()).toBe(false)
 })
 
+test('a dish leaves the featured ones with its category, and comes back with it', () => {
+  show('featured')
+  asked[0]!.answer(
+    batch(0, 2, 2, { divisionid: 'featured', items: itemsOf([product(0), product(1, { divisionid: soups })]) }),
+  )
+  vi.advanceTimersByTime(100)
+  const seen = (): number => document.querySelectorAll('.ItemContainer:not([style*="none"])').length
+  const turn = (enabled: '0' | '1'): number => {
+    const options = { availability: { disabledByBranch: { [here]: { enabled } } } }
+    vimo.modules.categories._update({ clientid: here, id: soups, options })
+    return seen()
+  }
+  expect([seen(), turn('1'), turn('0')]).toEqual([2, 1, 2])
+})
+
 test('a category may show products of another one, whose own order they leave alone', () => {
   const guest = product(9, { divisionid: soups })
   const own = (number: number): ProductRecord => product(number, { divisionid: soups })
