@@ -138,6 +138,27 @@ test('a guest whose other tab has gone on to another branch stays who he is, and
   expect(vimo.datas.cart).toMatchObject({ duetime: '600', userAddress: 'home' })
 })
 
+test('an order keeps its new address though another tab has not heard of that yet', async () => {
+  const renew = vi.fn()
+  openSite({
+    _socket: { renew },
+    datas: { user: { id: 'u', addresses: { home: { id: 'home' } } } },
+    storage: openStore('new address'),
+    modules: { branchs: { updateSelectedBranchInfos: () => {} }, cart: { reprice: () => {}, update: () => {} } },
+  })
+  const { takeOver } = await import('./catchUp')
+  for (const [times, userAddress] of ['home', 'new'].entries()) {
+    vimo.datas.cart = { ...emptyCart(), storedAt: 1 }
+    vimo.storage.setItem('vimo.demo.cart', JSON.stringify({ ...emptyCart(), userAddress, storedAt: 2 }))
+    agree()
+    takeOver()
+    expect(vimo.datas.cart.userAddress).toBe(userAddress)
+    expect(renew).toHaveBeenCalledTimes(times)
+  }
+  // As long as the list is on its way, no address passes for one that is gone.
+  expect(vimo.datas.user).toEqual({ id: 'u' })
+})
+
 test('a tab that another one has overtaken while both started joins its session', async () => {
   vi.resetModules()
   openSite({ storage: openStore('test'), vars: { sessionID: 'own' } })

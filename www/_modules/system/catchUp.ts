@@ -114,6 +114,16 @@ const own = ['category', 'deviceInfos', 'guest', 'guest_clicked', 'guestAddress'
 const isOwnPage = (): boolean =>
   /^#!\/(signin|signup|guestSignup|bugs|account(?!\/favoriteProducts))/.test(location.hash)
 
+/** The order goes to an address that was made in another tab: over a new connection the server tells them all. */
+function renewAddresses(): void {
+  const { cart, user } = vimo.datas
+  const { userAddress } = cart
+  if (!user?.addresses || !userAddress || userAddress === 'takeout' || user.addresses[userAddress]) return
+  // Until then nobody may take it for one that is gone, and out of the order.
+  delete user.addresses
+  vimo._socket.renew()
+}
+
 /** Shows what another tab has made of the order. */
 export function takeOver(): void {
   if (isKiosk() || !isOthers(kept()) || isChangedHere()) return
@@ -131,6 +141,7 @@ export function takeOver(): void {
     for (const field of Object.keys(record)) delete record[field as keyof Cart]
     Object.assign(record, cart, rest)
     agree()
+    renewAddresses()
     const { branchs, products } = vimo.modules
     branchs.updateSelectedBranchInfos()
     // What the next page shows needs the prices that hold there.
