@@ -5,6 +5,7 @@ import { openSite } from '../../core/fixture'
 import { textOf } from '../../core/markup'
 import type { Cart } from '../../core/records'
 import { toNumber } from '../../core/rules/money'
+import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { pause } from '../../core/wait'
 import { unitsLeft } from '../cart/rules/stock'
@@ -421,4 +422,18 @@ test('an amount is only asked for once it has been worked out, and a tip that is
   await vi.waitFor(() => expect(open).toHaveBeenCalledWith(expect.objectContaining({ amount: 2300 })))
   expect(judge).toHaveBeenCalled()
   pricing.mockRestore()
+})
+
+/** The part of the checkout in which the customer says how he pays. */
+function drawPayment(view: object): void {
+  const form = render(JSON.stringify(view), () => template.checkout.panels.paymentsForm.base(), view)
+  document.body.innerHTML = `<div id="checkoutPage"><form>${form}</form></div>`
+}
+
+test('points that the customer buys at the checkout show there at once', async () => {
+  vimo.datas.user = { id: 'u' }
+  vimo.datas.options.loyalty = { usePoints: { enabled: '1' } }
+  drawPayment({ payments_points: true, currentBalance: { amount: 120 } })
+  vimo.modules.account.routeEvent({ module: 'account', action: 'setPOSAccount', datas: { demo: { points: 340 } } })
+  await vi.waitFor(() => expect($('.currentBalance').text()).toContain('340'))
 })

@@ -170,7 +170,7 @@ const onlyMethod = (value: string): string =>
 const points = (): string => /* html */ `
 {{#currentBalance}}${onlyMethod('points')}{{/currentBalance}}
 {{^currentBalance}}<select name="checkout.cc.select" hidden></select><p vimo-lang="checkout.cc.none"></p>{{/currentBalance}}
-{{#currentBalance}}<h4 class="currentBalance">${textOf('account.currentBalance.title')} <span class="amount" vimo-lang-price="{{amount}}"></span></h4>{{/currentBalance}}
+{{#currentBalance}}<h4 class="currentBalance balanceContent">${textOf('account.currentBalance.title')} <span class="amount amnt" vimo-lang-price="{{amount}}"></span></h4>{{/currentBalance}}
 ${tooLittle('<a href="#" role="button" class="balanceRefillShow" vimo-lang="checkout.panels.paymentInfos.loyalty.insufficientBalance.refill"></a>')}`
 
 /** What is left on the prepaid account, and the way to fill it up. */
