@@ -167,6 +167,7 @@ export const manageLoyaltyCards = {
   /** The tiles have been drawn anew. */
   bind(model: PaymentModel = paymentNow()): void {
     const form = payForm()
+    offerStored(form, model)
     showTiles(form, methodIn(form), model)
     const loyal = tilesIn(form).filter('[data-type="loyalty"]')
     const { loyaltyMandatory, payments_loyalty } = model
@@ -190,6 +191,14 @@ export const manageLoyaltyCards = {
     if (!entry().length) addCard(methods, id)
     if (entry().length) methods.val(value).trigger('change')
   },
+}
+
+/** Offers the credit cards that the customer has added since the page was drawn. */
+function offerStored(form: JQuery, { userCards }: PaymentModel): void {
+  const entries = methodField(form).find('optgroup[data-type="creditcard"] option')
+  if (!entries.length) return
+  const offered = new Set(entries.toArray().map((entry) => (entry as HTMLOptionElement).value))
+  for (const { id } of userCards || []) if (!offered.has(id)) addCard(methodField(form), id)
 }
 
 /** The loyalty card covers the order. */
