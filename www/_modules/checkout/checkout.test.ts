@@ -149,6 +149,11 @@ test('the remarks of an order come along when its customer changes it', () => {
   expect(remarksOnPage()).toEqual(['', '', 'Ring twice'])
   vimo.modules.cart.empty()
   expect(remarksOnPage()).not.toContain('Ring twice')
+
+  // He orders an older one again instead.
+  vimo.datas.userOrders = { old: readOrder({ id: 'old', memos: ['Extra napkins'] }) }
+  vimo.datas.cart.oldID = 'old'
+  expect(remarksOnPage()).toEqual(['Extra napkins', '', ''])
 })
 
 test('an order that the server has, but doesn’t name, isn’t told as refused', () => {

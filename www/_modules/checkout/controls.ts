@@ -6,6 +6,7 @@ import { vimo } from '../../core/vimo'
 import { orderAt } from '../account/modules/orders/known'
 import { followedOrder } from './modules/journey/journey'
 import { fieldIn } from './modules/payment/form'
+import { changedOrder } from './modules/submission/fcts'
 
 /** Follows the choice of another mode, which changes prices, fees and ways to pay. */
 export function followMode(form: JQuery): void {
@@ -45,11 +46,11 @@ export function followTime(form: JQuery, isAgreed: boolean): () => void {
  * changed, or ordered again.
  */
 export function fillMemos(form: JQuery): void {
-  const { memos, oldID, unCompletedOrder } = vimo.datas.cart
-  const [id, own] = [unCompletedOrder ?? oldID, followedOrder()]
+  const { cart } = vimo.datas
+  const [id, own] = [changedOrder(cart) ?? cart.oldID, followedOrder()]
   const former = (own?.id === id ? own : orderAt(id))?.memos?.map((memo) => asTyped(memo))
   const fields = fieldIn(form, 'checkout.memos[]')
-  for (const [row, memo] of (memos ?? former ?? []).entries()) fields.eq(row).val(memo)
+  for (const [row, memo] of (cart.memos ?? former ?? []).entries()) fields.eq(row).val(memo)
   fields.on('input', () => {
     vimo.datas.cart.memos = fields.toArray().map(({ value }) => value)
   })

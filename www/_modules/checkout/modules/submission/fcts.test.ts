@@ -50,10 +50,12 @@ test('an order leaves without what belongs to the screen, and comes back to it w
     orderToSend({ ...sender, cart: { ...cart, orderName: 'Friday', ...own }, form: { favoriteOrderName } }).cart
       .orderName
   expect([nameOf({}), nameOf({ unCompletedOrder: undefined })]).toEqual(['Friday', undefined])
+  // A saved one may also be ordered again in place of the order that was being changed.
+  expect([nameOf({ oldID: 'saved' }), nameOf({ oldID: 'o1' })]).toEqual([undefined, 'Friday'])
   expect(nameOf({ unCompletedOrder: undefined, orderName: undefined }, 'Sunday')).toBe('Sunday')
 
   const { stripePayment, unCompletedOrder, ...rest } = before
-  const edited = cartToEdit(order.cart, cart)
+  const edited = cartToEdit({ ...order.cart, oldID: 'saved' }, cart)
   expect(edited).toEqual({
     ...rest,
     source: 'web',

@@ -50,12 +50,16 @@ export function orderToSend(sender: Sender): OrderSubmission {
 function cartToSend({ cart, branch, form, mobileApp, version }: Sender): SubmittedCart {
   const copy: SubmittedCart = copyToSend(cart, { mobileApp, version })
   // An order that is changed keeps its name. That of a saved order which is ordered again stays with the saved one.
-  const name = form.favoriteOrderName || (cart.unCompletedOrder && cart.orderName)
+  const name = form.favoriteOrderName || (changedOrder(cart) && cart.orderName)
   if (name) copy.orderName = name
   else delete copy.orderName
   if (copy.guestInfos && copy.mode === 'Carryout') copy._branchInfos = branch
   return copy
 }
+
+/** The unpaid order that the cart holds with its changes. Another one that is ordered again may take its place. */
+export const changedOrder = ({ oldID, unCompletedOrder: id }: Cart): string | undefined =>
+  oldID && oldID !== id ? undefined : id
 
 /** The cart of an order that its customer wants to change, on the screens of this page. */
 export const cartToEdit = (sent: SubmittedCart, present: Cart): Cart => {
@@ -66,6 +70,8 @@ export const cartToEdit = (sent: SubmittedCart, present: Cart): Cart => {
   delete cart.stripePayment
   delete cart.paypalPayment
   delete cart.unCompletedOrder
+  // It has remarks of its own, whatever it was made from.
+  delete cart.oldID
   return { ...known, ...cart, category, layoutopts, currentClient: 0 }
 }
 
