@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
 import { vimo } from '../../../../core/vimo'
 import { readOrder } from '../../../checkout/rules/order'
@@ -39,6 +40,7 @@ test('what is served at tables only is missing in an order that was placed at on
   const tell = vi.spyOn(reorderParts, 'message').mockImplementation(() => {})
   await reorder('o', false, 'b')
   expect(tell.mock.calls.map(([{ unavailable }]) => unavailable)).toEqual([[beer]])
+  tell.mockRestore()
 })
 
 test('who has added something to an order that he repeats is asked before it begins anew', async () => {
@@ -55,4 +57,26 @@ test('who has added something to an order that he repeats is asked before it beg
   expect(await asked({ id: soup, qty: 2, price: '4.00' })).toBe(false)
   expect(await asked({ id: soup, qty: 3 })).toBe(true)
   expect(await asked({ id: soup, qty: 2 }, { id: beer, qty: 1 })).toBe(true)
+})
+
+test('what is left of an order goes again in the way in which the rest is missing, and to its address', async () => {
+  const on = { enabled: '1' }
+  openSite({
+    datas: {
+      branchs: { b: { id: 'b', configs: { modes: { Delivery: on, Carryout: on } } } },
+      user: { id: 'u', addresses: { home: { id: 'home' } } },
+    },
+    vars: { modes: ['Delivery', 'Carryout'] },
+  })
+  vimo.modules.cart.update = vi.fn()
+  Object.assign(vimo.datas.cart, { branch: 'b', mode: 'Carryout' })
+  const products = [{ items: [{ id: soup }, { id: beer }] }]
+  const commande = readOrder({ id: 'o', branchid: 'b', mode: 'Delivery', addressid: 'home', products } as never)
+  reorderParts.message({ commande, branchid: 'b', isfromfavorites: false, unavailable: [beer], plural: false })
+  $('.orderAnyways').trigger('click')
+  expect(vimo.datas.cart).toMatchObject({
+    mode: 'Delivery',
+    userAddress: 'home',
+    customers: [{ items: [{ id: soup }] }],
+  })
 })

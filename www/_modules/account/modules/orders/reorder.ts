@@ -190,6 +190,15 @@ function addressOf({ addressid }: OrderRecord): string | null {
   return isThere ? addressid : null
 }
 
+/** The cart gets the order's mode, branch and address. */
+function takeWay({ branchid, commande, isfromfavorites }: Reorder): void {
+  const { datas, modules } = vimo
+  modules.cart.mode.set(modeOf(commande.mode, branchid))
+  // The zone belonged to the former address, whose delivery has another price.
+  setContext({ ...(branchid && { branch: branchid }), userAddress: addressOf(commande), zoneid: null })
+  Object.assign(datas.cart, { ...(isfromfavorites && { fav: true }), hasMeal: true } satisfies Partial<Cart>)
+}
+
 export const reorderParts = {
   /** Asks whether the rest of the order will do. */
   message: dialog({
@@ -206,26 +215,22 @@ export const reorderParts = {
     },
   }),
 
-  /** Everything can be had: the cart gets the order's mode, branch and address. */
+  /** Everything can be had. */
   async reorder(context: Reorder, from = location.hash): Promise<void> {
-    const { branchid, commande, isfromfavorites } = context
-    const { datas, modules } = vimo
-    modules.cart.mode.set(modeOf(commande.mode, branchid))
-    // The zone belonged to the former address, whose delivery has another price.
-    setContext({ ...(branchid && { branch: branchid }), userAddress: addressOf(commande), zoneid: null })
-    Object.assign(datas.cart, { ...(isfromfavorites && { fav: true }), hasMeal: true } satisfies Partial<Cart>)
-    modules.system.loadMenuLayout()
+    takeWay(context)
+    vimo.modules.system.loadMenuLayout()
     await refreshed()
     await leadOn('#!/checkout', from, context)
   },
 }
 
-/** Orders what can be had. */
+/** Orders what can be had in the way in which the order goes again. */
 async function orderRest(context: Reorder): Promise<void> {
   const { hash } = location
   const { commande, unavailable } = context
   const customers = copyWithout(commande.products, unavailable)
   vimo.datas.cart.customers = customers
+  takeWay(context)
   const hasIdler = customers.some(({ items }, crow) => !items.length && commande.products[crow]?.items?.length)
   vimo.blockUI({ target: place })
   await refreshed()
