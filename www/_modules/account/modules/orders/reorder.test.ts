@@ -80,3 +80,17 @@ test('what is left of an order goes again in the way in which the rest is missin
     customers: [{ items: [{ id: soup }] }],
   })
 })
+
+test('an order isn’t repeated at a branch that its customer’s account may no longer order from', async () => {
+  openSite({
+    datas: {
+      branchs: { b: { id: 'b' }, own: { id: 'own' } },
+      options: { menu: { accountRequired: { enabled: '1' }, accountsNeedApproval: { enabled: '1' } } },
+      user: { id: 'u', accountConfig: { allowedBranchs: ['own'] } },
+      userOrders: { o: readOrder({ id: 'o', branchid: 'b' }) },
+    },
+  })
+  const again = vi.spyOn(vimo.modules.account.orders, 'reorder').mockResolvedValue()
+  await reorderAddChange('o')
+  expect(again).toHaveBeenCalledWith('o', false, '')
+})

@@ -49,9 +49,9 @@ export async function reorderAddChange(id: string, isfromfavorites = false): Pro
   const order = sourceOf(id, isfromfavorites)
   if (!order || !(await mayReplace(order))) return
   const { branchs, cart, options } = vimo.datas
-  // The site may have given the branch up.
-  const matching = branchs[order.branchid]
-  const { getCentralMenuBranch } = vimo.modules.branchs
+  const { _fcts, getCentralMenuBranch } = vimo.modules.branchs
+  // The site may have given the branch up, or have closed it to the customer's account.
+  const matching = _fcts.userCanView(order.branchid) ? branchs[order.branchid] : undefined
   // Another menu has nothing of what was ordered.
   const isShared = matching && getCentralMenuBranch(order.branchid) === getCentralMenuBranch(cart.branch ?? '')
   const central = isOn(options.centralmenu?.enabled) && (isShared || !matching)
