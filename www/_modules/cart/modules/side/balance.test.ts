@@ -19,7 +19,8 @@ test('each link to a refill opens it once, beside the cart and at the checkout',
     },
   })
   const show = vi.fn()
-  vimo.modules.account = { balanceRefill: { show }, getPosBalance: () => 20 } as never
+  const bindBalance = vi.fn()
+  vimo.modules.account = { balanceRefill: { show }, getPosBalance: () => 20, prepaid: { bindBalance } } as never
   document.body.innerHTML =
     '<aside class="sideLayoutBase"></aside><form><a href="#" class="balanceRefillShow"></a></form>'
   $('form').on('click', '.balanceRefillShow', () => show())
@@ -27,6 +28,12 @@ test('each link to a refill opens it once, beside the cart and at the checkout',
   balance.show()
   for (const link of $('.balanceRefillShow')) link.click()
   expect(show).toHaveBeenCalledTimes(2)
+
+  // A site may have prepaid money beside its points.
+  expect(bindBalance).not.toHaveBeenCalled()
+  vimo.datas.options.prepay = { enabled: '1' }
+  balance.show()
+  expect(bindBalance).toHaveBeenCalledOnce()
 
   // The points are a customer's own: they go with him, and the guest after him has none.
   const panels = (): number => $('#sideBalance').length

@@ -5,17 +5,15 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 
 export const balance = {
-  /** Shows the customer's points above the cart, on sites where he pays with them; elsewhere his prepaid money stands there. */
+  /** Shows the customer's points above the cart, on sites where he has some. His prepaid money stands there already. */
   show(): void {
     const { branchs, cart, options, user } = vimo.datas
     const { loyalty, prepay } = options
     const { account } = vimo.modules
     $('#sideBalance').remove()
+    if (isOn(prepay?.enabled)) account.prepaid.bindBalance()
     // A guest's id is that of his order.
-    if (!user?.id || user.type === 'guest' || !isOn(loyalty?.enabled) || !isOn(loyalty?.usePoints?.enabled)) {
-      if (isOn(prepay?.enabled)) account.prepaid.bindBalance()
-      return
-    }
+    if (!user?.id || user.type === 'guest' || !isOn(loyalty?.enabled) || !isOn(loyalty?.usePoints?.enabled)) return
     if (!branchs[cart.branch ?? '']) return
     const view = { currentBalance: { icon: 'bank', amount: account.getPosBalance(), sign: 'points' } }
     const html = render('currentBalance', () => template.account.currentBalance(), view)
