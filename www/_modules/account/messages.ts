@@ -33,7 +33,11 @@ const take = routed<'account'>({
       if (branch && known) branch.name = known
     }
     update({ addresses })
-    vimo.modules.cart.side.selectedAddress()
+    const { cart } = vimo.modules
+    cart.side.selectedAddress()
+    // He may have changed them on another device: an old row would send his order by the branch that delivered there before.
+    if ($('.addressItemRow').length) account.addresses.list.redraw()
+    if ($('.addressRow').length) cart.selectAddress.list.redraw()
   },
   getCards(cards) {
     update({ cards: readStoredCards(cards) })

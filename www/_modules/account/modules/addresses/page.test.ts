@@ -4,6 +4,7 @@ import { openSite } from '../../../../core/fixture'
 import '../../../../core/ui/widgets'
 import '../../account'
 import { vimo } from '../../../../core/vimo'
+import { receive } from '../../messages'
 import './addresses'
 import './page'
 
@@ -12,7 +13,7 @@ beforeEach(() => {
   return () => vi.useRealTimers()
 })
 
-test('an address can be chosen also where the branches come after the page was opened', () => {
+test('an address can be chosen also where the branches come after the page, and moves to another one with its branch', () => {
   location.hash = '#!/account/addresses'
   document.body.innerHTML = '<div id="Pane-Content"><div class="colwrapper"></div></div>'
   openSite({
@@ -20,6 +21,7 @@ test('an address can be chosen also where the branches come after the page was o
     forms: { bindFields: { all() {} } },
     modules: {
       branchs: { _fcts: { userCanView: (id: string) => !!vimo.datas.branchs[id] } },
+      cart: { side: { selectedAddress() {} } },
       system: {
         getAvailableModes: () => [],
         outContent: (html: string) => $('.colwrapper').html(html),
@@ -32,4 +34,10 @@ test('an address can be chosen also where the branches come after the page was o
   vimo.datas.branchs = { b: { id: 'b', name: 'Plateau' } }
   vi.advanceTimersByTime(1000)
   expect($('.selectUserAddress')).toHaveLength(1)
+
+  // After an outage the server tells them anew.
+  vimo.datas.branchs.far = { id: 'far', name: 'Lévis' }
+  const datas = { home: { id: 'home', lat: '46', branch: { uid: 'far' } } }
+  receive({ module: 'account', action: 'getAddresses', datas })
+  expect($('.addressItemRow').attr('data-branch')).toBe('far')
 })
