@@ -5,7 +5,7 @@ import { vimo } from '../../../../core/vimo'
 import { unitsLeft, unitsOf } from '../../../cart/rules/stock'
 import { canOrderNow, isLost, isSoldOut, productAt } from '../../status'
 import { products } from '../../view'
-import { judgeCombo, judgeLimits, type Limits, type Row } from '../rules/limits'
+import { countChosen, isReached, judgeCombo, judgeLimits, type Limits, type Row } from '../rules/limits'
 import { editedLine } from './editedLine'
 import { formAround, innerForm, isChosen, quantityOf, scopeOf } from './rows'
 import { updateTotalSoon } from './total'
@@ -15,7 +15,9 @@ const numberOf = (element: Element, attribute: string): number =>
   Math.max(0, Number.parseInt(element.getAttribute(attribute) ?? '', 10) || 0)
 
 const rowsIn = (group: Element): HTMLElement[] => Array.from(group.querySelectorAll('tr[data-id]'))
-const stateOf = (row: Element): Row => ({ isChosen: isChosen(row), qty: quantityOf(row) })
+/** Only what is chosen counts, and a form may have hundreds of others. */
+const stateOf = (row: Element): Row =>
+  isChosen(row) ? { isChosen: true, qty: quantityOf(row) } : { isChosen: false, qty: 0 }
 
 /** Shows how far the extras may still be chosen, after any change that the customer makes among them. */
 export function showLimits(element: JQuery): void {
@@ -77,15 +79,20 @@ export function mostOf(row: HTMLElement): number {
   return verdict.groups[place]?.rows[groups[place]!.rows.indexOf(row)]?.most ?? Number.POSITIVE_INFINITY
 }
 
-/** Nothing more fits beside what is chosen among the extras with which this one shares a limit. */
-export function isFull(row: HTMLElement): boolean {
-  const area = row.closest('.ExtForToggle')
-  if (!area) return false
-  const { groups, verdict } = judge(area)
-  const place = groups.findIndex(({ rows }) => rows.includes(row))
-  const shared = [verdict, verdict.groups[place], verdict.bundles[groups[place]?.bundle ?? -1]]
-  return shared.some((limits) => limits?.isFull)
+/** Where extras share a limit, and the attribute that has it. */
+const shared: Record<string, string> = {
+  '.ExtraGroupItems': 'data-maxgroupqty',
+  '.itemExtrasConsolidatedGroups': 'data-cgroupmaxgroupqty',
+  '.ExtForToggle': 'data-max-extras',
 }
+
+/** Nothing more fits beside what is chosen among the extras with which this one shares a limit. */
+export const isFull = (row: Element): boolean =>
+  Object.entries(shared).some(([selector, attribute]) => {
+    const scope = row.closest(selector)
+    const most = scope ? numberOf(scope, attribute) : 0
+    return most > 0 && isReached(countChosen(rowsIn(scope!).map(stateOf)), most)
+  })
 
 /** Marks the extras, groups and notices of a form by their limits. */
 export function markLimits(area: Element): void {

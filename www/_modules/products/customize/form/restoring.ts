@@ -11,7 +11,7 @@ import { products } from '../../view'
 import { giveWay, keepWithin, priceHalf, showElsewhere } from './choosing'
 import { markInclusion } from './inclusions'
 import { isFull, markLimits } from './limits'
-import { choose, formAround, innerForm, isChosen, scopeOf, setDouble, setQuantity, setSide } from './rows'
+import { choose, formAround, innerForm, scopeOf, setDouble, setQuantity, setSide } from './rows'
 
 /** Parts of the form come a moment after the rest. */
 const waiting = { every: 20, limit: 10_000 }
@@ -34,14 +34,13 @@ export function changeCust(crow: number, irow: number, choices?: CartItem): void
 
 /** A long list shows its first rows only: what is chosen comes first. */
 function showChosenFirst(table: HTMLElement): void {
-  const rows = $(table).find('tr[data-id]')
-  const isFolded = (_: number, { style }: HTMLElement): boolean => style.display === 'none'
-  const chosen = rows.filter((_, row) => isChosen(row))
+  const chosen = $(table).find('tr[data-id][data-checked="true"]')
   if (!chosen.length) return
+  const isFolded = (_: number, { style }: HTMLElement): boolean => style.display === 'none'
   const { length } = chosen.filter(isFolded)
   toggle(chosen, true)
   $(table).find('tbody').first().prepend(chosen)
-  if (length) toggle(rows.not(chosen).not(isFolded).slice(-length), false)
+  if (length) toggle($(table).find('tr[data-id]').not(chosen).not(isFolded).slice(-length), false)
 }
 
 export const checkBindFields = {

@@ -32,7 +32,14 @@ export function scopeOf(row: JQuery): { type: string | undefined; rows: JQuery; 
   const bundle = row.closest(bundleSelector).filter('[data-cgrouptype]:not([data-cgrouptype=""])')
   const scope = bundle.length ? bundle : row.closest('.itemExtrasGroup')
   const type = bundle.attr('data-cgrouptype') ?? row.closest('.ExtraGroupItems').attr('data-type')
-  return { type, rows: scope.find('tr[data-id]'), bundle }
+  return {
+    type,
+    bundle,
+    // Most ask for the type only, and there may be hundreds.
+    get rows() {
+      return scope.find('tr[data-id]')
+    },
+  }
 }
 
 /** Chooses an extra, or takes the choice back. */

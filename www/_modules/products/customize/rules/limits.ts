@@ -38,9 +38,10 @@ export interface LimitVerdict {
 }
 
 /** How many extras are chosen among some rows. */
-const countChosen = (rows: Row[]): number => rows.reduce((sum, { isChosen, qty }) => sum + (isChosen ? qty : 0), 0)
+export const countChosen = (rows: Row[]): number =>
+  rows.reduce((sum, { isChosen, qty }) => sum + (isChosen ? qty : 0), 0)
 
-const isReached = (count: number, most: number): boolean => most > 0 && count >= most
+export const isReached = (count: number, most: number): boolean => most > 0 && count >= most
 
 /** What a limit leaves for one of those that share it. */
 const roomFor = (qty: number, count: number, most: number): number =>
