@@ -34,5 +34,5 @@ test('the track ends where the circles stand, also after the side cart has come 
   expect(bar.find('.completed').length).toBe(2)
   stand(60)
   moved([{ target: bar.find('.checkoutStep')[0] }])
-  expect(widths()).toEqual([300, 60])
+  await vi.waitFor(() => expect(widths()).toEqual([300, 60]))
 })

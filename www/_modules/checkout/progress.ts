@@ -9,15 +9,17 @@ export function showStep(bar: JQuery, [page = '', section]: string[]): void {
   markSteps(bar, page, step)
   latest = step
   // Measured after the frame: to do so now would have the browser lay the page out twice.
-  afterFrame(() => latest === step && draw(bar))
-  for (const place of bar.find('.checkoutStep')) sizes.observe(place)
+  afterFrame(() => {
+    if (latest === step) draw(bar)
+    for (const place of bar.find('.checkoutStep')) sizes.observe(place)
+  })
 }
 
 /** The last step that was shown. */
 let latest = ''
 const draw = (bar: JQuery): void => void (bar[0]!.getClientRects().length && drawTrack(bar, latest))
 /** The circles move when the window changes, when the side cart comes to stand beside them, and with the typeface. */
-const sizes = new ResizeObserver(([{ target }]) => draw($(target.parentElement!)))
+const sizes = new ResizeObserver(([{ target }]) => afterFrame(() => draw($(target.parentElement!))))
 
 function markSteps(bar: JQuery, page: string, step: string): void {
   const { cart, user } = vimo.datas
