@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright-core'
@@ -110,4 +110,12 @@ test('the menu waits for no more than 45 KB of script', async () => {
   release()
   expect(menu.length).toBeGreaterThan(0)
   expectLighter(menu, 45)
+})
+
+test('no rule about what stands inside an element ends in anything at all: any change would have the whole page styled anew', () => {
+  const folder = join(inject('dist'), 'system')
+  const sheets = readdirSync(folder).filter((name) => name.endsWith('.css'))
+  const styles = sheets.map((name) => readFileSync(join(folder, name), 'utf8')).join('\n')
+  expect(styles).toContain(':has(')
+  expect(styles.match(/[^{},]+:has\((?:[^()]|\([^()]*\))*\)+[^{},]*[>+~ ](?:\*|:not\([^()]*\))(?=[{,])/g)).toBeNull()
 })
