@@ -7,6 +7,15 @@ type Library = typeof import('libphonenumber-js/min')
 const northAmerica = new Set('AG AI AS BB BM BS CA DM DO GD GU JM KN KY LC MP MS PR SX TC TT US VC VG VI'.split(' '))
 const northAmerican = /^1?([2-9]\d{2})([2-9]\d{2})(\d{4})$/
 
+/** A number with an extension behind it, as in "514 555-0101 x22". */
+const extended = /^(.*(?:\d|\w\W+))(?:x|ext\.?|poste|#)\s*(\d+)\s*$/i
+
+/** A number and its extension, which is no part of what is dialled. */
+export function partsOf(number: string): [number: string, extension?: string] {
+  const [, own, extension] = extended.exec(number) ?? []
+  return own ? [own.trim(), extension] : [number]
+}
+
 let library: Library | undefined
 
 /** Loads the phone-number library, for numbers that are already shown too. */
@@ -33,8 +42,9 @@ export const phones = {
     if (northAmerica.has(country)) {
       // With its country's code, a number from elsewhere may have as many digits: "+32 2 555 12 12".
       if (/^\s*\+\s*[^\s1]/.test(text)) return text
-      const [, area, exchange, line] = northAmerican.exec(text.replace(/\D/g, '')) ?? []
-      return area ? `1(${area}) ${exchange}-${line}` : text
+      const [own, extension] = partsOf(text)
+      const [, area, exchange, line] = northAmerican.exec(own.replace(/\D/g, '')) ?? []
+      return area ? `1(${area}) ${exchange}-${line}${extension ? ` x${extension}` : ''}` : text
     }
     loadPhoneLibrary()
     return parse(country, text)?.formatNational() ?? text
@@ -42,7 +52,7 @@ export const phones = {
 
   /** Whether the digits form a number that people of the country can dial as one of theirs. */
   isValid(country: string, number: string | number): boolean {
-    const digits = String(number ?? '').replace(/\D/g, '')
+    const digits = partsOf(String(number ?? ''))[0].replace(/\D/g, '')
     loadPhoneLibrary()
     if (library) return parse(country, digits)?.isValid() ?? false
     return northAmerica.has(country) ? northAmerican.test(digits) : /^\d{6,15}$/.test(digits)

@@ -21,3 +21,13 @@ test('a customer from a country that the site does not list keeps it, with his n
   const account = expect.objectContaining({ country: 'FR', phone: expect.stringMatching(/^0 ?6/) })
   await comes(() => expect(vi.mocked(vimo._emit)).toHaveBeenCalledWith(expect.objectContaining({ datas: { account } })))
 })
+
+test('a number that was kept with an extension stays as it is, and keeps nobody from saving', async () => {
+  openPage()
+  Object.assign(vimo, { Date: { get: () => new Date() }, blockUI: vi.fn(), unblockUI: vi.fn() })
+  vimo.datas.user = { id: 'c', type: 'user', firstname: 'Zoé', lastname: 'Roy', phone_work: '514 555-0101 poste 22' }
+  init()
+  document.querySelector('form')!.requestSubmit()
+  const account = expect.objectContaining({ phone_work: '1(514) 555-0101 x22' })
+  await comes(() => expect(vi.mocked(vimo._emit)).toHaveBeenCalledWith(expect.objectContaining({ datas: { account } })))
+})
