@@ -82,11 +82,9 @@ function followChoices(form: JQuery, address?: AddressRecord): void {
     const own = groups.filter((_, group) => group.dataset.country === country)
     groups.not(own).prop('disabled', true).hide()
     own.prop('disabled', false).show()
-    const isOffered = (value?: string | null): boolean =>
-      own
-        .find<HTMLOptionElement>('option')
-        .toArray()
-        .some((option) => option.value === value)
+    const states = own.find<HTMLOptionElement>('option').toArray()
+    state.prop('required', states.length > 0)
+    const isOffered = (value?: string | null): boolean => states.some((option) => option.value === value)
     const likely = [state.val() as string | null, address?.state, vimo.cfg.user.geoip?.region, 'QC'].find(isOffered)
     if (state.val() !== likely) setField(form, 'state', likely)
   })
