@@ -1,5 +1,6 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { setTimeout as pause } from 'node:timers/promises'
 import { Server } from 'socket.io'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Demo, startDemo } from '../../demo/server'
@@ -169,6 +170,21 @@ test('a device that slept finds out at once that the server has hung up', async 
   await connected()
   expect(session).toHaveBeenCalledTimes(1)
   await comes(() => expect(demo.received.map(({ name }) => name)).toEqual(['core/getTime']))
+})
+
+test('a device that wakes up during an attempt to connect, which was lost with its network, begins another one', async () => {
+  demo.network.slow(Number.POSITIVE_INFINITY)
+  demo.cut()
+  await comes(() => expect(vimo.socketStatus).toBe('disconnect'))
+  await jump(2000)
+  expect(vimo.socketStatus).toBe('Connecting')
+  // What is on its way by then never arrives.
+  await pause(200)
+  demo.network.slow(0)
+  const woken = Date.now()
+  document.dispatchEvent(new Event('resume'))
+  await connected()
+  expect(Date.now() - woken).toBeLessThan(2000)
 })
 
 test('a link that dies without closing is noticed within 20 s; one on which nobody has anything to say stays', async () => {

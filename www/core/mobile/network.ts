@@ -94,9 +94,13 @@ export function networkUp(options = watcher): void {
   if (!network.check(options)) tell(options)
 }
 
-/** A lost link waits up to ten seconds between two attempts: closing it first makes it try at once. */
+/**
+ * A lost link waits up to ten seconds between two attempts, and as long for one that was lost with its network or asleep: closing
+ * it first makes it try at once.
+ */
 function connectNow(): void {
-  if (!vimo.socket || !broken.includes(vimo.socketStatus)) return
+  const isTrying = vimo.socketStatus === 'Connecting' && !!vimo.vars._lastSocketLoss
+  if (!vimo.socket || !(isTrying || broken.includes(vimo.socketStatus))) return
   vimo.socket.disconnect()
   vimo.socket.connect()
   vimo.socketStatus = 'Connecting'
