@@ -161,12 +161,17 @@ test('the link comes back when the server has been away, and an attempt that fai
   await connected()
 })
 
-test('a device that slept finds out at once that the server has hung up', async () => {
-  const session = vi.spyOn(vimo.system.socket, 'connected')
+test.each([
+  ['slept', 'resume'],
+  ['has changed its network', 'online'],
+])('a device that %s finds out at once that the server has hung up', async (_, event) => {
+  const session = vi.spyOn(vimo.system.socket, 'connected').mockClear()
   // Timers stand still while a device sleeps, its clock doesn't.
-  vi.setSystemTime(Date.now() + 60_000)
-  document.dispatchEvent(new Event('resume'))
+  const woken = Date.now() + 60_000
+  vi.setSystemTime(woken)
+  document.dispatchEvent(new Event(event))
   await comes(() => expect(vimo.socketStatus).toBe('disconnect'))
+  expect(Date.now() - woken).toBeLessThan(2000)
   await connected()
   expect(session).toHaveBeenCalledTimes(1)
   await comes(() => expect(demo.received.map(({ name }) => name)).toEqual(['core/getTime']))

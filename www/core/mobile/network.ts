@@ -89,7 +89,7 @@ export function networkDown(options = watcher): void {
 
 export function networkUp(options = watcher): void {
   vimo.log('W', 'Network UP')
-  connectNow()
+  checkLink()
   $(downNotices).hide()
   if (!network.check(options)) tell(options)
 }
@@ -106,12 +106,16 @@ function connectNow(): void {
   vimo.socketStatus = 'Connecting'
 }
 
-/** While the device slept, the server may have hung up unheard: it is asked for a word, which tells the time too. */
-function onWake(): void {
-  if (document.hidden) return
+/**
+ * While the device slept, the server may have hung up unheard, and over another network nothing reaches the former link: the server is
+ * asked for a word, which tells the time too.
+ */
+function checkLink(): void {
   if (vimo.socketStatus === 'Connected' && vimo.socket) askForWord(vimo.socket)
   else connectNow()
 }
+
+const onWake = (): void => void (document.hidden || checkLink())
 
 declare module './shell' {
   interface PhoneShell {
