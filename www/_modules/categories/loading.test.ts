@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { atHand } from '../../core/late'
 import { vimo } from '../../core/vimo'
 import { asked, category, drinks, elsewhere, here, names, openMenu, product, soups } from '../products/fixture'
+import { followChoice } from '../system/screens'
 
 const { categories } = vimo.modules
 const on = { enabled: '1' } as const
@@ -52,6 +53,29 @@ test('the navigation follows the mode, and offers nothing of a menu that was lef
   vimo.datas.cart.branch = elsewhere
   categories.load()
   expect(vimo.spin).toHaveBeenLastCalledWith('.categoriesList')
+})
+
+test('the products on a page of the merchant’s own follow the mode', () => {
+  const always = { ...on, days: Array(7).fill('1') } as const
+  const enabled = { ...always, Carryout: always, Delivery: always }
+  const dish = (number: number, more = {}): [string, object] => {
+    const record = product(number, { price: { Carryout: '10', Delivery: '12' }, enabled, ...more })
+    return [record.id, record]
+  }
+  const items = Object.fromEntries([dish(1), dish(2, { enabled: { ...always, Delivery: always } })])
+  const place = `<div class="categoriesPageBody" data-catid="${drinks}"><p class="categoriesPageBodyContent"></p></div>`
+  document.body.insertAdjacentHTML('beforeend', `<div id="customContentWrapper">${place}</div>`)
+  const prices = (): (string | null)[] =>
+    [...document.querySelectorAll('#customContentWrapper .regularPrice')].map(({ textContent }) => textContent)
+  categories.load()
+  asked[0]!.answer({ items: [category(drinks)] })
+  asked.find(({ name }) => name === 'products/get')!.answer({ result: 'success', items, start: 0, count: 2 })
+  vi.advanceTimersByTime(100)
+  expect(prices()).toEqual(['$10.00'])
+  vimo.datas.cart.mode = 'Delivery'
+  followChoice()
+  vi.advanceTimersByTime(100)
+  expect(prices()).toEqual(['$12.00', '$12.00'])
 })
 
 test('a product that is put together step by step is offered with the modes that have it', () => {

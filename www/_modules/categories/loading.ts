@@ -15,6 +15,7 @@ import { render as fill, template } from '../../core/templates'
 import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { orderNow } from '../products/list'
 import { open, showMenuAgain } from '../system/screens'
 import './paneTemplate'
 import type { CategoryList } from './protocol'
@@ -48,16 +49,18 @@ export function load(): void {
   if (!hasList) fillPane(menu)
   // What the last menu offered can't be ordered here.
   else if (!isHere) vimo.spin('.categoriesList')
-  if (isHere && (!hasList || shown !== offeredNow())) show()
+  if (isHere && (!hasList || shown !== menuNow())) show()
   if (vimo.cfg.mobile || ['xs', 'sm'].includes(getWindowSize())) $('body').attr('data-categories-toggle', 'visible')
 }
 
-/** The categories that the navigation was drawn for. They change with the mode, the due time and the hour. */
+/** What the navigation offers, and for which order: pages of the merchant's own have products beside it. */
+const menuNow = (): string => `${offeredNow()} ${orderNow()}`
+/** What it was drawn for. */
 let shown: string | undefined
 
 function show(): void {
   afterContent(() => {
-    shown = offeredNow()
+    shown = menuNow()
     categories.display?.()
   })
 }
@@ -114,7 +117,7 @@ function store(menu: string, records: CategoryRecord[], isWhole = false): void {
   vimo.modules.promos._datas.categories = datas.categories
   if (menu !== currentMenu()) return
   listBuilders(menu)
-  const isOther = isFilled(former) && shown !== offeredNow()
+  const isOther = isFilled(former) && shown !== menuNow()
   const turned = Object.values(former).filter(
     (record) => record.isAvailable !== categories._fcts.isAvailable(record.id),
   )

@@ -11,6 +11,7 @@ import { currentRoute, isFilled } from '../../core/state'
 import { render, type Theme, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { orderNow } from '../products/list'
 import { productAt } from '../products/status'
 import { whenCome } from '../products/waiting'
 import { isMenuOpen } from './categories'
@@ -122,12 +123,19 @@ addEventListener('hashchange', () => {
   setTimeout(markPage)
 })
 
+/** The orders for which pages of the merchant's own were filled. */
+const filledFor = new WeakMap<Element, string>()
+
 /** Pages of the merchant's own that show the products of a category. */
 function fillCustomPages(): void {
+  const order = orderNow()
+  const isCurrent = (_: number, place: Element): boolean =>
+    place.getAttribute('data-rendered') === 'true' && (filledFor.get(place) ?? order) === order
   for (const body of $('#customContentWrapper .categoriesPageBody[data-catid]').toArray()) {
     const id = body.dataset.catid!
-    const content = $(body).find('.categoriesPageBodyContent').not('[data-rendered="true"]')
+    const content = $(body).find('.categoriesPageBodyContent').not(isCurrent)
     if (!id || !content.length) continue
+    for (const place of content.toArray()) filledFor.set(place, order)
     vimo.spin(content)
     vimo.modules.products.load?.(id, `.categoriesPageBody[data-catid="${CSS.escape(id)}"] .categoriesPageBodyContent`)
   }

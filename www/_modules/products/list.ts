@@ -241,7 +241,7 @@ function fadeIn(list: JQuery, moves: boolean, duration: number): Promise<void> {
 }
 
 /** What prices, offers and favourites depend on, as a text to compare. Some products are sold on some days only. */
-function order(): string {
+export function orderNow(): string {
   const { branchs, cart, user } = vimo.datas
   const due = dueOf(cart)
   const { weekday } = dueAt(nowAt(branchs[cart.branch ?? ''], vimo.Date.get()), due)
@@ -253,8 +253,8 @@ let shownFor = ''
 onCustomerLeaves(() => {
   shownFor = ''
 })
-export const noteOrder = (): void => void (shownFor = order())
-export const isForThisOrder = (): boolean => shownFor === order()
+export const noteOrder = (): void => void (shownFor = orderNow())
+export const isForThisOrder = (): boolean => shownFor === orderNow()
 
 /** Draws a product of the lists anew; false when there is nothing to show of it. */
 function updateItem(id: string): false | undefined {
