@@ -58,6 +58,7 @@ afterEach(() => {
 })
 
 test('a category comes in batches; whoever leaves early finds the rest later, and asks for nothing twice', () => {
+  Object.assign(vimo.cfg.site, { productsPerBatch: '6' })
   show(drinks)
   asked[0]!.answer(batch(0, 6, 13))
   vi.advanceTimersByTime(100)

@@ -216,7 +216,8 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
   for (const product of received) file(product, batch, isChange)
   if (record && totalAvailable) record.productsTotal = totalAvailable
   if (!shows) return
-  const perBatch = vimo.cfg.site.productsPerBatch
+  // Whoever writes the configuration may have put it down as a text.
+  const perBatch = Number(vimo.cfg.site.productsPerBatch)
   const next = batch.count === perBatch && !isComposed(divisionid) ? start + perBatch : undefined
   if (record) {
     // The index of a category that shows products of others too lacks these: it is asked for each time.
