@@ -51,3 +51,15 @@ test('the search takes the keyboard, but from nobody who has begun to type befor
   await google_api({ form: $('form'), position: false })
   expect(document.activeElement).toBe(field('city'))
 })
+
+test('an address that the start screen has brought stays when the service comes, which only suggests places for a search', async () => {
+  field('google_address').value = '1450 Rachel, Ottawa'
+  field('street').value = 'Rachel'
+  const asked = vi.fn()
+  field('google_address').addEventListener('input', asked)
+  for (const [times, step] of ['fields', 'search'].entries()) {
+    await google_api({ form: $('form').attr('data-step', step).removeAttr('data-autoComplete-bound'), position: false })
+    expect(field('street').value).toBe('Rachel')
+    expect(asked).toHaveBeenCalledTimes(times)
+  }
+})

@@ -71,7 +71,8 @@ export async function google_api({ form, position, cback, noFocus }: SearchOptio
   else near(position)
   if (isWaiting) search.focus()
   // He may have typed his address before the service came.
-  if (search.value && search === document.activeElement) search.dispatchEvent(new Event('input'))
+  const isSearching = form.attr('data-step') === 'search' && search === document.activeElement
+  if (isSearching && search.value) search.dispatchEvent(new Event('input'))
   cback?.()
 }
 
