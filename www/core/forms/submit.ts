@@ -68,7 +68,15 @@ const unchosen = (field: Control, form: HTMLFormElement): boolean =>
   field.matches('[type="checkbox"], [type="radio"]') &&
   !form.querySelector(`[name="${CSS.escape(field.name)}"]:checked`)
 
+/** A date that is typed only in part counts as none for the browser, and its limits only for whoever picks one. */
+function isWrongDate(field: Control): boolean {
+  if (field.type !== 'date') return false
+  const { max, min, validity, value } = field as HTMLInputElement
+  return validity.badInput || (!!value && ((!!max && value > max) || value < min))
+}
+
 function faultOf(field: Control, form: HTMLFormElement, rules: FieldRules = {}): Fault | undefined {
+  if (isWrongDate(field)) return 'invalid'
   const value = unchosen(field, form) ? '' : String($(field).val() ?? '')
   const required = typeof rules.required === 'function' ? rules.required() : (rules.required ?? field.required)
   if (!value.trim()) return required ? 'required' : undefined

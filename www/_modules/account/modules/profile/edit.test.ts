@@ -7,6 +7,26 @@ import { vimo } from '../../../../core/vimo'
 import '../../account'
 import { init } from './edit'
 
+test('a birthday that lies ahead, or is typed only in part, is pointed out and not saved', async () => {
+  openPage()
+  Object.assign(vimo, { Date: { get: () => new Date(2026, 0, 5) }, blockUI: vi.fn(), unblockUI: vi.fn() })
+  vimo.datas.user = { id: 'c', type: 'user', firstname: 'Zoé', lastname: 'Roy', phone: '4185550100' }
+  init()
+  const born = field('account.birthdate')
+  const save = async (birthdate: string, isPartial = false): Promise<number> => {
+    born.value = birthdate
+    Object.defineProperty(born, 'validity', { value: { badInput: isPartial }, configurable: true })
+    document.querySelector('form')!.requestSubmit()
+    await new Promise((resolve) => setTimeout(resolve, 5))
+    return vi.mocked(vimo._emit).mock.calls.length
+  }
+  for (const [date, isPartial] of [['2062-04-17'], ['0062-04-17'], ['', true]] as const) {
+    expect(await save(date, isPartial)).toBe(0)
+    expect(born.dataset.fault).toBe('invalid')
+  }
+  expect(await save('1962-04-17')).toBe(1)
+})
+
 test('a customer from a country that the site does not list keeps it, with his number there', async () => {
   openPage()
   Object.assign(vimo, { Date: { get: () => new Date() }, blockUI: vi.fn(), unblockUI: vi.fn() })

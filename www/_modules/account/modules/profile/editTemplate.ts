@@ -37,7 +37,7 @@ const accountopt = (): string =>
           text('birthdate', 'message', {
             locale: 'account.birthday.label',
             content:
-              '<input type="date" class="form-control" name="account.birthdate" value="{{thisAccount.birthdate}}" max="{{today}}" autocomplete="bday">',
+              '<input type="date" class="form-control" name="account.birthdate" value="{{thisAccount.birthdate}}" min="1900-01-01" max="{{today}}" autocomplete="bday">',
           }),
           text('phonetype', 'selectbtns', {
             values: [
