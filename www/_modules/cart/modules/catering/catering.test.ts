@@ -120,6 +120,20 @@ test('who was away when the merchant answered finds his quotation answered', asy
   expect(vimo.datas.cart.catering).toMatchObject(answered)
 })
 
+test('who waits for a quotation that is closed can change his cart and ask anew; an order goes on', () => {
+  vimo.modules.cart.update = vi.fn()
+  const remark = document.querySelector('textarea')!
+  const close = (status: string): unknown => {
+    vimo.datas.cart.catering = { id: 'a', status, remark: 'No nuts' }
+    vimo.modules.cart.catering.checkBtns()
+    push('quoteClosed', { id: 'a' })
+    return vimo.datas.cart.catering
+  }
+  expect([close('pendingApproval'), remark.disabled]).toEqual([{ remark: 'No nuts' }, false])
+  expect(vimo.toastr).toHaveBeenCalledOnce()
+  expect(close('processing')).toMatchObject({ id: 'a' })
+})
+
 test('what the merchant has quoted is asked for again, once, when the answer got lost', async () => {
   const ask = vi.fn()
   Object.assign(vimo, { _emit: ask })

@@ -6,6 +6,7 @@ import type { EventMessage } from '../../../../core/protocol'
 import { routed } from '../../../../core/routed'
 import { dropQuotes } from '../../../../core/rules/quotes'
 import { vimo } from '../../../../core/vimo'
+import { canOrderQuote, isWithCustomer } from './fcts'
 import { bindInputs, checkBtns, datePickerChanged } from './form'
 import { list, loadSaved, show, takeOffer } from './list'
 import type { PendingQuote, QuoteChange } from './protocol'
@@ -37,6 +38,7 @@ const catering = {
     quoteClosed({ id }) {
       catering._datas.pendingQuotes = catering._datas.pendingQuotes?.filter((quote) => quote.id !== id)
       tellPending()
+      release(id)
     },
   }),
 
@@ -73,6 +75,17 @@ function follow(change: QuoteChange): void {
   cart.save()
   cart.catering.checkBtns()
   if (change.status === 'pendingClientInput') void takeOffer(change.id)
+}
+
+/** Nobody answers a quotation that was closed. Whoever has waited for it can change what is in his cart, and ask anew. */
+function release(id: string): void {
+  const quote = vimo.datas.cart.catering
+  // One that was agreed to is closed by its order.
+  if (quote?.id !== id || isWithCustomer(quote) || canOrderQuote(quote)) return
+  catering.beginAnew()
+  cart.update()
+  cart.catering.checkBtns()
+  vimo.toastr('info', textOf('cart.catering.list.closed'))
 }
 
 /** The merchant may have answered while the customer was away: his list, which comes with each connection, tells. */
