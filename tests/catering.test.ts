@@ -39,7 +39,19 @@ test('a catering is quoted, agreed to, opened again and ordered on a day when th
       merchant.pace = 50
     },
   })
+  // On a slow link the order shows before the form of the quotation has come.
+  let come = (): void => {}
+  const isShown = new Promise<void>((resolve) => (come = resolve))
+  await page.route(/\/catering-.*\.js/, (route) => isShown.then(() => route.continue()))
   await order(page, { mode: 'Catering', customers: basket(8) })
+  await page.evaluate(() => {
+    const clock = performance.now.bind(performance)
+    performance.now = () => clock() * 50
+  })
+  await page.locator('#fullCart .ItemContainer').waitFor()
+  await page.locator('.blockUIEnabled').first().waitFor({ state: 'detached' })
+  await page.evaluate(() => Reflect.deleteProperty(performance, 'now'))
+  come()
   const field = (name: string): ReturnType<Page['locator']> => page.locator(`[name="catering.${name}"]`)
   const button = (name: string): ReturnType<Page['locator']> => page.getByRole('button', { name })
   await field('duedate').click()

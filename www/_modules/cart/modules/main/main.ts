@@ -3,6 +3,7 @@ import { $ } from '../../../../core/dom'
 import { atHand, fetchLate, isLate, join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { screen } from '../../../../core/page/screen'
+import { usePart } from '../../../../core/parts'
 import { isOn } from '../../../../core/rules/flags'
 import { toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
@@ -156,7 +157,7 @@ async function finish({ isNew, view, others, lines }: Drawing, isOver: () => boo
     $('#viewClientCart select').trigger('change')
   }
   complete()
-  if (view.catering) cart.catering.bindInputs()
+  if (view.catering) bindQuote(isOver)
   if (view.showSmartComplements) void offerComplements()
   for (const part of others) {
     await shown()
@@ -177,6 +178,15 @@ async function finish({ isNew, view, others, lines }: Drawing, isOver: () => boo
   }
   // The page of complements comes next.
   fetchLate(modules.complements.show).catch(() => {})
+}
+
+/** On a slow link the page may show before the file of the quotation has come: it gets the form then. */
+function bindQuote(isOver: () => boolean): void {
+  if (!isLate(cart.catering)) return cart.catering.bindInputs()
+  usePart(
+    () => fetchLate(cart.catering),
+    () => isOver() || cart.main.redraw(),
+  )
 }
 
 /** The quotation has parts of its own, which are there in its mode only. */
