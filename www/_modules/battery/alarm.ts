@@ -41,9 +41,18 @@ function delayAt(level: number, stage: Stage): number {
   return level < 0.2 ? 60 : 120
 }
 
+/** A host that fails at its report mustn't end what has drawn the navigation bar, such as a sign-out. */
+function report(): void {
+  try {
+    vimo.apps?.kiosk?.status?.send()
+  } catch (error) {
+    vimo.log('E', error)
+  }
+}
+
 function changed(status: Partial<BatteryStatus> = vimo.mobile.battery._status): void {
   if (!isKiosk()) return
-  vimo.apps?.kiosk?.status?.send()
+  report()
   const { animate, show } = indicator()
   vars.animate = isOn(animate)
   $('.batteryStatus-nav').toggle(isOn(show))

@@ -64,6 +64,14 @@ test.each([
   expect(media.play).toHaveBeenCalledTimes(2)
 })
 
+test('the alarm goes on though the host fails at its report', () => {
+  vimo.apps!.kiosk!.status!.send = () => {
+    throw new Error('no bridge')
+  }
+  discharge(0.29)
+  expect([shown('.batteryStatus'), media.play.mock.calls.length]).toEqual([true, 1])
+})
+
 test('the delay is chosen once for a stage, and no repeat of an earlier stage sounds in the next', async () => {
   discharge(0.29)
   media.dispatchEvent(new Event('ended'))
