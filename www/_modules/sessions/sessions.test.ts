@@ -239,6 +239,8 @@ test.each([
   expect(vimo.storage.getItem('vimo.demo.sessionid')).toBe('')
   expect(vimo.socket!.connect).toHaveBeenCalledTimes(connected ? 1 : 0)
   const told = vi.mocked(vimo.socket!.emit)
+  // The next connection, and another one.
+  Object.assign(vimo.socket!, { connected: true })
   for (const times of [1, 2]) {
     vimo.system.socket.connected()
     expect(told).toHaveBeenCalledTimes(times)
@@ -324,6 +326,12 @@ test('a phone that looks for its position in vain keeps nobody waiting', async (
   vimo._emit = sent
   vimo.cfg.mobile = true
   vimo.functions.geoLocation.getPosition = vi.fn()
+  const link = vimo.socket as { connected: boolean }
+  startSession()
+  link.connected = false
+  vi.advanceTimersByTime(10_000)
+  expect(sent).not.toHaveBeenCalled()
+  link.connected = true
   startSession()
   vi.advanceTimersByTime(3900)
   expect(sent).not.toHaveBeenCalled()

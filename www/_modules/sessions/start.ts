@@ -68,7 +68,8 @@ export function startSession(): void {
   if (vimo.vars.isBehind) catchUp(heldRecords())
   for (const id of ended) vimo._socket._emitSend(messageNamed('sessions/signout', {}), id)
   const own = ++connection
-  const isOver = (): boolean => own !== connection
+  // What is said without a link waits for the next one, which starts a session itself.
+  const isOver = (): boolean => own !== connection || !vimo.socket?.connected
   const start = (): void => {
     clearTimeout(limit)
     connection++
