@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../../core/dom'
 import { openSite } from '../../core/fixture'
 import { atHand } from '../../core/late'
 import '../../core/time/serverClock'
@@ -196,6 +197,14 @@ test('a day that gets its first hours is open, and a date that gets some of its 
   push('settings.set', { id: 'a', path: 'modes.Delivery.hours.1.special.2027-01-04.0', value: special })
   expect(branchs._fcts.checkStatus._init()).toMatchObject({ isInHours: false })
   expect(atHand(branchs.functions).branchOpenHours({ b: record('a') }).label).toBe('09:00 / 10:00')
+})
+
+test('the hours on the page follow the language', () => {
+  vimo.cfg.supportedLanguages.system = ['en_CA', 'fr_CA']
+  Object.assign(vimo.modules, { system: { title: { setDocTitle() {} } } })
+  $('<p class="hours">').html(atHand(branchs.functions).branchOpenHoursForDay().today).appendTo(document.body)
+  vimo.functions.language.change('fr_CA')
+  expect($('.hours').text()).toBe('11:00 - 14:00, 17:00 - 22:00')
 })
 
 test.each<[string, Partial<BranchRecord>, string, string]>([

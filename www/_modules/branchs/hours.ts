@@ -1,3 +1,5 @@
+import { $ } from '../../core/dom'
+import { onChange } from '../../core/functions/language/choice'
 import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import type { BranchRecord } from '../../core/records'
@@ -36,6 +38,12 @@ export function timeOfDay(minutes: number): string {
   const hour = Number(time.slice(0, 2))
   return `${hour % 12 || 12}${time.slice(2)} ${hour < 12 ? 'AM' : 'PM'}`
 }
+
+/** The same as markup, which follows the language. */
+const timeMarkup = (minutes: number): string => `<span data-minutes="${minutes}">${timeOfDay(minutes)}</span>`
+onChange(() => {
+  for (const time of $('[data-minutes]').toArray()) time.textContent = timeOfDay(Number(time.dataset.minutes))
+})
 
 /** The lines of a branch's address, which stand beside its hours: street, then town. */
 export function linesOf({ stnumber, street, city, state, zipcode }: BranchAddress): string[] {
@@ -102,7 +110,7 @@ export function soonest(
   if (start <= now) return { minutes: lead, text }
   if (!Number.isFinite(start)) return { text }
   const first = isOn(settings!.availableAtOpen?.enabled) ? Math.max(start, now + lead) : start + lead
-  return { text: `${text} (${textOf('branchs.hours.from')} ${timeOfDay(first)})` }
+  return { text: `${text} (${textOf('branchs.hours.from')} ${timeMarkup(first)})` }
 }
 
 function describeSpan(span: TimeSpan, now: number, isToday: boolean): HoursOfDay['time'][0] {
@@ -110,8 +118,8 @@ function describeSpan(span: TimeSpan, now: number, isToday: boolean): HoursOfDay
   const { start, end } = span
   const isIn = start <= now && now <= end
   const state = !isToday ? '' : now > end ? 'striked diag' : isIn ? 'text-success' : ''
-  const until = end === 1440 ? textOf('promos.info.availability.minuit') : timeOfDay(end)
-  return { h: `<span class="${state}">${timeOfDay(start)} - ${until}</span>`, isIn }
+  const until = end === 1440 ? textOf('promos.info.availability.minuit') : timeMarkup(end)
+  return { h: `<span class="${state}">${timeMarkup(start)} - ${until}</span>`, isIn }
 }
 
 export const hours = join(vimo.modules.branchs.functions, { branchOpenHoursForDay })
