@@ -1,6 +1,7 @@
 import { $ } from '../../core/dom'
 import { fetchLate, isLate } from '../../core/late'
 import { openInRelease, tellingMyself, usePart } from '../../core/parts'
+import { currentRoute } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { nextTask } from '../../core/wait'
 import { catchingUp } from './outage'
@@ -116,7 +117,8 @@ export function showAgain(): void {
 /** What the menu offers, and for how much, goes by the mode and the due time. */
 export function showMenuAgain(): void {
   const page = document.body.getAttribute('vimo-page') ?? ''
-  if (['categories', 'category', 'product', 'subcategory'].includes(page)) vimo.modules.system.showAgain()
+  const isOfMenu = ['categories', 'category', 'product', 'productBuilder', 'subcategory'].includes(page)
+  if (isOfMenu || currentRoute() === 'account/favoriteProducts') vimo.modules.system.showAgain()
   // Beside other pages there is the navigation.
   else if ($('#Pane-Categories .nav-list').length) vimo.modules.categories.load()
 }

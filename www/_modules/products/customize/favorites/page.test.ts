@@ -8,6 +8,7 @@ vi.mock('../../../system/ahead', () => ({ fetchFirstScreen() {} }))
 await import('../../../../core/main')
 const { openMenu, product } = await import('../../fixture')
 await import('./favorites')
+const { followChoice } = await import('../../../system/screens')
 
 /** Opens the page of somebody who has kept these products as they are, and gives its add buttons. */
 async function openPage(records: ProductRecord[], choices = {}): Promise<JQuery> {
@@ -35,6 +36,36 @@ test('favourites of which nothing is left stay out of the cart', async () => {
   buttons.trigger('click')
   await vi.waitFor(() => expect(items.map(({ id }) => id)).toEqual(records.slice(1).map(({ id }) => id)))
   expect(buttons.first().hasClass('disabled')).toBe(true)
+})
+
+test('their page, and that of a product with steps, follow the mode that is chosen beside them', async () => {
+  openMenu()
+  const { system } = vimo.modules
+  const showAgain = vi.spyOn(system, 'showAgain')
+  const on = { enabled: '1', days: Array(7).fill('1') } as const
+  const soup = product(1, { enabled: { ...on, Delivery: on } })
+  const follow = async (page: string, open: () => void): Promise<void> => {
+    showAgain.mockImplementation(open)
+    document.body.setAttribute('vimo-page', page)
+    vimo.datas.cart.mode = 'Delivery'
+    followChoice()
+  }
+  const button = await openPage([soup])
+  expect(button.hasClass('disabled')).toBe(true)
+  await follow('account', vimo.modules.products.favoriteProducts.load)
+  await vi.waitFor(() => expect($('.favoriteProducts .btn-success').hasClass('disabled')).toBe(false))
+
+  vimo.datas.cart.mode = 'Carryout'
+  const steps = [{ label: {}, groups: [] }] as never
+  const salad = product(2, { price: { Carryout: '10', Delivery: '12' }, builder: { enabled: '1', steps } })
+  vimo.datas.products[salad.id] = salad
+  location.hash = `#!/productBuilder/${salad.id}`
+  const show = (): void => vimo.modules.productBuilder.base.show(salad.id)
+  const price = (): string => $('.productBuilder .itemTotalPrice').first().text()
+  show()
+  await vi.waitFor(() => expect(price()).toBe('$10.00'))
+  await follow('productBuilder', show)
+  await vi.waitFor(() => expect(price()).toBe('$12.00'))
 })
 
 test.each([
