@@ -98,6 +98,16 @@ test('before there is a way to order, nothing else is said of the branch', () =>
   expect(told()).toEqual(['no_mode_selected'])
 })
 
+test('a branch that is not open to the account of a customer takes no order of his', () => {
+  const { cart } = vimo.datas
+  vimo.modules.branchs._fcts.userCanView = () => false
+  vimo.functions.btnsCheck()
+  expect([cart.branch, told()]).toEqual(['b', false])
+  vimo.datas.user = { id: 'c', type: 'user' }
+  vimo.functions.btnsCheck()
+  expect([cart.branch, cart.previousBranch, told()]).toEqual([null, 'b', ['no_branch_selected']])
+})
+
 test('a reason names what is behind it, and the place where it can be mended', () => {
   const { cart, products } = vimo.datas
   Object.assign(cart, {

@@ -1,3 +1,5 @@
+import { setContext } from '../../core/context'
+import { hasAccount } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { atHand, isLate, join } from '../../core/late'
 import { isOn } from '../../core/rules/flags'
@@ -33,6 +35,14 @@ function gateFacts(debug: boolean): GateFacts {
   }
 }
 
+/** A link, or a merchant who has changed his mind, may have left the order with a branch that isn't open to the customer's account. */
+function leaveClosedBranch(): void {
+  const { branchs, cart, sendingOrder } = vimo.datas
+  const { branch } = cart
+  if (!branch || sendingOrder || !hasAccount() || !Object.hasOwn(branchs, branch)) return
+  if (!vimo.modules.branchs._fcts.userCanView(branch)) setContext({ branch: null, previousBranch: branch })
+}
+
 /** The order gate, which also gives the codes of what stands in the way. */
 function btnsCheck(debug: boolean, givesCodes: true): string[]
 /** The order gate: decides whether the customer may go on towards the checkout, and enables or blocks the order buttons. */
@@ -40,6 +50,7 @@ function btnsCheck(debug?: boolean): void
 function btnsCheck(debug = false, givesCodes = false): string[] | undefined {
   const { datas, modules } = vimo
   modules.signin.checkGuestRequirements()
+  leaveClosedBranch()
   const { branch, mode } = datas.cart
   if (!branch || !mode) {
     vimo.log('I', `btnsCheck branch:${branch}, mode:${mode} hiding categories + burger`)

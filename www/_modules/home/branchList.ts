@@ -60,7 +60,8 @@ function rowsOf({ items = [], geocoding }: Partial<SearchAnswer>): BranchRow[] {
     const branch = Object.hasOwn(branchs, item.id) ? branchs[item.id] : undefined
     if (!branch) return []
     if (item.branch) takeState(branch, item.branch)
-    if (branch.stealth || (item.status === 'out_of_zone' && !sends)) return []
+    if (branch.stealth || !vimo.modules.branchs._fcts.userCanView(item.id) || (item.status === 'out_of_zone' && !sends))
+      return []
     return {
       ...rowOf(branch, cart.mode),
       zoneid: item.zoneid,
