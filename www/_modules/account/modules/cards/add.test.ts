@@ -3,6 +3,7 @@ import { $ } from '../../../../core/dom'
 import { comes, openSite } from '../../../../core/fixture'
 import { atHand } from '../../../../core/late'
 import type { BranchRecord } from '../../../../core/records'
+import { template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import type { LoyaltyCard } from '../../protocol'
 
@@ -36,4 +37,18 @@ test('a card that has just been added has its name as it was typed', () => {
   const { cards } = vimo.modules.account
   cards.add.result({ module: 'account', action: 'giftCard.add', datas: { result: 'success', card } })
   expect(atHand(cards).getCardsList()).toMatchObject([{ id: 'new', label: 'Léa', number: '000077' }])
+})
+
+test('groups of branches and devices that pay have their names as they were typed', async () => {
+  const devices = [{ id: 'd', type: 'accessCard', name: 'Caf&eacute; &lt;3' }]
+  openSite({
+    _emit: ({ datas }: { datas: { cback(answer: object): void } }) => datas.cback({ devices }),
+    datas: { options: { headOffice: { dataSync: { groups: [{ id: 'g', name: 'Montr&eacute;al' }] } } } },
+  })
+  const { groups } = vimo.datas.options.headOffice!.dataSync!
+  document.body.innerHTML = `<div class="userPrePaidDevices"><p class="panel-body"></p></div>
+    <form>${template.account.cards.form.fields('giftcard', 'pos', groups)}</form>`
+  expect($('option[value="g"]').text()).toBe('Montréal')
+  await vimo.modules.account.prepaid.devices.list.init()
+  expect($('.myDevicesList').text().trim()).toBe('Café <3')
 })

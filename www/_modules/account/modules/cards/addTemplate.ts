@@ -1,4 +1,5 @@
 import type { FieldDescription, FormDescription } from '../../../../core/forms/description'
+import { asTyped } from '../../../../core/functions/strings'
 import { escapeMarkup, icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 
@@ -60,7 +61,9 @@ interface Group {
 /** A gift card of the merchant's own point of sale belongs to a group of his branches, where there are groups. */
 const ownGiftCard = (groups: Group[] = []): FieldDescription[] => {
   const locale = `${texts}.giftcard.fields.group`
-  const options = groups.map(({ id, name }) => `<option value="${escapeMarkup(id)}">${escapeMarkup(name)}</option>`)
+  const options = groups.map(
+    ({ id, name }) => `<option value="${escapeMarkup(id)}">${escapeMarkup(asTyped(name))}</option>`,
+  )
   const group = field('group', {
     type: 'select',
     locale,

@@ -6,6 +6,7 @@ import { dialog } from '../../../../core/page/dialog'
 import { isPhoneApp } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { readDevices } from '../../cardRecords'
 import { say, sendOnce } from '../../charging'
 import type { NewDevice } from './protocol'
 
@@ -20,7 +21,9 @@ export const devices = {
       vimo.layout.outContent(
         body,
         answer
-          ? render('prepaidDevices', () => template.account.prepaid.devices.body(), answer)
+          ? render('prepaidDevices', () => template.account.prepaid.devices.body(), {
+              devices: readDevices(answer.devices),
+            })
           : textOf('account.prepaid.devices.late'),
       )
     },
