@@ -40,6 +40,13 @@ test('what is served at tables only is missing in an order that was placed at on
   const tell = vi.spyOn(reorderParts, 'message').mockImplementation(() => {})
   await reorder('o', false, 'b')
   expect(tell.mock.calls.map(([{ unavailable }]) => unavailable)).toEqual([[beer]])
+
+  // The branch of the order has its own logo.
+  const setLogo = vi.spyOn(vimo.layout, 'setLogo').mockImplementation(() => {})
+  vimo.datas.options.centralmenu = { enabled: '1', branch: 'b' }
+  vimo.datas.cart.branch = 'other'
+  await reorder('o', false, 'b')
+  expect(setLogo).toHaveBeenCalledOnce()
   tell.mockRestore()
 })
 
