@@ -48,11 +48,15 @@ test.each([
   ['unless the server has told them meanwhile', { a: { id: 'a', name: 'of the server' } }, 'of the server'],
 ])('the branches that a page brings along count %s', (_, branchs, name) => {
   vi.stubGlobal('_branchs', { a: { id: 'a', name: 'of the Caf&eacute;' } })
+  vi.stubGlobal('_options', { design: { homePage: { slider: { configs: null } } } })
+  const setOptions = vi.fn()
   openSite({
     datas: { branchs, options: { logo: 'x' } },
-    modules: { downtime: quiet('check'), stats: quiet('_init') },
+    modules: { downtime: quiet('check'), stats: quiet('_init'), system: { setOptions } },
   })
   vimo._start()
+  // As in the messages of the server, null stands for nothing.
+  expect(setOptions).toHaveBeenCalledWith({ design: { homePage: { slider: {} } } })
   expect(vimo.datas.branchs.a).toMatchObject({ name })
 })
 

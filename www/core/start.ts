@@ -246,7 +246,7 @@ function markDocument(): void {
 /** The second stage: waits for the site options, then applies what the address says and opens the page. */
 function _start(): void {
   const { cfg, datas, functions, layout, modules, vars } = vimo
-  if (isFilled(page._options)) modules.system.setOptions(page._options!)
+  if (isFilled(page._options)) modules.system.setOptions(mend(page._options!, 3))
   if (!hasOptions()) {
     setTimeout(_start, 20)
     return
