@@ -12,10 +12,10 @@ vi.stubGlobal('callPhantom', () => {})
 vi.stubGlobal('cfg', { site: { id: 'demo', name: 'Caf&eacute;' }, app: {}, supportedLanguages: {} })
 vi.stubGlobal('locales', {})
 await import('./start')
-const { site } = vimo.cfg
+const { site, user } = vimo.cfg
 
-test('the name of a site is read as it is meant', () => {
-  expect(site.name).toBe('Café')
+test('the configuration of a hosting page is read as it is meant, and may leave out who the visitor is', () => {
+  expect([site.name, user]).toEqual(['Café', { geoip: null }])
 })
 
 test('a phone whose shell is slower than the start is known all the same, and speaks its language unless another is chosen', () => {

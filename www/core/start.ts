@@ -44,6 +44,8 @@ function startPage(): void {
   firstScreenBegins()
   vimo.cfg = page.cfg
   readTexts(vimo.cfg.site)
+  // What a hosting page may leave out.
+  vimo.cfg.user ??= { geoip: null }
   const languages = vimo.cfg.supportedLanguages
   if (!languages?.system?.length) vimo.cfg.supportedLanguages = { ...languages, system: ['fr_CA', 'en_CA'] }
   page._onDeviceReady = onDeviceReady
