@@ -2,7 +2,7 @@ import { changed } from './changed'
 import { asTyped } from './functions/strings'
 import type { CustomerRecord } from './records'
 import { callBacks } from './socket/callbacks'
-import { isKiosk, storeKey } from './state'
+import { isFilled, isKiosk, storeKey } from './state'
 import { vimo } from './vimo'
 
 /** The customer's names as plain texts. */
@@ -13,6 +13,9 @@ export function customerNames(user: CustomerRecord): { firstname: string; lastna
 
 /** Somebody with an account: a guest has none. */
 export const hasAccount = (user = vimo.datas.user): boolean => ['user', 'admin'].includes(user?.type ?? '')
+
+/** The page on which somebody signs in. That of a guest is another one: he gives his address there, then his password. */
+export const signinPage = (): string => (isFilled(vimo.datas.user) && !hasAccount() ? '#!/guestSignup' : '#!/signin')
 
 /** The name at a row of the cart's customers, as far as it is known: the first is whoever has signed in. */
 export function nameAt(crow: number): string {

@@ -1,5 +1,13 @@
 import { onPageClick } from '../../core/clicks'
-import { customerNames, forgetCustomer, forVisitor, hasAccount, keepEmail, onCustomerLeaves } from '../../core/customer'
+import {
+  customerNames,
+  forgetCustomer,
+  forVisitor,
+  hasAccount,
+  keepEmail,
+  onCustomerLeaves,
+  signinPage,
+} from '../../core/customer'
 import { $ } from '../../core/dom'
 import { isLate, type Late, later } from '../../core/late'
 import { fetchPart, usePart } from '../../core/parts'
@@ -143,11 +151,12 @@ function announce(user: CustomerRecord): void {
   signin.showInHeader()
 }
 
-// The sign-in page is closed to a guest. What asks him to sign in leads to the page on which he gives his address, then his password.
+// The usual page is closed to a guest.
 onPageClick('a[href="#!/signin"]', (_link, event) => {
-  if (event.isDefaultPrevented() || !isFilled(vimo.datas.user) || hasAccount()) return
+  const page = signinPage()
+  if (event.isDefaultPrevented() || page === '#!/signin') return
   event.preventDefault()
-  location.hash = '#!/guestSignup'
+  location.hash = page
 })
 
 onCustomerLeaves(() => {

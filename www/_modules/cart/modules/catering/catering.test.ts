@@ -306,3 +306,10 @@ test.each([
   const quote = { duedate: '2027-01-09 12:00', billingAddress: '7', deliveryAddress: 'takeout', ...fields }
   expect(permissions(quote, '2027-01-04 12:00')).toEqual(allowed)
 })
+
+test('who comes for his quotations in the browser of a guest gets to where he can sign in, and then to them', () => {
+  vimo.datas.user = { id: 'g', type: 'guest' }
+  location.hash = '#!/catering/list'
+  vimo.modules.cart.catering.show(['catering', 'list'])
+  expect([location.hash, vimo.datas.pageAfterSignin]).toEqual(['#!/guestSignup', '#!/catering/list'])
+})

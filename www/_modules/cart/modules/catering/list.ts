@@ -1,4 +1,4 @@
-import { hasAccount } from '../../../../core/customer'
+import { hasAccount, signinPage } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
@@ -19,7 +19,7 @@ export const list = screen({
   elsewhere() {
     if (hasAccount()) return false
     vimo.datas.pageAfterSignin = '#!/catering/list'
-    return '#!/signin'
+    return signinPage()
   },
   isReady: () => Array.isArray(vimo.modules.cart.catering._datas.pendingQuotes),
   markup() {

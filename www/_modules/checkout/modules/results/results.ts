@@ -1,4 +1,5 @@
 import { onPageClick } from '../../../../core/clicks'
+import { signinPage } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { closeButton } from '../../../../core/layout'
@@ -403,7 +404,7 @@ const stop = (code: string) => (): void => {
 const refusals: Record<string, (products: string[]) => void> = {
   must_sign_in() {
     vimo.datas.pageAfterSignin = '#!/checkout'
-    mendAt('#!/signin', 'must_sign_in')()
+    mendAt(signinPage(), 'must_sign_in')()
   },
   // For the page nothing is missing: unforced, it would send him on.
   invalid_address: mendAt('#!/cart/selectAddress/force', 'invalid_address'),
