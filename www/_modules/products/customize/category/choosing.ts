@@ -47,7 +47,7 @@ export function choose(control: HTMLElement, line?: CartItem): void {
 }
 
 /** What is chosen in the present form, for that of another size: flavour and quantity stay. */
-function chosenIn(place: JQuery): CartItem | undefined {
+export function chosenIn(place: JQuery): CartItem | undefined {
   const id = place.attr('data-id')
   const isFilled = id && place.find('.addFromModal').length
   return isFilled ? products.addToCart.build.preview(id, place) : place.data('choices')

@@ -58,3 +58,25 @@ test('a size that the merchant turns off can be chosen again once he turns it on
   await change(3, '1')
   expect([offered(), list().value]).toEqual([[small.id, large.id, huge.id], large.id])
 })
+
+test('what is chosen in the form of a size stays when the customer wants his order at another time', async () => {
+  const outContent = (html: string): void => vimo.layout.outContent('#Pane-Content .colwrapper', html)
+  vimo.modules.system = { outContent, title: { set() {} }, hideAllPages() {} } as never
+  location.hash = `#!/category/${drinks}`
+  const open = async (): Promise<void> => {
+    products.load(drinks)
+    await vi.advanceTimersByTimeAsync(100)
+    const items = Object.fromEntries([small, large].map((one) => [one.id, one]))
+    const answer = { result: 'success', items, start: 0, count: 2, totalAvailable: 2, divisionid: drinks }
+    asked.find(({ name }) => name === 'products/get')!.answer(answer)
+    await vi.advanceTimersByTimeAsync(2000)
+  }
+  const quantity = (): JQuery => $('.customizeModalWrapper [name="product.qty"]')
+  await open()
+  $(list()).val(large.id).trigger('change')
+  await vi.advanceTimersByTimeAsync(2000)
+  quantity().val(3).trigger('change')
+  vimo.datas.cart.duetime = '900'
+  await open()
+  expect([list().value, quantity().val()]).toEqual([large.id, '3'])
+})

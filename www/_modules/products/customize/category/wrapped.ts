@@ -1,14 +1,16 @@
 import '../../menu'
+import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { attributes } from '../../../../core/markup'
+import { currentRoute } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { categories } from '../../../categories/grouping'
 import { currentMenu } from '../../../categories/view'
 import type { Drawing } from '../../list'
 import { categoryAt, type ProductView, products } from '../../view'
-import { choose, edit } from './choosing'
+import { choose, chosenIn, edit } from './choosing'
 import { buttonSizes, type ChoiceGroup, choiceOf, defaultOf, groupChoices } from './groups'
 import { bindOwnButtons, bindSummary } from './ordering'
 import './template'
@@ -17,6 +19,26 @@ import './template'
 
 /** Where nobody counts the stock, a number that a record still holds says nothing. */
 const asCounted = (view: ProductView): ProductView => (products.stock.enabled() ? view : { ...view, inStock: false })
+
+/** The choice that was drawn last. Its page is drawn anew for another mode or time. */
+let latest = $()
+const forget = (): void => void (latest = $())
+onCustomerLeaves(forget)
+addEventListener('hashchange', () => {
+  const [page, id] = currentRoute().split('/')
+  const isOther = page === 'category' && id !== latest.attr('data-catid')
+  // Whoever has changed a line of the cart begins anew.
+  if (isOther || latest.find('.addFromModal[data-action="update"]').length) forget()
+})
+
+/** Takes the form out of a choice that is drawn anew, with what is chosen in it, and tells for which product it is. */
+function takeForm(wrapper: JQuery): [form: JQuery, id?: string] {
+  const form = wrapper.find('.customizeModalWrapper')
+  const id = form.attr('data-id')
+  const choices = chosenIn(form)
+  if (choices) form.data('choices', choices)
+  return [form.removeAttr('data-id').detach(), id]
+}
 
 /** Draws some products of the category: the first ones with the choice itself, the others into it. */
 function draw({ batch, views: all, list, isFirst }: Drawing): undefined {
@@ -34,8 +56,10 @@ function draw({ batch, views: all, list, isFirst }: Drawing): undefined {
     else addOptions(present, views)
     return settle(present)
   }
+  const [form, chosen] = takeForm(latest.filter(`[data-catid="${CSS.escape(catid)}"]`))
   list.children().has('.categoryWrapper').add(present).remove()
-  const first = defaultOf(views)
+  const isKept = views.some((view) => view.id === chosen && choiceOf(view).canBeOrdered)
+  const first = isKept ? chosen : defaultOf(views)
   const html = render('productsWrapper', () => template.products.wrapper.base(), {
     firstbatch: true,
     branch,
@@ -49,6 +73,8 @@ function draw({ batch, views: all, list, isFirst }: Drawing): undefined {
   })
   vimo.layout.outContent(list, html, true)
   const wrapper = list.find('.categoryWrapper')
+  latest = wrapper
+  if (isKept) wrapper.find('.customizeModalWrapper').replaceWith(form)
   bindOwnButtons(wrapper)
   bindSummary(wrapper)
   bind(wrapper, catid)
