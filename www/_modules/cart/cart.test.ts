@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setContext } from '../../core/context'
+import { forgetCustomer } from '../../core/customer'
 import { openSite } from '../../core/fixture'
 import '../../core/time/serverClock'
 import { emptyCart, restoreCart } from '../../core/state'
@@ -206,6 +207,14 @@ test('the checkout follows a host page: a delivery needs an address, and its lis
   cart.routeMsg({ module: 'cart', action: 'duetime', datas: '1080' })
   expect(load).toHaveBeenCalledTimes(2)
   location.hash = ''
+})
+
+test('whoever comes after a customer whose session has ended reads nothing of the saved order that he had ordered again', () => {
+  const customers = [{ crow: 0, name: 'Zoé', items: [{ id: 'pizza', qty: 1 }] }]
+  Object.assign(record(), { customers, fav: true, oldID: 'o', orderName: 'Zoé’s birthday' })
+  forgetCustomer()
+  expect(JSON.stringify(record())).not.toMatch(/Zoé|oldID|fav/)
+  expect(cart.isEmpty()).toBe(false)
 })
 
 test('emptying keeps where, how and when', () => {

@@ -317,7 +317,7 @@ onCustomerLeaves(() => {
   const { cart: record } = vimo.datas
   // What he has ordered stays, but no longer under his name, nor with what he has written to it.
   delete record.customers[0]?.name
-  delete record.memos
+  for (const field of ['fav', 'memos', 'oldID', 'orderName'] as const) delete record[field]
   // A guest's address stands in the cart itself: it is that of the order.
   if (!record.guest) Object.assign(record, { userAddress: null, zoneid: null, userPhone: null } satisfies Partial<Cart>)
 })
