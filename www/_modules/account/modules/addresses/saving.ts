@@ -7,8 +7,9 @@ import { isOn } from '../../../../core/rules/flags'
 import { addTemplates, render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { hasZones } from '../../../branchs/zones'
+import { plainZipcode } from '../../../signin/fcts'
 import type { AddressRecord } from '../../protocol'
-import { type AddressFields, type AddressRequest, markDefault, outcomeOf, requestFor } from './fcts'
+import { type Addresses, type AddressFields, type AddressRequest, markDefault, outcomeOf, requestFor } from './fcts'
 import { fieldOf, frameOf } from './fields'
 import { isGuest } from './view'
 
@@ -27,6 +28,18 @@ const outcome = (): string => /* html */ `
 
 addTemplates('account', { addresses: { outcome } })
 
+/** New addresses that had no answer, by their forms, with those that were known before. */
+const lost = new WeakMap<HTMLElement, { typed: AddressFields; known: Addresses }>()
+
+/** Such an address, if the server has made it all the same: it tells all of them over a new connection. */
+function madeBefore(form: HTMLElement): AddressRecord | undefined {
+  const { known, typed } = lost.get(form) ?? {}
+  const placeOf = ({ stnumber, zipcode }: AddressRecord): string => `${stnumber} ${plainZipcode(zipcode).toUpperCase()}`
+  return Object.values((typed && vimo.datas.user?.addresses) ?? {}).find(
+    (one) => !Object.hasOwn(known!, one.id!) && placeOf(one) === placeOf(typed!),
+  )
+}
+
 /** Sends what the form holds, and tells in it what has become of the address. */
 export async function save(
   form: JQuery,
@@ -35,15 +48,25 @@ export async function save(
 ): Promise<void> {
   const { cfg, datas } = vimo
   const guestInfos = isGuest() ? (datas.cart.guestInfos ?? {}) : undefined
-  const request = requestFor(address, {
-    user: datas.user,
-    guestInfos,
-    site: cfg.site.id,
-    language: cfg.language,
-    place: cfg.user.geoip?.ll,
-  })
+  const known = datas.user?.addresses ?? {}
+  const id = address.id || madeBefore(form[0]!)?.id || ''
+  const request = requestFor(
+    { ...address, id },
+    {
+      user: datas.user,
+      guestInfos,
+      site: cfg.site.id,
+      language: cfg.language,
+      place: cfg.user.geoip?.ll,
+    },
+  )
   lock(form, true)
-  const answer = await send(request)
+  let answer = await send(request)
+  if (!answer && !id && !guestInfos) {
+    lost.set(form[0]!, { typed: address, known })
+    answer = madeBefore(form[0]!)
+    if (!answer && vimo.socket?.connected) vimo._socket.renew()
+  }
   lock(form, false)
   const isKept = Boolean(answer?.lastgeocoderesult)
   show(form, isKept ? answer : undefined)
