@@ -1,4 +1,5 @@
 // What the tests of the form toolkit share: the data sets, and a page to put forms on.
+import { afterAll } from 'vitest'
 import countries from '../../public/datasets/countries.json'
 import languages from '../../public/datasets/locales.json'
 import provinces from '../../public/datasets/states_CA.json'
@@ -18,6 +19,9 @@ import '../forms'
 import './input'
 import { vimo } from '../vimo'
 import texts from './locales.json'
+
+// Dialogs end their motion a moment after the last test; the page must still be there.
+afterAll(() => new Promise((resolve) => setTimeout(resolve, 50)))
 
 /** An empty page in the given language, with the shipped data sets. */
 export function openPage(language = 'en_CA'): void {

@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { field, openPage, put } from '../forms/fixture'
 import formTexts from '../forms/locales.json'
 import type { EventMessage } from '../protocol'
@@ -21,9 +21,6 @@ beforeEach(() => {
   vimo._emit = (message) => void sent.push(message)
   put(vimo.forms.builder({ id: 'f', fields: [{ type: 'email', name: 'email', value: 'ann@gmial.com' }] }))
 })
-
-// Dialogs end their motion a moment after the last test; the page must still be there.
-afterAll(() => new Promise((resolve) => setTimeout(resolve, 50)))
 
 const check = (callback?: () => void, options = {}): void =>
   vimo.functions.emailCheck.check({ field: field('email'), options }, callback)
