@@ -142,6 +142,9 @@ test('a language that was chosen while the link was away stays, and the server h
   expect(comeBack('en_CA')).toEqual(['en_CA', []])
   vimo.cfg.language = 'fr_CA'
   expect(comeBack('en_CA')).toEqual(['fr_CA', ['setLanguage fr_CA']])
+  expect(comeBack('fr_CA')).toEqual(['fr_CA', []])
+  // The page hears of another choice before the next connection.
+  sessions.routeEvent({ module: 'sessions', action: 'userUpdate', datas: { language: 'en_CA' } })
   expect(comeBack('en_CA')).toEqual(['en_CA', []])
 })
 

@@ -142,14 +142,18 @@ function joinOtherTab(own: string): boolean {
 
 const named = ({ firstname, lastname, email }: CustomerRecord): CustomerRecord => ({ firstname, lastname, email })
 
+/** The last customer whom the server has named, with the language of his record. */
+let told = ''
+
 /**
  * The page speaks another language than the customer's record, of which the server has nothing new to tell: he has chosen it
  * while the link was away.
  */
-function isLanguageLost(former: CustomerRecord | null, { language = '' }: CustomerRecord): boolean {
+function isLanguageLost({ id, language = '' }: CustomerRecord): boolean {
   const { cfg } = vimo
-  const isKnown = former?.language === language && cfg.supportedLanguages.system.includes(language)
-  return isKnown && language !== cfg.language
+  const former = told
+  told = `${id} ${language}`
+  return told === former && cfg.supportedLanguages.system.includes(language) && language !== cfg.language
 }
 
 function applyCustomer(message: Answer, isOtherSession: boolean): void {
@@ -165,7 +169,7 @@ function applyCustomer(message: Answer, isOtherSession: boolean): void {
     if (cart.guest && cart.branch) modules.signin.getGuestID._init({ branch: cart.branch })
     return
   }
-  if (same && isLanguageLost(former, user)) {
+  if (isLanguageLost(user)) {
     user.language = vimo.cfg.language
     request('account/setLanguage', user.language)
   }
