@@ -25,9 +25,10 @@ export const inactivityTimer = {
     const { datas, modules } = vimo
     const { cart } = datas
     vimo.mobile.ui.hideStatusBar()
-    if (!force && datas.sendingOrder && location.hash.startsWith('#!/checkout')) {
+    // Whatever page shows by now: the home button leads away from the checkout.
+    if (!force && datas.sendingOrder) {
       tell('screensaver', 'pause')
-      vimo.log('L', 'Inactivity timer: page=checkout,stop.')
+      vimo.log('L', 'Inactivity timer: an order is being sent, stop.')
       // Once the order has gone through, nobody may touch the page again: the timer goes on.
       return arm()
     }

@@ -355,11 +355,15 @@ test('an idle kiosk goes back to its start, and waits for an order that is being
   sessions.inactivityTimer.set()
   vi.advanceTimersByTime(120_000)
   expect(names(toParent)).toEqual(['session/timerSet', 'screensaver/pause'])
+  // The home button has been tapped meanwhile, and is once more.
+  location.hash = '#!/home'
+  sessions.inactivityTimer._do()
   expect(vimo.datas.user).toBe(customer)
+  location.hash = '#!/checkout'
 
   vimo.datas.sendingOrder = false
   vi.advanceTimersByTime(120_000)
-  expect(names(toParent).slice(2)).toEqual(['screensaver/resume', 'session/inactive'])
+  expect(names(toParent).slice(3)).toEqual(['screensaver/resume', 'session/inactive'])
   expect(vimo.datas.user).toEqual({})
   expect(vimo.datas.cart.branch).toBeNull()
 
