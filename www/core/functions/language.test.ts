@@ -142,6 +142,11 @@ describe('rendering', () => {
     ['the price at a path', '<p vimo-lang-price="vimo.datas.cart.total"></p>', '>$12.50<'],
     ['a missing price', '<p vimo-lang-price="vimo.datas.cart.none"></p>', '>$0.00<'],
     ['a phone number', '<p vimo-lang-phone="4185551234"></p>', '>1(418) 555-1234<'],
+    [
+      'a link that calls it',
+      '<a href="tel:418 555-PIZZ x2"><b vimo-lang-phone="418 555-PIZZ x2"></b></a>',
+      '<a href="tel:4185557499"><b vimo-lang-phone="418 555-PIZZ x2">418 555-PIZZ x2<',
+    ],
     ['a duration', '<p vimo-diffTime="3723000"></p>', '>01:02:03<'],
     ['a date', '<p vimo-date="2024-03-09 17:05"></p>', '>Saturday, March 9, 2024 at 17:05<'],
     ['a date in its own pattern', '<p vimo-date="2024-03-09" vimo-date-format="D/M/YY"></p>', '>9/3/24<'],

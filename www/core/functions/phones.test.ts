@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { loadPhoneLibrary, parsePhone, phones } from './phones'
+import { dialled, loadPhoneLibrary, parsePhone, phones } from './phones'
 
 const canadian: [string, string, boolean][] = [
   ['5145551234', '1(514) 555-1234', true],
@@ -36,4 +36,14 @@ test('with the library', async () => {
   expect(phones.format('FR', '0142685300')).toBe('01 42 68 53 00')
   expect([phones.isValid('FR', '0142685300'), phones.isValid('FR', '5145551234')]).toEqual([true, false])
   expect(phones.isValid('??', '5145551234')).toBe(false)
+})
+
+test.each([
+  ['1(514) 555-0101', '15145550101'],
+  ['1-800-PIZZA-99', '18007499299'],
+  ['1-800-FAX 99', '180032999'],
+  ['514 555-0101 poste 22', '5145550101'],
+  ['+32 2 555 12 12', '+3225551212'],
+])('a telephone dials %s as %s', (phone, digits) => {
+  expect(dialled(phone)).toBe(digits)
 })

@@ -16,6 +16,15 @@ export function partsOf(number: string): [number: string, extension?: string] {
   return own ? [own.trim(), extension] : [number]
 }
 
+/** The letters on the keys of a telephone, from "a" on. */
+const keys = '22233344455566677778889999'
+
+/** What a telephone dials: "1-800-PIZZA-99" has letters for some digits. An extension can't be dialled along. */
+export const dialled = (phone: string): string =>
+  partsOf(phone)[0]
+    .replace(/[a-z]/gi, (letter) => keys[letter.toLowerCase().charCodeAt(0) - 97]!)
+    .replace(/(?!^)\+|[^\d+]/g, '')
+
 let library: Library | undefined
 
 /** Loads the phone-number library, for numbers that are already shown too. */

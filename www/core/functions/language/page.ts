@@ -4,6 +4,7 @@ import { vimo } from '../../vimo'
 import { inSlices } from '../../wait'
 import { pathExists } from '../arrays'
 import type { SymbolOptions } from '../financial'
+import { dialled } from '../phones'
 import { _chart } from './charts'
 import { renderAttributes, renderText, withAttributeTexts } from './elements'
 import { getLocale, type LookupOptions } from './texts'
@@ -23,6 +24,7 @@ const figures: Record<string, Write> = {
   },
   'vimo-lang-phone': (element, value) => {
     element.textContent = vimo.i18n.phones.format(element.getAttribute('vimo-phone-country') || 'CA', value)
+    element.closest('a[href^="tel:"]')?.setAttribute('href', `tel:${dialled(value)}`)
   },
   'vimo-time': (element, value, language) => vimo.functions.language.timeChange(element, value, language),
   'vimo-diffTime': (element, value) => writeDuration(element, value),

@@ -1,5 +1,6 @@
 import { hasAccount } from '../../../../core/customer'
 import type { Point } from '../../../../core/functions/geolocation'
+import { dialled } from '../../../../core/functions/phones'
 import { atHand } from '../../../../core/late'
 import type { BranchRecord } from '../../../../core/records'
 import { serverOf } from '../../../../core/rules/delivery'
@@ -13,7 +14,6 @@ import type { AddressRecord } from '../../../account/protocol'
 import { isEnabled, modeOf } from '../../../branchs/fcts'
 import { branchList } from '../../../home/branchList'
 import type { BranchRow, ResultView } from '../../../home/protocol'
-import { dialled } from '../side/fcts'
 import { type AddressGroup, groupAddresses, type Served } from './fcts'
 
 export interface AddressRow extends Served {

@@ -1,6 +1,6 @@
 import Mustache from 'mustache'
 import { expect, test } from 'vitest'
-import { dialled, zoneView } from './fcts'
+import { zoneView } from './fcts'
 
 /** The lines that the template shows of a zone. */
 const lines = (zone: Parameters<typeof zoneView>[0]): string =>
@@ -17,12 +17,4 @@ test.each([
   ['no zone', undefined, ''],
 ])('a delivery zone: %s', (_case, zone, shown) => {
   expect(lines(zone)).toBe(shown)
-})
-
-test.each([
-  ['1(514) 555-0101', '15145550101'],
-  ['1-800-PIZZA-99', '18007499299'],
-  ['514 555-0101 poste 22', '5145550101'],
-])('a telephone dials %s as %s', (phone, digits) => {
-  expect(dialled(phone)).toBe(digits)
 })

@@ -1,5 +1,6 @@
 import { $ } from '../../../../core/dom'
 import { fillFromObj } from '../../../../core/forms/record'
+import { dialled } from '../../../../core/functions/phones'
 import { asTyped } from '../../../../core/functions/strings'
 import { textOf } from '../../../../core/markup'
 import { question } from '../../../../core/page/dialog'
@@ -299,6 +300,7 @@ export function paymentNotProcessed({ datas }: StatusMessage): void {
     fallback.find('.failedText > [vimo-lang]').attr({
       'vimo-lang': 'checkout.process.alerts.paymentPreAuthFailed.processing_not_enabled.text',
       'data-phone': phone ? vimo.i18n.phones.format('CA', phone) : ' ',
+      'data-dial': dialled(phone || '') || ' ',
     }),
   )
   scrollTo(fallback, 100)
