@@ -2,9 +2,13 @@ import type { BranchRecord, CategoryRecord, ProductRecord, SiteOptions } from '.
 import { dueAt } from '../../core/rules/dueTime'
 import { isOn, isTurnedOff } from '../../core/rules/flags'
 import type { ZoneTime } from '../../core/time/timeZones'
-import type { ModePrices, ProductStatus, SpecialPrice, Stock } from './protocol'
+import type { ModePrices, ProductChoice, ProductStatus, SpecialPrice, Stock } from './protocol'
 
 type Mode = keyof ModePrices
+
+/** The id of a product that is offered for a choice; an empty text where the record has a gap. */
+export const choiceId = (choice: ProductChoice | null | undefined): string =>
+  (typeof choice === 'object' ? choice?.id : choice) ?? ''
 
 /** Whose price is asked for. */
 export interface PriceQuestion {

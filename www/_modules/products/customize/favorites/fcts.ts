@@ -2,6 +2,7 @@ import type { ProductRecord } from '../../../../core/records'
 import { type Flag, isOn } from '../../../../core/rules/flags'
 import { listOf } from '../../../cart/rules/chosenParts'
 import { unitsOf } from '../../../cart/rules/stock'
+import { choiceId } from '../../fcts'
 import type { Extras, ExtrasGroup, FavoriteRecord, ProductChoice } from '../../protocol'
 import { takes } from '../rules/builder'
 import {
@@ -174,7 +175,7 @@ export function lacksChoice(favorite: FavoriteChoices, product: Partial<ProductR
 export function strayChoices(favorite: FavoriteChoices, product: Partial<ProductRecord> = {}): string[] {
   const { extras, inclusions, halfnhalf } = choicesOf(favorite)
   const strays = (ids: (string | undefined)[], offered: (ProductChoice | null)[] = []): string[] => {
-    const known = new Set(offered.map((choice) => (typeof choice === 'object' ? choice?.id : choice)))
+    const known = new Set(offered.map(choiceId))
     return ids.flatMap((id) => (id && !known.has(id) ? id : []))
   }
   const [extrasNow, inclusionsNow] = [groupsOf(product.extras), groupsOf(product.inclusions)]

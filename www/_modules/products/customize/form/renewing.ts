@@ -2,6 +2,7 @@ import type { ProductRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { placeOf } from '../../../cart/rules/lines'
+import { choiceId } from '../../fcts'
 import { inForms } from '../../modules/single/inForms'
 import type { ProductChoice } from '../../protocol'
 import { productAt } from '../../status'
@@ -11,8 +12,7 @@ import { changeCust, checkBindFields } from './restoring'
 
 // The merchant may change what there is to choose for a product while somebody chooses.
 
-const idsIn = (items: (ProductChoice | null)[] = []): (string | undefined)[] =>
-  items.map((choice) => (typeof choice === 'object' ? choice?.id : choice))
+const idsIn = (items: (ProductChoice | null)[] = []): string[] => items.map(choiceId)
 
 /** What a form offers, as a text that differs once there is something else to choose, or as many of it. */
 export function offersOf({ extras, inclusions, halfnhalf }: ProductRecord): string {

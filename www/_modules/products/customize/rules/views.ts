@@ -1,5 +1,6 @@
 import type { ByLanguage } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
+import { choiceId } from '../../fcts'
 import type { Extras, ExtrasGroup, Inclusions, ProductChoice } from '../../protocol'
 
 type GroupType = ExtrasGroup['type']
@@ -74,9 +75,6 @@ export interface InclusionsView extends Omit<Inclusions, 'groups' | 'hideNotice'
 const wholeNumber = (value: unknown): number => Number.parseInt(String(value), 10) || 0
 const limitOf = (value: unknown): number => Number.parseInt(String(value), 10)
 
-const idOf = (choice: ProductChoice | null | undefined): string =>
-  (typeof choice === 'object' ? choice?.id : choice) ?? ''
-
 const textOf = (label: ByLanguage | string | undefined, language: string): string =>
   (typeof label === 'object' ? label?.[language] : label) ?? ''
 
@@ -115,7 +113,7 @@ function viewExtrasGroup(
     maxUnitQty: limitOf(group.maxUnitQty),
     maxGroupQty: limitOf(group.maxGroupQty),
     maxItemExtrasQty: place.maxExtras,
-    items: (group.items ?? []).flatMap((choice) => idOf(choice) || []).map((id, irow) => ({ irow, id })),
+    items: (group.items ?? []).flatMap((choice) => choiceId(choice) || []).map((id, irow) => ({ irow, id })),
   }
 }
 
@@ -159,7 +157,7 @@ function alignTypes(type: string, [first, second]: ExtrasGroupView[]): void {
 export function viewInclusions(inclusions: Inclusions, { language }: ChoiceSettings): InclusionsView {
   const groups = (inclusions.groups ?? []).flatMap((group, grow) => {
     const items = (group.items ?? []).flatMap((choice, irow) => {
-      const id = idOf(choice)
+      const id = choiceId(choice)
       return id ? { cgrow: grow, irow, id, size: false as const } : []
     })
     // A group without choices would wait for one for ever.
@@ -172,7 +170,7 @@ export function viewInclusions(inclusions: Inclusions, { language }: ChoiceSetti
 
 export const viewHalves = <Halves extends { items: ProductChoice[] }>(halves: Halves): Halves => ({
   ...halves,
-  items: halves.items.flatMap((choice) => idOf(choice) || []).map((id) => ({ id })),
+  items: halves.items.flatMap((choice) => choiceId(choice) || []).map((id) => ({ id })),
 })
 
 /** An extra with choices of its own: the row in which it stands numbers them. */
@@ -185,7 +183,7 @@ type Group = Record<string, unknown> & { items?: ProductChoice[] }
 
 const groupsOf = (part: unknown): Group[] => (part as { groups?: Group[] } | undefined)?.groups ?? []
 const nestedItems = (items: ProductChoice[] = [], more = {}): object[] =>
-  items.flatMap((choice, cirow) => (idOf(choice) ? { cirow, id: idOf(choice), ...more } : []))
+  items.flatMap((choice, cirow) => (choiceId(choice) ? { cirow, id: choiceId(choice), ...more } : []))
 
 /** Numbers the groups of extras within an extra. */
 export function nestExtras<View extends NestedView>(view: View): View {

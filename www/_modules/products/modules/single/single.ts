@@ -7,7 +7,7 @@ import { request } from '../../../../core/request'
 import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { inSlices, until } from '../../../../core/wait'
-import type { ProductChoice } from '../../protocol'
+import { choiceId } from '../../fcts'
 import { doubtProducts, doubtsSoFar, isCurrent, isLost, productAt } from '../../status'
 import { addOverride, heldProduct, isAbsent, isComing, keep, keepAbsent, noteAsked, refreshCart } from '../../store'
 import { products } from '../../view'
@@ -87,7 +87,7 @@ const single = {
       ...(flags.inclusions ? (product.inclusions?.groups ?? []) : []),
       ...(flags.hnh ? [product.halfnhalf] : []),
     ]
-    const ids = groups.flatMap((group) => group?.items ?? []).flatMap(idOf)
+    const ids = groups.flatMap((group) => group?.items ?? []).flatMap((choice) => choiceId(choice) || [])
     const isHere = (one: string): boolean => typeof vimo.datas.products[one] === 'object'
     const [present, missing] = [ids.filter(isHere), ids.filter((one) => !isHere(one))]
     if (!ids.length) return false
@@ -123,11 +123,6 @@ const single = {
       })
     },
   },
-}
-
-function idOf(choice: ProductChoice | null): string[] {
-  const id = typeof choice === 'string' ? choice : choice?.id
-  return id ? [id] : []
 }
 
 /** Fetches a product. There may have been an older record. */
