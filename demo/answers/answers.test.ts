@@ -96,6 +96,25 @@ test('an order that comes again is the same one; another try to pay sets it goin
   expect(booked()[0]!.order.orderstatus).toBe('Completed')
 })
 
+test('an order that was sent by a guest can still be paid for once he has signed in', async () => {
+  const demo = await start()
+  const { merchant } = demo
+  merchant.pace = 1
+  merchant.way = 'have their card declined'
+  openAllDay(merchant.branches[plateau]!)
+  const client = await connect(demo)
+  client.send('signin/getGuestID', { branch: plateau })
+  await client.payload('signin/getGuestID')
+  const submission = order(plateau, 'new', '123')
+  client.send('checkout/submitOrder', submission)
+  const status = (wanted: string): Promise<void> =>
+    vi.waitFor(() => expect(Object.values(merchant.book)[0]?.order.orderstatus).toBe(wanted))
+  await status('paymentPreAuthFailed')
+  await signIn(client)
+  client.send('checkout/retryPayment', { id: Object.keys(merchant.book)[0], form: submission.form })
+  await status('Completed')
+})
+
 test('what one customer orders is missing from the stock that all see', async () => {
   const demo = await start()
   openAllDay(demo.merchant.branches[plateau]!)

@@ -117,10 +117,18 @@ function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string,
 
 export function orderAnswers(merchant: Merchant, now: () => number): Answers {
   const { book } = merchant
-  /** The orders of whoever asks, the latest first. At a kiosk nobody has an account. */
+  const isGuests = ({ customer = '' }: BookedOrder): boolean => merchant.accounts[customer]?.record.type === 'guest'
+  /**
+   * The orders of whoever asks, the latest first. At a kiosk nobody has an account. A guest who signs in still has to pay for what he
+   * has ordered.
+   */
   const ordersOf = ({ session }: Context): BookedOrder[] =>
     Object.values(book)
-      .filter((one) => (session.customer ? one.customer === session.customer : one.session === session.id))
+      .filter(
+        (one) =>
+          (session.customer && one.customer === session.customer) ||
+          (one.session === session.id && (!session.customer || isGuests(one))),
+      )
       .sort((a, b) => b.order.time - a.order.time)
 
   /** Moves an order on, step by step, until something else happens to it. */
