@@ -25,8 +25,8 @@ export function storedText(cart: Cart): string {
 /** Fields that are worked out from an order, or belong to one tab alone: they don't say what was chosen. */
 const workedOut = new Set(
   `_codes asGuest basePrice category clock complements composition crow custDelFees customizable deliveryFees
-  deliveryFeesExempt deliveryFeesRegular depositamt depositpct deviceInfos discount divisionid faultyUsers free
-  freeDelivery guest guest_clicked guestAddress guestInfos hasMeal hasUnavailableItem imageid imgloaded irow isMeal
+  deliveryFeesExempt deliveryFeesRegular depositamt depositpct deviceInfos discount divisionid faultyUsers formerAddress free
+  freeDelivery guest guest_clicked guestAddress guestInfos hasMeal hasUnavailableItem held imageid imgloaded irow isMeal
   lastChanged meal memos multiple nb needidcard noTax NoTaxPromo noTaxST nutrition orderMinAmount paypalPayment prepTime
   price productsList promo promos storedAt stripePayment subtotal Taxable taxable taxAmount taxlist total
   unavailableItems unitprice useDeposit zoneid`.split(/\s+/),

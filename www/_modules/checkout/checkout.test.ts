@@ -300,6 +300,7 @@ test.each([
 )
 
 test('who changes his order can still have all that the server holds for it', async () => {
+  await import('../products/menu')
   const enabled = '1'
   const branch = { id: 'b', configs: { pos: { stockunits: { enabled } } } }
   const options = { stocks: { enabled } }
@@ -307,7 +308,13 @@ test('who changes his order can still have all that the server holds for it', as
   Object.assign(vimo.datas, { options, branchs: { b: branch }, products: { pizza } })
   showUnpaid()
   $('.editCartBtn').trigger('click')
-  await vi.waitFor(() => expect(unitsLeft({ cart: vimo.datas.cart, branch, options }, pizza)).toBe(0))
+  const left = (): unknown => unitsLeft({ cart: vimo.datas.cart, branch, options }, pizza)
+  await vi.waitFor(() => expect(vimo.datas.cart.unCompletedOrder).toBe('o'))
+  await pause(0)
+  expect(left()).toBe(0)
+  // The server counts anew.
+  vimo.modules.products.stock.update({ datas: { id: 'pizza', units: 0 } })
+  expect(left()).toBe(0)
 })
 
 test('an order that is about to leave keeps its tip when its customer comes back to the page', () => {

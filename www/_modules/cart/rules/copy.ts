@@ -8,6 +8,7 @@ const ownFields = [
   'custDelFees',
   'faultyUsers',
   'formerAddress',
+  'held',
   'layoutopts',
   'meal',
   'memos',

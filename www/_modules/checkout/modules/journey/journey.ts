@@ -2,6 +2,7 @@ import { changed } from '../../../../core/changed'
 import { onCustomerLeaves } from '../../../../core/customer'
 import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
+import { countAnew } from '../../../products/modules/stock/held'
 import type { OrderRecord } from '../../protocol'
 import type { Trace } from '../submission/fcts'
 import {
@@ -39,6 +40,8 @@ export function travel(event: JourneyEvent): Journey {
   journey = next(before, event)
   if (journey === before) return journey
   tell(before, event)
+  // After a reload it takes several steps at once.
+  queueMicrotask(countAnew)
   keep(before, event)
   showNews(journey)
   return journey

@@ -12,7 +12,6 @@ import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { compositionOf } from '../../../cart/fcts'
-import { productAt } from '../../../products/status'
 import { mediumOf } from '../../fcts'
 import { hasTerminal, kioskHost } from '../../kioskHost'
 import { dropProofs, proofs } from '../../proofs'
@@ -156,20 +155,13 @@ async function editOrder(): Promise<void> {
     return
   }
   if (!(await mayReplaceCart())) return
-  const { isReplaced, order } = followed() ?? {}
+  const { order } = followed() ?? {}
   // Meanwhile it may have been paid from another page.
   if (!order || !isUnpaid(order) || !takeBack() || order.id === forgotten) return
-  if (!isReplaced) freeStock()
+  const { cart } = datas
+  // Its lines would come down to what else there is.
+  cart.held = Object.fromEntries(compositionOf(cart.customers).map(({ id, qty }) => [id, qty]))
   travel({ type: 'replace' })
-}
-
-/** What the server holds for the order that is changed can be had with the next one: its lines would come down to what else there is. */
-function freeStock(): void {
-  const { stock } = vimo.modules.products
-  for (const { id, qty } of compositionOf(vimo.datas.cart.customers)) {
-    const { units } = productAt(id)?.stock ?? {}
-    if (units !== undefined && units !== null) stock.update({ datas: { id, units: Number(units) + qty } })
-  }
 }
 
 /** The order that the server no longer knows: there is nothing to replace. */

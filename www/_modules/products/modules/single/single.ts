@@ -11,6 +11,7 @@ import { choiceId } from '../../fcts'
 import { doubtProducts, doubtsSoFar, isCurrent, isLost, productAt } from '../../status'
 import { addOverride, heldProduct, isAbsent, isComing, keep, keepAbsent, noteAsked, refreshCart } from '../../store'
 import { products } from '../../view'
+import { stockFor } from '../stock/held'
 import { fillPage, miss } from './fill'
 import { inForms, withdraw } from './inForms'
 import { nutritionalFacts } from './nutrition'
@@ -172,7 +173,10 @@ async function fetchOne(
     request(
       'products/getProduct',
       { branch: branch ?? '', mode, id, parent, ...(dev_opt_no_cache && { dev_opt_no_cache }) },
-      receive,
+      (reply?: Reply) => {
+        if (reply?.item?.stock) reply.item.stock = stockFor(id, reply.item.stock)
+        receive(reply)
+      },
     )
   if (!hasCatalogue('products')) return ask()
   const item = await readCatalogue<ProductRecord>('products', id)

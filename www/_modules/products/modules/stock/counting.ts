@@ -8,6 +8,7 @@ import type { Stock } from '../../protocol'
 import { isSoldOut } from '../../status'
 import { heldProduct } from '../../store'
 import { uncounted } from '../../view'
+import { stockFor } from './held'
 
 // Asks what is left of products: until that is known, nobody can order them.
 
@@ -41,14 +42,14 @@ export function get(id: string, cback?: (stock: Stock | false | null) => void): 
     isAnswered = true
     isSilent = false
     clearTimeout(complaint)
-    const count = reply?.stock
+    const { units } = reply?.stock ?? {}
+    const count = reply?.stock && stockFor(id, reply.stock)
     const product = heldProduct(id)
     const before = product?.stock?.units
     if (count && product) product.stock = count
     goOn(count ?? false)
     // The product may be on the page already.
-    const units = count?.units
-    if (product && units !== undefined && units !== before) products.stock.update({ datas: { id, units } })
+    if (product && units !== undefined && count?.units !== before) products.stock.update({ datas: { id, units } })
   })
 }
 

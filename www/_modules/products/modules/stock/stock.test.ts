@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
+import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { asked, here, openMenu, product } from '../../fixture'
+import { countAnew } from './held'
 
 const { stock } = vimo.modules.products
 const { id } = product(1)
@@ -82,6 +84,20 @@ test('who asks for a count goes on without an answer; a late one still counts', 
   asked[0]!.answer({ stock: { units: 2, action: 'notify' } })
   expect(got.mock.calls).toEqual([[false]])
   expect(vimo.datas.products[id]).toMatchObject({ stock: { units: 2 } })
+})
+
+test('what the server holds for the order that its customer changes is still his, also after a reload', () => {
+  Object.assign(vimo.datas.cart, { unCompletedOrder: 'unpaid', held: { [id]: 2 } })
+  const units = (): unknown => (vimo.datas.products[id] as ProductRecord).stock?.units
+  stock.get(id)
+  asked[0]!.answer({ stock: { units: 0, action: 'notify' } })
+  expect(units()).toBe(2)
+  // Somebody else gives one back.
+  push(1)
+  expect(units()).toBe(3)
+  delete vimo.datas.cart.unCompletedOrder
+  countAnew()
+  expect(units()).toBe(1)
 })
 
 test.each<[number | undefined, number, boolean, number | undefined]>([

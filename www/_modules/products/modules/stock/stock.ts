@@ -9,6 +9,7 @@ import { heldProduct, refreshCart } from '../../store'
 import { products } from '../../view'
 import { get } from './counting'
 import { block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
+import { countFor } from './held'
 
 const stock = {
   block,
@@ -19,10 +20,12 @@ const stock = {
   get,
 
   /** Takes a count that the server sends. */
-  update({ datas: { id, units } }: { datas: { id: string; units: number } }): void {
+  update({ datas }: { datas: { id: string; units: number } }): void {
+    const { id } = datas
     const { stock: own } = products
     const product = heldProduct(id)
     if (!product || !own.enabled()) return
+    const units = countFor(id, datas.units)
     if (typeof product.stock !== 'object' || !isFilled(product.stock)) product.stock = { action: 'notify', units: 0 }
     product.stock.units = units
     showBadge(id, product.stock)
