@@ -1,10 +1,15 @@
 import { textOf } from '../../core/markup'
 import { type AnswerTo, ask, refused } from '../../core/page/ask'
 import type { DatasOf, Requests } from '../../core/protocol'
+import { isKiosk, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 
 /** Milliseconds that a payment service may take for each of its steps. */
 const patience = 45_000
+
+/** The customer has changed his account: other tabs ask for it anew as soon as he looks at them. */
+export const tellOtherTabs = (): void =>
+  void (isKiosk() || vimo.storage.setItem(storeKey('account.changedAt'), String(Date.now())))
 
 type Kind = 'success' | 'warning' | 'error'
 

@@ -159,6 +159,19 @@ test('an order keeps its new address though another tab has not heard of that ye
   expect(vimo.datas.user).toEqual({ id: 'u' })
 })
 
+test('what a customer changes of his account in one tab, the others ask for once he looks at them', async () => {
+  const renew = vi.fn()
+  const user = { id: 'u', type: 'user' }
+  openSite({ _socket: { renew }, datas: { user }, storage: openStore('account') })
+  await import('./catchUp')
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  dispatchEvent(Object.assign(new Event('storage'), { key: 'account/vimo.demo.account.changedAt' }))
+  expect(renew).not.toHaveBeenCalled()
+  hidden.mockRestore()
+  for (const _ of ['first', 'second']) document.dispatchEvent(new Event('visibilitychange'))
+  expect(renew).toHaveBeenCalledOnce()
+})
+
 test('a tab that another one has overtaken while both started joins its session', async () => {
   vi.resetModules()
   openSite({ storage: openStore('test'), vars: { sessionID: 'own' } })

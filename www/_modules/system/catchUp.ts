@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import { hasAccount } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
 import { afterOrders } from '../../core/socket/control'
@@ -114,14 +115,22 @@ const own = ['category', 'deviceInfos', 'guest', 'guest_clicked', 'guestAddress'
 const isOwnPage = (): boolean =>
   /^#!\/(signin|signup|guestSignup|bugs|account(?!\/favoriteProducts))/.test(location.hash)
 
-/** The order goes to an address that was made in another tab: over a new connection the server tells them all. */
+/** The customer has changed something of his account in another tab. */
+let isAccountOld = false
+/** Over a new connection the server tells all of it anew. */
+function renewAccount(): void {
+  isAccountOld = false
+  vimo._socket.renew()
+}
+
+/** The order goes to an address that was made in another tab. */
 function renewAddresses(): void {
   const { cart, user } = vimo.datas
   const { userAddress } = cart
   if (!user?.addresses || !userAddress || userAddress === 'takeout' || user.addresses[userAddress]) return
   // Until then nobody may take it for one that is gone, and out of the order.
   delete user.addresses
-  vimo._socket.renew()
+  renewAccount()
 }
 
 /** Shows what another tab has made of the order. */
@@ -168,11 +177,13 @@ function wake(): void {
   if (isOutdated()) return startAnew()
   takeOver()
   followClock()
+  if (isAccountOld && hasAccount()) afterOrders(() => isAccountOld && renewAccount())
 }
 
 document.addEventListener('visibilitychange', wake)
 addEventListener('storage', ({ key }) => {
-  if ([storeKey('cart'), storeKey('sessionid')].some((own) => key?.endsWith(own))) wake()
+  if (key?.endsWith(storeKey('account.changedAt'))) isAccountOld = true
+  if (['cart', 'sessionid', 'account.changedAt'].some((own) => key?.endsWith(storeKey(own)))) wake()
 })
 // The page has read its session and its order before this file could hear of a change.
 wake()

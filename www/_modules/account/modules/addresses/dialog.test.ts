@@ -35,6 +35,8 @@ test.each([
   for (const [name, value] of Object.entries(typed)) form.find(`[name="address.${name}"]`).val(value)
   form[0]!.requestSubmit()
   await comes(() => expect(vimo.datas.user!.addresses).toHaveProperty('a'))
+  // The customer's other tabs hear of it.
+  expect(vimo.storage.getItem('vimo.demo.account.changedAt')).toBeTruthy()
   leave()
   await comes(() => expect($('#addAddressModal')).toHaveLength(0))
   expect(goThere).toHaveBeenCalledTimes(times)

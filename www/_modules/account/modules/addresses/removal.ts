@@ -8,6 +8,7 @@ import { render, template } from '../../../../core/templates'
 import { slideUp } from '../../../../core/ui/motion'
 import { vimo } from '../../../../core/vimo'
 import { account } from '../../account'
+import { tellOtherTabs } from '../../charging'
 import type { AddressRecord } from '../../protocol'
 import { type Addresses, markDefault, nextDefaults } from './fcts'
 
@@ -26,6 +27,7 @@ export function remove(id: string): void {
 /** Tells the server that an address is removed. It keeps it for a while. */
 export function removeAction(id: string): void {
   request('account/removeAddress', id)
+  tellOtherTabs()
 }
 
 function mark(address: AddressRecord, isRemoved: boolean): void {
@@ -124,6 +126,7 @@ export function undoRemove(id: string): void {
   if (!address) return
   mark(address, false)
   request('account/undoRemove', id)
+  tellOtherTabs()
   vimo.log('I', `Address ${id} is back`)
   const notices = rowsOf(id).find('.restoredAddr')
   setTimeout(() => void slideUp(notices), restoredPause)

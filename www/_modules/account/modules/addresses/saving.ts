@@ -8,6 +8,7 @@ import { addTemplates, render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { hasZones } from '../../../branchs/zones'
 import { plainZipcode } from '../../../signin/fcts'
+import { tellOtherTabs } from '../../charging'
 import type { AddressRecord } from '../../protocol'
 import { type Addresses, type AddressFields, type AddressRequest, markDefault, outcomeOf, requestFor } from './fcts'
 import { fieldOf, frameOf } from './fields'
@@ -75,6 +76,7 @@ export async function save(
   // Whoever mends a new address and saves it again has one address, not two.
   fieldOf(form, 'id').val(answer.id ?? '')
   editAddressAnswer({ datas: answer })
+  tellOtherTabs()
   then?.(withoutMark(answer))
 }
 

@@ -6,7 +6,7 @@ import type { MessageOf } from '../../../../core/protocol'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { warnOfCapsLock } from '../../../signin/form'
-import { say, sendOnce } from '../../charging'
+import { say, sendOnce, tellOtherTabs } from '../../charging'
 import { receive } from '../../messages'
 import { refusalOf } from './refusal'
 
@@ -91,6 +91,7 @@ async function sendEmail(element: JQuery, datas: { newEmail: string; password: s
   waiting.attr('hidden', '')
   before.removeAttr('hidden')
   if (answer) changeEmail.answer({ module: 'account', action: 'changeEmail', datas: answer })
+  if (answer?.result === 'success') tellOtherTabs()
 }
 
 export const changeEmail = {

@@ -9,7 +9,7 @@ import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { dayjs } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
-import { say, sendOnce } from '../../charging'
+import { say, sendOnce, tellOtherTabs } from '../../charging'
 import { mobileOf, numberOf } from '../../fcts'
 import { receive } from '../../messages'
 import { birthdateOf } from './fcts'
@@ -114,6 +114,7 @@ async function save(element: JQuery, typed: Partial<CustomerRecord>): Promise<vo
   const name = `${account.lastname} ${account.firstname}`
   const fields = { ...account, name, ...answer.fields }
   editAccount({ module: 'account', action: 'editAccount', datas: { fields } })
+  tellOtherTabs()
 }
 
 /** The customer who was asked for what his record lacks: once is enough. */
