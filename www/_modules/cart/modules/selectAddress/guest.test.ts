@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { field, openPage, put } from '../../../../core/forms/fixture'
 import { vimo } from '../../../../core/vimo'
+import { signinAnswered, signinAsked } from '../../../signin/underWay'
 import { bindGuest } from './guest'
 
 test('a guest whom only the server still knows finds his name and number as he has typed them', () => {
@@ -16,4 +17,21 @@ test('a guest whom only the server still knows finds his name and number as he h
   bindGuest(page)
   expect(names.map((name) => field(`signup.${name}`).value)).toEqual(['Zoé', "O'Neil", '5145550188'])
   expect(vimo.datas.cart.guestInfos?.signup).toMatchObject({ firstname: 'Zoé', phone: '5145550188' })
+})
+
+test('what a guest has typed goes to the server, but not while he signs in: it would be written to his account', () => {
+  vi.useFakeTimers()
+  openPage()
+  const emit = vi.fn()
+  Object.assign(vimo, { _emit: emit })
+  vimo.modules.cart = { nextStep: { bind: vi.fn() }, save: vi.fn() } as never
+  vimo.datas.cart.duetime = 'asap'
+  const leave = bindGuest(put('<form id="selectAddressPage"><input name="signup.firstname" value="Zoé"></form>'))
+  signinAsked()
+  vi.advanceTimersByTime(2000)
+  expect(emit).not.toHaveBeenCalled()
+  signinAnswered()
+  leave()
+  expect(emit).toHaveBeenCalledWith(expect.objectContaining({ action: 'updateGuestInfos' }))
+  vi.useRealTimers()
 })

@@ -8,6 +8,7 @@ import { isChosen } from '../../../../core/rules/chosen'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { detailsOf, type GuestDetails } from '../../../signin/details'
+import { isSigningIn } from '../../../signin/underWay'
 
 const names = ['firstname', 'lastname', 'phone', 'email'] as const
 
@@ -56,7 +57,8 @@ function send(): void {
   clearTimeout(timer)
   const infos: GuestDetails | undefined = vimo.datas.cart.guestInfos?.signup
   const text = JSON.stringify(infos)
-  if (!infos || text === sent) return
+  // By the time that this reaches the server, the session may be that of a customer with an account.
+  if (!infos || text === sent || isSigningIn()) return
   sent = text
   request('signup/updateGuestInfos', infos)
 }
