@@ -13,6 +13,7 @@ import { vimo } from '../../core/vimo'
 import '../account/account'
 import '../home/home'
 import '../signin/signin'
+import { signinAnswered, signinAsked } from '../signin/underWay'
 import '../system/lastOrdered'
 import type { SessionAnswer } from './protocol'
 import './sessions'
@@ -112,6 +113,19 @@ test('the customer is asked for what his record lacks, a guest never', () => {
   vimo.datas.cart.branch = 'b'
   answer()
   expect(vimo.modules.signin.getGuestID._init).toHaveBeenCalledWith({ branch: 'b' })
+})
+
+test('whoever is let in while the link is away gets his answer with the next one, and stays signed in', () => {
+  const signin = vi.fn()
+  Object.assign(vimo.modules.signin, { routeEvent: signin })
+  answer()
+  signinAsked()
+  answer()
+  expect(signin).not.toHaveBeenCalled()
+  const user = { ...customer, type: 'user' as const }
+  answer({ user })
+  expect(signin.mock.calls).toEqual([[{ module: 'signin', action: 'signin', datas: { result: 'success', user } }]])
+  signinAnswered()
 })
 
 test('a short outage takes no address from the customer; another customer finds nothing of him', () => {

@@ -1,5 +1,5 @@
 import { changed } from '../../core/changed'
-import { forgetCustomer } from '../../core/customer'
+import { forgetCustomer, hasAccount } from '../../core/customer'
 import { afterContent } from '../../core/firstScreen'
 import { shownSession } from '../../core/mask'
 import { mend } from '../../core/mend'
@@ -12,6 +12,7 @@ import { routed } from '../../core/routed'
 import { isOutdated, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { withParts } from '../account/fcts'
+import { isSigningIn } from '../signin/underWay'
 import { inactivityTimer } from './inactivity'
 import { _signOut } from './signOut'
 import { answered, startAnew, startSession } from './start'
@@ -160,6 +161,11 @@ function applyCustomer(message: Answer, isOtherSession: boolean): void {
   const { datas, functions, modules } = vimo
   const { user } = message.datas
   const { cart } = datas
+  // The link was lost after the server had let him in: this is the answer that he waits for.
+  if (isSigningIn() && hasAccount(user ?? {})) {
+    const answer = { result: 'success', user }
+    return modules.signin.routeEvent({ module: 'signin', action: 'signin', datas: answer })
+  }
   const former = datas.user
   // At the start of the page nobody is known yet, but the stored cart belongs to the stored session.
   const same = former ? former.id !== undefined && former.id === user?.id : !isOtherSession

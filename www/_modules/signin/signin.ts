@@ -129,6 +129,8 @@ function enter(message: { action: string; datas: SigninAnswer }, next: string): 
   const { user } = message.datas
   if (user?.id && user.id === entered) return
   entered = user?.id
+  // The session may have answered in place of the dialog's own request.
+  $('#existingUserSigninModal').modal('hide')
   vimo.log('L', `Customer ${user?.id} signed in`)
   keepEmail(user?.email)
   $('li.favoriteProducts').show()
