@@ -29,7 +29,8 @@ const together: Record<string, RegExp> = {
   helpers: /timeSelection|clearPlace|checkout.progress/,
   // What a form does while it is filled in.
   input: /core.forms.(input|maskFields|status|submit)/,
-  outage: /system.(catchUp|loop)|deviceBlocked|journey.unsent|downtime.(dialog|template)/,
+  outage:
+    /categories.(changes|ownPages)|products.overrides|system.(catchUp|loop)|deviceBlocked|journey.unsent|downtime.(dialog|template)/,
   infos:
     /changelog|system.(developperDialog|legal|pages)|signin.legal|products.legend|branchs.(hoursDialog|newMenu|offline|timeDialog)|btnsCheck.unserved/,
   // What a customer chooses, and who he is.
@@ -42,7 +43,7 @@ const together: Record<string, RegExp> = {
     /btnsCheck.(causes|meals|reasons|template)|cart.(rules.display|modules.update.(badges|howTo|pages))|complements.(gate|scss)/,
   orderRows: /cart.(template|rowTemplate)|lastOrdered|recentOrders/,
   shipping: /shipping|update.calculator/,
-  productPages: /customize.(productScreen|rules.builder|favorites.(adding|fcts))/,
+  productPages: /customize.(page.similar|productScreen|rules.builder|favorites.(adding|fcts))/,
   afterOrder: /_modules.orders|checkout.(kioskHost|modules.results.fcts)/,
   // What else comes from others, or from the device.
   maps: /core.(maps|functions.distances)|home.branchMap/,

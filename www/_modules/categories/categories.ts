@@ -122,7 +122,15 @@ const categories = {
   },
 }
 
-vimo.modules.categories = later(categories, { load: dishes, page: () => import('./page') }, menu)
+const changes = (): Promise<unknown> => import('./changes')
+const pages = {
+  load: dishes,
+  page: () => import('./page'),
+  _compare: changes,
+  _fillPages: () => import('./ownPages'),
+  _update: changes,
+}
+vimo.modules.categories = later(categories, pages, menu)
 
 declare module '../../core/vimo' {
   /** What joins with the pages of the menu. */

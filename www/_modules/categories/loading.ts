@@ -4,19 +4,19 @@ import { afterContent } from '../../core/firstScreen'
 import { join } from '../../core/late'
 import { getWindowSize } from '../../core/layout'
 import { mend } from '../../core/mend'
-import { byId, merge } from '../../core/merge'
+import { byId } from '../../core/merge'
 import { withNames } from '../../core/names'
 import { lookAgain } from '../../core/page/screen'
 import type { CategoryRecord } from '../../core/records'
 import { request } from '../../core/request'
 import { isTurnedOff } from '../../core/rules/flags'
-import { currentRoute, isFilled } from '../../core/state'
+import { isFilled } from '../../core/state'
 import { render as fill, template } from '../../core/templates'
 import { toggle } from '../../core/ui/visible'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { orderNow } from '../products/list'
-import { open, showMenuAgain } from '../system/screens'
+import { open } from '../system/screens'
 import './paneTemplate'
 import type { CategoryList } from './protocol'
 import { categoriesOf, currentMenu, formatCategories, offeredNow } from './view'
@@ -57,6 +57,8 @@ export function load(): void {
 const menuNow = (): string => `${offeredNow()} ${orderNow()}`
 /** What it was drawn for. */
 let shown: string | undefined
+/** Has it drawn anew with the next page of the menu. */
+export const outdate = (): void => void (shown = undefined)
 
 function show(): void {
   afterContent(() => {
@@ -117,25 +119,11 @@ function store(menu: string, records: CategoryRecord[], isWhole = false): void {
   vimo.modules.promos._datas.categories = datas.categories
   if (menu !== currentMenu()) return
   listBuilders(menu)
-  const isOther = isFilled(former) && shown !== menuNow()
-  const turned = Object.values(former).filter(
-    (record) => record.isAvailable !== categories._fcts.isAvailable(record.id),
-  )
   show()
-  judgeProducts(turned)
+  // What was ordered can only be had while its category can.
+  afterContent(() => vimo.modules.cart.reprice())
   lookAgain()
-  if (isOther) showMenuAgain()
-}
-
-/** Products can only be had while their category can: those in the cart, and those that lists of several categories show. */
-function judgeProducts(turned: CategoryRecord[]): void {
-  const ids = new Set(turned.map(({ id }) => id))
-  afterContent(() => {
-    vimo.modules.cart.reprice()
-    for (const product of Object.values(vimo.datas.products))
-      if (typeof product === 'object' && ids.has(product.divisionid ?? ''))
-        vimo.modules.products.update.list(product.id)
-  })
+  if (isFilled(former)) categories._compare(former)
 }
 
 function listBuilders(menu: string): void {
@@ -144,35 +132,12 @@ function listBuilders(menu: string): void {
   datas.productBuilder.sidebarItems = builders.get(menu) ?? []
 }
 
-/** Takes the fields of a category that the merchant has changed. */
-function updateCategory(datas: Partial<CategoryRecord> & { clientid: string; id: string }): void {
-  const { clientid, id } = datas
-  const records = Object.hasOwn(vimo.datas.categories, clientid) ? categoriesOf(clientid) : {}
-  const record = Object.hasOwn(records, id) ? records[id] : undefined
-  if (!record) return
-  mend(merge(record, datas))
-  const isShownAs = record.isAvailable
-  record.isAvailable = categories._fcts.isAvailable(id)
-  if (record.isAvailable !== isShownAs) judgeProducts([record])
-  // Whoever has its products before him can't order them any more, or can again. A page of categories has it among them.
-  const isOnShow = currentRoute().startsWith(`category/${id}`) || $('.categoriesPage').length > 0
-  if (record.isAvailable !== isShownAs && isOnShow) vimo.modules.system.showAgain()
-  // Its texts may stand in a heading too.
-  for (const text of $(`[vimo-lang*="${CSS.escape(id)}"]`).toArray()) vimo.functions.language.parseLocales(text)
-  if (record.isAvailable) return
-  $('.categoriesList li')
-    .filter((_, entry) => entry.dataset.id === id)
-    .hide()
-  // If it comes back, so does its entry, with the next page of the menu.
-  shown = undefined
-}
-
 /** The page of a category that has others under it. */
 export function subcategory(id: string): void {
   open(categories, 'page', id)
 }
 
-const members = { load, get, render, subcategory, _formatCatsArray: formatCategories, _update: updateCategory }
+const members = { load, get, render, subcategory, _formatCatsArray: formatCategories }
 const categories: typeof vimo.modules.categories = join(vimo.modules.categories, members)
 
 type Members = typeof members

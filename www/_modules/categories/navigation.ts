@@ -11,7 +11,6 @@ import { currentRoute, isFilled } from '../../core/state'
 import { render, type Theme, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { orderNow } from '../products/list'
 import { productAt } from '../products/status'
 import { whenCome } from '../products/waiting'
 import { isMenuOpen } from './categories'
@@ -30,6 +29,9 @@ const places = [
   '.catsAboveAll',
   '.footer-nav .vimoCategoriesWrapper',
 ].join()
+
+/** Pages of the merchant's own that show the products of a category. */
+export const ownPages = '#customContentWrapper .categoriesPageBody[data-catid]'
 
 /** Draws the navigation in all its places, as soon as there is one. */
 export function display(): void {
@@ -78,7 +80,8 @@ function draw(): void {
   // The list is new: what was marked in the old one is marked again.
   markPage()
   if (opensPages()) turnChevrons(entries('.catNavMaster'), 'right')
-  fillCustomPages()
+  // Few merchants have pages of their own.
+  if ($(ownPages).length) categories._fillPages()
 }
 
 /** The categories for the templates, without those that lead nowhere: nothing under them can be ordered from now. */
@@ -122,24 +125,6 @@ addEventListener('hashchange', () => {
   showWhatConcerns()
   setTimeout(markPage)
 })
-
-/** The orders for which pages of the merchant's own were filled. */
-const filledFor = new WeakMap<Element, string>()
-
-/** Pages of the merchant's own that show the products of a category. */
-function fillCustomPages(): void {
-  const order = orderNow()
-  const isCurrent = (_: number, place: Element): boolean =>
-    place.getAttribute('data-rendered') === 'true' && (filledFor.get(place) ?? order) === order
-  for (const body of $('#customContentWrapper .categoriesPageBody[data-catid]').toArray()) {
-    const id = body.dataset.catid!
-    const content = $(body).find('.categoriesPageBodyContent').not(isCurrent)
-    if (!id || !content.length) continue
-    for (const place of content.toArray()) filledFor.set(place, order)
-    vimo.spin(content)
-    vimo.modules.products.load?.(id, `.categoriesPageBody[data-catid="${CSS.escape(id)}"] .categoriesPageBodyContent`)
-  }
-}
 
 const entries = (filter = '*'): JQuery => $('.categoriesList li').filter(filter)
 /** A category has an entry in each place. */

@@ -133,6 +133,8 @@ const pages = {
   load: dishes,
   productPage: () => import('./customize/page/productPage'),
   wrapped: () => import('./customize/category/wrapped'),
+  getAllPricesOverride: () => import('./overrides'),
+  similarProducts: () => import('./customize/page/similar'),
 }
 vimo.modules.products = later(products, pages, menu)
 

@@ -1,0 +1,61 @@
+import { $ } from '../../core/dom'
+import { join } from '../../core/late'
+import { mend } from '../../core/mend'
+import { merge } from '../../core/merge'
+import type { CategoryRecord } from '../../core/records'
+import { currentRoute } from '../../core/state'
+import { vimo } from '../../core/vimo'
+import { showMenuAgain } from '../system/screens'
+import { outdate } from './loading'
+import { categoriesOf } from './view'
+
+// What a change of categories means for the customer who has their products before him, or in his cart.
+
+/** Takes the fields of a category that the merchant has changed. */
+function _update(datas: Partial<CategoryRecord> & { clientid: string; id: string }): void {
+  const { clientid, id } = datas
+  const records = Object.hasOwn(vimo.datas.categories, clientid) ? categoriesOf(clientid) : {}
+  const record = Object.hasOwn(records, id) ? records[id] : undefined
+  if (!record) return
+  mend(merge(record, datas))
+  const isShownAs = record.isAvailable
+  record.isAvailable = categories._fcts.isAvailable(id)
+  if (record.isAvailable !== isShownAs) judgeProducts([record])
+  // Whoever has its products before him can't order them any more, or can again. A page of categories has it among them.
+  const isOnShow = currentRoute().startsWith(`category/${id}`) || $('.categoriesPage').length > 0
+  if (record.isAvailable !== isShownAs && isOnShow) vimo.modules.system.showAgain()
+  // Its texts may stand in a heading too.
+  for (const text of $(`[vimo-lang*="${CSS.escape(id)}"]`).toArray()) vimo.functions.language.parseLocales(text)
+  if (record.isAvailable) return
+  $('.categoriesList li')
+    .filter((_, entry) => entry.dataset.id === id)
+    .hide()
+  // If it comes back, so does its entry, with the next page of the menu.
+  outdate()
+}
+
+/** Brings the page in line with categories that have come anew, given the former ones. */
+function _compare(former: Record<string, CategoryRecord>): void {
+  const turned = Object.values({ ...categoriesOf(), ...former }).filter(
+    ({ id }) => !!former[id]?.isAvailable !== categories._fcts.isAvailable(id),
+  )
+  if (!turned.length) return
+  judgeProducts(turned)
+  showMenuAgain()
+}
+
+/** Products can only be had while their category can: those in the cart, and those that lists of several categories show. */
+function judgeProducts(turned: CategoryRecord[]): void {
+  const ids = new Set(turned.map(({ id }) => id))
+  vimo.modules.cart.reprice()
+  for (const product of Object.values(vimo.datas.products))
+    if (typeof product === 'object' && ids.has(product.divisionid ?? '')) vimo.modules.products.update.list(product.id)
+}
+
+const members = { _compare, _update }
+const categories: typeof vimo.modules.categories = join(vimo.modules.categories, members)
+
+type Members = typeof members
+declare module '../../core/vimo' {
+  interface CategoriesModules extends Members {}
+}
