@@ -32,7 +32,10 @@ test('after a server update the customer may reload the page; in the end it relo
 
 test('nobody loses the order that he is making at a kiosk; one that is left there holds nothing up', () => {
   vi.useFakeTimers()
-  const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
+  const reload = vi
+    .spyOn(location, 'reload')
+    .mockClear()
+    .mockImplementation(() => {})
   const isEmpty = vi.fn(() => false)
   openSite({ cfg: { app: { type: 'kiosk' } }, modules: { cart: { isEmpty } } })
   const reloadsWithin = (minutes: number): boolean => {
@@ -41,7 +44,10 @@ test('nobody loses the order that he is making at a kiosk; one that is left ther
     return reload.mock.calls.length > 0
   }
   const update = (): void => vimo.system.systemUpdateCompleted()
+  document.body.innerHTML = '<p class="systemUpdateCompleted"></p>'
   update()
+  document.querySelector('p')!.click()
+  expect(reload).not.toHaveBeenCalled()
   expect(reloadsWithin(40)).toBe(false)
   isEmpty.mockReturnValue(true)
   location.hash = '#!/checkout'

@@ -1,4 +1,5 @@
 import { $ } from '../dom'
+import { isKioskInUse } from '../state'
 import { vimo } from '../vimo'
 import { reloadAfterOrders } from './control'
 import type { ControlEvent, ReceivedMessage } from './protocol'
@@ -30,7 +31,8 @@ vimo.system.socket = {
 /** Offers to reload the page after a server update, and reloads it in the end when no order is being sent. */
 vimo.system.systemUpdateCompleted = () => {
   const banner = $('.systemUpdateCompleted').show()
-  banner.off('click.updateCompleted').on('click.updateCompleted', () => location.reload())
+  // At a kiosk, a tap on it would cost an order.
+  banner.off('click.updateCompleted').on('click.updateCompleted', () => isKioskInUse() || location.reload())
   const delay = reloadAfter * 60_000
   const end = new Date(vimo.Date.get().getTime() + delay)
   vimo.functions.time.countDownClock(end, banner.find('.countDown'), { auto: 500 })
