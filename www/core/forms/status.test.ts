@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import '../ui/overlays'
 import { vimo } from '../vimo'
 import { choose, field, openPage, put } from './fixture'
 
@@ -201,6 +202,24 @@ test('a form is sent once all is well, and says what is missing until then', () 
   expect(submit.mock.calls[0]![1]).toEqual({
     u: { first: 'Ann', email: 'ann@example.com', password: '12345 ', again: '12345 ' },
   })
+  vi.useRealTimers()
+})
+
+test('a form that waits for its answer under a cover isn’t sent once more by the keyboard', () => {
+  vi.useFakeTimers()
+  put(vimo.forms.builder({ id: 'f', fields: [{ type: 'text', name: 'x', value: 'y' }] }))
+  const submit = vi.fn((form: HTMLFormElement) => vimo.blockUI({ target: form }))
+  vimo.forms.onSubmit('#f', { submit })
+  const press = (): void => {
+    field('x').dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    vi.runAllTimers()
+  }
+  press()
+  press()
+  expect(submit).toHaveBeenCalledTimes(1)
+  vimo.unblockUI('#f')
+  press()
+  expect(submit).toHaveBeenCalledTimes(2)
   vi.useRealTimers()
 })
 

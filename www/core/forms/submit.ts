@@ -158,10 +158,11 @@ export function onSubmit(target: Target, options: SubmitOptions): void {
     .off('.submission')
     .on('submit.submission', (event) => {
       event.preventDefault()
-      // A click handler that submits the form and the button's own action are one submission.
-      if (submitted) return
-      submitted = true
       const form = event.currentTarget
+      // A click handler that submits the form and the button's own action are one submission. Under a cover the form is on its
+      // way already, but the keyboard still reaches it.
+      if (submitted || form.closest('.blockUIEnabled')) return
+      submitted = true
       const finish = (): void =>
         void setTimeout(() => {
           submitted = false
