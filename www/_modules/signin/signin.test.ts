@@ -16,6 +16,7 @@ import './signin'
 import './search'
 import '../signup/signup'
 import '../signup/answers'
+import '../signup/pages'
 
 test('a guest whom the session names waits for the options to say whether the site takes any', () => {
   const saveNow = vi.fn()
@@ -174,4 +175,11 @@ test('a guest who is asked to sign in gets to a page on which he can', () => {
   }
   expect(follow({ id: 'g', type: 'guest' })).toBe('#!/guestSignup')
   expect(follow({})).not.toBe('#!/guestSignup')
+})
+
+test('nobody is asked to open an account who has one by now', () => {
+  open({ datas: { user: { id: 'c', type: 'user' }, countries: null } })
+  location.hash = '#!/guestSignup'
+  vimo.modules.signup.createAccount()
+  expect(location.hash).toBe('#!/cart/selectAddress')
 })

@@ -1,3 +1,4 @@
+import { hasAccount } from '../../core/customer'
 import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
@@ -11,6 +12,8 @@ import './answers'
 /** The page on which a guest opens an account. */
 const guestPage = screen({
   title: () => textOf('signin.boxes.newcust.title'),
+  // He may have his account already: only the answer to his form got lost.
+  elsewhere: () => hasAccount() && '#!/cart/selectAddress',
   isReady: () => vimo.datas.countries,
   isPartial: true,
   markup: () =>
