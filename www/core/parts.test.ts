@@ -1,15 +1,17 @@
 import { expect, test, vi } from 'vitest'
 import { openSite } from './fixture'
-import { openPart, runsAtOnce } from './parts'
+import { openInRelease, openPart, runsAtOnce } from './parts'
 import { vimo } from './vimo'
+
+// After an update, the server has its page in place of a former script.
+const html = { status: 200, headers: new Headers({ 'content-type': 'text/html' }) }
+vi.stubGlobal('fetch', async () => html)
 
 test('after an update, a dialog whose file is gone brings the new release: between two pages, and never under an order', async () => {
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   const saveNow = vi.fn()
   openSite({ modules: { cart: { saveNow, isEmpty: () => false } }, datas: { cart: {}, sendingOrder: true } })
   vimo.system.systemUpdateCompleted = vi.fn()
-  const html = { status: 200, headers: new Headers({ 'content-type': 'text/html' }) }
-  vi.stubGlobal('fetch', async () => html)
   await openPart(
     runsAtOnce(() => Promise.reject(new Error('gone'))),
     () => {},
@@ -28,4 +30,20 @@ test('after an update, a dialog whose file is gone brings the new release: betwe
   vimo.cfg.app.type = undefined
   changePage()
   expect([saveNow, reload].map((step) => step.mock.calls.length)).toEqual([1, 1])
+})
+
+test('a kiosk whose page is gone with an update has the new release for its next customer', async () => {
+  const reload = vi
+    .spyOn(location, 'reload')
+    .mockClear()
+    .mockImplementation(() => {})
+  const isEmpty = vi.fn(() => false)
+  openSite({ cfg: { app: { type: 'kiosk' } }, modules: { cart: { saveNow() {}, isEmpty } } })
+  const listen = vi.spyOn(globalThis, 'addEventListener')
+  await openInRelease(() => true)
+  expect(reload).not.toHaveBeenCalled()
+  isEmpty.mockReturnValue(true)
+  const [, changePage] = listen.mock.calls.find(([event]) => event === 'hashchange')!
+  ;(changePage as () => void)()
+  expect(reload).toHaveBeenCalledOnce()
 })

@@ -83,9 +83,12 @@ function loadRelease(): void {
   location.reload()
 }
 
-/** A page has failed to open: the new release may have it. */
-export const openInRelease = async (isHere: () => boolean): Promise<void> =>
-  void ((await isReplaced()) && isHere() && loadRelease())
+/** A page has failed to open: the new release may have it. Who can't have that at once gets it between two pages. */
+export async function openInRelease(isHere: () => boolean): Promise<void> {
+  if (!(await isReplaced())) return
+  if (isHere()) loadRelease()
+  addEventListener('hashchange', loadRelease)
+}
 
 /** Opens what the customer has asked for and a part holds; one that can't be had says so. */
 export async function openPart<Part, Result>(
