@@ -25,11 +25,11 @@ export const isPhoneApp = (): boolean => vimo.cfg.mobile && !isKiosk()
 
 /**
  * Another tab has ended the session that the tabs of a browser share, or has begun the next one. A guest's session is
- * that of his page alone.
+ * that of his page alone, also when his order has left and his cart is anybody's again.
  */
 export function isOutdated(): boolean {
   const { datas, storage, vars } = vimo
-  if (isKiosk() || !vars.sessionID || datas.cart.guest) return false
+  if (isKiosk() || !vars.sessionID || datas.cart.guest || datas.user?.type === 'guest') return false
   return (storage.getItem(storeKey('sessionid')) ?? '') !== vars.sessionID
 }
 

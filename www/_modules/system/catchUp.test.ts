@@ -4,7 +4,7 @@ import { openSite } from '../../core/fixture'
 import { emptyCart } from '../../core/state'
 import { openStore } from '../../core/storage'
 import { vimo } from '../../core/vimo'
-import { agree } from '../cart/storing'
+import { agree, kept, store } from '../cart/storing'
 import { heldRecords } from '../sessions/start'
 import { showUnavailable } from './screens'
 
@@ -182,4 +182,21 @@ test('a tab that another one has overtaken while both started joins its session'
   vi.resetModules()
   await import('./catchUp')
   expect(startAnew).toHaveBeenCalledOnce()
+})
+
+test('a guest whose order has left goes on hearing of it, whoever comes to another tab; there his cart is empty', async () => {
+  vi.resetModules()
+  startAnew.mockClear()
+  openSite({
+    storage: openStore('guest'),
+    vars: { sessionID: 'own' },
+    datas: { branchs: {}, user: { id: 'g', type: 'guest' } },
+  })
+  vimo.storage.setItem('vimo.demo.sessionid', "the next one's")
+  const ordered = { crow: 0, items: [{ id: 'pizza', qty: 1 }] }
+  vimo.storage.setItem('vimo.demo.cart', JSON.stringify({ ...emptyCart(), customers: [ordered] }))
+  store(true)
+  await import('./catchUp')
+  expect(startAnew).not.toHaveBeenCalled()
+  expect(kept()!.customers).toEqual(emptyCart().customers)
 })
