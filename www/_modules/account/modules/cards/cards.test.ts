@@ -112,3 +112,13 @@ test('the wallet shows also where the branches that take cards come after the pa
   vi.advanceTimersByTime(200)
   expect($('.cardElement')).toHaveLength(6)
 })
+
+test('a customer’s prepaid balance is asked for, and none for a guest', () => {
+  vimo.datas.options.prepay = on
+  const asked = (type: string): number => {
+    vimo.datas.user = { id: 'u', type }
+    vimo.modules.account.prepaid.bindBalance()
+    return vi.mocked(vimo._emit).mock.calls.length
+  }
+  expect([asked('guest'), asked('user')]).toEqual([0, 1])
+})

@@ -82,7 +82,7 @@ const prepaid = {
     if (block.length) prepaid.devices.list.init()
   },
 
-  /** Binds the links that stand beside each balance. One that isn't known yet is asked for. */
+  /** Binds the links that stand beside each balance. One that isn't known yet is asked for; a guest has none. */
   bindBalance(): void {
     const { prepaid } = account
     const bind = (links: string, act: () => unknown): void =>
@@ -94,7 +94,8 @@ const prepaid = {
         })
     bind('.reloadBalance', () => prepaid.balance.show())
     bind('.refillBalance', () => prepaid.refill.modal())
-    if (atHand(prepaid)._enabled() && prepaid.myBalance === null && vimo.datas.user?.id)
+    const { id, type } = vimo.datas.user ?? {}
+    if (atHand(prepaid)._enabled() && prepaid.myBalance === null && id && type !== 'guest')
       void prepaid.balance.getFromDB()
   },
 
