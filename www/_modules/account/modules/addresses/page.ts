@@ -47,11 +47,11 @@ const list = screen({
     const { cart } = vimo.modules
     const on = (button: string, act: (row: DOMStringMap) => void): void => {
       page.on('click', button, ({ currentTarget }) =>
-        act($(currentTarget).closest<HTMLElement>('li[data-id]')[0]!.dataset),
+        act($(currentTarget).closest<HTMLElement>('.addressItemRow')[0]!.dataset),
       )
     }
     page.on('click', '.addAddress', () => account.addresses.add.init())
-    on('.undoDeleteAddress', ({ id }) => account.addresses.undoRemove(id!))
+    on('.undoDeleteAddress, .undoRemoveAddress', ({ id }) => account.addresses.undoRemove(id!))
     on('.editUserAddress', ({ id }) => account.addresses.add.init(id))
     on('.selectUserAddress', ({ id, branch, zone }) => cart.selectAddress.select(id!, branch, zone))
     on('.deleteUserAddress', ({ id }) => account.addresses.remove(id!))

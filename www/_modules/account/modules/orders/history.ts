@@ -9,7 +9,7 @@ import type { OrderRecord } from '../../../checkout/protocol'
 import './historyTemplate'
 import { followOrder } from './order'
 import { doubtEmptyList, fetchPage, hasCome, listed, nextPage, renew, takePage } from './records'
-import { rowsOf } from './view'
+import { bindViews, rowsOf } from './view'
 
 /** Milliseconds between two checks whether an outage has made the list outdated. */
 const every = 3000
@@ -27,6 +27,7 @@ const page = screen({
     return render('orderHistory', () => template.account.orderHistory.show(), view)
   },
   bind(shown) {
+    bindViews(shown)
     awaitEnd(shown)
     const timer = setInterval(() => vimo.socketStatus === 'Connected' && renew('first page', page.redraw), every)
     return () => {

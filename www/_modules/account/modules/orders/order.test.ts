@@ -1,12 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
+import { template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
 import { readOrder } from '../../../checkout/rules/order'
 
 vi.mock('../../../../core/start', () => ({}))
 vi.mock('../../../system/ahead', () => ({ fetchFirstScreen() {} }))
 await import('../../../../core/main')
 await import('./orders')
+await import('../addresses/addresses')
+await import('../addresses/page')
 const { openOrder } = await import('./order')
 
 test.each([
@@ -40,4 +44,30 @@ test.each([
       .get()
       .map(({ textContent }) => textContent.trim()),
   ).toEqual(['rue Fabre', 'Gastown'])
+})
+
+test('the buttons of a merchant’s own lists do the same as those of the client', async () => {
+  const row = (button: string): string =>
+    `<p class="addressItemRow" data-id="{{id}}"><button class="${button}"></button></p>`
+  vi.spyOn(template.account.orderHistory, 'show').mockReturnValue(`{{#orders}}${row('viewOrder')}{{/orders}}`)
+  vi.spyOn(template.account.addresses, 'listItem').mockReturnValue(row('deleteUserAddress'))
+  document.body.innerHTML = '<div id="Pane-Content"><div class="colwrapper"></div></div>'
+  openSite({
+    _emit: ({ cback }: { cback?: (answer: object) => void }) => cback?.({ orders: [{ id: 'o' }] }),
+    vars: { _lastSocketLoss: null, modes: [] },
+    datas: { user: { id: 'u', addresses: { home: { id: 'home' } } }, branchs: { b: { id: 'b' } } },
+  })
+  const press = (button: string): Promise<void> =>
+    vi.waitFor(() => {
+      expect($(button)).toHaveLength(1)
+      $(button).trigger('click')
+    })
+  location.hash = '#!/account/orderHistory'
+  vimo.modules.account.orders.list.init()
+  await press('.viewOrder')
+  expect(location.hash).toBe('#!/account/order/o')
+  location.hash = '#!/account/addresses'
+  vimo.modules.account.addresses.list()
+  await press('.deleteUserAddress')
+  expect(vimo.datas.user!.addresses!.home!.deleted).toBe(true)
 })

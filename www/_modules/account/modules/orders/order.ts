@@ -22,9 +22,7 @@ import { errorOf, modeNamed } from './fcts'
 import { orderAt } from './known'
 import './orderTemplate'
 import { isAbsent, renew, renewOrder, takeOrder } from './records'
-import { parseRow, told } from './view'
-
-const pathOf = (id: string): string => `#!/account/order/${id}`
+import { parseRow, pathOf, told } from './view'
 
 /** Without a branch and a mode nothing can be had, which says nothing of the products. */
 function canBeHad(id: string): boolean {

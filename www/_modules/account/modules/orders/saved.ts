@@ -12,7 +12,7 @@ import { newestFirst } from './fcts'
 import { knownOrders } from './known'
 import { hasCome, renew } from './records'
 import './savedTemplate'
-import { rowsOf } from './view'
+import { bindViews, rowsOf } from './view'
 
 /** The orders with a name: those of the server's list, and those that the customer has named since. */
 function savedOrders(): Record<string, OrderRecord> {
@@ -43,8 +43,9 @@ export const page = screen({
     return render('savedOrders', () => template.account.savedOrders.show(), { orders, hasOrders: orders.length > 0 })
   },
   bind(element) {
+    bindViews(element)
     const { orders } = vimo.modules.account
-    const idOf = (button: HTMLElement): string => $(button).closest<HTMLElement>('tr')[0]?.dataset.id ?? ''
+    const idOf = (button: HTMLElement): string => $(button).closest<HTMLElement>('[data-id]')[0]?.dataset.id ?? ''
     element
       .on('click', '.reorderAddChange', ({ currentTarget }) => {
         const id = idOf(currentTarget)

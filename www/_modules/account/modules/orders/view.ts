@@ -1,3 +1,4 @@
+import { $ } from '../../../../core/dom'
 import { asTyped } from '../../../../core/functions/strings'
 import type { BranchRecord, CustomerRecord } from '../../../../core/records'
 import { type Amount, toFixed } from '../../../../core/rules/money'
@@ -44,3 +45,14 @@ export function parseRow(record: OrderRecord): OrderRow {
 
 /** The rows of some orders, made from copies. */
 export const rowsOf = (orders: OrderRecord[]): OrderRow[] => structuredClone(orders).map(parseRow)
+
+/** The address of an order's own page. */
+export const pathOf = (id: string): string => `#!/account/order/${id}`
+
+/** The buttons of a list that show its orders. Those of the client are links; a merchant's template may have others. */
+export function bindViews(list: JQuery): void {
+  list.on('click', '.viewOrder:not([href])', ({ currentTarget }) => {
+    const { id } = $(currentTarget).closest<HTMLElement>('[data-id]')[0]?.dataset ?? {}
+    if (id) location.hash = pathOf(id)
+  })
+}
