@@ -30,7 +30,7 @@ const together: Record<string, RegExp> = {
   // What a form does while it is filled in.
   input: /core.forms.(input|maskFields|status|submit)/,
   outage:
-    /categories.(changes|ownPages)|products.overrides|system.(catchUp|loop)|deviceBlocked|journey.unsent|downtime.(dialog|template)/,
+    /categories.(changes|ownPages)|products.(newPicture|overrides)|system.(catchUp|loop)|deviceBlocked|journey.unsent|downtime.(dialog|template)/,
   infos:
     /changelog|system.(developperDialog|legal|pages)|signin.legal|products.legend|branchs.(hoursDialog|newMenu|offline|timeDialog)|btnsCheck.unserved/,
   // What a customer chooses, and who he is.
@@ -43,7 +43,7 @@ const together: Record<string, RegExp> = {
     /btnsCheck.(causes|meals|reasons|template)|cart.(rules.display|modules.update.(badges|howTo|pages))|complements.(gate|scss)/,
   orderRows: /cart.(template|rowTemplate)|lastOrdered|recentOrders/,
   shipping: /shipping|update.calculator/,
-  productPages: /customize.(page.similar|productScreen|rules.builder|favorites.(adding|fcts))/,
+  productPages: /customize.(productScreen|rules.builder|favorites.(adding|fcts))/,
   afterOrder: /_modules.orders|checkout.(kioskHost|modules.results.fcts)/,
   // What else comes from others, or from the device.
   maps: /core.(maps|functions.distances)|home.branchMap/,

@@ -270,7 +270,28 @@ function awaitEnd({ divisionid, vars }: ProductBatch, next: number): void {
   else setTimeout(ask, 500)
 }
 
-const members = { _get, _parseReceived }
+const similarProducts = {
+  /** Products to offer in place of others, or beside them. */
+  load(
+    { divisionid, exclude = [] }: { divisionid?: string; exclude?: string | string[] } = {},
+    cback?: (batch: ProductBatch) => void,
+  ): void {
+    const { branch, category, mode } = vimo.datas.cart
+    const wish: DatasOf<'products/getSimilarProducts'> = {
+      branch: branch ?? '',
+      mode,
+      divisionid: divisionid ?? category ?? '',
+      language: vimo.cfg.language,
+      exclude: typeof exclude === 'string' ? [exclude] : exclude,
+      sort: 'random',
+      start: 0,
+      limit: 6,
+    }
+    request('products/getSimilarProducts', wish, cback)
+  },
+}
+
+const members = { _get, _parseReceived, similarProducts }
 const products: typeof vimo.modules.products = join(vimo.modules.products, members)
 
 type Members = typeof members

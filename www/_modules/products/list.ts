@@ -16,7 +16,7 @@ import { currentMenu } from '../categories/view'
 import { checkAvailability } from './availability'
 import { equalise, flexbox, setLayoutViewType, setSortView, truncateDescriptions } from './layout'
 import './listTemplate'
-import { imageUpdate, lightbox, lightboxOpen } from './pictures'
+import { lightbox, lightboxOpen } from './pictures'
 import type { ProductBatch } from './protocol'
 import { canOrderNow, productAt } from './status'
 import { categoryAt, type ProductView, products } from './view'
@@ -283,7 +283,6 @@ const members = {
   display,
   checkAvailability,
   flexbox,
-  imageUpdate,
   lightbox,
   lightboxOpen,
   setLayoutViewType,

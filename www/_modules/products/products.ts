@@ -134,7 +134,7 @@ const pages = {
   productPage: () => import('./customize/page/productPage'),
   wrapped: () => import('./customize/category/wrapped'),
   getAllPricesOverride: () => import('./overrides'),
-  similarProducts: () => import('./customize/page/similar'),
+  imageUpdate: () => import('./newPicture'),
 }
 vimo.modules.products = later(products, pages, menu)
 
