@@ -1,3 +1,4 @@
+import { hasAccount } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
@@ -57,6 +58,9 @@ const signUp = {
         // The answer goes to the sign-up module, which uncovers the form or leads on.
         const isAnswered = (): boolean => !form.is('.blockUIEnabled')
         const giveUp = (): void => {
+          // Only the answer may have got lost: his record says that he has his account.
+          const datas = { result: 'success', user: vimo.datas.user! }
+          if (hasAccount()) return vimo.modules.signup.registerGuest.received_infos({ datas })
           vimo.unblockUI(form)
           fail('signin.result.error.noAnswer')
         }
