@@ -1,5 +1,7 @@
+import { delivery } from '../../../../core/context'
 import { onCustomerLeaves } from '../../../../core/customer'
 import { dialog } from '../../../../core/page/dialog'
+import { isServed } from '../../../../core/rules/delivery'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { hasZones } from '../../../branchs/zones'
@@ -52,9 +54,9 @@ function takeAddress({ id = '', branch, ...record }: AddressRecord, isNew: boole
   // A pick-up order stays at the branch that was chosen for it.
   if (cart.mode && cart.mode !== 'Delivery') return
   const isWanted = isNew && outcomeOf(record, hasZones()) === 'served'
-  const hasMoved =
-    hasZones() && id === cart.userAddress && (branch?.uid !== cart.branch || (branch?.zone ?? null) !== cart.zoneid)
-  if (isWanted || hasMoved) vimo.modules.cart.selectAddress.goThere({ id, branch })
+  // Another zone of the same branch changes the fee and nothing else.
+  const isOutOfReach = id === cart.userAddress && !isServed(delivery())
+  if (isWanted || isOutOfReach) vimo.modules.cart.selectAddress.goThere({ id, branch })
 }
 
 /** Opens the dialog for one of the customer's addresses, or for a new one. Whoever passes a callback goes on by himself. */
