@@ -28,6 +28,8 @@ const field = (name: string): JQuery<Control> => form().find<Control>(`[name="bu
 const typed = (name: string): string => String(field(name).val() ?? '')
 const controls = (): JQuery<HTMLButtonElement> => form().find('input, select, textarea, .submitBtn')
 
+/** The form whose report hasn't been thanked for yet. The page may have another one by now. */
+let sent: HTMLElement | undefined
 let waiting: ReturnType<typeof setTimeout> | undefined
 let resting: ReturnType<typeof setTimeout> | undefined
 
@@ -70,6 +72,7 @@ async function send(): Promise<void> {
   await loadReports().catch(() => {})
   if (!own[0]?.isConnected) return
   const eventID = vimo._sendErrorTrackingInfos('BUG REPORT', null, { noScreenShot: true })
+  sent = own[0]
   const fail = (): void => respond('error')
   if (!request('bugs/report', { form: { ...report, eventID } }, undefined, 'once')) return fail()
   waiting = setTimeout(fail, patience)
@@ -94,7 +97,7 @@ function describe(): BugReport {
 /** Thanks the customer and clears the form, or gives it back to him as it was. */
 function respond(result: 'success' | 'error'): void {
   const own = form()
-  if (!own.length) return
+  if (!own.length || own[0] !== sent) return
   clearTimeout(waiting)
   clearTimeout(resting)
   own.find('.bugsResponse').remove()
@@ -108,6 +111,7 @@ function respond(result: 'success' | 'error'): void {
   const notice = own.find('.bugsResponse')
   notice[0]?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   const isDone = result === 'success'
+  if (isDone) sent = undefined
   for (const name of ['name', 'email', 'message']) {
     const element = field(name).toggleClass('alert-danger', !isDone)
     if (isDone) vimo.forms.status.clear(element.val(element[0]!.defaultValue))
