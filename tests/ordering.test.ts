@@ -186,6 +186,9 @@ test('an order leaves as its customer has confirmed it, or stays and says what h
   })
   await send(page)
   await said(page).getByText('trop de temps').waitFor()
+  // Records that come later have the page drawn anew.
+  await page.evaluate(() => vimo.modules.checkout.load())
+  expect(await said(page).innerText()).toContain('trop de temps')
   expect(book(demo)).toEqual([])
 
   // The page is drawn anew, and left, before the order leaves; it can be reached from everywhere.

@@ -17,7 +17,7 @@ import '../cart/modules/update/pages'
 import { fillMemos, followMode, followTime, holdEnter, leadToMissing } from './controls'
 import './designer'
 import { elsewhere, isReady } from './guards'
-import { keepTyped } from './keeping'
+import { keepTyped, lastRefusal } from './keeping'
 import { journeyNow, travel } from './modules/journey/journey'
 import { methodIn, payForm } from './modules/payment/form'
 import { generateDatesFields, manageCCFields, manageLoyaltyCards } from './modules/payment/panel'
@@ -156,8 +156,7 @@ function bindForm(form: JQuery): void {
   // What was said of the last try is settled by what the customer changes.
   const settle = (): void => {
     $('.lastMinuteCheckoutErrors').hide()
-    const said = $('#orderProcessingStatus > .alert-danger').not('[data-code="unknown"]').remove()
-    if (said.length) checkout.results.remind()
+    if (lastRefusal().remove().length) checkout.results.remind()
   }
   form
     .on('change', ({ originalEvent }) => originalEvent && settle())
