@@ -442,13 +442,18 @@ function drawPayment(view: object): void {
   document.body.innerHTML = `<div id="checkoutPage"><form>${form}</form></div>`
 }
 
-test('a credit card that the customer adds at the checkout is offered there', () => {
+test('a credit card that the customer adds is offered at the checkout, until he deletes it in another tab', () => {
   const card = { id: 'c0ffee00-0000-4000-8000-000000000001', label: 'New', issuer: 'Visa', last4: '4242', status: '' }
   vimo.datas.user = { id: 'u', cards: { [card.id]: card }, loyaltyCards: {} }
   drawPayment({ payments_cards: true })
-  vimo.modules.checkout.manageLoyaltyCards.bind()
-  const entries = $<HTMLOptionElement>('.paymentMethod option').get()
-  expect(entries.map(({ value }) => value)).toEqual(['', card.id, 'new'])
+  const offered = (): string[] => {
+    vimo.modules.checkout.manageLoyaltyCards.bind()
+    const entries = $<HTMLOptionElement>('.paymentMethod option').get()
+    return entries.map(({ value }) => value)
+  }
+  expect(offered()).toEqual(['', card.id, 'new'])
+  vimo.datas.user.cards = {}
+  expect(offered()).toEqual(['', 'new'])
 })
 
 test('points that the customer buys at the checkout show there at once', async () => {

@@ -15,7 +15,7 @@ import { vimo } from '../../../../core/vimo'
 import { gatewayName } from '../../../loyalty/fcts'
 import { loyalty } from '../../../loyalty/gateways'
 import { readLoyaltyCards } from '../../cardRecords'
-import { say, sendOnce } from '../../charging'
+import { say, sendOnce, tellOtherTabs } from '../../charging'
 import { choosePhone, mobileOf } from '../../fcts'
 import type { ListOptions } from './cards'
 import { takesNewCreditCards } from './fcts'
@@ -205,6 +205,7 @@ function finish(
   // What was to follow the new card, such as a refill, is given up with the dialog.
   next = open.isOpen() ? () => onSuccess?.(answer) : undefined
   open.close()
+  tellOtherTabs()
   account.cards.list(shown)
 }
 

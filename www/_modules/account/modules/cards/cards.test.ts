@@ -77,6 +77,8 @@ test('a card that is deleted is no longer what the checkout pays with', () => {
   const { cards } = vimo.modules.account
   cards.deleteCard($('[data-id="gift"]'))
   cards.deleteCard($('[data-id="v"]'))
+  // Other tabs hear of it.
+  expect(vimo.storage.getItem('vimo.demo.account.changedAt')).toBeTruthy()
   expect(chosen).toEqual(['v', 'cash'])
   expect($('.cardElement')).toHaveLength(0)
   expect(

@@ -10,6 +10,7 @@ import { render, template } from '../../../../core/templates'
 import { type CardsModules, vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import { readStoredCards } from '../../cardRecords'
+import { tellOtherTabs } from '../../charging'
 import type { StoredCard } from '../../protocol'
 import { takesCards, walletOf } from './fcts'
 import type { CreditCardAnswer, NewCardAnswer, WalletCard } from './protocol'
@@ -68,6 +69,7 @@ const cards = {
     if (!location.hash.includes('/checkout')) return account.cards.list({ ...shown, selected: undefined })
     for (const { id, balance } of atHand(loyalty.userCards)())
       loyalty.routeEvent({ module: 'loyalty', action: 'balanceUpdate', datas: { id, balance } })
+    chooseInCheckout()
   },
 
   /** Takes the card of a tile out of the wallet. */
@@ -76,6 +78,7 @@ const cards = {
     const { user } = vimo.datas
     delete (type === 'creditcard' ? user?.cards : user?.loyaltyCards)?.[id]
     request('account/card.remove', { id, type })
+    tellOtherTabs()
     $('.cardElement')
       .filter((_, one) => one.dataset.id === id)
       .remove()

@@ -167,7 +167,7 @@ export const manageLoyaltyCards = {
   /** The tiles have been drawn anew. */
   bind(model: PaymentModel = paymentNow()): void {
     const form = payForm()
-    offerStored(form, model)
+    followStored(form, model)
     showTiles(form, methodIn(form), model)
     const loyal = tilesIn(form).filter('[data-type="loyalty"]')
     const { loyaltyMandatory, payments_loyalty } = model
@@ -193,12 +193,18 @@ export const manageLoyaltyCards = {
   },
 }
 
-/** Offers the credit cards that the customer has added since the page was drawn. */
-function offerStored(form: JQuery, { userCards }: PaymentModel): void {
-  const entries = methodField(form).find('optgroup[data-type="creditcard"] option')
-  if (!entries.length) return
-  const offered = new Set(entries.toArray().map((entry) => (entry as HTMLOptionElement).value))
-  for (const { id } of userCards || []) if (!offered.has(id)) addCard(methodField(form), id)
+/** The customer may have added or deleted credit cards since the page was drawn, here or in another tab. */
+function followStored(form: JQuery, { userCards }: PaymentModel): void {
+  const methods = methodField(form)
+  const group = methods.find('optgroup[data-type="creditcard"]')
+  if (!userCards || !group.length) return
+  const entries = group.find<HTMLOptionElement>('[data-type="stored"]')
+  const offered = new Set(entries.get().map(({ value }) => value))
+  for (const { id } of userCards) if (!offered.delete(id)) addCard(methods, id)
+  const gone = entries.filter((_, { value }) => offered.has(value))
+  const wasChosen = gone.get().some(({ selected }) => selected)
+  gone.remove()
+  if (wasChosen) methods.trigger('change')
 }
 
 /** The loyalty card covers the order. */
