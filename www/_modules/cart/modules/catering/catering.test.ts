@@ -185,6 +185,15 @@ test('a quotation leaves once, without what was entered to pay with, and a lost 
   await leave
   expect(field.disabled).toBe(false)
   expect(vimo.toastr).toHaveBeenCalledWith('warning', expect.any(String))
+
+  // It may have reached the merchant all the same.
+  const renew = (): void => push('getPendingQuotes', [pending('a')])
+  Object.assign(vimo, { socket: { connected: true }, _socket: { renew } })
+  const again = send('submit')
+  await vi.advanceTimersByTimeAsync(20_000)
+  await again
+  expect([vimo.datas.cart.catering!.status, field.disabled]).toEqual(['pendingApproval', true])
+  Object.assign(vimo, { socket: undefined })
   vi.useRealTimers()
 })
 

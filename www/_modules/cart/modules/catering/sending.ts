@@ -2,6 +2,7 @@ import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
 import { ask, refused } from '../../../../core/page/ask'
+import { afterOrders } from '../../../../core/socket/control'
 import { vimo } from '../../../../core/vimo'
 import { pause } from '../../../../core/wait'
 import { cart } from '../../cart'
@@ -120,7 +121,11 @@ export async function send(step?: string): Promise<void> {
     tell('error', 'offline')
   } else if (!answer) {
     if (findInList()) tell('success', step)
-    else tell('warning', 'noAnswer')
+    else {
+      tell('warning', 'noAnswer')
+      // How it stands says the list that comes with each connection.
+      if (vimo.socket?.connected) afterOrders(() => vimo._socket.renew())
+    }
   } else if (quote && quote.id === request.id && vimo.datas.cart.branch === request.cart.branch) {
     accept(quote, answer)
     tell('success', step)
