@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ProductRecord } from '../../core/records'
 import { vimo } from '../../core/vimo'
+import { followChoice } from '../system/screens'
 import { asked, drinks, elsewhere, here, names, openMenu, product, soups } from './fixture'
 import { isForThisOrder, noteOrder } from './list'
 import type { ProductBatch } from './protocol'
@@ -162,6 +163,26 @@ test('a dish leaves the featured ones with its category, and comes back with it'
     return seen()
   }
   expect([seen(), turn('1'), turn('0')]).toEqual([2, 1, 2])
+})
+
+test('what is offered before the checkout follows the mode that is chosen beside it', () => {
+  const outContent = (html: string): void => vimo.layout.outContent('#Pane-Content .colwrapper', html)
+  vimo.modules.system = { outContent, title: { set() {} } } as never
+  document.body.setAttribute('vimo-page', 'complements')
+  location.hash = '#!/complements'
+  const on = { enabled: '1', days: Array(7).fill('1') } as const
+  const cake = product(1, { price: { Carryout: '10', Delivery: '12' }, enabled: { ...on, Carryout: on, Delivery: on } })
+  const price = (): string => {
+    asked.findLast(({ name }) => name === 'products/get')!.answer(batch(0, 1, 1, { items: itemsOf([cake]) }))
+    vi.advanceTimersByTime(100)
+    return text('.regularPrice')
+  }
+  products.load('complements')
+  expect(price()).toBe('$10.00')
+  vimo.datas.cart.mode = 'Delivery'
+  followChoice()
+  expect(price()).toBe('$12.00')
+  document.body.removeAttribute('vimo-page')
 })
 
 test('a category may show products of another one, whose own order they leave alone', () => {

@@ -118,9 +118,11 @@ export function showAgain(): void {
 export function showMenuAgain(): void {
   const page = document.body.getAttribute('vimo-page') ?? ''
   const isOfMenu = ['categories', 'category', 'product', 'productBuilder', 'subcategory'].includes(page)
-  if (isOfMenu || currentRoute() === 'account/favoriteProducts') vimo.modules.system.showAgain()
+  if (isOfMenu || currentRoute() === 'account/favoriteProducts') return vimo.modules.system.showAgain()
   // Beside other pages there is the navigation.
-  else if ($('#Pane-Categories .nav-list').length) vimo.modules.categories.load()
+  if ($('#Pane-Categories .nav-list').length) vimo.modules.categories.load()
+  // Opened anew, it would send on whoever can't order right now.
+  if (page === 'complements') vimo.modules.products.load('complements')
 }
 
 /** The page that shows goes by another mode or due time now. The checkout keeps what the customer has typed. */
