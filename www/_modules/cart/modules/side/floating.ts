@@ -34,8 +34,9 @@ function init(view: object): void {
       event.preventDefault()
       shown[0]!.focus()
     })
-  $(document).on('keydown', ({ key }) => {
-    if (key === 'Escape') floating.close()
+  $('body').on('keydown', ({ key, target }) => {
+    // A dialog over the cart closes by itself.
+    if (key === 'Escape' && !target.closest('.modal')) floating.close()
   })
   cart().find(within('next')).attr(names.emulatedHash, '#!/cart')
 }
