@@ -58,6 +58,13 @@ test('what comes before the customer waits for him, and outlasts his record', ()
   expect(user()).toEqual({ id: '2' })
 })
 
+test('an address of an older record has its apartment everywhere, and nobody reads what is missing', () => {
+  vimo.datas.user = { id: '1' }
+  const datas = { a: { id: 'a', apt: '4', near: 'undefined', note: 'Bell' } }
+  receive({ module: 'account', action: 'getAddresses', datas })
+  expect(user()!.addresses!.a).toMatchObject({ apartment: '4', near: '', note: 'Bell' })
+})
+
 test('whoever changes his e-mail address signs in with the new one next time', () => {
   vimo.storage = openStore('test')
   vimo.modules.account.validateEmailAddress = { display: vi.fn() } as never

@@ -1,4 +1,3 @@
-import { readTexts } from '../../core/branchs'
 import { changed } from '../../core/changed'
 import { forVisitor, keepEmail } from '../../core/customer'
 import { $ } from '../../core/dom'
@@ -10,6 +9,7 @@ import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { account } from './account'
+import { readAddress } from './addressRecord'
 import { readLoyaltyCards, readStoredCards } from './cardRecords'
 import { withParts } from './fcts'
 
@@ -27,7 +27,7 @@ const take = routed<'account'>({
   getAddresses(sent) {
     const addresses = byId(sent)
     for (const address of Object.values(addresses)) {
-      readTexts(address)
+      readAddress(address)
       const { branch } = address
       const known = nameOf(branch?.uid, vimo.datas.branchs)
       if (branch && known) branch.name = known

@@ -26,7 +26,6 @@ function rowOf({ branch, ...address }: AddressRecord): AddressRecord & Record<st
     isResidential: address.addresstype !== 'commercial',
     isDefault: isOn(address.isDefault),
     isRemoved: isOn(address.deleted),
-    apartment: address.apartment || address.apt,
   }
 }
 

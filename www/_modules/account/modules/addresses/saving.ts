@@ -1,4 +1,3 @@
-import { readTexts } from '../../../../core/branchs'
 import { changed } from '../../../../core/changed'
 import { setContext } from '../../../../core/context'
 import { icon, textOf } from '../../../../core/markup'
@@ -8,6 +7,7 @@ import { addTemplates, render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { hasZones } from '../../../branchs/zones'
 import { plainZipcode } from '../../../signin/fcts'
+import { readAddress } from '../../addressRecord'
 import { tellOtherTabs } from '../../charging'
 import type { AddressRecord } from '../../protocol'
 import { type Addresses, type AddressFields, type AddressRequest, markDefault, outcomeOf, requestFor } from './fcts'
@@ -104,7 +104,7 @@ function send(request: AddressRequest): Promise<SavedAddress | undefined> {
 }
 
 function withoutMark({ cbackid: _, ...address }: SavedAddress): AddressRecord {
-  readTexts(address)
+  readAddress(address)
   return address
 }
 

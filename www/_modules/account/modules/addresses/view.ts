@@ -10,9 +10,6 @@ interface State {
   locales?: object
 }
 
-/** Some records hold the word "undefined" in place of a missing text. */
-const plain = (value?: string): string => (value && value !== 'undefined' ? value : '')
-
 /** The order is a guest's: he has one address, which stands in the cart. */
 export const isGuest = (): boolean => Boolean(vimo.datas.cart.guest || vimo.datas.cart.guestInfos)
 
@@ -22,7 +19,7 @@ export const hasPlaces = (): boolean => isFilled(vimo.datas.countries) && isFill
 /** What the templates of the form take, for an address or for a new one. */
 export function formView(address: AddressRecord = {}): object {
   const { cfg, datas } = vimo
-  const { id, alias, apartment, apt, isDefault, near, note } = address
+  const { id, alias, isDefault } = address
   const { country = '', region } = cfg.user.geoip ?? {}
   const countries = datas.countries ?? {}
   const states = datas.states as Record<string, Record<string, State> | undefined>
@@ -32,9 +29,6 @@ export function formView(address: AddressRecord = {}): object {
       ...address,
       isDefault: id && isOn(isDefault) ? '1' : '0',
       alias: alias || (cfg.language === 'fr_CA' ? 'Domicile' : 'Home'),
-      apartment: plain(apartment) || plain(apt),
-      near: plain(near),
-      note: plain(note),
     },
     countriesStates: Object.values(countries).map(({ iso, nom }) => ({
       iso,
