@@ -152,8 +152,9 @@ declare module '../../core/protocol' {
     'account/verifyEmail': Pick<CustomerRecord, 'bounced' | 'validation'>
     'account/changePass': ChangeAnswer
     'account/statusChanged': { status: string; configs?: CustomerRecord['accountConfig'] }
-    'account/listOrders': { orders?: Record<string, Sent<OrderRecord>> | null; start?: number; limit?: number }
-    'account/listFavs': { orders?: Record<string, Sent<OrderRecord>> | null }
+    /** Nothing for a customer without any. */
+    'account/listOrders': { orders?: Record<string, Sent<OrderRecord>> | null; start?: number; limit?: number } | null
+    'account/listFavs': { orders?: Record<string, Sent<OrderRecord>> | null } | null
   }
   interface Requests {
     'account/editAccount': { datas: { account: Partial<CustomerRecord> } }

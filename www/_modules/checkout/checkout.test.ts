@@ -3,6 +3,7 @@ import { joinLocales } from '../../../scripts/locales'
 import { $ } from '../../core/dom'
 import { openSite } from '../../core/fixture'
 import { textOf } from '../../core/markup'
+import type { EventMessage } from '../../core/protocol'
 import type { Cart } from '../../core/records'
 import { toNumber } from '../../core/rules/money'
 import { render, template } from '../../core/templates'
@@ -22,6 +23,7 @@ await import('./page')
 await import('./modules/submission/submission')
 const { fillMemos } = await import('./controls')
 const { viewOf } = await import('./view')
+const { latestOrders } = await import('./modules/submission/fate')
 const { isWorkedOut } = await import('../cart/modules/update/refresh')
 const { takeBack } = await import('./modules/results/payment')
 
@@ -70,6 +72,14 @@ function haveOrders(orders: object[]): void {
   const answer = ({ cback }: { cback?: (orders: object[]) => void }): void => cback?.(orders)
   Object.assign(vimo, { socket: { connected: true, id: '1' }, _emit: vi.fn(answer) })
 }
+
+test('a server that has no orders of a customer has answered where it says nothing of them', async () => {
+  vimo.datas.user = { id: 'u' }
+  const answer = ({ action, cback }: EventMessage): void =>
+    (cback as unknown as (datas: unknown) => void)(action === 'listOrders' ? null : [])
+  Object.assign(vimo, { socket: { connected: true, id: '1' }, _emit: answer })
+  expect(await latestOrders()).toEqual([])
+})
 
 const tell = (newStatus: string): void =>
   results.statusUpdate({ module: 'checkout', action: 'orderStatusUpdate', datas: { id: 'o', newStatus } })

@@ -5,7 +5,7 @@ import type { EventMessage } from '../../../../core/protocol'
 import { vimo } from '../../../../core/vimo'
 import { readOrder } from '../../../checkout/rules/order'
 import { keepSent } from './known'
-import { fetchPage, listed, nextPage, takeSaved } from './records'
+import { fetchPage, hasCome, listed, nextPage, renew, takePage, takeSaved } from './records'
 import { savedOrder } from './saved'
 
 const orderOf = (time: number) => ({ id: `o${time}`, orderdate: new Date(time).toISOString(), time })
@@ -45,4 +45,17 @@ test('an order that was given a name stands among the favorites, also where thei
   takeSaved({ orders: {} })
   keepSent(readOrder({ id: 'new', orderName: 'Friday' }))
   expect(savedOrder('new')?.orderName).toBe('Friday')
+})
+
+test('a customer for whom the server has nothing has no orders and no favorites, rather than no answer', async () => {
+  openSite({
+    vars: { _lastSocketLoss: null },
+    _emit: ({ cback }: EventMessage) => (cback as unknown as (page: null) => void)(null),
+  })
+  for (const wanted of ['first page', 'saved orders'] as const) {
+    renew(wanted)
+    await vi.waitFor(() => expect(hasCome(wanted)).toBe(true))
+  }
+  takePage(null)
+  expect(listed()).toEqual([])
 })

@@ -79,7 +79,8 @@ interface Page {
 }
 
 /** Takes a page of the list. Older ones that are here already stay in their places. */
-export function takePage({ orders, start = 0, limit = 10 }: Page): void {
+export function takePage(page: Page | null): void {
+  const { orders, start = 0, limit = 10 } = page ?? {}
   const isFirst = !Number(start)
   const received = keep(orders)
   // One that can't be read counts too: the page was full.
@@ -120,8 +121,8 @@ export function renew(wanted: 'first page' | 'saved orders', then?: () => void):
 
 const fetchSaved = (): Promise<boolean> => fetch('saved orders', () => ask('account/listFavs', undefined), takeSaved)
 
-export function takeSaved({ orders }: Pick<Page, 'orders'>): void {
-  vimo.datas.userFavs = Object.fromEntries(readOrders(orders).map((order) => [order.id, order]))
+export function takeSaved(page: Pick<Page, 'orders'> | null): void {
+  vimo.datas.userFavs = Object.fromEntries(readOrders(page?.orders).map((order) => [order.id, order]))
   state.heard.set('saved orders', vimo.vars._lastSocketLoss)
 }
 

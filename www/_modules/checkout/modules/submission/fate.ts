@@ -32,7 +32,7 @@ export async function latestOrders(): Promise<OrderRecord[] | undefined> {
     ask('checkout/checkLastOrder', {}, { patience }),
     user.id ? ask('account/listOrders', { start: 0, limit: 10 }, { patience }) : undefined,
   ])
-  const isWhole = user.id ? listed : Array.isArray(recent)
+  const isWhole = user.id ? listed !== undefined : Array.isArray(recent)
   return isWhole ? [...readOrders(listed?.orders), ...readOrders(recent)] : undefined
 }
 
