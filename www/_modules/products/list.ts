@@ -270,6 +270,9 @@ function updateItem(id: string): false | undefined {
   }
   const view = products._format?.(id)
   if (!view) return false
+  const list = item.closest('.ProductsList')
+  const others = list.find('.ItemContainer').not(item).not('[style*="none"]')
+  list.siblings('.noProductsFound').toggle(!view.isAvailable && !others.length)
   // Hidden, the product keeps its place: it may be sold again.
   if (!view.isAvailable) return void item.hide()
   const html = render('productsListItem', () => template.products.listItem(), { ...view, ...customerView() })

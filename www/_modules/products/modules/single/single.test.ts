@@ -160,13 +160,17 @@ test('the price of a half is told beside the product of its own form, which may 
 
 test('a product that the merchant turns off leaves the list until he turns it on again', () => {
   document.body.innerHTML = `
-    <div id="productsPage"><div class="ProductsList"><ul><li class="ItemContainer" data-productid="${one.id}"></li></ul></div></div>`
+    <div id="productsPage"><p class="noProductsFound" style="display: none"></p>
+    <div class="ProductsList"><ul><li class="ItemContainer" data-productid="${one.id}"></li></ul></div></div>`
   vimo.datas.products[one.id] = one
-  const isShown = (): boolean => document.querySelector<HTMLElement>('.ItemContainer')!.style.display !== 'none'
+  const isShown = (selector = '.ItemContainer'): boolean =>
+    document.querySelector<HTMLElement>(selector)!.style.display !== 'none'
   for (const enabled of ['0', '1']) {
     single.load(one.id, false, true)
     asked.at(-1)!.answer({ item: product(1, { enabled: { ...one.enabled, enabled } as never }) })
     expect(isShown()).toBe(enabled === '1')
+    // It was the only one.
+    expect(isShown('.noProductsFound')).toBe(enabled === '0')
   }
 })
 
