@@ -423,6 +423,14 @@ test.each<[string, Partial<Cart>, () => void, string]>([
   expect(judge).not.toHaveBeenCalled()
 })
 
+test('an order leaves with the number that its customer has just given in his account', async () => {
+  await openCheckout({})
+  const number = (): unknown => (vimo.modules.checkout._vars!.userPhone || undefined)?.number
+  expect(number()).toBe('4185551234')
+  vimo.datas.user!.phone = '5145550188'
+  await vi.waitFor(() => expect(number()).toBe('5145550188'), 3000)
+})
+
 test('an amount is only asked for once it has been worked out, and a tip that is given just then changes nothing', async () => {
   const { cart, checkout } = vimo.modules
   const pricing = vi.spyOn(cart.updateParts, 'itemsCount').mockImplementation((_count, done) => {

@@ -76,8 +76,7 @@ const open = screen({
     toggle(page.find('.checkout-mode-wrapper'), view.modes.length > 1 && !view.due)
     followMode(form)
     const stopFollowing = followTime(form, !!view.due)
-    const hasPhone = (): boolean => view.isAnonymous || !!phoneOf()
-    const stopWaiting = hasPhone() ? undefined : until(hasPhone, { every: 500 }, load)
+    const stopWaiting = view.isAnonymous ? undefined : until(hasOtherNumber, { every: 500 }, load)
     holdEnter(form)
     bindForm(form)
     leadToMissing(page)
@@ -102,6 +101,14 @@ const open = screen({
     }
   },
 })
+
+/** The customer has given another number in his account, or in another tab: about this order he is called there. */
+function hasOtherNumber(): boolean {
+  const { cart, user } = vimo.datas
+  // An address may name its own number, and comes a moment after the customer.
+  const isKnown = !cart.userAddress || !!isGuest() || !!user?.addresses
+  return isKnown && (phoneOf() || undefined)?.number !== (view.phone || undefined)?.number
+}
 
 /** What the submission reads of the page. */
 function keepState(form: JQuery): void {
