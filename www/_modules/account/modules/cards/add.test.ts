@@ -15,13 +15,16 @@ await import('./add')
 
 test('a card can be added as soon as it is known where cards are taken and where people live', async () => {
   const taking = { enabled: '1', configs: { pos: { invoice: { options: { creditcards: { enable: 'true' } } } } } }
-  openSite({ cfg: { user: {} }, datas: { states: {}, user: { id: 'u', cellulaire: '5145550142' } } })
+  // He has moved, and his former address can still be brought back.
+  const addresses = { former: { city: 'Laval', deleted: '1' }, home: { city: 'Lévis' } }
+  openSite({ cfg: { user: {} }, datas: { states: {}, user: { id: 'u', cellulaire: '5145550142', addresses } } })
   vimo.modules.account.cards.add.modal('creditcard')
   vimo.datas.branchs = { b: taking as unknown as BranchRecord }
   vimo.datas.countries = { CA: { iso: 'CA', nom: 'Canada' } } as never
   vimo.datas.states = { CA: { QC: { iso: 'QC', state: 'Quebec' } } }
   await comes(() => expect($('[name="addCard.state"] option[value="QC"]')).toHaveLength(1))
   expect($('[name="addCard.phone"]').val()).toContain('555')
+  expect($('[name="addCard.city"]').val()).toBe('Lévis')
 })
 
 test('a card that has just been added has its name as it was typed', () => {

@@ -130,11 +130,11 @@ function showForm(element: JQuery, type: CardType, adding: Adding): void {
   })
 }
 
-/** What is known of the owner of a new credit card: the customer himself, at his first address. */
+/** What is known of the owner of a new credit card: the customer himself, at the first address that he still has. */
 function ownerOf(): Record<string, string | undefined> {
   const user = vimo.datas.user ?? {}
   const { country, city, region } = vimo.cfg.user?.geoip ?? {}
-  const home = Object.values(user.addresses ?? {})[0]
+  const home = Object.values(user.addresses ?? {}).find(({ deleted }) => !isOn(deleted))
   const phone = choosePhone({ phone: user.phone, mobile: mobileOf(user) })
   const land = home?.country ?? country
   const { firstname, lastname } = customerNames(user)
