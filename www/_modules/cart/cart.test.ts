@@ -209,6 +209,14 @@ test('the checkout follows a host page: a delivery needs an address, and its lis
   location.hash = ''
 })
 
+test('the people who order together can be chosen on the cart page as soon as the mode allows it', () => {
+  const display = vi.spyOn(cart.side, 'display')
+  location.hash = '#!/cart'
+  cart.routeMsg({ module: 'cart', action: 'mode', datas: 'Delivery' })
+  expect(display).toHaveBeenCalledOnce()
+  location.hash = ''
+})
+
 test('whoever comes after a customer whose session has ended reads nothing of the saved order that he had ordered again', () => {
   const customers = [{ crow: 0, name: 'Zoé', items: [{ id: 'pizza', qty: 1 }] }]
   Object.assign(record(), { customers, fav: true, oldID: 'o', orderName: 'Zoé’s birthday' })

@@ -130,6 +130,9 @@ export function followChoice(): void {
   const { cart, checkout } = vimo.modules
   showMenuAgain()
   if (location.hash === '#!/checkout') void checkout.load()
+  if (location.hash !== '#!/cart') return
   // Without a mode there are no amounts, of which a refresh would tell.
-  if (location.hash === '#!/cart' && !vimo.datas.cart.mode) cart.main.redraw()
+  if (!vimo.datas.cart.mode) cart.main.redraw()
+  // Beside the order, people can be added in some modes only.
+  cart.side.display()
 }
