@@ -128,6 +128,20 @@ test('whoever is let in while the link is away gets his answer with the next one
   signinAnswered()
 })
 
+test('the notice of an address that does not work goes once its customer has mended it in another tab', () => {
+  const display = vi.fn()
+  Object.assign(vimo.modules.account, { validateEmailAddress: { display } })
+  const bounced = { status: { id: '550' } }
+  for (const [user, times] of [
+    [{ ...customer, bounced }, 1],
+    [customer, 2],
+    [customer, 2],
+  ] as const) {
+    answer({ user: { ...user } })
+    expect(display).toHaveBeenCalledTimes(times)
+  }
+})
+
 test('a short outage takes no address from the customer; another customer finds nothing of him', () => {
   answer({ user: customer })
   vimo.datas.cart.userAddress = 'home'

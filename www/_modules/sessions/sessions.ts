@@ -183,8 +183,8 @@ function applyCustomer(message: Answer, isOtherSession: boolean): void {
   // What belongs to it may have come before it.
   datas.user = withParts(user, former)
   if (user.type === 'guest') cart.guest = true
-  // An e-mail to the customer's address has come back: he is asked to mend it.
-  if (user.bounced?.status?.id) modules.account.validateEmailAddress.display()
+  // An e-mail to the customer's address has come back: he is asked to mend it, until he has, also in another tab.
+  if ([user, former].some((one) => one?.bounced?.status?.id)) modules.account.validateEmailAddress.display()
   const kept = same ? Object.fromEntries(ownFields.map((field) => [field, cart[field]])) : {}
   modules.signin.routeEvent({ ...message, module: 'signin', action: 'signinUnattended' })
   Object.assign(cart, kept, user.type === 'guest' ? { guest: true } : {})
