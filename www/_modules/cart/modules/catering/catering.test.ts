@@ -6,6 +6,7 @@ import '../../../../core/forms'
 import '../../../../core/functions/language'
 import type { Cart, CartItem } from '../../../../core/records'
 import { emptyCart } from '../../../../core/state'
+import '../../../../core/time/serverClock'
 import { vimo } from '../../../../core/vimo'
 import { pause } from '../../../../core/wait'
 import '../../cart'
@@ -321,4 +322,19 @@ test('who comes for his quotations in the browser of a guest gets to where he ca
   location.hash = '#!/catering/list'
   vimo.modules.cart.catering.show(['catering', 'list'])
   expect([location.hash, vimo.datas.pageAfterSignin]).toEqual(['#!/guestSignup', '#!/catering/list'])
+})
+
+test('a day that has passed leaves the quotation, unless the merchant has it by now', () => {
+  Object.assign(vimo.modules.cart, { save: () => {} })
+  const left = [undefined, 'Saved', 'pendingApproval'].map((status) => {
+    vimo.datas.cart.catering = { duedate: '2020-01-09 12:00', status }
+    vimo.modules.cart.catering.dropPassed()
+    return vimo.datas.cart.catering.duedate
+  })
+  expect(left).toEqual([undefined, undefined, '2020-01-09 12:00'])
+  vimo.datas.cart.catering = { duedate: '2099-01-09 12:00' }
+  vimo.modules.cart.catering.dropPassed()
+  expect(vimo.datas.cart.catering.duedate).toBe('2099-01-09 12:00')
+  const told = vi.mocked(vimo.toastr).mock.calls.filter(([, text]) => text.includes('passed.duedate'))
+  expect(told).toHaveLength(2)
 })

@@ -5,6 +5,7 @@ import { icon, textOf } from '../../../../core/markup'
 import type { EventMessage } from '../../../../core/protocol'
 import { routed } from '../../../../core/routed'
 import { dropQuotes } from '../../../../core/rules/quotes'
+import { dateAndTime } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
 import { canOrderQuote, isWithCustomer } from './fcts'
 import { bindInputs, checkBtns, datePickerChanged } from './form'
@@ -54,6 +55,16 @@ const catering = {
     const { billingAddress, deliveryAddress, duedate, remark } = cart.catering
     cart.catering = { billingAddress, deliveryAddress, duedate, remark }
     dropQuotes(cart.customers)
+  },
+
+  /** Nobody can be served on a day that has passed. Whoever may still choose another one is told. */
+  dropPassed(): void {
+    const { catering: quote } = vimo.datas.cart
+    if (!quote?.duedate || quote.duedate >= dateAndTime(vimo.Date.get().getTime()) || !isWithCustomer(quote)) return
+    delete quote.duedate
+    cart.save()
+    if (location.hash === '#!/cart') cart.main.redraw()
+    vimo.toastr('info', textOf('cart.passed.duedate'))
   },
 
   bindInputs,

@@ -13,7 +13,6 @@ import { runningPromos } from '../../../promos/offers'
 import { showMenuAgain } from '../../../system/screens'
 import { isEmpty } from '../../fcts'
 import { kept } from '../../storing'
-import { permissions } from '../catering/fcts'
 import { followTimes } from '../side/panels'
 
 // Time changes an order without anybody's doing: specials and promotions begin and end, days too, and due times pass.
@@ -109,14 +108,8 @@ function dropPassed(): void {
   const time = vimo.Date.get().getTime()
   // An order that was sent from a table may be changed there.
   if (cart.inhouse_config && time > (cart.scannedAt ??= time) + evening) leaveTable()
-  const quote = cart.catering
-  const now = dateAndTime(time)
-  if (quote?.duedate && quote.duedate < now && permissions(quote, now).edit) {
-    delete quote.duedate
-    modules.cart.save()
-    if (location.hash === '#!/cart') modules.cart.main.redraw()
-    vimo.toastr('info', textOf('cart.passed.duedate'))
-  }
+  const { duedate } = cart.catering ?? {}
+  if (duedate && duedate < dateAndTime(time)) modules.cart.catering.dropPassed()
 }
 
 /** The next order isn't for the table of the last visit: the customer chooses again, as after a restart. */
