@@ -3,9 +3,10 @@ import { forgetCustomer } from '../../../../core/customer'
 import { openSite } from '../../../../core/fixture'
 import type { EventMessage } from '../../../../core/protocol'
 import { vimo } from '../../../../core/vimo'
+import { pause } from '../../../../core/wait'
 import { readOrder } from '../../../checkout/rules/order'
 import { keepSent } from './known'
-import { fetchPage, hasCome, listed, nextPage, renew, takePage, takeSaved } from './records'
+import { fetchPage, hasCome, isAbsent, listed, nextPage, renew, renewOrder, takePage, takeSaved } from './records'
 import { savedOrder } from './saved'
 
 const orderOf = (time: number) => ({ id: `o${time}`, orderdate: new Date(time).toISOString(), time })
@@ -58,4 +59,26 @@ test('a customer for whom the server has nothing has no orders and no favorites,
   }
   takePage(null)
   expect(listed()).toEqual([])
+})
+
+test('a guest who signs in finds the orders that his account has, also those that he has looked for before', async () => {
+  let orders: object[] = []
+  openSite({
+    vars: { _lastSocketLoss: null },
+    datas: { user: { id: 'guest' } },
+    _emit: ({ action, cback, datas }: EventMessage) => {
+      const reply = cback ?? (datas as EventMessage).cback
+      ;(reply as unknown as (page: unknown) => void)(action === 'event' ? (orders[0] ?? null) : { orders })
+    },
+  })
+  const look = async (): Promise<unknown[]> => {
+    renew('saved orders')
+    renewOrder('o')
+    await pause(0)
+    return [savedOrder('o')?.orderName, isAbsent('o')]
+  }
+  expect(await look()).toEqual([undefined, true])
+  orders = [{ id: 'o', orderName: 'Friday' }]
+  vimo.datas.user = { id: 'customer' }
+  expect(await look()).toEqual(['Friday', false])
 })

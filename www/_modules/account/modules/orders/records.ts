@@ -30,6 +30,19 @@ onCustomerLeaves(() => {
   state = nothing()
 })
 
+/** Whose orders these are. */
+let customer: string | undefined
+/** A guest who signs in has other orders than the server has told him of before. */
+function followCustomer(): void {
+  const { datas } = vimo
+  const { id } = datas.user ?? {}
+  if (customer && id && id !== customer) {
+    state = nothing()
+    Object.assign(datas, { userOrders: {}, userFavs: undefined })
+  }
+  customer = id
+}
+
 /** The server has answered this since the customer signed in. */
 export const hasCome = (wanted: Wanted): boolean => state.heard.has(wanted)
 const isCurrent = (wanted: Wanted): boolean => state.heard.get(wanted) === vimo.vars._lastSocketLoss
@@ -114,6 +127,7 @@ export function doubtEmptyList(): void {
 
 /** Asks for what is missing or may be old; `then` hears when it has come. */
 export function renew(wanted: 'first page' | 'saved orders', then?: () => void): void {
+  followCustomer()
   if (isCurrent(wanted)) return
   const asked = wanted === 'first page' ? fetchPage() : fetchSaved()
   void asked.then(() => isCurrent(wanted) && then?.())
@@ -128,6 +142,7 @@ export function takeSaved(page: Pick<Page, 'orders'> | null): void {
 
 /** The same for one order. */
 export function renewOrder(id: string, then?: () => void): void {
+  followCustomer()
   if (isCurrent(id) || isAbsent(id)) return
   const take = (order: Sent<OrderRecord> | null): void => {
     takeOrder(order)
