@@ -177,20 +177,25 @@ test.each([
   await comes(() => expect(demo.received.map(({ name }) => name)).toEqual(['core/getTime']))
 })
 
-test('a device that wakes up during an attempt to connect, which was lost with its network, begins another one', async () => {
-  demo.network.slow(Number.POSITIVE_INFINITY)
-  demo.cut()
-  await comes(() => expect(vimo.socketStatus).toBe('disconnect'))
-  await jump(2000)
-  expect(vimo.socketStatus).toBe('Connecting')
-  // What is on its way by then never arrives.
-  await pause(200)
-  demo.network.slow(0)
-  const woken = Date.now()
-  document.dispatchEvent(new Event('resume'))
-  await connected()
-  expect(Date.now() - woken).toBeLessThan(2000)
-})
+test.each([
+  ['is lost', () => demo.cut()],
+  ['is renewed', () => vimo._socket.renew()],
+])(
+  'a device whose link %s, and whose network goes just then, begins another attempt when it wakes up',
+  async (_, end) => {
+    demo.network.slow(Number.POSITIVE_INFINITY)
+    end()
+    await comes(() => expect(vimo.socket!.connected).toBe(false))
+    await jump(2000)
+    // What is on its way by then never arrives.
+    await pause(200)
+    demo.network.slow(0)
+    const woken = Date.now()
+    document.dispatchEvent(new Event('resume'))
+    await comes(() => expect(vimo.socket!.connected).toBe(true))
+    expect(Date.now() - woken).toBeLessThan(2000)
+  },
+)
 
 test('a link that dies without closing is noticed within 20 s; one on which nobody has anything to say stays', async () => {
   const lost = vi.fn()

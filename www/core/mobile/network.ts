@@ -19,8 +19,6 @@ export const noWifi = (): NetworkStatus['wifi'] => ({ enabled: false, current: {
 const downNotices = '#pageLoading .networkDown, #systemMessages .networkDown, #splashScreenMessages .networkDown'
 /** Who watches the network hears of each change, whoever notices it. */
 let watcher: NetworkOptions = {}
-/** Link states from which nothing but a new connection leads out. */
-const broken = ['connect_failed', 'error', 'closed', 'disconnected', 'disconnect']
 
 /** Watches the network. Without the phone's plug-ins only "online" and "offline" are heard. */
 export const network = {
@@ -99,8 +97,8 @@ export function networkUp(options = watcher): void {
  * it first makes it try at once.
  */
 function connectNow(): void {
-  const isTrying = vimo.socketStatus === 'Connecting' && !!vimo.vars._lastSocketLoss
-  if (!vimo.socket || !(isTrying || broken.includes(vimo.socketStatus))) return
+  const isFirst = vimo.socketStatus === 'Connecting' && !vimo.vars._lastSocketLoss
+  if (!vimo.socket || isFirst) return
   vimo.socket.disconnect()
   vimo.socket.connect()
   vimo.socketStatus = 'Connecting'
@@ -111,7 +109,7 @@ function connectNow(): void {
  * asked for a word, which tells the time too.
  */
 function checkLink(): void {
-  if (vimo.socketStatus === 'Connected' && vimo.socket) askForWord(vimo.socket)
+  if (vimo.socket?.connected) askForWord(vimo.socket)
   else connectNow()
 }
 
