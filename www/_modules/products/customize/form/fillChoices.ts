@@ -6,11 +6,12 @@ import { toFixed } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { parse, waiting } from '../../modules/single/fill'
 import { type Filling, inForms } from '../../modules/single/inForms'
-import { isSoldOut } from '../../status'
+import { isSoldOut, productAt } from '../../status'
 import { products } from '../../view'
 import { markChoices, receiveRow } from './fillRows'
 import { keepInclusion } from './inclusions'
 import { formAround } from './rows'
+import { updateTotalSoon } from './total'
 
 // The inclusions and halves of a product on display, each of them a product of its own.
 
@@ -71,15 +72,19 @@ export function withdraw(elements: JQuery): void {
   products.customizeModal.blockAdd?.init()
 }
 
-/** Fills the choices that wait for a product. */
-export function fillChoices(choices: JQuery, { record, view }: Filling): void {
+/** Fills the choices that wait for a product, and brings the halves in line with what it costs by now. */
+export function fillChoices(elements: JQuery, { record, view }: Filling): void {
   const { id } = record
+  const choices = elements.filter(waiting)
   const size = sizeText(record)
   const units = products.stock.enabled() ? (view.outOfStock ? 0 : (record.stock?.units ?? null)) : null
   const choice = { id, size, units, isOut: view.outOfStock }
   fillButtons(choices.filter('a.inclusionShowAsButtons'), choice)
   fillOptions(choices.filter('.inclusionSelection option'), choice)
-  fillHalves(choices.filter('.halfnhalfSelection option'), choice)
+  // What they cost more hangs on the product of their form too.
+  const others = elements.filter('#customizeProductModal, .productPage, .customizeModalWrapper')
+  const known = others.find<HTMLElement>('.halfnhalfSelection option[data-rendered="true"]')
+  fillHalves(elements.filter('.halfnhalfSelection option').add(known))
 }
 
 interface Choice {
@@ -124,23 +129,27 @@ const complete = (choice: HTMLElement): void =>
   void $(choice).closest('.extraInclusionsArea').attr('data-rendered', 'true')
 
 /** Products whose half can be had beside a half of the one that the form is about: the dearer one decides on the price. */
-function fillHalves(options: JQuery, { id, size }: Choice): void {
-  if (!options.length) return
+function fillHalves(options: JQuery): void {
   const priceOf = (one: string): number => Number(products.getProductPrice(one)) || 0
-  const isOut = isSoldOut(id)
-  for (const option of options.toArray()) {
+  for (const option of options.toArray() as HTMLOptionElement[]) {
+    const id = option.value
+    const record = productAt(id)
+    if (!record) continue
     // A dialog may stand over the page of another product.
-    const more = priceOf(id) - priceOf(formAround($(option)).attr('data-id') ?? id)
+    const form = formAround($(option))
+    const more = priceOf(id) - priceOf(form.attr('data-id') ?? id)
     const price = more > 0 ? `(+${toFixed(more, 2)}$)` : ''
-    $(option).attr('vimo-lang-append', `${size}${price}` || null)
-  }
-  parse(
-    options.prop('disabled', isOut).attr({
+    const isOut = isSoldOut(id)
+    if (option.selected && option.dataset.rendered === 'true') updateTotalSoon(form)
+    option.disabled = isOut
+    $(option).attr({
       'data-rendered': 'true',
       'vimo-lang': `vimo.datas.products.${id}.locales.%LANG%.name`,
+      'vimo-lang-append': `${sizeText(record)}${price}` || null,
       'vimo-inStock': isOut ? 0 : null,
-    }),
-  )
+    })
+  }
+  parse(options)
 }
 
 Object.assign(inForms, { fillChoices, tellGone, withdraw })

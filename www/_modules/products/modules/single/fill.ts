@@ -56,7 +56,7 @@ export function fillPage(item: ProductRecord, { container, isKnown }: Surroundin
     for (const row of rows.toArray()) inForms.fillRow?.(row, record, view)
   }
 
-  inForms.fillChoices?.(elements.filter(waiting), { record, view })
+  inForms.fillChoices?.(elements, { record, view })
   inForms.followBuilders?.(id)
   parse(elements.filter('[data-promo-item]'))
   if (!isKnown) renewForms(marked.filter('#customizeProductModal, .customizeModalWrapper, .productPage'), view)

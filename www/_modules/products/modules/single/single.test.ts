@@ -141,7 +141,7 @@ test('a product that can not be had leaves what there is to choose, but not the 
   form.mockRestore()
 })
 
-test('the price of a half is told beside the product of its own form, which may be one of the halves', () => {
+test('the price of a half is told beside the product of its own form, which may be one of the halves', async () => {
   const halves = `<select class="halfnhalfSelection">${[one, two, three]
     .map(({ id }) => `<option value="${id}" data-rendered="false">Loading</option>`)
     .join('')}</select>`
@@ -153,8 +153,23 @@ test('the price of a half is told beside the product of its own form, which may 
     [product(1, price('10')), product(2, price('14')), product(3, price('15'))].map((half) => [half.id, half]),
   )
   single.load([one.id, two.id, three.id])
-  const texts = [...document.querySelectorAll('option')].map(({ textContent }) => textContent)
-  expect(texts).toEqual(['Drink 1', 'Drink 2', 'Drink 3(+1.00$)'])
+  const texts = () => [...document.querySelectorAll('option')].map(({ textContent }) => textContent)
+  expect(texts()).toEqual(['Drink 1', 'Drink 2', 'Drink 3(+1.00$)'])
+
+  // The merchant changes a price, of a half or of the product itself, while the customer chooses.
+  const total = vi.spyOn(atHand(vimo.modules.products.customizeModal), 'updateTotal').mockReturnValue()
+  document.querySelector('select')!.value = three.id
+  for (const [item, more] of [
+    [product(3, price('20')), 6],
+    [product(2, price('12')), 8],
+  ] as const) {
+    single.load(item.id, false, true)
+    asked.at(-1)!.answer({ item })
+    expect(texts()[2]).toBe(`Drink 3(+${more}.00$)`)
+    await vi.waitFor(() => expect(total).toHaveBeenCalled())
+    total.mockClear()
+  }
+  total.mockRestore()
   page.mockRestore()
 })
 
