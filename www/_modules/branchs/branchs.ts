@@ -9,6 +9,7 @@ import { routed } from '../../core/routed'
 import { isOn } from '../../core/rules/flags'
 import { clocks } from '../../core/time/clocks'
 import { type BranchHours, vimo } from '../../core/vimo'
+import { followMenu } from '../system/screens'
 import { branchIsAvailableForOrdering, branchIsOpen, branchPhone, getLeadTime, getLeadTimes } from './answers'
 import { branchRules, takeState } from './fcts'
 import type { BranchStatusChange } from './protocol'
@@ -164,6 +165,7 @@ function judgeAnew(id: string): void {
   if (id !== vimo.datas.cart.branch) return changed()
   cart.side?.selectedBranch()
   cart.reprice()
+  followMenu()
 }
 
 function changeStatus(branch: BranchRecord, datas: BranchStatusChange): void {

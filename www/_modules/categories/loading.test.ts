@@ -41,6 +41,26 @@ test('an answer belongs to the branch that was asked for, however late it comes'
   expect(vimo.datas.productBuilder?.sidebarItems).toEqual(['own'])
 })
 
+test('a branch that gets another menu while somebody orders there shows it', async () => {
+  vimo.datas.options.centralmenu = { ...on, groups: [{ branch: elsewhere }] }
+  categories.load()
+  asked[0]!.answer({ items: [category(drinks)] })
+  const menus = (): typeof asked => asked.filter(({ name }) => name === 'categories/get')
+  const { configs } = vimo.datas.branchs[here]!
+  const tell = (more: object): void =>
+    vimo.modules.branchs.routeEvent({
+      module: 'branchs',
+      action: 'configUpdated',
+      datas: { id: here, configs: { ...configs, ...more } },
+    } as never)
+  tell({})
+  expect(menus()).toHaveLength(1)
+  tell({ menu: { master: elsewhere } })
+  await vi.waitFor(() => expect(menus()[1]).toMatchObject({ datas: { branch: elsewhere } }), 15_000)
+  menus()[1]!.answer({ items: [category(soups)] })
+  expect(entries()).toEqual([soups])
+})
+
 test('the navigation follows the mode, and offers nothing of a menu that was left', () => {
   const serving = { ...on, modes: { Catering: on }, days: Array(7).fill(on), start_time: '0000', end_time: '1440' }
   vimo.datas.options.menu = { availabilityGroups: { ...on, groups: [serving] } }

@@ -15,6 +15,7 @@ import { agree, isChangedHere, isOthers, kept } from '../cart/storing'
 import { tellUnsent } from '../checkout/modules/journey/unsent'
 import { doubtProducts, isCurrent, productAt } from '../products/status'
 import { heldRecords, startAnew } from '../sessions/start'
+import { showMenuAgain } from './screens'
 
 // What the page holds was true when it came. Here it is brought up to date: after each outage, and when somebody looks at it
 // again. Whether the link has outlived the sleep of its device is asked in core/socket/silence.ts.
@@ -168,6 +169,17 @@ export function takeOver(): void {
       if (location.hash === '#!/cart') cart.main.redraw()
       if (location.hash === '#!/checkout') checkout.load?.()
     })
+  })
+}
+
+/** Shows the menu that the branch has got. What the cart has of the former one is marked in it. */
+export function showOtherMenu(): void {
+  afterOrders(() => {
+    $('.modal.show').modal('hide')
+    dropMenus()
+    vimo.modules.categories.load()
+    vimo.modules.cart.reprice()
+    showMenuAgain()
   })
 }
 

@@ -8,7 +8,7 @@ import { render, template } from '../../core/templates'
 import { toggle } from '../../core/ui/visible'
 import { _modes, vimo } from '../../core/vimo'
 import { nextTask } from '../../core/wait'
-import { followChoice } from './screens'
+import { followChoice, followMenu } from './screens'
 
 const report = (status: string, datas?: unknown): void =>
   vimo.system.phantom.call({ action: 'status', step: 'system.setOptions', status, ...(datas ? { datas } : {}) })
@@ -115,6 +115,7 @@ function takeOptions({ loyalty }: SiteOptions): void {
     must: isOn(loyalty?.mandatory),
   }
   modules.cart.reprice()
+  followMenu()
 }
 
 /**

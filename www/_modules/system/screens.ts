@@ -1,7 +1,7 @@
 import { $ } from '../../core/dom'
 import { fetchLate, isLate } from '../../core/late'
 import { openInRelease, tellingMyself, usePart } from '../../core/parts'
-import { currentRoute } from '../../core/state'
+import { currentRoute, isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { nextTask } from '../../core/wait'
 import { catchingUp } from './outage'
@@ -123,6 +123,15 @@ export function showMenuAgain(): void {
   if ($('#Pane-Categories .nav-list').length) vimo.modules.categories.load()
   // Opened anew, it would send on whoever can't order right now.
   if (page === 'complements') vimo.modules.products.load('complements')
+}
+
+/** The merchant may give a branch another menu while somebody orders there: what the page has is the former one then. */
+export function followMenu(): void {
+  const { branchs, cart, categories } = vimo.datas
+  const { branch } = cart
+  if (!branch || !branchs[branch] || !$('#Pane-Categories .nav-list').length) return
+  const present = categories[vimo.modules.categories._branch(branch)]
+  if (present !== 'loading' && !isFilled(present)) usePart(catchingUp, ({ showOtherMenu }) => showOtherMenu())
 }
 
 /** The page that shows goes by another mode or due time now. The checkout keeps what the customer has typed. */

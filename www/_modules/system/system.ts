@@ -27,7 +27,7 @@ import { applyParams, type PageParams, takeParams } from './params'
 import './protocol'
 import { catchingUp } from './outage'
 import { deferedHashChange, hashChanged } from './router'
-import { showAgain, showUnavailable } from './screens'
+import { followMenu, showAgain, showUnavailable } from './screens'
 import { title } from './title'
 import { checkForUpdate } from './update'
 
@@ -54,6 +54,7 @@ const take = routed<'system'>({
   },
   getBranchs(branchs) {
     takeBranchs(branchs)
+    followMenu()
     vimo.modules.cart.reprice()
     vimo.modules.cart.side?.display()
     vimo.modules.cart.side?.selectedBranch()
