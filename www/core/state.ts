@@ -74,7 +74,8 @@ function withoutGuest(cart: Cart, empty: Cart): Cart {
   )
   // Those who order together have names of their own.
   const customers = cart.customers.map(({ crow, items }) => ({ crow, items }))
-  return { ...Object.fromEntries(kept), customers }
+  const { customerAddress: userAddress } = cart
+  return { ...Object.fromEntries(kept), customers, ...(userAddress && { userAddress }) }
 }
 
 /**

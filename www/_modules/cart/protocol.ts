@@ -149,6 +149,8 @@ declare module '../../core/records' {
     zoneid?: string | null
     /** Id of the chosen address among the customer's. */
     userAddress?: string | null
+    /** In the store beside a guest's order: the address that a customer has chosen in another tab. */
+    customerAddress?: string | null
     /** What the customer has left to look for another address, with the branch and the zone that served it. */
     formerAddress?: Pick<Cart, 'branch' | 'userAddress' | 'zoneid'>
     searchOptions?: SearchOptions

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openSite } from '../../core/fixture'
 import type { Cart } from '../../core/records'
-import { emptyCart } from '../../core/state'
+import { emptyCart, restoreCart } from '../../core/state'
 import { openStore } from '../../core/storage'
 import { vimo } from '../../core/vimo'
 import { isChangedHere, isOthers, kept, store } from './storing'
@@ -40,6 +40,21 @@ test('a tab that has come to the same as another one goes on hearing of its chan
   expect(kept()!.zoneid).toBe('near')
   write({ branch: 'other', storedAt: 3 })
   expect([isOthers(kept()), isChangedHere()]).toEqual([true, false])
+})
+
+test('a guest’s order takes no address away from a customer who has another tab', () => {
+  openSite({ storage: openStore('test'), datas: { branchs: {} } })
+  const write = (more: Partial<Cart>): void => {
+    vimo.datas.cart = { ...emptyCart(), ...more, storedAt: kept()?.storedAt }
+    store(true)
+  }
+  write({ userAddress: 'home' })
+  for (const branch of ['a', 'b']) write({ branch, guest: true, userAddress: 'of the guest' })
+  const restored = (): Cart => restoreCart(vimo.storage.getItem('vimo.demo.cart'), emptyCart()).cart
+  expect(restored()).toMatchObject({ branch: 'b', userAddress: 'home' })
+  write({})
+  write({ guest: true, userAddress: 'of the guest' })
+  expect(restored().userAddress).toBeUndefined()
 })
 
 test('a due time stays one of the day on which it was chosen, whatever is written later', () => {

@@ -24,6 +24,12 @@ void firstContent.then(agree)
 /** Somebody has changed the order here since: that counts, whatever another tab has worked out meanwhile. */
 export const isChangedHere = (): boolean => agreed !== undefined && agreed !== choicesOf(vimo.datas.cart)
 
+/** A guest's order takes the place of what a customer has in another tab: his address stays there for his next start. */
+function besideGuest(former: Partial<Cart> | null): Partial<Cart> {
+  if (!vimo.datas.cart.guest) return {}
+  return { customerAddress: former?.guest ? former.customerAddress : former?.userAddress }
+}
+
 /**
  * Writes the order into the store, unless another tab or another customer has written there since. A tab that only works out
  * the same order anew has nothing to write, or it would pass for the one in which the order has changed.
@@ -46,7 +52,7 @@ export function store(isWanted = false): void {
   // the day on which it was chosen, whatever else is written later.
   const chosenAt = (former?.duetime === cart.duetime && former?.storedAt) || Date.now()
   cart.storedAt = Math.max(chosenAt, (former?.storedAt ?? 0) + 1) + Math.random()
-  vimo.storage.setItem(key(), storedText(cart))
+  vimo.storage.setItem(key(), storedText({ ...cart, ...besideGuest(former) }))
   agree()
   keepBranchs()
 }
