@@ -2,7 +2,6 @@ import { changed } from '../../../../core/changed'
 import { onCustomerLeaves } from '../../../../core/customer'
 import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
-import { countAnew } from '../../../products/modules/stock/held'
 import type { OrderRecord } from '../../protocol'
 import type { Trace } from '../submission/fcts'
 import {
@@ -18,6 +17,7 @@ import {
   type Taken,
   traceOf,
 } from './fcts'
+import { countAnew } from './held'
 import { sayWhere, showNews } from './notice'
 import { dropStored, isStored, storedTrace, storeTrace } from './store'
 import { noteUnsent } from './unsent'

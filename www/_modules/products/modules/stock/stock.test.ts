@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
+import { countAnew } from '../../../checkout/modules/journey/held'
 import { asked, here, openMenu, product } from '../../fixture'
-import { countAnew } from './held'
 
 const { stock } = vimo.modules.products
 const { id } = product(1)

@@ -9,7 +9,7 @@ import { heldProduct, refreshCart } from '../../store'
 import { products } from '../../view'
 import { get } from './counting'
 import { block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
-import { countFor } from './held'
+import { stockFor } from './held'
 
 const stock = {
   block,
@@ -20,12 +20,11 @@ const stock = {
   get,
 
   /** Takes a count that the server sends. */
-  update({ datas }: { datas: { id: string; units: number } }): void {
-    const { id } = datas
+  update({ datas: { id, ...count } }: { datas: { id: string; units: number } }): void {
     const { stock: own } = products
     const product = heldProduct(id)
     if (!product || !own.enabled()) return
-    const units = countFor(id, datas.units)
+    const units = stockFor(id, count).units!
     if (typeof product.stock !== 'object' || !isFilled(product.stock)) product.stock = { action: 'notify', units: 0 }
     product.stock.units = units
     showBadge(id, product.stock)
