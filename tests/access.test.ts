@@ -11,7 +11,10 @@ const plateau = branchId('plateau')
 /** It runs in the page. */
 const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
 interface Axe {
-  run(options: { runOnly: string[] }): Promise<{ violations: { id: string; nodes: { target: string[] }[] }[] }>
+  run(options: {
+    runOnly: string[]
+    rules: Record<string, { enabled: boolean }>
+  }): Promise<{ violations: { id: string; nodes: { target: string[] }[] }[] }>
 }
 
 test.each([
@@ -30,7 +33,11 @@ test.each([
     if (!(await page.evaluate(() => 'axe' in globalThis))) await page.evaluate(axe)
     return page.evaluate(async () => {
       const { run } = (globalThis as unknown as { axe: Axe }).axe
-      const { violations } = await run({ runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'] })
+      const { violations } = await run({
+        runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'],
+        // Whoever hears the page goes from heading to heading: none may be a level too deep.
+        rules: { 'heading-order': { enabled: true } },
+      })
       return violations.flatMap(({ id, nodes }) => nodes.map(({ target }) => `${id}: ${target.join(' ')}`))
     })
   }

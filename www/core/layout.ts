@@ -128,7 +128,11 @@ const dismissButton = ({ label, attr = '' }: NonNullable<ModalOptions['closeBtn'
 
 export function panel({ cls, attr, id, header = true, title, body = '', footer }: PanelOptions): string {
   const heading =
-    typeof header === 'string' ? header : title ? `<h3 class="panel-title clearfix vimoPanelTitle">${title}</h3>` : ''
+    typeof header === 'string'
+      ? header
+      : title
+        ? `<h3 aria-level="2" class="panel-title clearfix vimoPanelTitle">${title}</h3>`
+        : ''
   return /* html */ `
 <div${id ? ` id="${id}"` : ''} class="${classes('panel', cls && `panel-${cls}`, 'clearfix vimoPanel')}"${attr ? ` ${attr}` : ''}>
   ${header || title ? `<div class="panel-heading clearfix vimoPanelHeading">${heading}</div>` : ''}

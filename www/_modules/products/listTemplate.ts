@@ -81,6 +81,7 @@ const products = {
   ${template.products.alerts()}
   ${template.branchs.offHoursWarning()}
   <div class="noProductsFound" style="display: none">${icon('cutlery')}<p>${textOf('products.alerts.noitemsfound.text')}</p>${wayOut}</div>
+  {{^productsListOnly}}<h2 class="sr-only" vimo-lang="products.list.title.items"></h2>{{/productsListOnly}}
   <div class="ProductsList ProductsList_layout_grid"><ul class="clearfix"></ul></div>
   <div class="productsPageFooter">
     <div class="ProductsFooterButtons"></div>

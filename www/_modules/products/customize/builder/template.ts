@@ -39,7 +39,7 @@ const candidate = (): string => /* html */ `
   <div class="extraInclusionsArea" data-rendered="false" style="display: none">
     {{#layout_grid}}<div class="builderInclusionsHead">
       <button type="button" class="close closeInclusions"><span aria-hidden="true">&times;</span>${textOf('system.close', '', 'sr-only')}</button>
-      <h5 vimo-lang="productBuilder.inclusions.title"></h5>
+      <h5 aria-level="4" vimo-lang="productBuilder.inclusions.title"></h5>
     </div>{{/layout_grid}}
     ${template.products.customizeModal.extras.inclusions({ fieldsName: fieldOf('inclusions.groups[{{cgrow}}].id') })}
   </div>
@@ -69,7 +69,7 @@ const productBuilder = {
       {{#steps}}
       <section class="panel panel-default builderStepPanel panel-disabled" data-step="{{step}}">
         <div class="panel-heading">
-          <h3 class="panel-title"><a class="builderStepLink" role="button" aria-expanded="false" aria-controls="collapse-{{id}}-{{step}}">
+          <h3 aria-level="2" class="panel-title"><a class="builderStepLink" role="button" aria-expanded="false" aria-controls="collapse-{{id}}-{{step}}">
             <span class="builderStepMark" aria-hidden="true"><span>{{cnt}}</span>${icon('check')}</span>
             <span class="builderStepName">${stepName}</span>
             <span class="builderStepChoices"></span>
@@ -88,7 +88,7 @@ const productBuilder = {
     </div>
     <aside class="summary">
       <div class="panel panel-default">
-        <div class="panel-heading"><h3 class="panel-title" vimo-lang="productBuilder.costs.title"></h3></div>
+        <div class="panel-heading"><h3 aria-level="2" class="panel-title" vimo-lang="productBuilder.costs.title"></h3></div>
         <div class="panel-body">${template.productBuilder.costs.layout()}</div>
         <div class="panel-footer">${ending()}</div>
       </div>
@@ -100,7 +100,7 @@ const productBuilder = {
   groups: (): string => /* html */ `
 <div class="group builderGroup {{#layout_grid}}builderGroupLayout_grid{{/layout_grid}}{{#layout_list}}builderGroupLayout_list{{/layout_list}}{{#free}} builderGroupFree{{/free}}{{#lastOfAll}} last_pb_group{{/lastOfAll}}" data-min="{{limits.lower}}" data-max="{{limits.upper}}" data-group="{{sgrow}}">
   <div class="builderGroupHead">
-    <h4>${groupLabel}</h4>
+    <h4 aria-level="3">${groupLabel}</h4>
     {{#free}}${textOf('productBuilder.free', '', 'label label-success')}{{/free}}
     {{#isCheck}}<span class="badge builderCount">0 / {{limits.upper}}</span>{{#limits.lower}} <small class="builderMinimum">(${textOf('productBuilder.minimum')}: {{limits.lower}})</small>{{/limits.lower}}
     <small class="builderFull" vimo-lang="productBuilder.full"></small>{{/isCheck}}

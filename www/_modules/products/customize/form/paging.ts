@@ -59,7 +59,7 @@ function summarise(page: JQuery, id: string, count: number): void {
     vimo.functions.language.parseLocales(line(group))
   }
   for (let group = 0; group < count; group++) {
-    const title = `<h5 vimo-lang="vimo.datas.products.${id}.inclusions.groups.${group}.label"></h5>`
+    const title = `<h5 aria-level="3" vimo-lang="vimo.datas.products.${id}.inclusions.groups.${group}.label"></h5>`
     const block = `<div data-group="${group}">${title}<div class="inclusionItem"></div><div class="included"></div><div class="customized"></div></div>`
     vimo.layout.outContent(summary.find('.vimoPanelBody'), block, true)
     showChoice(group)

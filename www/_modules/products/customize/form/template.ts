@@ -65,7 +65,7 @@ const customizeModal = {
           <button type="button" class="close" data-dismiss="modal"><span aria-hidden="true">&times;</span>${textOf('system.close', '', 'sr-only')}</button>
         </div>
         {{^banners.product}}{{#imageid}}<div class="customizeItemPicture">${template.products.productImage()}</div>{{/imageid}}{{/banners.product}}
-        <h3 class="modal-title" id="customizeProductModalLabel">${icon('info-circle')} ${nameOf('span', 'customizeItemTitle')}</h3>
+        <h3 aria-level="1" class="modal-title" id="customizeProductModalLabel">${icon('info-circle')} ${nameOf('span', 'customizeItemTitle')}</h3>
         <p class="customizeItemPrice{{#specialPrice_locale}} hasSpecialPrice{{/specialPrice_locale}}">{{#showPrice}}{{#specialPrice_locale}}<span class="specialPrice" vimo-lang-price="{{specialPrice}}"></span> {{/specialPrice_locale}}<span class="regularPrice" vimo-lang-price="{{price}}"></span>{{/showPrice}}</p>
       </div>
       <div class="modal-body"></div>
@@ -159,7 +159,7 @@ ${own.upsellers.base()}`
   ${textOf('products.availability.unavailable', '', 'unavailableNote')}
   <p class="lostNote" role="status">${textOf('products.customize.lost.some')} <button type="button" class="btn btn-default askAgain" vimo-lang="system.unavailable.tryAgain"></button></p>
   {{#extras.partyCombo.enabled}}{{^extras.partyCombo.byGroup.enabled}}${counter}{{/extras.partyCombo.byGroup.enabled}}{{/extras.partyCombo.enabled}}
-  <h4 class="itemPrice">${textOf('products.customize.total.label')}<span class="colon">: </span><span class="total"></span></h4>
+  <h4 aria-level="2" class="itemPrice">${textOf('products.customize.total.label')}<span class="colon">: </span><span class="total"></span></h4>
   <div class="itemButtons">${template.products.customizeModal.buttons()}</div>
 </div>`,
 

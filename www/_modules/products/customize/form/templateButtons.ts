@@ -35,7 +35,7 @@ const _buttons = {
         unbound,
       )
       const columnTitle =
-        '<h4 vimo-lang="vimo.datas.products.{{id}}.extras.groups.{{grow}}.cols.{{col}}.label.%LANG%">{{label}}</h4>'
+        '<h4 aria-level="2" vimo-lang="vimo.datas.products.{{id}}.extras.groups.{{grow}}.cols.{{col}}.label.%LANG%">{{label}}</h4>'
       return /* html */ `
 {{#extras}}
 ${extrasNotices}

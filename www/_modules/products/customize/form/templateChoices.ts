@@ -42,7 +42,7 @@ export const extrasNotices: string = `<span id="${quantityId}" hidden vimo-lang=
 export const itemLimit: string = limit('itemLimits', 'itemLimits.extras', '{{extras.maxExtras}}')
 export const groupLimit: string = limit('groupLimits', 'extras.qtyMax', '{{maxGroupQty}}')
 export const groupTitle: string =
-  '<h4 vimo-lang="vimo.datas.products.{{id}}.extras.groups.{{grow}}.label.%LANG%">{{label}}</h4>'
+  '<h4 aria-level="2" vimo-lang="vimo.datas.products.{{id}}.extras.groups.{{grow}}.label.%LANG%">{{label}}</h4>'
 export const groupCounter: string = `{{#extras.partyCombo.enabled}}{{#extras.partyCombo.byGroup.enabled}}${counter}{{/extras.partyCombo.byGroup.enabled}}{{/extras.partyCombo.enabled}}`
 
 /** Shows where the products of choices haven't come in time. */
@@ -171,7 +171,7 @@ ${extrasNotices}
   {{^hideNotice}}${notice('inclusions.notice')}{{/hideNotice}}
   {{#groups}}<div class="itemInclusionsGroup" data-group="{{grow}}">
     <div class="inclusionGroupTitle">
-      <h4 vimo-lang="vimo.datas.products.{{id}}.inclusions.groups.{{grow}}.label">{{label}}</h4>
+      <h4 aria-level="2" vimo-lang="vimo.datas.products.{{id}}.inclusions.groups.{{grow}}.label">{{label}}</h4>
       <span class="missingChoice">${textOf('products.customize.missing.this')}</span>
       ${lost}
     </div>
@@ -190,7 +190,7 @@ ${extrasNotices}
     _enable: (): string => /* html */ `
 <div class="halfnhalfSection">
   <div class="row halfnhalfSwitch">
-    <h4>${sides.second} ${textOf('products.customize.modal.halfnhalf.title')}</h4>
+    <h4 aria-level="2">${sides.second} ${textOf('products.customize.modal.halfnhalf.title')}</h4>
     <div class="btn-group yesno">
       <button type="button" class="btn btn-default" value="1">${icon('', 'fa-lg')} ${textOf('system.yes')}</button>
       <button type="button" class="btn btn-default" value="0">${icon('', 'fa-lg')} ${textOf('system.no')}</button>
@@ -242,14 +242,14 @@ ${extrasNotices}
     base: (): string => /* html */ `
 {{#upsellers.push.length}}{{#upsellers.length}}
 <div class="productUpsellers">
-  <h4 vimo-lang="products.upsellers.title"></h4>
+  <h4 aria-level="2" vimo-lang="products.upsellers.title"></h4>
   <ul class="list-unstyled">{{#upsellers}}<li class="upseller" data-id="{{.}}" data-rendered="false"></li>{{/upsellers}}</ul>
 </div>
 {{/upsellers.length}}{{/upsellers.push.length}}`,
 
     inner: (): string => /* html */ `
 ${template.products.productImage()}
-<div class="ProductName"><h5 id="ProductName{{id}}" vimo-lang="{{localepath}}.name">{{name}}</h5></div>
+<div class="ProductName"><h5 aria-level="3" id="ProductName{{id}}" vimo-lang="{{localepath}}.name">{{name}}</h5></div>
 <div class="ProductPrice"><b vimo-lang-price="{{price}}"></b></div>
 ${template.products.buttons.addBtn()}`,
   },

@@ -74,7 +74,7 @@ const facts = {
     canada: (): string => /* html */ `
 <div class="nutritionalFacts"><table><tbody>
   ${wide(
-    `<h4 vimo-lang="${texts}.title"></h4>
+    `<h4 aria-level="2" vimo-lang="${texts}.title"></h4>
     {{#meal}}{{#mealCount}}<small><span vimo-lang="${texts}.servings"></span>: {{mealCount}}</small>{{/mealCount}}<br>{{/meal}}
     {{#quantity}}<small><span vimo-lang="${texts}.servingSize"></span>: {{quantity}} g</small>{{/quantity}}`,
     'title hideInCart',
@@ -93,7 +93,7 @@ const facts = {
 
   allergies: (): string => /* html */ `
 <div class="row"><div class="col-xs-12">
-  <h4>${icon('warning')} <span vimo-lang="products.allergies"></span></h4>
+  <h4 aria-level="2">${icon('warning')} <span vimo-lang="products.allergies"></span></h4>
   {{#infos.allergies}}<table class="table table-striped allergens"><tbody>
     {{#peanutFree}}${allergenRow('products.allergies.icons.peanuts.certified')}{{/peanutFree}}
     {{#contains}}${allergens.map((name) => `{{#${name}}}${allergenRow(`products.allergies.icons.${name}`)}{{/${name}}}`).join('')}{{/contains}}

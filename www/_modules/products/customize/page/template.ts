@@ -23,7 +23,7 @@ const tabs: Tab[] = [
     needs: 'ingredients',
     cls: 'viewIngredients',
     content: () =>
-      `<h4 vimo-lang="products.customize.infos.ingredients"></h4><div class="productIngredients" vimo-lang="{{localepath}}.ingredients">{{{ingredients}}}</div>`,
+      `<h4 aria-level="2" vimo-lang="products.customize.infos.ingredients"></h4><div class="productIngredients" vimo-lang="{{localepath}}.ingredients">{{{ingredients}}}</div>`,
   },
   {
     name: 'nutritional',
@@ -110,7 +110,7 @@ ${nameOf('h1')}
   similarProducts: {
     base: (): string => /* html */ `
 <div class="similarProducts">
-  <h4 vimo-lang="products.page.similarProducts.title"></h4>
+  <h4 aria-level="2" vimo-lang="products.page.similarProducts.title"></h4>
   <ul class="list-unstyled"></ul>
 </div>`,
 
