@@ -17,6 +17,11 @@ export const hasOptions = (): boolean => isFilled(vimo.datas.options)
 export const currentRoute = (): string => location.hash.replace(/^#!\//, '')
 
 export const isKiosk = (): boolean => vimo.cfg.app?.type === 'kiosk'
+/** A kiosk that serves only customers who have signed in: nobody gets past its first page otherwise. */
+export function needsSignin(): boolean {
+  const { beforeAll, mandatory } = vimo.cfg.kiosk?.login ?? {}
+  return isKiosk() && isOn(beforeAll) && isOn(mandatory)
+}
 /** Somebody orders at a kiosk, which keeps no order: he would lose his with the page. */
 export const isKioskInUse = (): boolean =>
   isKiosk() && (!vimo.modules.cart.isEmpty() || location.hash.startsWith('#!/checkout'))

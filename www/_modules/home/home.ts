@@ -9,7 +9,7 @@ import { redirect } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import { isChosen } from '../../core/rules/chosen'
 import { isOn } from '../../core/rules/flags'
-import { hasOptions, isFilled, isKiosk, storeKey } from '../../core/state'
+import { hasOptions, isFilled, isKiosk, needsSignin, storeKey } from '../../core/state'
 import { homeRoute } from '../../core/ui/nav'
 import { type Mode, vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
@@ -196,8 +196,7 @@ function lead([, page]: string[]): void {
   }
   const { duetime, mode } = cart
 
-  const { beforeAll, mandatory } = cfg.kiosk?.login ?? {}
-  if (isKiosk() && isOn(beforeAll) && isOn(mandatory) && !datas.user?.id) return redirect('#!/signin', 'home.show')
+  if (needsSignin() && !datas.user?.id) return redirect('#!/signin', 'home.show')
   if (page === 'custom') {
     ownPage()
     return modules.sessions.inactivityTimer.set()

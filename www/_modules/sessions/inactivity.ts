@@ -2,8 +2,7 @@ import { changed } from '../../core/changed'
 import { forgetCustomer } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
-import { isOn } from '../../core/rules/flags'
-import { isFilled, isKiosk } from '../../core/state'
+import { isFilled, needsSignin } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { endSession } from './start'
 
@@ -68,8 +67,7 @@ function arm(): void {
 }
 
 function openFirstPage(): void {
-  const login = vimo.cfg.kiosk?.login
-  if (isKiosk() && isOn(login?.beforeAll) && isOn(login?.mandatory)) {
+  if (needsSignin()) {
     // The page is drawn anew, without what he has begun to type.
     if (location.hash === '#!/signin') return void vimo.modules.signin.load()
     clearPageData()

@@ -5,14 +5,14 @@ import type { Cart } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { request } from '../../core/request'
 import { isOn } from '../../core/rules/flags'
-import { hasOptions, storeKey } from '../../core/state'
+import { hasOptions, needsSignin, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { giveUpSignin } from './underWay'
 
-/** Where only customers with an account see the menu, a guest would get no further. */
+/** Where only customers with an account see the menu, or may use the kiosk, a guest would get no further. */
 export function areGuestsWelcome(): boolean {
   const { accountRequired, guestCheckout } = vimo.datas.options.menu ?? {}
-  return isOn(guestCheckout?.enabled) && !isOn(accountRequired?.enabled)
+  return isOn(guestCheckout?.enabled) && !isOn(accountRequired?.enabled) && !needsSignin()
 }
 
 /** Customers who order without an account. */

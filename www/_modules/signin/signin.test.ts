@@ -12,6 +12,7 @@ import '../../core/ui/kit'
 import { vimo } from '../../core/vimo'
 import '../downtime/downtime'
 import '../sessions/sessions'
+import { areGuestsWelcome } from './guests'
 import './signin'
 import './search'
 import '../signup/signup'
@@ -47,6 +48,17 @@ test('a guest whom the session names waits for the options to say whether the si
   check('0')
   expect(vimo.datas).toMatchObject({ user: {}, cart: {} })
   expect(vimo.datas.cart.guest).toBeUndefined()
+})
+
+test('guests are invited only where they get on: not at a kiosk that nobody may use without an account', () => {
+  const invites = (mandatory: boolean): boolean => {
+    openSite({
+      cfg: { app: { type: 'kiosk' }, kiosk: { login: { beforeAll: '1', mandatory } } },
+      datas: { options: { menu: { guestCheckout: { enabled: '1' } } } },
+    })
+    return areGuestsWelcome()
+  }
+  expect([invites(false), invites(true)]).toEqual([true, false])
 })
 
 /** The module by itself: its neighbours only note that they were called. */
