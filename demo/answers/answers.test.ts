@@ -84,10 +84,15 @@ test('an order that comes again is the same one; another try to pay sets it goin
   await status('paymentPreAuthFailed')
   const { id, total } = booked()[0]!.order
   expect(total).toBe(18.04)
-  const form = { checkout: { ...submission.form.checkout, amount: { tip: '3.00' } } }
+  // The card that is good is kept for the next order, once.
+  const newcc = { ccnumber: '4242-4242-4242-4242', exp: { month: '01', year: '2099' }, save: '1', alias: 'Visa d’été' }
+  const form = { checkout: { cc: { select: 'new', newcc }, amount: { tip: '3.00' } } }
   for (const _ of [1, 2]) client.send('checkout/retryPayment', { id, form })
   await status('Completed')
   expect(booked()[0]).toMatchObject({ charges: 1, order: { total: 19.04, amounts: { tip: 3 } } })
+  const kept = client.got.findLast(({ action }) => action === 'getCards')
+  const labels = Object.values(kept?.datas as Record<string, { label: string }>).map(({ label }) => label)
+  expect(labels).toEqual(['Visa perso', 'Ancienne', 'Visa d’été'])
   client.send('checkout/cancelOrder', { id })
   client.send('checkout/submitOrder', { ...submission, sent: '', id })
   // Meanwhile the order tells of its delivery.

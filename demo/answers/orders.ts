@@ -5,10 +5,11 @@ import { unitsLeft } from '../../www/_modules/cart/rules/stock'
 import { takesTips } from '../../www/_modules/cart/rules/tip'
 import { mediumOf } from '../../www/_modules/checkout/fcts'
 import { misses } from '../../www/_modules/checkout/modules/submission/fcts'
-import type { OrderForm, OrderRecord, OrderSubmission } from '../../www/_modules/checkout/protocol'
+import type { OrderForm, OrderRecord, OrderSubmission, TypedCard } from '../../www/_modules/checkout/protocol'
 import { isTaken, isTipped, paymentModel, typedTip } from '../../www/_modules/checkout/rules/payment'
 import type { Cart } from '../../www/core/records'
 import { addressOf, isServed } from '../../www/core/rules/delivery'
+import { isOn } from '../../www/core/rules/flags'
 import { toCents, toNumber } from '../../www/core/rules/money'
 import { instantIn, nowAt, partsIn, zoneOf } from '../../www/core/time/timeZones'
 import { priceOrder } from '../amounts'
@@ -17,6 +18,7 @@ import type { Merchant } from '../merchant'
 import type { Account } from '../merchant/customers'
 import type { BookedOrder } from '../merchant/orders'
 import { ownAccount } from './mine'
+import { keepCard } from './wallet'
 import { type Step, stepsOf, ways } from './ways'
 
 /** Where an order has ended, or waits for its customer. */
@@ -24,6 +26,10 @@ const hasEnded = ({ orderstatus }: OrderRecord): boolean => /Completed|anceled|R
 /** Its customer may pay otherwise, change it or let it go. */
 const isUnpaid = ({ orderstatus }: OrderRecord): boolean =>
   ['paymentPreAuthFailed', 'paymentDataDecryptionFailed', 'balanceCheckFailed'].includes(orderstatus)
+
+/** The new card that an order is paid with, where its customer wants to keep it. */
+const cardToKeep = ({ checkout: { cc } = {} }: OrderForm = {}): TypedCard | undefined =>
+  cc?.select === 'new' && isOn(cc.newcc?.save) ? cc.newcc : undefined
 
 /** What pays: a payment service has to have answered for it. */
 const paidBy = (method: string | undefined, cart: Partial<Cart> = {}): unknown =>
@@ -139,6 +145,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       await pause(merchant.pace * paces, undefined, { ref: false })
       if (booked.run !== run) return
       if (['paymentPreAuthProcessed', 'balanceCaptureCleared'].includes(step.newStatus)) charge(booked)
+      if (step.newStatus === 'paymentPreAuthProcessed') keep(booked, push)
       order.orderstatus = step.newStatus
       if (step.newStatus === 'Completed') useUp(booked)
       order.pos_orderid = step.answer?.invoice ?? order.pos_orderid
@@ -167,6 +174,14 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       balance,
       isShop: merchant.options.mode === 'retail',
     })
+  }
+  /** A card that is good stays with its customer, if he wants it to. */
+  const keep = (booked: BookedOrder, push: Context['push']): void => {
+    const account = merchant.accounts[booked.customer ?? '']
+    if (!account || !booked.keeps || isGuests(booked)) return
+    keepCard(account, booked.keeps)
+    delete booked.keeps
+    push('account/getCards', account.cards)
   }
   /** Another try to pay brings its own tip. */
   const tipAnew = (order: OrderRecord, method: string | undefined, form?: OrderForm): void => {
@@ -222,7 +237,16 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       const order = orderOf({ ...datas, cart }, now(), zone, account)
       const { sent } = datas
       const promos = Object.keys(cart.promos ?? {})
-      const booked = { order, sent, session: session.id, customer: session.customer, run: 0, charges: 0, promos }
+      const booked: BookedOrder = {
+        order,
+        sent,
+        session: session.id,
+        customer: session.customer,
+        run: 0,
+        charges: 0,
+        promos,
+        keeps: cardToKeep(datas.form),
+      }
       book[order.id] = booked
       if (account) account.orders[order.id] = order
       const { id: quote = '' } = datas.cart.catering ?? {}
@@ -246,6 +270,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       if (!paidBy(chosen, cart)) return { result: 'payment_mode_required', id }
       order.payment_media = mediumOf(chosen)
       tipAnew(order, chosen, form)
+      booked.keeps = cardToKeep(form)
       order.orderstatus = 'received'
       context.afterwards(() => void process(booked, wayOf(booked, form ?? {}), context))
       return { result: 'success', id }

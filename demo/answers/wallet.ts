@@ -4,14 +4,28 @@ import type { RefillStatus } from '../../www/_modules/account/modules/balanceRef
 import type { NewCard, NewCardAnswer } from '../../www/_modules/account/modules/cards/protocol'
 import type { PrepaidRefillAnswer } from '../../www/_modules/account/modules/prepaid/protocol'
 import type { LoyaltyCard } from '../../www/_modules/account/protocol'
+import type { TypedCard } from '../../www/_modules/checkout/protocol'
 import { readCardNumber } from '../../www/core/forms/cards'
 import type { Answers } from '../link'
 import type { Merchant } from '../merchant'
+import type { Account } from '../merchant/customers'
 import { mineOf } from './mine'
 
 /** A card with this security code is refused. */
 const refusedCode = '000'
 const activationCode = '1234'
+
+/** Puts a card among those that its customer can pay with. */
+export function keepCard({ cards }: Account, { ccnumber = '', alias = '', exp }: TypedCard): void {
+  const id = randomUUID()
+  cards[id] = {
+    id,
+    label: alias,
+    issuer: readCardNumber(ccnumber).name ?? '',
+    last4: ccnumber.slice(-4),
+    status: new Date(Number(exp?.year), Number(exp?.month)) < new Date() ? 'expired' : 'active',
+  }
+}
 
 /** The customer's cards, balances and the devices that pay. */
 export function walletAnswers(merchant: Merchant): Answers {
@@ -38,19 +52,11 @@ export function walletAnswers(merchant: Merchant): Answers {
   }
 
   return {
-    'account/creditcard.add': mine((account, { ccnumber, cvv, alias, exp }) => {
-      const { name, isValid } = readCardNumber(ccnumber)
-      if (!isValid || cvv === refusedCode)
+    'account/creditcard.add': mine((account, card) => {
+      const { isValid } = readCardNumber(card.ccnumber)
+      if (!isValid || card.cvv === refusedCode)
         return { result: 'error', datas: isValid ? 'Declined (05)' : { ccnumber: 'invalid' } }
-      const id = randomUUID()
-      const isExpired = new Date(Number(exp.year), Number(exp.month)) < new Date()
-      account.cards[id] = {
-        id,
-        label: alias,
-        issuer: name ?? '',
-        last4: ccnumber.slice(-4),
-        status: isExpired ? 'expired' : 'active',
-      }
+      keepCard(account, card)
       return { result: 'success', cards: account.cards }
     }),
     'account/loyaltyCard.add': addCard,

@@ -1,5 +1,5 @@
 import type { AddressRecord } from '../../www/_modules/account/protocol'
-import type { OrderRecord } from '../../www/_modules/checkout/protocol'
+import type { OrderRecord, TypedCard } from '../../www/_modules/checkout/protocol'
 import type { CartItem } from '../../www/core/records'
 import { isOn } from '../../www/core/rules/flags'
 import { calculateTaxes, toCents } from '../../www/core/rules/money'
@@ -21,6 +21,8 @@ export interface BookedOrder {
   charges: number
   /** Ids of the promotions that it uses. */
   promos: string[]
+  /** The card that pays for it, where its customer wants to keep it. */
+  keeps?: TypedCard
 }
 
 const byId = new Map(products.map((product) => [product.id, product]))
