@@ -279,9 +279,10 @@ test('without the file of its results a search can be tried again, and without t
 
   await chooseMode(page, 'Delivery')
   await page.locator('#addressAutoComplete').fill('4210 Mont-Royal')
-  await page.locator('[name="search.zipcode"]').fill('H2H 1X1')
+  await page.locator('[name="search.zipcode"]').fill('h2h 1x1')
   await search.click()
   await page.locator('.branchSelectionItem').getByText('km').waitFor()
+  expect(await page.evaluate(() => vimo.datas.cart.searchOptions?.address?.zipcode)).toBe('H2H 1X1')
   await page.locator('.branchSearchResultMapColumn').waitFor({ state: 'hidden' })
 })
 

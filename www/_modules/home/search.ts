@@ -273,7 +273,9 @@ function search(): void {
     record.searchOptions = { ...options, branch: items[0] }
     return void showFound(items)
   }
-  const { address: full, city, state, country, stnumber, street, zipcode } = given
+  const { address: full, city, state, country, stnumber, street } = given
+  // In capitals, as customers' own addresses have it: after the sign-in they are compared.
+  const zipcode = given.zipcode?.toUpperCase()
   const [lat, lng] = [Number(given.lat), Number(given.lng)]
   record.searchOptions = {
     ...options,
