@@ -1,8 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { joinLocales } from '../../../scripts/locales'
 import { $ } from '../../core/dom'
 import { openSite } from '../../core/fixture'
 import { textOf } from '../../core/markup'
+import { leaveScreen } from '../../core/page/screen'
 import type { EventMessage } from '../../core/protocol'
 import type { Cart } from '../../core/records'
 import { toNumber } from '../../core/rules/money'
@@ -37,6 +38,8 @@ beforeEach(() => {
   openSite({ toastr, vars: { modes: [] }, datas: { states: {}, products: { pizza: { id: 'pizza' } } } })
   travel({ type: 'forget' })
 })
+// The page of a test that is over would go on looking for what its customer changes.
+afterEach(leaveScreen)
 
 function send(form: OrderForm = {}, cart: Partial<Cart> = {}, id?: string): void {
   const order = { form, cart: { customers: [], ...cart }, id } as unknown as OrderSubmission
