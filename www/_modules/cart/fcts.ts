@@ -24,7 +24,7 @@ export function storedText(cart: Cart): string {
 
 /** Fields that are worked out from an order, or belong to one tab alone: they don't say what was chosen. */
 const workedOut = new Set(
-  `_codes asGuest basePrice category clock complements composition crow custDelFees customizable deliveryFees
+  `_codes asGuest basePrice category clock complements composition crow custDelFees customerAddress customizable deliveryFees
   deliveryFeesExempt deliveryFeesRegular depositamt depositpct deviceInfos discount divisionid faultyUsers formerAddress free
   freeDelivery guest guest_clicked guestAddress guestInfos hasMeal hasUnavailableItem held imageid imgloaded irow isMeal
   lastChanged meal memos multiple nb needidcard noTax NoTaxPromo noTaxST nutrition orderMinAmount paypalPayment prepTime

@@ -52,6 +52,10 @@ test('a guest’s order takes no address away from a customer who has another ta
   for (const branch of ['a', 'b']) write({ branch, guest: true, userAddress: 'of the guest' })
   const restored = (): Cart => restoreCart(vimo.storage.getItem('vimo.demo.cart'), emptyCart()).cart
   expect(restored()).toMatchObject({ branch: 'b', userAddress: 'home' })
+  // The same order once more is nothing that other tabs have to take over.
+  const { storedAt } = kept()!
+  store()
+  expect(kept()!.storedAt).toBe(storedAt)
   write({})
   write({ guest: true, userAddress: 'of the guest' })
   expect(restored().userAddress).toBeUndefined()

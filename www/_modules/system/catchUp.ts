@@ -140,8 +140,8 @@ export function takeOver(): void {
   afterOrders(() => {
     const { cart: record } = vimo.datas
     const { cart, guest } = restoreCart(vimo.storage.getItem(storeKey('cart')), emptyCart())
-    // A guest's address is his own business: whoever has an account keeps the one that he has chosen.
-    if (guest && !record.guest) cart.userAddress = record.userAddress
+    // A guest's address is his own business: everybody else keeps the one that he has chosen.
+    if (guest) cart.userAddress = record.userAddress
     if (choicesOf(cart) === choicesOf(record)) return void Object.assign(record, { storedAt: cart.storedAt })
     const isElsewhere = cart.branch !== record.branch || cart.mode !== record.mode
     // The whole page shows the former branch. A guest would have to say once more who he is.

@@ -364,7 +364,7 @@ function clearCart(): void {
   const { cart } = vimo.datas
   vimo.modules.cart.empty({ noRedirect: true, isOrdered: true })
   for (const customer of cart.customers) delete customer.discount
-  for (const field of ['fav', 'guest', 'unCompletedOrder'] as const) delete cart[field]
+  for (const field of ['fav', 'guest', 'held', 'unCompletedOrder'] as const) delete cart[field]
   vimo.log('I', 'Sending order successfull, cart cleared.')
 }
 
