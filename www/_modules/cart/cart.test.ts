@@ -209,6 +209,19 @@ test('the checkout follows a host page: a delivery needs an address, and its lis
   location.hash = ''
 })
 
+test('a host page that repeats what it hears of the cart is told nothing new, nor is the page drawn anew for it', () => {
+  const load = vi.fn()
+  vimo.modules.checkout = { load } as never
+  location.hash = '#!/checkout'
+  for (const [action, datas] of Object.entries({ mode: 'Delivery', duetime: '1080' })) {
+    cart.routeMsg({ module: 'cart', action, datas })
+    cart.routeMsg({ module: 'cart', action, datas })
+  }
+  expect(toParent).toHaveBeenCalledTimes(2)
+  expect(load).toHaveBeenCalledTimes(2)
+  location.hash = ''
+})
+
 test('the people who order together can be chosen on the cart page as soon as the mode allows it', () => {
   const display = vi.spyOn(cart.side, 'display')
   location.hash = '#!/cart'

@@ -93,6 +93,8 @@ const own = {
 
   /** Messages of the page that frames the client. What it names is checked like anything from outside. */
   routeMsg({ action, datas }: FrameMessage): void {
+    // It may say again what it has just heard from here.
+    if (String(datas) === vimo.datas.cart[action as 'mode' | 'duetime']) return
     switch (action) {
       case 'address':
         if (typeof datas === 'object' && datas !== null) searchAddress(datas)
