@@ -1,5 +1,5 @@
 // The root object as the unit tests find it: a site with nobody on it, whose log, notices and link keep silent.
-import { vi } from 'vitest'
+import { afterAll, vi } from 'vitest'
 import type { Config } from './config'
 import { emptyCart } from './state'
 import { openStore } from './storage'
@@ -48,3 +48,16 @@ export function openSite({ cfg, datas, functions, modules, ...members }: Site = 
 
 /** Waits for what a real server sends: on a busy machine it may take long. */
 export const comes = (look: () => void): Promise<void> => vi.waitFor(look, 15_000)
+
+// What a page does a moment later, such as the end of a dialog's motion, would find none after the last test.
+const { clearTimeout: end, setTimeout: begin } = globalThis
+const timers = new Set<ReturnType<typeof begin>>()
+globalThis.setTimeout = Object.assign((...given: Parameters<typeof begin>) => {
+  const timer = begin(...given)
+  timers.add(timer)
+  return timer
+}, begin)
+afterAll(() => {
+  for (const timer of timers) end(timer)
+  globalThis.setTimeout = (() => 0) as never
+})

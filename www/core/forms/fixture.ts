@@ -1,5 +1,4 @@
 // What the tests of the form toolkit share: the data sets, and a page to put forms on.
-import { afterAll } from 'vitest'
 import countries from '../../public/datasets/countries.json'
 import languages from '../../public/datasets/locales.json'
 import provinces from '../../public/datasets/states_CA.json'
@@ -18,14 +17,7 @@ import '../ui/widgets'
 import '../forms'
 import './input'
 import { vimo } from '../vimo'
-import { pause } from '../wait'
 import texts from './locales.json'
-
-// Dialogs end their motion a moment after the last test, step by step, and the page must still be there. One long wait could be
-// over before the second step on a busy machine.
-afterAll(async () => {
-  for (let step = 0; step < 6; step++) await pause(10)
-})
 
 /** An empty page in the given language, with the shipped data sets. */
 export function openPage(language = 'en_CA'): void {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
+import { comes } from '../../../../core/fixture'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 
@@ -23,7 +24,7 @@ async function openPage(records: ProductRecord[], choices = {}): Promise<JQuery>
   location.hash = '#!/account/favoriteProducts'
   vimo.modules.products.favoriteProducts.load()
   const buttons = (): JQuery => $('.favoriteProducts .btn-success')
-  await vi.waitFor(() => expect(buttons().length).toBe(records.length))
+  await comes(() => expect(buttons().length).toBe(records.length))
   return buttons()
 }
 
@@ -34,7 +35,7 @@ test('favourites of which nothing is left stay out of the cart', async () => {
   items.push({ id: records[1]!.id, qty: 1 })
   const buttons = await openPage(records)
   buttons.trigger('click')
-  await vi.waitFor(() => expect(items.map(({ id }) => id)).toEqual(records.slice(1).map(({ id }) => id)))
+  await comes(() => expect(items.map(({ id }) => id)).toEqual(records.slice(1).map(({ id }) => id)))
   expect(buttons.first().hasClass('disabled')).toBe(true)
 })
 
@@ -53,7 +54,7 @@ test('their page, and that of a product with steps, follow the mode that is chos
   const button = await openPage([soup])
   expect(button.hasClass('disabled')).toBe(true)
   await follow('account', vimo.modules.products.favoriteProducts.load)
-  await vi.waitFor(() => expect($('.favoriteProducts .btn-success').hasClass('disabled')).toBe(false))
+  await comes(() => expect($('.favoriteProducts .btn-success').hasClass('disabled')).toBe(false))
 
   vimo.datas.cart.mode = 'Carryout'
   const steps = [{ label: {}, groups: [] }] as never
@@ -63,9 +64,9 @@ test('their page, and that of a product with steps, follow the mode that is chos
   const show = (): void => vimo.modules.productBuilder.base.show(salad.id)
   const price = (): string => $('.productBuilder .itemTotalPrice').first().text()
   show()
-  await vi.waitFor(() => expect(price()).toBe('$10.00'))
+  await comes(() => expect(price()).toBe('$10.00'))
   await follow('productBuilder', show)
-  await vi.waitFor(() => expect(price()).toBe('$12.00'))
+  await comes(() => expect(price()).toBe('$12.00'))
 })
 
 test.each([
