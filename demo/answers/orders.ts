@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
 import { branchRules } from '../../www/_modules/branchs/fcts'
+import { isBrought } from '../../www/_modules/cart/rules/copy'
 import { unitsLeft } from '../../www/_modules/cart/rules/stock'
 import { takesTips } from '../../www/_modules/cart/rules/tip'
 import { mediumOf } from '../../www/_modules/checkout/fcts'
@@ -84,8 +85,7 @@ function dueOf({ catering, duetime }: Cart, zone: string, now: number): { duedat
 function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string, account?: Account): OrderRecord {
   const [total, tip] = [Number(cart.total ?? 0), Number(cart.tip ?? 0)]
   const date = new Date(now).toISOString()
-  const address =
-    cart.mode === 'Delivery' ? (account?.addresses[cart.userAddress ?? ''] ?? cart.guestAddress) : undefined
+  const address = isBrought(cart) ? (account?.addresses[cart.userAddress ?? ''] ?? cart.guestAddress) : undefined
   return {
     id: id ?? randomUUID(),
     orderdate: date,

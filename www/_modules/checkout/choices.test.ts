@@ -27,6 +27,8 @@ test.each<[string, Partial<Cart>, object, string]>([
     '1 rue Rachel | asap | 0',
   ],
   ['no address for an order that is fetched', { userAddress: 'home' }, { mode: 'Carryout' }, 'Plateau | asap | 0'],
+  ['where a catering is brought to', { userAddress: 'home' }, { mode: 'Catering' }, '4455 rue Fabre | asap | 0'],
+  ['the branch of a catering that is fetched', { userAddress: 'takeout' }, { mode: 'Catering' }, 'Plateau | asap | 0'],
 ])('a sent order tells %s', (_what, cart, answer, expected) => {
   const addresses = { home: { stnumber: '4455', street: 'rue Fabre' } }
   openSite({

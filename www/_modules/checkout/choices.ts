@@ -8,6 +8,7 @@ import { vimo } from '../../core/vimo'
 import { type ChoicesView, choicesView } from '../cart/choices'
 import '../cart/choicesTemplate'
 import { choicesNow } from '../cart/modules/side/panels'
+import { isBrought } from '../cart/rules/copy'
 import { followed } from './modules/journey/journey'
 import type { OrderRecord } from './protocol'
 
@@ -29,7 +30,7 @@ export function choicesOf(order: OrderRecord, from?: BranchRecord): ChoicesView 
     ...{ inhouse_config, seatingLabel, seatingNumber, shipping },
     ...order,
     from,
-    to: order.address_infos ?? (!!cart && order.mode === 'Delivery' && addressOf(cart, vimo.datas.user)),
+    to: order.address_infos ?? (!!cart && isBrought(order) && addressOf(cart, vimo.datas.user)),
     due: dueOf(order, from) ?? (cart?.duetime || 'asap'),
     tip: order.amounts.tip ?? cart?.tip,
     at: order.orderdate ? new Date(order.orderdate) : undefined,
