@@ -138,3 +138,14 @@ test('the merchant’s own header names the only branch to who comes there, what
   expect(drawnFor('Carryout')).toBe('carryout: 12, rue Rachel')
   expect(drawnFor('Delivery')).toBe('delivery: 7 rue Fabre')
 })
+
+test.each([
+  ['Catering', 'takeout'],
+  ['Delivery', null],
+])('a catering that is picked up needs no address, and the next order gets one of its own: %s', (mode, userAddress) => {
+  Object.assign(vimo.modules.cart, { update: vi.fn() })
+  vimo.datas.user = { id: 'u', type: 'user', addresses: { home: { id: 'home' } } }
+  Object.assign(vimo.datas.cart, { mode, userAddress: 'takeout' })
+  selectedAddress('body')
+  expect(vimo.datas.cart.userAddress).toBe(userAddress)
+})

@@ -45,7 +45,8 @@ function hasAddresses(): boolean {
   // He may have removed it on another device.
   const isGone = own ? !chosen || isOn(chosen.deleted) : !!user && !user.id
   // The address "takeout" stands for a catering that the customer picks up: it is none of his own.
-  if (cart.userAddress && cart.userAddress !== 'takeout' && isGone) settleZone({ userAddress: null })
+  const isPickedUp = cart.mode === 'Catering' && cart.userAddress === 'takeout'
+  if (cart.userAddress && !isPickedUp && isGone) settleZone({ userAddress: null })
   return isFilled(own)
 }
 
