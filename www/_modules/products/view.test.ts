@@ -53,6 +53,7 @@ test('a record without English texts shows its French ones, and neither language
   expect(view({ locales: { ...french } })).toMatchObject({ name: 'Poire', description: 'Mûre' })
   expect((vimo.datas.products[id] as ProductRecord).locales!.en_CA).toEqual(french.fr_CA)
   expect(view({ locales: { en_CA: { description: 'Ripe' }, ...french } })).toMatchObject({ name: 'Poire' })
+  expect(view({ locales: { en_CA: '' as never, ...french } })).toMatchObject({ name: 'Poire' })
   expect(view()).toMatchObject({ name: false, description: '' })
   expect(_format('unknown')).toBe(false)
   vimo.datas.products[id] = 'loading'

@@ -178,10 +178,11 @@ function apply(options: SiteOptions): void {
   vimo.datas.options = options
   takeOptions(options)
   const { cfg, layout, modules } = vimo
-  const design = (options.design ??= {})
+  // A group in which nothing is set may come as an empty text.
+  const design = (options.design ||= {})
   if (design.theme) cfg.site.theme = design.theme
   if (!template._themes[cfg.site.theme]) cfg.site.theme = builtInTheme
-  design.products ??= {}
+  design.products ||= {}
   design.products.layoutMode ||= 'auto'
   markDocument(options)
   if ($('#DynamicContent').text().trim()) layout.hideLoadingOverlay()

@@ -127,6 +127,17 @@ test.each([
   expect(document.querySelector('#DynamicContent')!.textContent).toBe('base page')
 })
 
+test.each([{ design: '' }, { design: { products: '' } }])(
+  'the page opens where the merchant has set nothing in a group: %j',
+  async (options) => {
+    template._customLoaded = true
+    system.setOptions(options as never)
+    await vi.advanceTimersByTimeAsync(10)
+    expect(vimo.datas.options.design!.products!.layoutMode).toBe('auto')
+    expect(document.querySelector('#DynamicContent')!.textContent).toBe('base page')
+  },
+)
+
 test('a change of an option is kept from the moment the options arrive, and never stands in for them', async () => {
   vi.spyOn(console, 'log').mockReturnValue()
   const change = (field: string): void => push('configUpdate', { field, value: '1' })
