@@ -13,6 +13,7 @@ import { vimo } from '../../core/vimo'
 import { categoriesOf, currentMenu } from '../categories/view'
 import { expectProducts, isEmpty, isOutdated } from './list'
 import { expectCount } from './modules/stock/counting'
+import { stockFor } from './modules/stock/held'
 import type { BatchVars, ProductBatch } from './protocol'
 import { doubtsSoFar, isCurrent } from './status'
 import { heldProduct, keep } from './store'
@@ -230,6 +231,7 @@ function _parseReceived(batch: ProductBatch, shows = true): void {
 
 /** Puts a product into the store and the index of its own category. */
 function file(product: ProductRecord, { divisionid, since }: ProductBatch, isChange: boolean): void {
+  if (product.stock) product.stock = stockFor(product.id, product.stock)
   const held = keep(product, isChange, since)
   products.idxDB.list.insert(held)
   afterContent(() => void products.checkAvailability(held.id))

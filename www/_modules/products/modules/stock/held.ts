@@ -11,5 +11,6 @@ export const raised: Record<string, number> = {}
 export function stockFor(id: string, stock: Stock): Stock {
   const { held, unCompletedOrder } = vimo.datas.cart
   const own = (raised[id] = (unCompletedOrder && held?.[id]) || 0)
-  return own ? { ...stock, units: Number(stock.units) + own } : stock
+  // One without a count isn't limited.
+  return own && stock.units != null ? { ...stock, units: Number(stock.units) + own } : stock
 }

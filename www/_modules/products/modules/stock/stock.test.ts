@@ -3,7 +3,7 @@ import { $ } from '../../../../core/dom'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { countAnew } from '../../../checkout/modules/journey/held'
-import { asked, here, openMenu, product } from '../../fixture'
+import { asked, drinks, here, openMenu, product } from '../../fixture'
 
 const { stock } = vimo.modules.products
 const { id } = product(1)
@@ -95,9 +95,23 @@ test('what the server holds for the order that its customer changes is still his
   // Somebody else gives one back.
   push(1)
   expect(units()).toBe(3)
+  // After a reload, a list may bring it before the cart asks for it.
+  delete vimo.datas.products[id]
+  const items = { [id]: product(1, { stock: { units: 1, action: 'notify' } }) }
+  vimo.modules.products._parseReceived({ result: 'success', items, divisionid: drinks, start: 0 } as never, false)
+  expect(units()).toBe(3)
   delete vimo.datas.cart.unCompletedOrder
   countAnew()
   expect(units()).toBe(1)
+})
+
+test('what nobody counts isn’t limited to what the order that is being changed holds of it', () => {
+  Object.assign(vimo.datas.cart, { unCompletedOrder: 'unpaid', held: { [id]: 2 } })
+  for (const units of [undefined, null]) {
+    stock.get(id)
+    asked.at(-1)!.answer({ stock: { units, action: 'notify' } })
+    expect(vimo.datas.products[id]).toMatchObject({ stock: { action: 'notify', units } })
+  }
 })
 
 test.each<[number | undefined, number, boolean, number | undefined]>([
