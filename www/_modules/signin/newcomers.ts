@@ -65,6 +65,7 @@ function check(forceMxCheck = false): void {
   hideNotes()
   const checked = address()
   if (!checked) return
+  const [own] = form()
   const known = last?.address === checked && isLookedAt(addressField()) && !forceMxCheck ? last.verdict : undefined
   vimo.functions.emailCheck.check(
     {
@@ -76,8 +77,8 @@ function check(forceMxCheck = false): void {
     },
     (_field, verdict) => {
       last = { address: checked, verdict }
-      // He may have gone on to another page.
-      if (!form().length) return
+      // He may have gone on to another page, or come back to a new form.
+      if (form()[0] !== own) return
       if (!isFree(verdict)) judge(verdict)
       // He is asked first whether he has made a typing error.
       else if (!verdict.mgres?.did_you_mean) send()

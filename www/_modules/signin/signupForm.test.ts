@@ -36,13 +36,17 @@ test('a newcomer signs up with a number of his own country, also where the list 
   vi.useRealTimers()
 })
 
-test('who has an account and leaves the page before the server says so is not asked for his password on the next one', () => {
+test.each([
+  ['on the next one', () => ''],
+  ['when he begins anew', () => render('newUser', () => template.signin.newUser(), {})],
+])('who has an account and leaves the page before the server says so is not asked for his password %s', (_, next) => {
   openPage()
   put(render('newUser', () => template.signin.newUser(), {}))
   vimo.modules.signin.bindEmailCheck()
   choose('signin.emailcheck.email', 'zoe@example.org')
   const answer = vi.mocked(vimo._emit).mock.calls[0]![0].cback as (verdict: object) => void
   document.body.innerHTML = ''
+  put(next())
   answer({ result: 'valid', dblookup: 'found' })
   expect(document.querySelector('.modal')).toBeNull()
 })
