@@ -38,6 +38,12 @@ test('a phone whose shell is slower than the start is known all the same, and sp
   vimo.storage.setItem('vimo.demo.language', 'fr_CA')
   expect(languageOf({})).toBe('fr_CA')
   expect([vimo.vars.device, check.mock.calls.length]).toEqual([device, 3])
+  // Without a word of the phone's, the page goes on as it has begun.
+  vimo.storage.removeItem('vimo.demo.language')
+  vi.stubGlobal('phoneShell', { device })
+  Object.assign(vimo.cfg, { language: 'en_CA' })
+  onDeviceReady()
+  expect(vimo.cfg.language).toBe('en_CA')
   vi.restoreAllMocks()
 })
 

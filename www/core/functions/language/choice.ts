@@ -37,14 +37,15 @@ function speak(language: string): void {
 
 /**
  * Chooses the language to begin with: the best supported one of the preferred list, else of what the device or the
- * browser prefers. On a phone the answer, and with it the callback, can come later.
+ * browser prefers. On a phone the answer, and with it the callback, can come later; one without an answer speaks the French of
+ * Québec.
  */
 export function defaultLang(preferred?: readonly string[] | null, done?: () => void): void {
   if (vimo.cfg.mobile && !preferred) {
     askPhone((language) => {
       // The customer may have chosen one before the device answers.
       if (vimo.cfg.language) done?.()
-      else defaultLang([language], done)
+      else defaultLang([language || 'fr-CA'], done)
     })
     return
   }
@@ -60,12 +61,12 @@ export function defaultLang(preferred?: readonly string[] | null, done?: () => v
   done?.()
 }
 
-/** Tells the language that the phone prefers. One that can't say, or doesn't in time, speaks the French of Québec. */
+/** Tells the language that the phone prefers: none if it can't say, or doesn't in time. */
 function askPhone(told: (language: string) => void): void {
   let isTold = false
   const answer = (language = ''): void => {
     clearTimeout(timer)
-    if (!isTold) told(language || 'fr-CA')
+    if (!isTold) told(language)
     isTold = true
   }
   const timer = setTimeout(answer, patience)
