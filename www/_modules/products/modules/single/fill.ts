@@ -33,6 +33,8 @@ export function fillPage(item: ProductRecord, { container, isKnown }: Surroundin
   if (!isKnown) {
     products.update.list(id)
     if (!isLate(products.wrapped)) products.wrapped.renew(id)
+    // A suggestion shows what its product costs by now, and stays away while that can't be had.
+    elements.filter('.upseller').attr('data-rendered', 'false')
   }
   if (!products.checkAvailability(id, true) || !isAvailable) {
     withdraw(id, elements)

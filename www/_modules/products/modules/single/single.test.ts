@@ -213,6 +213,33 @@ test('what is suggested, and what is similar, says what a tap on it costs', () =
   expect(prices).toEqual(['$24.00', '$24.00'])
 })
 
+test('a suggestion that the customer has before him follows its product', () => {
+  vimo.datas.branchs[here]!.configs!.pos!.stockunits = { enabled: '1', action: 'notify' }
+  document.body.innerHTML = `<ul><li class="upseller" data-id="${one.id}" data-rendered="false"></li></ul>`
+  single.load(one.id)
+  const tile = document.querySelector<HTMLElement>('.upseller')!
+  const shown = (): unknown[] => [
+    tile.dataset.rendered === 'true' && tile.querySelector('.ProductPrice')!.textContent,
+    tile.querySelector('.addFromList')?.matches('.disabled'),
+  ]
+  const take = (item: ProductRecord): void => {
+    asked.at(-1)!.answer({ item })
+    single.load(one.id, false, true)
+  }
+  const stock = { action: 'notify', units: 3 }
+  take(product(1, { stock }))
+  take(product(1, { stock, price: { Carryout: '6.75' } }))
+  expect(shown()).toEqual(['$6.75', false])
+  take(product(1, { enabled: { ...one.enabled, enabled: '0' } as never }))
+  expect(shown()[0]).toBe(false)
+  asked.at(-1)!.answer({ item: product(1, { stock, price: { Carryout: '7' } }) })
+  expect(shown()).toEqual(['$7.00', false])
+  for (const units of [0, 2]) {
+    vimo.modules.products.stock.update({ datas: { id: one.id, units } })
+    expect(shown()).toEqual(['$7.00', !units])
+  }
+})
+
 test('what is on the menu of other branches only isn’t suggested', () => {
   document.body.innerHTML = `<ul><li class="upseller" data-id="${one.id}" data-rendered="false"></li></ul>`
   addTemplates('products', { customizeModal: { upsellers: { inner: () => '{{name}}' } } })

@@ -14,6 +14,8 @@ import { inForms } from '../single/inForms'
 /** A product in the lists: a page of the merchant's own may show it too. */
 const itemOf = (id: string): JQuery => $(`[id="Product${CSS.escape(id)}"]`)
 const pageOf = (id: string): JQuery => $(`.productPage[data-id="${CSS.escape(id)}"]`)
+/** Where it is suggested beside others. */
+const suggestedButtons = (id: string): JQuery => $(`.upseller[data-id="${CSS.escape(id)}"] .addFromList`)
 /** The way into the cart on its page. The other buttons there lead back, or are about other products. */
 const orderButtonsOf = (id: string): JQuery => pageOf(id).find('.priceAndButtons button')
 const rowsOf = (id: string): JQuery => $(`tr[data-id="${CSS.escape(id)}"]`)
@@ -98,6 +100,7 @@ export function outOfStockWarning(id: string): void {
   if (!products.stock.enabled()) return
   report(id, 'is out of stock.')
   setDisabled(itemOf(id).find('.btn').add(orderButtonsOf(id)), true)
+  greyOut(suggestedButtons(id), true)
   offerButtons(id, true)
 
   const rows = rowsOf(id)
@@ -147,6 +150,7 @@ export function newStock(id: string, units: number): void {
   report(id, `has ${units} units in stock.`)
   bringBack(id)
   setDisabled(itemOf(id).find('.btn'), false)
+  greyOut(suggestedButtons(id), false)
   offerButtons(id, false)
   freePage(id)
   const rows = rowsOf(id)
