@@ -174,15 +174,22 @@ test('a form follows what the merchant changes of its choices, and keeps those t
     openForm(more)
     filled?.({} as never)
   })
-  const tell = (extras: object[], price = '10.00'): void => {
-    const item = product(1, { price: { Carryout: price }, extras: { enabled: '1', groups: extras } as never })
-    vimo.datas.products[pizza] = item
+  const tell = (item: ProductRecord): void => {
+    vimo.datas.products[item.id] = item
     products.single._parseReceived({ datas: { item } })
     vi.advanceTimersByTime(200)
   }
-  tell(groups, '11.00')
+  const offer = (extras: object[], price = '10.00'): void =>
+    tell(product(1, { price: { Carryout: price }, extras: { enabled: '1', groups: extras } as never }))
+  offer(groups, '11.00')
   expect(show).not.toHaveBeenCalled()
-  tell(more)
+  offer(more)
   expect([...chosen(), row(crust).attr('data-checked')]).toEqual([0, 1, 'true'])
   expect(show).toHaveBeenCalledOnce()
+  // The only crust is turned off for a while.
+  for (const enabled of ['0', '1']) {
+    tell(product(4, { enabled: { ...product(4).enabled, enabled } as never }))
+    expect($('.addFromModal').prop('disabled')).toBe(enabled === '0')
+  }
+  expect([...chosen(), row(crust).attr('data-checked')]).toEqual([0, 1, 'true'])
 })

@@ -10,6 +10,7 @@ import { isSoldOut, productAt } from '../../status'
 import { products } from '../../view'
 import { markChoices, receiveRow } from './fillRows'
 import { keepInclusion } from './inclusions'
+import { bringBack, noteWithdrawn } from './renewing'
 import { formAround } from './rows'
 import { updateTotalSoon } from './total'
 
@@ -54,6 +55,8 @@ const noneLeft = '<option value="choose_option" disabled vimo-lang="products.ava
 export function withdraw(elements: JQuery): void {
   const [rows, options] = [rowsIn(elements), optionsIn(elements)]
   tellGone(elements)
+  const id = rows.attr('data-id') ?? options.attr('value')
+  if (id) noteWithdrawn(id)
   for (const row of rows.attr('data-rendered', 'failed').toArray()) receiveRow(row, false)
   if (!options.length) return
   const lists = options.closest('select')
@@ -85,6 +88,7 @@ export function fillChoices(elements: JQuery, { record, view }: Filling): void {
   const others = elements.filter('#customizeProductModal, .productPage, .customizeModalWrapper')
   const known = others.find<HTMLElement>('.halfnhalfSelection option[data-rendered="true"]')
   fillHalves(elements.filter('.halfnhalfSelection option').add(known))
+  bringBack(id)
 }
 
 interface Choice {

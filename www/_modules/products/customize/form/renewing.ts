@@ -1,3 +1,4 @@
+import { $ } from '../../../../core/dom'
 import type { ProductRecord } from '../../../../core/records'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
@@ -30,28 +31,47 @@ export function offersOf({ extras, inclusions, halfnhalf }: ProductRecord): stri
   ])
 }
 
-/** Draws a form anew that offers something else than its product does by now. What is chosen stays, as far as it can. */
+/** A form offers something else than its product does by now. */
 function redraw(form: JQuery): boolean {
-  const id = form.attr('data-id') ?? ''
-  const [product, offers] = [productAt(id), form.data('offers')]
+  const [product, offers] = [productAt(form.attr('data-id')), form.data('offers')]
   if (!product || !offers || offers === offersOf(product) || form.is('[data-restoring]')) return false
+  drawAnew(form)
+  return true
+}
+
+/** What is chosen in the form stays, as far as it can. */
+function drawAnew(form: JQuery): void {
+  const id = form.attr('data-id') ?? ''
   if (form.is('.productPage')) {
     // One that nobody sees is drawn anew when it is opened.
+    form.attr('data-outdated', 'true')
     if (form[0]!.getClientRects().length) products.productPage.load(id)
-    return true
+    return
   }
   const choices = products.addToCart.build.preview(id, form)
   if (form.is('#customizeProductModal')) {
     const [crow, irow] = placeOf(vimo.datas.cart.customers, editedLine(form.find('.editFromModal')))
     if (form.find('.editFromModal').length && crow >= 0) changeCust(crow, irow, choices)
     else products.customizeModal.mapProduct.show({ id }, () => setTimeout(checkBindFields.init, 0, choices))
-    return true
+    return
   }
   const chooser = form.closest('.categoryWrapper').find('.chooser')
   form.data('choices', choices).removeAttr('data-id')
   chooser.find('select').trigger('change')
   chooser.find('button.active').trigger('click')
-  return true
+}
+
+/** Products that have been taken out of forms, because they couldn't be had. */
+const withdrawn = new Set<string>()
+export const noteWithdrawn = (id: string): void => void withdrawn.add(id)
+
+/** A product that can be had again is back in the forms that go without it. */
+export function bringBack(id: string): void {
+  if (!withdrawn.delete(id)) return
+  const lacks = (_: number, form: HTMLElement): boolean =>
+    String($(form).data('offers')).includes(id) && !form.querySelector(`tr[data-id="${id}"], option[value="${id}"]`)
+  for (const form of $('#customizeProductModal, .productPage, .customizeModalWrapper').filter(lacks).toArray())
+    drawAnew($(form))
 }
 
 Object.assign(inForms, { redraw })

@@ -11,6 +11,7 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { titleOf } from '../../../categories/title'
 import { categoriesOf } from '../../../categories/view'
+import { orderNow } from '../../list'
 import { canOrderNow } from '../../status'
 import { inSteps } from '../form/content'
 import { showsNutrition } from '../form/tabs'
@@ -21,7 +22,7 @@ import { showSimilar } from './similar'
 interface Drawn {
   page: JQuery
   product: ProductRecord
-  /** Branch, mode and the like, for which the page was drawn: for others it is drawn anew. */
+  /** The order and the price for which the page was drawn: for others it is drawn anew. */
   context: string
 }
 /** The pages by product, as the customer has left them. */
@@ -46,13 +47,13 @@ const productPage = {
 
 function showPage(product: ProductRecord): void {
   const { id, divisionid = '' } = product
-  const { branch, mode } = vimo.datas.cart
   const { categories, system } = vimo.modules
-  const context = [branch, mode, canOrderNow(id), products.getProductPrice(id)].join()
+  const context = [orderNow(), canOrderNow(id), products.getProductPrice(id)].join()
   const present = drawn.get(id)
   const isThere = present?.page[0]?.isConnected
   // Prices may be those of another order, and the merchant may have changed the product.
-  const isCurrent = isThere && present?.context === context && present.product === product
+  const isCurrent =
+    isThere && present?.context === context && present.product === product && !present.page.is('[data-outdated]')
   const name = `<span vimo-lang="vimo.datas.products.${id}.locales.%LANG%.name"></span>`
   system.title.set([name, titleOf(divisionid)].filter(Boolean).join(' - '))
   categories.setActive(divisionid)
