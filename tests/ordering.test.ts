@@ -242,6 +242,8 @@ test('whatever happens to the link, the customer learns whether he has ordered',
   await restarted
   await page.waitForFunction(() => vimo.socket?.connected && vimo.datas.user?.addresses)
   expect(book(demo)).toEqual([])
+  // He may not have read it yet.
+  await said(page).getByText('rien n’a été commandé').waitFor()
 
   // The order arrives, its answer doesn't.
   const held = demo.hold('checkout/submitOrder')

@@ -15,7 +15,11 @@ const problem = (text: string): void => vimo.log('L', `**********PROBLEM********
 /** What the page shows beside the list of reasons, by the code of the test whose outcome it gets. */
 export const notices: Record<string, (stands: boolean) => void> = {
   socket_offline(stands) {
-    if (!stands) $('#orderProcessingStatus > [data-code="offline"]').remove()
+    if (stands) return
+    // The link is back. That the order hasn't left stays true, and its customer may not have read it yet.
+    const text = $('#orderProcessingStatus > [data-code="offline"]').attr('data-code', 'lost').find('[vimo-lang]')
+    if (text.length)
+      vimo.functions.language.parseLocales(text.attr('vimo-lang', 'checkout.process.alerts.errorTypes.lost'))
   },
   branch_is_offline: showIf(`.branchIsClosed, ${offLine}`),
   gateway_override_offline: showIf(offLine),
