@@ -6,8 +6,8 @@ import type { CategoryRecord } from '../../core/records'
 import { currentRoute } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { showMenuAgain } from '../system/screens'
-import { outdate } from './loading'
-import { categoriesOf } from './view'
+import { isCurrent, outdate, show } from './loading'
+import { categoriesOf, currentMenu } from './view'
 
 // What a change of categories means for the customer who has their products before him, or in his cart.
 
@@ -34,11 +34,18 @@ function _update(datas: Partial<CategoryRecord> & { clientid: string; id: string
   outdate()
 }
 
+/** Categories as they have come, without what the client has noted on them since. */
+const textOf = (records: Record<string, CategoryRecord>): string =>
+  JSON.stringify(records, (key, value) => (/^(hasslaves|isAvailable|products[A-Z].*)$/.test(key) ? undefined : value))
+
 /** Brings the page in line with categories that have come anew, given the former ones. */
 function _compare(former: Record<string, CategoryRecord>): void {
   const turned = Object.values({ ...categoriesOf(), ...former }).filter(
     ({ id }) => !!former[id]?.isAvailable !== categories._fcts.isAvailable(id),
   )
+  // Each outage brings them once more. Mostly they are the same: the navigation stays as the customer has opened it.
+  if (isCurrent() && textOf(former) === textOf(categoriesOf())) vimo.datas.categories[currentMenu()] = { ...former }
+  else show()
   if (!turned.length) return
   judgeProducts(turned)
   showMenuAgain()

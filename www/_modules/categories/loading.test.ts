@@ -126,6 +126,27 @@ test('a group that opens as a page takes the slide-in menu away', () => {
   expect([location.hash, frame.className]).toEqual([`#!/category/${soups}`, ''])
 })
 
+test('the open slide-in menu stays as it is when the same categories come again, as after each outage', async () => {
+  categories.load()
+  const answer = (name = 'Soups'): void =>
+    void asked.at(-1)!.answer({ items: [category(drinks), category(soups, { name })], builder: [] })
+  answer()
+  location.hash = `#!/category/${drinks}`
+  const frame = document.body.appendChild(document.createElement('div'))
+  frame.id = 'site-wrapper'
+  await vi.advanceTimersByTimeAsync(100)
+  categories.showHideNav('show')
+  const [entry] = document.querySelectorAll('#Pane-Categories li')
+  categories.get(here)
+  answer()
+  await vi.advanceTimersByTimeAsync(100)
+  expect([frame.className, entry!.isConnected]).toEqual(['show-nav', true])
+  categories.get(here)
+  answer('Broths')
+  await vi.advanceTimersByTimeAsync(100)
+  expect(document.querySelector('#Pane-Categories')!.textContent).toContain('Broths')
+})
+
 test('a menu that comes empty, or not at all, can be asked for again', () => {
   categories.load()
   asked[0]!.answer({ items: [] })

@@ -49,7 +49,7 @@ export function load(): void {
   if (!hasList) fillPane(menu)
   // What the last menu offered can't be ordered here.
   else if (!isHere) vimo.spin('.categoriesList')
-  if (isHere && (!hasList || shown !== menuNow())) show()
+  if (isHere && (!hasList || !isCurrent())) show()
   if (vimo.cfg.mobile || ['xs', 'sm'].includes(getWindowSize())) $('body').attr('data-categories-toggle', 'visible')
 }
 
@@ -57,10 +57,11 @@ export function load(): void {
 const menuNow = (): string => `${offeredNow()} ${orderNow()}`
 /** What it was drawn for. */
 let shown: string | undefined
+export const isCurrent = (): boolean => shown === menuNow()
 /** Has it drawn anew with the next page of the menu. */
 export const outdate = (): void => void (shown = undefined)
 
-function show(): void {
+export function show(): void {
   afterContent(() => {
     shown = menuNow()
     categories.display?.()
@@ -119,11 +120,11 @@ function store(menu: string, records: CategoryRecord[], isWhole = false): void {
   vimo.modules.promos._datas.categories = datas.categories
   if (menu !== currentMenu()) return
   listBuilders(menu)
-  show()
+  if (isFilled(former)) categories._compare(former)
+  else show()
   // What was ordered can only be had while its category can.
   afterContent(() => vimo.modules.cart.reprice())
   lookAgain()
-  if (isFilled(former)) categories._compare(former)
 }
 
 function listBuilders(menu: string): void {
