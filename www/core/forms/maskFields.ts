@@ -183,13 +183,14 @@ const kinds: Record<string, (field: Input, place: Place) => void> = {
     const own = field.attr('data-country')
     const country = own || usual
     const rules = vimo.datas.countries![country]
+    // In a country that the site doesn't list, numbers are written in their own way, and may be shorter.
+    const isForeign = !!own && !rules
     // The number of an office may have been kept with an extension.
     const [, extension] = partsOf(String(field.val() ?? ''))
-    field.attr({ minlength: 10, maxlength: extension ? null : 15 })
+    field.attr({ minlength: isForeign ? null : 10, maxlength: isForeign || extension ? null : 15 })
     accept(field, /\D/g)
     const mask = `${rules?.phonemask || '1(999) 999-9999'}${extension ? ' x99999' : ''}`
-    // In a country that the site doesn't list, numbers are written in their own way.
-    if (desktop) pattern(field, own && !rules ? undefined : mask)
+    if (desktop) pattern(field, isForeign ? undefined : mask)
     checkWhenLeft(field, 'forms.errors.phone', (input) => rewrite(input, vimo.i18n.phones.format(country, input.value)))
   },
   phonext(field) {

@@ -27,20 +27,29 @@ test('a birthday that lies ahead, or is typed only in part, is pointed out and n
   expect(await save('1962-04-17')).toBe(1)
 })
 
-test('a customer from a country that the site does not list keeps it, with his number there', async () => {
-  openPage()
-  Object.assign(vimo, { Date: { get: () => new Date() }, blockUI: vi.fn(), unblockUI: vi.fn() })
-  // The masks come with a file of their own.
-  put('<input name="masked" mask="phone" value="4185550100">')
-  await comes(() => expect(field('masked').value).toBe('1(418) 555-0100'))
-  const phone = '0612345678'
-  vimo.datas.user = { id: 'c', type: 'user', firstname: 'Zoé', lastname: 'Roy', country: 'FR', phone }
-  init()
-  expect(field('account.country').value).toBe('FR')
-  document.querySelector('form')!.requestSubmit()
-  const account = expect.objectContaining({ country: 'FR', phone: expect.stringMatching(/^0 ?6/) })
-  await comes(() => expect(vi.mocked(vimo._emit)).toHaveBeenCalledWith(expect.objectContaining({ datas: { account } })))
-})
+test.each([
+  ['FR', '0612345678'],
+  // Some are shorter than any in North America.
+  ['HK', '51234567'],
+])(
+  'a customer from a country that the site does not list keeps it, with his number there: %s',
+  async (country, phone) => {
+    openPage()
+    Object.assign(vimo, { Date: { get: () => new Date() }, blockUI: vi.fn(), unblockUI: vi.fn() })
+    // The masks come with a file of their own.
+    put('<input name="masked" mask="phone" value="4185550100">')
+    await comes(() => expect(field('masked').value).toBe('1(418) 555-0100'))
+    vimo.datas.user = { id: 'c', type: 'user', firstname: 'Zoé', lastname: 'Roy', country, phone }
+    init()
+    expect(field('account.country').value).toBe(country)
+    document.querySelector('form')!.requestSubmit()
+    const own = expect.stringMatching([...phone].join(' ?'))
+    const account = expect.objectContaining({ country, phone: own })
+    await comes(() =>
+      expect(vi.mocked(vimo._emit)).toHaveBeenCalledWith(expect.objectContaining({ datas: { account } })),
+    )
+  },
+)
 
 test('a number that was kept with an extension stays as it is, and keeps nobody from saving', async () => {
   openPage()
