@@ -7,7 +7,7 @@ import { vimo } from '../vimo'
 import { until } from '../wait'
 import { masked } from './binding'
 import { fireChange, inside } from './dom'
-import { fullExpiry, isWhole, moneySigns, plainAmount, withCards } from './masks'
+import { fullExpiry, isWhole, landOf, moneySigns, plainAmount, withCards } from './masks'
 import { status } from './status'
 
 type Input = JQuery<HTMLInputElement>
@@ -181,17 +181,18 @@ const kinds: Record<string, (field: Input, place: Place) => void> = {
   },
   phone(field, { country: usual, desktop }) {
     const own = field.attr('data-country')
-    const country = own || usual
-    const rules = vimo.datas.countries![country]
+    const rules = vimo.datas.countries![own || usual]
     // In a country that the site doesn't list, numbers are written in their own way, and may be shorter.
-    const isForeign = !!own && !rules
+    const isForeign = !rules
     // The number of an office may have been kept with an extension.
     const [, extension] = partsOf(String(field.val() ?? ''))
     field.attr({ minlength: isForeign ? null : 10, maxlength: isForeign || extension ? null : 15 })
     accept(field, /\D/g)
     const mask = `${rules?.phonemask || '1(999) 999-9999'}${extension ? ' x99999' : ''}`
     if (desktop) pattern(field, isForeign ? undefined : mask)
-    checkWhenLeft(field, 'forms.errors.phone', (input) => rewrite(input, vimo.i18n.phones.format(country, input.value)))
+    checkWhenLeft(field, 'forms.errors.phone', (input) =>
+      rewrite(input, vimo.i18n.phones.format(own || landOf(input.value), input.value)),
+    )
   },
   phonext(field) {
     keyboard(field, 'tel')

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { vimo } from '../vimo'
+import { pause } from '../wait'
 import { numberPattern, readCardNumber } from './cards'
 import { field, openPage, put } from './fixture'
 import { cardExpiry } from './maskFields'
@@ -94,6 +95,20 @@ test('a telephone number that is written over another one keeps its own "1"', ()
     for (const event of ['beforeinput', 'input'])
       input.dispatchEvent(new InputEvent(event, { inputType: 'insertText', data }))
   expect(input.value).toBe('1(418) 555-7777')
+})
+
+test.each([
+  ['0612345678', /^0 ?6/],
+  ['5145551234', /^1\(514\) 555-1234$/],
+])('a customer who lives elsewhere can give his number there, or one of here: %s', async (number, written) => {
+  vimo.datas.user = { id: 'c', country: 'FR' }
+  put('<input name="x" mask="phone">')
+  // The masks come with a file of their own.
+  await pause(50)
+  field('x').value = number
+  for (const event of ['input', 'blur']) field('x').dispatchEvent(new Event(event))
+  expect(field('x').value).toMatch(written)
+  expect([isWhole(field('x')), field('x').dataset.inputStatus]).toEqual([true, 'success'])
 })
 
 test.each([

@@ -4,13 +4,19 @@ import { vimo } from '../vimo'
 import type { Field } from './dom'
 
 /** What a masked field must hold. Kinds that aren't here are always valid. */
-const tests: Record<string, (value: string, country: string) => boolean> = {
+const tests: Record<string, (value: string, country?: string) => boolean> = {
   url: (value) => vimo.functions.validate.url(value),
   rfid: (value) => vimo.functions.validate.rfid(value),
   email: (value) => vimo.functions.validate.email(value),
-  phone: (value, country) => vimo.i18n.phones.isValid(country, value),
-  zipcode: (value, country) =>
+  phone: (value, country) => vimo.i18n.phones.isValid(country ?? landOf(value), value),
+  zipcode: (value, country = 'CA') =>
     vimo.functions.validate.zipCode(value, vimo.datas.countries?.[country]?.zipcode?.regex ?? ''),
+}
+
+/** Where a telephone number is from if its field doesn't say: from here, or else from the customer's own country. */
+export function landOf(number: string): string {
+  const own = vimo.datas.user?.country
+  return !own || vimo.i18n.phones.isValid('CA', number) ? 'CA' : own
 }
 
 /** Tells whether the field's value suits its mask: the field's own kind, else the given one. */
@@ -18,7 +24,7 @@ export function validateMask(field: Field, mask?: string): boolean {
   const element = $(field as JQuery)
   const kind = (element.attr('mask') || mask || '').toLowerCase()
   if (!Object.hasOwn(tests, kind)) return true
-  return tests[kind]!(String(element.val() ?? ''), element.attr('data-country') || 'CA')
+  return tests[kind]!(String(element.val() ?? ''), element.attr('data-country') || undefined)
 }
 
 /** A month and a whole year. */
