@@ -10,7 +10,7 @@ import type { ProductRecord } from '../../../../core/records'
 import { isTurnedOff } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
-import { inForms } from '../../modules/single/inForms'
+import { followers } from '../../modules/single/inForms'
 import { productAt } from '../../status'
 import { whenCome } from '../../waiting'
 import { builderIn } from '../favorites/fcts'
@@ -121,7 +121,7 @@ export function followBuilders(id: string): void {
     else if (isStale(page, id)) takeOut(product)
   }
 }
-inForms.followBuilders = followBuilders
+followers.add(followBuilders)
 
 function draw(product: ProductRecord, before?: JQuery): JQuery {
   const view = { ...atHand(productBuilder).buildObject(product), basePrice: priceOf(product.id) }

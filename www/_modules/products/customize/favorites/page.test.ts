@@ -69,6 +69,24 @@ test('their page, and that of a product with steps, follow the mode that is chos
   await comes(() => expect(price()).toBe('$12.00'))
 })
 
+test('a favourite that is turned off, or sold out, while its customer looks at it can’t be ordered until it is back', async () => {
+  openMenu()
+  const soup = product(1, { stock: { units: 5, action: 'notify' } })
+  await openPage([soup])
+  const { single, stock } = vimo.modules.products
+  const isOffered = (): boolean => !$('.favoriteProducts .btn-success').hasClass('disabled')
+  for (const enabled of ['0', '1'] as const) {
+    const item = product(1, { stock: soup.stock, enabled: { ...soup.enabled, enabled } as never })
+    vimo.datas.products[soup.id] = item
+    single._parseReceived({ datas: { item } })
+    expect(isOffered()).toBe(enabled === '1')
+  }
+  for (const units of [0, 3]) {
+    stock.update({ datas: { id: soup.id, units } })
+    expect(isOffered()).toBe(units > 0)
+  }
+})
+
 test.each([
   ['lacks its crust', 'mandatory', {}],
   ['has a topping that its pizza no longer offers', 'multiple', { _extras: [{ id: product(3).id, group: 0 }] }],

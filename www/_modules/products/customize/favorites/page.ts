@@ -12,8 +12,9 @@ import { vimo } from '../../../../core/vimo'
 import { listOf } from '../../../cart/rules/chosenParts'
 import { unitsOf } from '../../../cart/rules/stock'
 import { sayAdded } from '../../added'
+import { followers } from '../../modules/single/inForms'
 import type { FavoriteRecord } from '../../protocol'
-import { isSoldOut, productAt } from '../../status'
+import { canOrderNow, isSoldOut, productAt } from '../../status'
 import { haveCome, namedProducts } from '../../waiting'
 import { choicesOf, type FavoriteChoices } from '../rules/favorites'
 import { lacksChoice, quantityOf, readFavorite } from './fcts'
@@ -66,6 +67,12 @@ export const load = screen({
       loc: ['products._show', 'products._hide'],
     })
   },
+})
+
+// The merchant may turn a product off, or on again, while its customer looks at it.
+followers.add((id) => {
+  const row = document.querySelector<HTMLElement>(`#favoriteProductsPage [data-originalproduct="${CSS.escape(id)}"]`)
+  if (row && row.dataset.available !== String(canOrderNow(id) && !isSoldOut(id))) load.redraw()
 })
 
 function add(button: JQuery): void {

@@ -5,7 +5,7 @@ import { takeOut } from '../../availability'
 import { keep } from '../../store'
 import { products } from '../../view'
 import { judgeForms, renewForms } from '../stock/display'
-import { inForms, showing, withdraw } from './inForms'
+import { follow, inForms, showing, withdraw } from './inForms'
 
 export const waiting = '[data-rendered="false"]'
 
@@ -59,7 +59,7 @@ export function fillPage(item: ProductRecord, { container, isKnown }: Surroundin
   }
 
   inForms.fillChoices?.(elements, { record, view })
-  inForms.followBuilders?.(id)
+  follow(id)
   parse(elements.filter('[data-promo-item]'))
   if (!isKnown) renewForms(marked.filter('#customizeProductModal, .customizeModalWrapper, .productPage'), view)
 }

@@ -18,12 +18,15 @@ interface Forms {
   miss(elements: JQuery): void
   markStock(rows: JQuery, isOut: boolean): void
   markChoices(choices: JQuery, units: number | null, isOut: boolean): void
-  followBuilders(id: string): void
   redraw(form: JQuery): boolean
 }
 
 /** Filled by the file of the product form: before it has loaded, no form on the page waits for products. */
 export const inForms: Partial<Forms> = {}
+
+/** Pages that show products in a way of their own take news of each here, once their file has loaded. */
+export const followers = new Set<(id: string) => void>()
+export const follow = (id: string): void => followers.forEach((take) => void take(id))
 
 /** The attributes in which elements carry the id of the product that they show. */
 const carriers = ['data-id', 'data-value', 'value', 'data-promo-item']

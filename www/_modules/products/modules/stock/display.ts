@@ -9,7 +9,7 @@ import type { Stock } from '../../protocol'
 import { productAt } from '../../status'
 import type { ProductView } from '../../view'
 import { products } from '../../view'
-import { inForms } from '../single/inForms'
+import { follow, inForms } from '../single/inForms'
 
 /** A product in the lists: a page of the merchant's own may show it too. */
 const itemOf = (id: string): JQuery => $(`[id="Product${CSS.escape(id)}"]`)
@@ -88,7 +88,7 @@ export function renewForms(forms: JQuery, { price, specialPrice }: ProductView):
 export function judgeForms(id: string): void {
   const forms = $('#customizeProductModal, .customizeModalWrapper').filter((_, { dataset }) => dataset.id === id)
   for (const form of forms.toArray()) products.customizeModal.blockAdd.init({ e: $(form) })
-  inForms.followBuilders?.(id)
+  follow(id)
 }
 
 function report(id: string, text: string): void {
