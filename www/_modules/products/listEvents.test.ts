@@ -65,7 +65,8 @@ test('a picture opens its product, whoever has loaded it; one that stands in for
   products.loadImages = vi.fn()
   // Products may also stand beside another one.
   document.body.innerHTML = `<ul><li class="similarProduct" data-id="${id}"><p class="ProductName"></p>
-    <div class="ProductImage" data-image-loaded="failed"><i class="ProductImageElement" light-gallery="${id}"></i></div></li></ul>`
+    <div class="ProductImage" data-image-loaded="failed"><i class="ProductImageElement" light-gallery="${id}"></i></div></li>
+    <li data-productid="${id}"><p class="ProductImage" data-image-loaded="loaded"><img alt="A merchant's own"></p></li></ul>`
   for (const _ of [1, 2]) products.bindListItemEvents.images($('ul'))
   products.bindListItemEvents.infoModal($('ul'))
   const opened = ['failed', 'loading', 'loaded', 'fallback'].map((state) => {
@@ -75,7 +76,8 @@ test('a picture opens its product, whoever has loaded it; one that stands in for
   })
   expect(opened).toEqual([0, 1, 2, 2])
   find('.ProductName').click()
-  expect(show).toHaveBeenCalledTimes(3)
+  find('img').click()
+  expect(show.mock.calls).toEqual(Array(4).fill([{ id }]))
 })
 
 test('a tap waits for a product that is on its way again, and does nothing for one that is gone', () => {

@@ -38,6 +38,12 @@ function bindFavBtn(element: JQuery): void {
     })
 }
 
+/** Opens the product whose picture or words these are. */
+function openAround(element: HTMLElement): void {
+  const { productid, id } = element.closest<HTMLElement>('[data-productid], [data-id]')?.dataset ?? {}
+  products.bindListItemEvents.infoModalClicked(productid ?? id)
+}
+
 /** What a customer can do with the products of a list. */
 const bindListItemEvents = {
   all(items: JQuery = $('#productsPage .ProductsList ul')): void {
@@ -63,9 +69,7 @@ const bindListItemEvents = {
         const { dataset } = event.currentTarget
         if (['fallback', 'failed'].includes(dataset.imageLoaded!)) return
         event.preventDefault()
-        products.bindListItemEvents.infoModalClicked(
-          $(event.currentTarget).find('[light-gallery]').attr('light-gallery'),
-        )
+        openAround(event.currentTarget)
       })
     products.loadImages(items, (image) => {
       if (image.closest('.ProductImage').attr('data-image-loaded') === 'loaded')
@@ -75,12 +79,10 @@ const bindListItemEvents = {
 
   /** The words of a product open it as its picture does, but for links that a merchant has put there. */
   infoModal(items: JQuery): void {
-    const open = (id?: string): void => products.bindListItemEvents.infoModalClicked(id)
-    bind(items, '.openInformationModal', 'data-openinformationmodal-bound', ({ dataset }) => open(dataset.productid))
+    bind(items, '.openInformationModal', 'data-openinformationmodal-bound', openAround)
     const words = items.find<HTMLElement>('.ProductName, .ProductDescription')
     words.off('click.open').on('click.open', ({ target, currentTarget }) => {
-      const { productid, id } = currentTarget.closest<HTMLElement>('[data-productid], [data-id]')?.dataset ?? {}
-      if (!target.closest('a, button')) open(productid ?? id)
+      if (!target.closest('a, button')) openAround(currentTarget)
     })
   },
 
