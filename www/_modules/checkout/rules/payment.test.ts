@@ -100,6 +100,16 @@ test('a guest sees no cards; those that earn points are shown with their whole n
   expect([guest.userCards, guest.userLoyaltyCards, guest.loyalty.rewards.enabled]).toEqual([false, false, 0])
 })
 
+test.each<[string, SiteOptions, boolean]>([
+  ['cash is taken', prepaid({}), false],
+  ['only loyalty cards pay', { loyalty: { ...on, mandatory: '1' } }, true],
+  ['points pay', { loyalty: { ...on, usePoints: on } }, true],
+  ['only the prepaid balance pays', prepaid({ overrideAll: '1' }), true],
+])('where %s, a guest needs an account to pay: %s', (_name, options, expected) => {
+  expect(model(options, {}, { cart: { mode: 'Delivery', guestInfos: {} } }).needsAccount).toBe(expected)
+  expect(model(options).needsAccount).toBe(false)
+})
+
 test.each([
   ['02', '2027', true],
   ['03', '2027', false],

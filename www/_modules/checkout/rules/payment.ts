@@ -45,6 +45,8 @@ export interface PaymentModel {
   balanceMandatory: boolean
   /** The balance has the panel for itself: the merchant names no other way to pay, or there is none. */
   onlyBalance: boolean
+  /** The customer is a guest, and only what belongs to an account can pay: a card of its wallet, its points or its balance. */
+  needsAccount: boolean
   tipsallowed: boolean
   mode_Carryout: boolean
   mode_Delivery: boolean
@@ -97,6 +99,9 @@ export function paymentModel(facts: PaymentFacts): PaymentModel {
     hasPaypal ||
     hasStripe ||
     (payments_loyalty && !!userLoyaltyCards && userLoyaltyCards.length > 0)
+  const loyaltyMandatory = payments_loyalty && onlyLoyalty && !hasPrepaid
+  const onlyBalance = hasPrepaid && (!limits || balanceMandatory || !hasOthers)
+  const onlyPoints = hasPoints && !hasPrepaid && isOn(loyalty?.enabled)
   return {
     isAnonymous: facts.isAnonymous,
     isKiosk: facts.isKiosk ? 1 : 0,
@@ -110,9 +115,10 @@ export function paymentModel(facts: PaymentFacts): PaymentModel {
     payments_paypal: hasPaypal,
     payments_stripe: hasStripe,
     userBalance: hasPrepaid ? (facts.balance ?? null) : 0,
-    loyaltyMandatory: payments_loyalty && onlyLoyalty && !hasPrepaid,
+    loyaltyMandatory,
     balanceMandatory,
-    onlyBalance: hasPrepaid && (!limits || balanceMandatory || !hasOthers),
+    onlyBalance,
+    needsAccount: !isKnown && (loyaltyMandatory || onlyBalance || onlyPoints),
     tipsallowed: takesTips(branch, facts.isRetail),
     mode_Carryout: cart.mode === 'Carryout',
     mode_Delivery: cart.mode === 'Delivery',
@@ -120,11 +126,7 @@ export function paymentModel(facts: PaymentFacts): PaymentModel {
     userCards: !onlyLoyalty && isKnown && !!user?.cards && Object.values(user.cards),
     userLoyaltyCards,
     loyalty: { rewards: { enabled: rewards.length, cards: rewards } },
-    ...(hasPoints &&
-      !hasPrepaid &&
-      isOn(loyalty?.enabled) && {
-        currentBalance: { mode: 'points' as const, amount: facts.points },
-      }),
+    ...(onlyPoints && { currentBalance: { mode: 'points' as const, amount: facts.points } }),
     retail: facts.isRetail,
     // The mode of the order always shows.
     modes: [...new Set([...facts.modes, cart.mode ?? []].flat())].map((mode) => ({
@@ -180,6 +182,7 @@ const offer = [
   'payments_stripe',
   'loyaltyMandatory',
   'onlyBalance',
+  'needsAccount',
   'tipsallowed',
 ] as const
 /** The merchant's settings leave the same ways to pay. */

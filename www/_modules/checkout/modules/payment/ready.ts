@@ -43,6 +43,7 @@ function cardMissing(form: JQuery): Missing | undefined {
 
 const unchosen: Missing = { text: 'checkout.whyNoSend', field: method }
 const unpayable: Missing = { text: 'checkout.cc.none', field: method }
+const membersOnly: Missing = { text: 'checkout.cc.needsAccount', field: method }
 const tooLittle: Missing = { text: 'checkout.footer.alerts.insuficientBalance', field: method }
 /** A balance that stands on no card is too low. */
 const tooLow: Missing = { text: 'checkout.panels.paymentInfos.loyalty.insufficientBalance.title', field: method }
@@ -87,7 +88,7 @@ function lack(): Missing | undefined {
   if (!form.length) return undefined
   const chosen = methodIn(form)
   const kind = kindOf(chosen)
-  if (kind === 'none') return hasChoice(form) ? unchosen : unpayable
+  if (kind === 'none') return hasChoice(form) ? unchosen : waysToPay().needsAccount ? membersOnly : unpayable
   // The merchant may have turned it off since the page was drawn.
   if (!isTaken(chosen, waysToPay())) return turnedOff
   if (kind === 'new') return cardMissing(form)

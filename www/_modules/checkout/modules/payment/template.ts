@@ -201,6 +201,12 @@ ${template.checkout.panels.paymentsForm.existingCard()}
 ${template.checkout.panels.paymentsForm.newCC()}
 ${rewards}`
 
+/** A guest has none of what pays here. */
+const members = (): string => /* html */ `
+<select name="checkout.cc.select" hidden></select>
+<div class="alert alert-warning needsAccount" role="alert">${textOf('checkout.cc.needsAccount')}</div>
+<a class="btn btn-primary" href="#!/guestSignup" vimo-lang="checkout.cc.openAccount"></a>`
+
 /** All that concerns the payment, on the checkout page and where a payment that has failed is tried again. */
 const base = (): string =>
   template.panel({
@@ -209,8 +215,11 @@ const base = (): string =>
     body: /* html */ `
 {{#isAnonymous}}${anonymous()}{{/isAnonymous}}
 {{^isAnonymous}}
+{{#needsAccount}}${members()}{{/needsAccount}}
+{{^needsAccount}}
 {{#payments_points}}${points()}{{/payments_points}}
 {{^payments_points}}{{#onlyBalance}}${balance()}{{/onlyBalance}}{{^onlyBalance}}${choice()}{{/onlyBalance}}{{/payments_points}}
+{{/needsAccount}}
 ${template.checkout.panels.paymentsForm.paypalBtn?.() ?? ''}
 {{/isAnonymous}}
 <p class="haveCardInHand" ${hidden}>${icon('id-card-o')} ${textOf('checkout.havecardinhand')}</p>`,
