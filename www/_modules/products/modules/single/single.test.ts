@@ -209,8 +209,19 @@ test('what is suggested, and what is similar, says what a tap on it costs', () =
   asked[0]!.answer({ item })
   showSimilar($('body'), two)
   asked.at(-1)!.answer({ items: { [item.id]: item } })
-  const prices = [...document.querySelectorAll('.ProductPrice')].map(({ textContent }) => textContent)
-  expect(prices).toEqual(['$24.00', '$24.00'])
+  const prices = () => [...document.querySelectorAll('.ProductPrice')].map(({ textContent }) => textContent)
+  expect(prices()).toEqual(['$24.00', '$24.00'])
+
+  // Both follow what the merchant changes meanwhile.
+  for (const [change, shown] of [
+    [{ price: { Carryout: '5' } }, ['$5.00', '$5.00']],
+    [{ enabled: { ...one.enabled, enabled: '0' } as never }, ['$5.00']],
+    [{ price: { Carryout: '6' } }, ['$6.00', '$6.00']],
+  ] as const) {
+    single.load(one.id, false, true)
+    asked.at(-1)!.answer({ item: product(1, change) })
+    expect(prices()).toEqual(shown)
+  }
 })
 
 test('a suggestion that the customer has before him follows its product', () => {
