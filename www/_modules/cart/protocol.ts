@@ -188,8 +188,8 @@ declare module '../../core/records' {
     fav?: boolean
     /** Id of the order whose payment failed and that is being edited. */
     unCompletedOrder?: string
-    /** How many of each product the server holds for that order. */
-    held?: Record<string, number>
+    /** How many of each product the server holds for that order, at its branch. */
+    held?: { branch: string | null; units: Record<string, number> }
     seatingNumber?: string
     seatingLabel?: string
     /** Proofs of payment: they live in memory until the order is sent, and nowhere else. */

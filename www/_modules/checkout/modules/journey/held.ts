@@ -6,7 +6,7 @@ import { productAt } from '../../../products/status'
 export function countAnew(): void {
   // An order that is on its way takes its products itself.
   if (vimo.datas.sendingOrder) return
-  for (const id of new Set([...Object.keys(raised), ...Object.keys(vimo.datas.cart.held ?? {})])) {
+  for (const id of new Set([...Object.keys(raised), ...Object.keys(vimo.datas.cart.held?.units ?? {})])) {
     const units = productAt(id)?.stock?.units
     const before = raised[id] ?? 0
     if (units === undefined || units === null) continue

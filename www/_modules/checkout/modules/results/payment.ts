@@ -160,7 +160,8 @@ async function editOrder(): Promise<void> {
   if (!order || !isUnpaid(order) || !takeBack() || order.id === forgotten) return
   const { cart } = datas
   // Its lines would come down to what else there is.
-  cart.held = Object.fromEntries(compositionOf(cart.customers).map(({ id, qty }) => [id, qty]))
+  const units = Object.fromEntries(compositionOf(cart.customers).map(({ id, qty }) => [id, qty]))
+  cart.held = { branch: cart.branch, units }
   travel({ type: 'replace' })
 }
 

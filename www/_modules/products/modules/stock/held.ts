@@ -9,8 +9,8 @@ export const raised: Record<string, number> = {}
  * can be had with the next one.
  */
 export function stockFor(id: string, stock: Stock): Stock {
-  const { held, unCompletedOrder } = vimo.datas.cart
-  const own = (raised[id] = (unCompletedOrder && held?.[id]) || 0)
+  const { branch, held, unCompletedOrder } = vimo.datas.cart
+  const own = (raised[id] = (unCompletedOrder && held?.branch === branch && held?.units[id]) || 0)
   // One without a count isn't limited.
   return own && stock.units != null ? { ...stock, units: Number(stock.units) + own } : stock
 }

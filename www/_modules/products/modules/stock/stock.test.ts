@@ -3,7 +3,7 @@ import { $ } from '../../../../core/dom'
 import type { ProductRecord } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { countAnew } from '../../../checkout/modules/journey/held'
-import { asked, drinks, here, openMenu, product } from '../../fixture'
+import { asked, drinks, elsewhere, here, openMenu, product } from '../../fixture'
 
 const { stock } = vimo.modules.products
 const { id } = product(1)
@@ -87,7 +87,7 @@ test('who asks for a count goes on without an answer; a late one still counts', 
 })
 
 test('what the server holds for the order that its customer changes is still his, also after a reload', () => {
-  Object.assign(vimo.datas.cart, { unCompletedOrder: 'unpaid', held: { [id]: 2 } })
+  Object.assign(vimo.datas.cart, { unCompletedOrder: 'unpaid', held: { branch: here, units: { [id]: 2 } } })
   const units = (): unknown => (vimo.datas.products[id] as ProductRecord).stock?.units
   stock.get(id)
   asked[0]!.answer({ stock: { units: 0, action: 'notify' } })
@@ -100,13 +100,19 @@ test('what the server holds for the order that its customer changes is still his
   const items = { [id]: product(1, { stock: { units: 1, action: 'notify' } }) }
   vimo.modules.products._parseReceived({ result: 'success', items, divisionid: drinks, start: 0 } as never, false)
   expect(units()).toBe(3)
+  // Another branch holds nothing for him.
+  vimo.datas.cart.branch = elsewhere
+  push(1)
+  expect(units()).toBe(1)
+  vimo.datas.cart.branch = here
+  push(1)
   delete vimo.datas.cart.unCompletedOrder
   countAnew()
   expect(units()).toBe(1)
 })
 
 test('what nobody counts isn’t limited to what the order that is being changed holds of it', () => {
-  Object.assign(vimo.datas.cart, { unCompletedOrder: 'unpaid', held: { [id]: 2 } })
+  Object.assign(vimo.datas.cart, { unCompletedOrder: 'unpaid', held: { branch: here, units: { [id]: 2 } } })
   for (const units of [undefined, null]) {
     stock.get(id)
     asked.at(-1)!.answer({ stock: { units, action: 'notify' } })
