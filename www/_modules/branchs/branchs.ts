@@ -8,6 +8,7 @@ import type { BranchRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import { isOn } from '../../core/rules/flags'
 import { clocks } from '../../core/time/clocks'
+import '../../core/ui/logo'
 import { type BranchHours, vimo } from '../../core/vimo'
 import { followMenu } from '../system/screens'
 import { branchIsAvailableForOrdering, branchIsOpen, branchPhone, getLeadTime, getLeadTimes } from './answers'
@@ -39,6 +40,9 @@ const functions: typeof answers & Late<BranchHours> = later(
   { branchOpenHours: () => import('./rows') },
   () => import('./hours'),
 )
+
+/** The branch whose logo the page shows; undefined until the order gate has run. */
+let logoOf: string | null | undefined
 
 const branchs = {
   /** The rules that the ordering server judges branches by. */
@@ -121,9 +125,12 @@ const branchs = {
     changed()
   },
 
-  /** The entry of the information menu for the chosen branch. */
+  /** The logo, and the entry of the information menu, for the chosen branch. */
   updateSelectedBranchInfos(): void {
     const { branchs: records, cart } = vimo.datas
+    // Each may have its own. The first one comes with the page.
+    if (logoOf !== undefined && cart.branch !== logoOf) vimo.layout.setLogo('#site-wrapper')
+    logoOf = cart.branch
     const branch = records[cart.branch ?? '']
     const isLinked = isOn(branch?.configs?.pos?.integrated)
     const isOnline = branch?.health === 'OK'

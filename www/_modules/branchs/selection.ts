@@ -124,7 +124,6 @@ export function branchSave(id: string, route?: string): void {
   if (cart.mode !== 'Delivery' && cart.searchOptions) cart.searchOptions.branch = branchs[id]
   vimo.modules.cart.save()
   vimo.modules.branchs.branchSelected({ id, zoneid: cart.zoneid || undefined, route })
-  vimo.layout.setLogo('#site-wrapper')
   showBranch()
 }
 
@@ -217,6 +216,5 @@ export function clearSelected(): void {
   location.hash = '#!/branchCleared'
   vimo.log('branchs.clearSelected, goto #!/home')
   redirect('#!/home')
-  vimo.layout.setLogo('#site-wrapper')
   vimo.msgApi.send({ module: 'branch', action: 'clear' })
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { setContext } from '../../../../core/context'
 import { $ } from '../../../../core/dom'
 import { openSite } from '../../../../core/fixture'
 import { vimo } from '../../../../core/vimo'
@@ -41,12 +42,13 @@ test('what is served at tables only is missing in an order that was placed at on
   await reorder('o', false, 'b')
   expect(tell.mock.calls.map(([{ unavailable }]) => unavailable)).toEqual([[beer]])
 
-  // The branch of the order has its own logo.
+  // Each branch may have its own logo, whichever way it is chosen.
   const setLogo = vi.spyOn(vimo.layout, 'setLogo').mockImplementation(() => {})
   vimo.datas.options.centralmenu = { enabled: '1', branch: 'b' }
-  vimo.datas.cart.branch = 'other'
+  setContext({ branch: 'other' })
+  await vi.waitFor(() => expect(setLogo).toHaveBeenCalledOnce())
   await reorder('o', false, 'b')
-  expect(setLogo).toHaveBeenCalledOnce()
+  expect(setLogo).toHaveBeenCalledTimes(2)
   tell.mockRestore()
 })
 

@@ -140,8 +140,6 @@ async function fillCart({ id, mode, orderName, products }: OrderRecord, branch: 
   modules.cart.save()
   if (!isNewBranch) return
   modules.branchs.updateSelectedBranchInfos()
-  // Each may have its own.
-  vimo.layout.setLogo('#site-wrapper')
   if (!branch) return
   // The products on hand have the prices of another branch, or have gone with its menu.
   if (isFilled(datas.products)) await told((done) => modules.products.getAllPricesOverride(undefined, done))

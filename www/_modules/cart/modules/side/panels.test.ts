@@ -32,7 +32,7 @@ beforeEach(() => {
       categories: { _branch: () => 'a' },
       promos: { _datas: { promos: {} } },
     },
-    layout: { outContent: (place: Element, html: string) => $(place).html(html) },
+    layout: { outContent: (place: Element, html: string) => $(place).html(html), setLogo() {} },
     datas: {
       cart: { ...emptyCart(), branch: 'a', mode: 'Carryout', duetime: 'asap' },
       branchs: {
