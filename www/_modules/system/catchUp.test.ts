@@ -159,6 +159,26 @@ test('an order keeps its new address though another tab has not heard of that ye
   expect(vimo.datas.user).toEqual({ id: 'u' })
 })
 
+test('who changes an unpaid order in one tab can have what the server holds for it in the others too', async () => {
+  const update = vi.fn()
+  openSite({
+    datas: { products: { pizza: { id: 'pizza', stock: { units: 0 } } } },
+    storage: openStore('unpaid order'),
+    modules: {
+      branchs: { updateSelectedBranchInfos: () => {} },
+      cart: { reprice: () => {}, update: () => {} },
+      products: { stock: { update } },
+    },
+  })
+  const { takeOver } = await import('./catchUp')
+  vimo.datas.cart = { ...emptyCart(), storedAt: 1 }
+  const changing = { unCompletedOrder: 'unpaid', held: { branch: null, units: { pizza: 2 } } }
+  vimo.storage.setItem('vimo.demo.cart', JSON.stringify({ ...emptyCart(), ...changing, storedAt: 2 }))
+  agree()
+  takeOver()
+  expect(update.mock.calls).toEqual([[{ datas: { id: 'pizza', units: 0 } }]])
+})
+
 test('what a customer changes of his account in one tab, the others ask for once he looks at them', async () => {
   const renew = vi.fn()
   const user = { id: 'u', type: 'user' }

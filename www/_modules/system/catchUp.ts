@@ -12,6 +12,7 @@ import { choicesOf } from '../cart/fcts'
 import { followClock } from '../cart/modules/update/clock'
 import { modeOf } from '../cart/rules/contents'
 import { agree, isChangedHere, isOthers, kept } from '../cart/storing'
+import { countAnew } from '../checkout/modules/journey/held'
 import { tellUnsent } from '../checkout/modules/journey/unsent'
 import { doubtProducts, isCurrent, productAt } from '../products/status'
 import { heldRecords, startAnew } from '../sessions/start'
@@ -152,6 +153,8 @@ export function takeOver(): void {
     Object.assign(record, cart, rest)
     agree()
     renewAddresses()
+    // There he may have begun to change an unpaid order, or have done with it.
+    countAnew()
     const { branchs, products } = vimo.modules
     branchs.updateSelectedBranchInfos()
     // What the next page shows needs the prices that hold there.
