@@ -5,6 +5,7 @@ import { flattenObject, pathToObject, sortObject } from './objects'
 test('a value is stored with the records missing on the way, but never through a text', () => {
   expect(pathToObject({}, 'a.b.c', 5)).toEqual({ a: { b: { c: 5 } } })
   expect(pathToObject({ a: null }, 'a.b', 5)).toEqual({ a: { b: 5 } })
+  expect(pathToObject({ a: '' }, 'a.b', 5)).toEqual({ a: { b: 5 } })
   expect(pathToObject({ a: 'text' }, 'a.b', 5)).toEqual({ a: 'text' })
   expect(pathToObject({ a: ['x'] }, 'a.0', 'y')).toEqual({ a: ['y'] })
 })

@@ -16,6 +16,8 @@ export function pathToObject<Target extends object>(target: Target, path: string
   let place: unknown = target
   for (const key of keys) {
     if (!isObject(place)) return target
+    // A group in which nothing is set may be an empty text.
+    if (place[key] === '') place[key] = {}
     place = place[key] ??= {}
   }
   if (isObject(place)) place[last] = value
