@@ -51,6 +51,15 @@ test.each([false, 1] as const)('the host of a kiosk finds the forms that come in
   expect(bind.mock.results.map(({ value }) => value)).toEqual(['f'])
 })
 
+test('a form is shown though the host of a kiosk fails to give it a keyboard', () => {
+  const bind = (): never => {
+    throw new Error('no bridge')
+  }
+  vi.stubGlobal('_kiosk', { keyboard: { bind } })
+  expect(() => outContent('#target', '<form id="f"></form>')).not.toThrow()
+  vi.unstubAllGlobals()
+})
+
 test('a dialog has the parts that its options ask for', () => {
   const plain = dom(modal({ id: 'm', title: 'Title', body: 'Body' }))
   expect(plain.find('.modal').attr('aria-labelledby')).toBe(plain.find('.modal-title').attr('id'))

@@ -1,6 +1,7 @@
 import { $ } from '../../core/dom'
 import { wholePercent } from '../../core/functions/numbers'
 import type { BatteryStatus } from '../../core/mobile/battery'
+import { askOutside } from '../../core/mobile/shell'
 import { isOn } from '../../core/rules/flags'
 import { isKiosk } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -41,18 +42,9 @@ function delayAt(level: number, stage: Stage): number {
   return level < 0.2 ? 60 : 120
 }
 
-/** A host that fails at its report mustn't end what has drawn the navigation bar, such as a sign-out. */
-function report(): void {
-  try {
-    vimo.apps?.kiosk?.status?.send()
-  } catch (error) {
-    vimo.log('E', error)
-  }
-}
-
 function changed(status: Partial<BatteryStatus> = vimo.mobile.battery._status): void {
   if (!isKiosk()) return
-  report()
+  askOutside(() => vimo.apps?.kiosk?.status?.send())
   const { animate, show } = indicator()
   vars.animate = isOn(animate)
   $('.batteryStatus-nav').toggle(isOn(show))

@@ -64,10 +64,12 @@ test.each([
   expect(media.play).toHaveBeenCalledTimes(2)
 })
 
-test('the alarm goes on though the host fails at its report', () => {
-  vimo.apps!.kiosk!.status!.send = () => {
+test('the alarm goes on though the host fails at its report and at the volume', () => {
+  const fail = (): never => {
     throw new Error('no bridge')
   }
+  vimo.apps!.kiosk!.status!.send = fail
+  volume.mockImplementationOnce(fail)
   discharge(0.29)
   expect([shown('.batteryStatus'), media.play.mock.calls.length]).toEqual([true, 1])
 })

@@ -1,3 +1,4 @@
+import { askOutside } from '../../core/mobile/shell'
 import { vimo } from '../../core/vimo'
 
 /** The volume of the kiosk's host application. */
@@ -38,7 +39,7 @@ export const sound = {
 }
 
 function start(media: HTMLAudioElement): void {
-  ;(globalThis as Host).system?.setSystemVolume?.(sound.vars.volume)
+  askOutside(() => (globalThis as Host).system?.setSystemVolume?.(sound.vars.volume))
   // A sound that can't be played now is tried again like one that has ended.
   media.play().catch(onEnded)
 }

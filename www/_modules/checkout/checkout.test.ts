@@ -362,6 +362,17 @@ test('another try to pay that is refused can be made anew, and an order that the
   expect([location.hash, vimo.datas.cart.unCompletedOrder]).toEqual(['#!/cart', undefined])
 })
 
+test('a card that a kiosk’s terminal has refused can be tried there again, though the host fails at its instructions', () => {
+  const prepareCard = vi.fn(() => {
+    throw new Error('no bridge')
+  })
+  vi.stubGlobal('_kiosk', { payment: { cfg: { enabled: true }, messages: { prepareCard } } })
+  showUnpaid()
+  $('#reProcessPayment .reProcessPayment').trigger('click')
+  expect([prepareCard.mock.calls.length, followed()!.asked]).toEqual([1, 'retryPayment'])
+  vi.unstubAllGlobals()
+})
+
 test('whoever has filled his cart for the next order is asked before the unpaid one takes its place', async () => {
   showUnpaid()
   vimo.datas.cart.customers = [{ crow: 0, items: [{ id: 'salad', qty: 1 }] }]

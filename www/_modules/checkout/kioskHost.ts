@@ -1,3 +1,5 @@
+import { askOutside } from '../../core/mobile/shell'
+
 /** The application around an ordering kiosk, as far as orders need it. */
 interface KioskHost {
   kioskType?: string
@@ -13,3 +15,8 @@ export const kioskHost = (): KioskHost | undefined => (globalThis as { _kiosk?: 
 
 /** Cards are read by the terminal beside the kiosk. */
 export const hasTerminal = (): boolean => Boolean(kioskHost()?.payment?.cfg?.enabled)
+
+/** Has the host tell the customer what he does at the terminal. */
+export function tellTerminal(message: 'prepareCard' | 'followInstructions'): void {
+  if (hasTerminal()) askOutside(() => kioskHost()?.payment?.messages?.[message]?.())
+}

@@ -35,6 +35,15 @@ test.each([
   expect(asked[0]).toMatchObject({ torchOn: true, formats: type && 'QR_CODE', orientation: 'portrait' })
 })
 
+test('a phone that can’t hide its status bar is used all the same', () => {
+  const hide = vi.fn(() => {
+    throw new Error('no such plug-in')
+  })
+  shell({ statusBar: { hide } })
+  mobile.ui.hideStatusBar()
+  expect(hide).toHaveBeenCalledOnce()
+})
+
 test('the tag reader opens the settings once, waits for NFC and tells every listener', async () => {
   let on = false
   let tell = (_tag: object): void => {}

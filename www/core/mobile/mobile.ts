@@ -6,7 +6,7 @@ import { type BatteryWatcher, battery } from './battery'
 import type { FileContent, WriteOptions } from './files'
 import type { NfcTag } from './nfc'
 import type { PushOptions } from './push'
-import { phoneShell } from './shell'
+import { askOutside, phoneShell } from './shell'
 
 const loadPush = (): Promise<typeof import('./push')> => import('./push')
 const loadFiles = (): Promise<typeof import('./files')> => import('./files')
@@ -73,7 +73,7 @@ export const mobile = {
 
   ui: {
     hideStatusBar(): void {
-      phoneShell()?.statusBar?.hide()
+      askOutside(() => phoneShell()?.statusBar?.hide())
     },
   },
 }

@@ -2,7 +2,7 @@ import { $ } from '../dom'
 import { runsAtOnce, usePart } from '../parts'
 import { askForWord } from '../socket/silence'
 import { vimo } from '../vimo'
-import { phoneShell } from './shell'
+import { askOutside, phoneShell } from './shell'
 import type { WifiNetwork } from './wifi'
 
 export interface NetworkStatus {
@@ -70,14 +70,7 @@ export const network = {
   },
 }
 
-/** A host that fails at what it hears mustn't end the start of the app. */
-function tell({ onChange }: NetworkOptions): void {
-  try {
-    onChange?.(network._status)
-  } catch (error) {
-    vimo.log('E', error)
-  }
-}
+const tell = ({ onChange }: NetworkOptions): void => askOutside(() => onChange?.(network._status))
 
 export function networkDown(options = watcher): void {
   vimo.log('W', 'Network Down')

@@ -1,3 +1,5 @@
+import { vimo } from '../vimo'
+
 /** Identity of the phone, as the shell reports it. */
 export interface DeviceRecord {
   platform?: string
@@ -22,3 +24,12 @@ export interface PhoneShell {
 
 /** The shell, or nothing on the web. Plug-ins can be missing: test for each before its use. */
 export const phoneShell = (): PhoneShell | undefined => (globalThis as { phoneShell?: PhoneShell }).phoneShell
+
+/** Asks something of what stands around the client: a phone's shell, or the host of a kiosk. If it fails at that, the page goes on. */
+export function askOutside(ask: () => void): void {
+  try {
+    ask()
+  } catch (error) {
+    vimo.log('E', error)
+  }
+}

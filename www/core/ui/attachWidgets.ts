@@ -1,4 +1,5 @@
 import { $ } from '../dom'
+import { askOutside } from '../mobile/shell'
 import { vimo } from '../vimo'
 
 /**
@@ -20,7 +21,7 @@ export function offerKeyboard(place: JQuery): void {
   const keyboard = (globalThis as Host)._kiosk?.keyboard
   // The host looks for forms within what it is given.
   const around = place.is('form') ? place.parent() : place
-  if (keyboard?.bind && around.find('form').length) keyboard.bind(around)
+  if (keyboard?.bind && around.find('form').length) askOutside(() => keyboard.bind!(around))
 }
 
 /** Keeps a field's placeholder readable as a small label once the field is filled, where it has no label of its own. */

@@ -13,7 +13,7 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { compositionOf } from '../../../cart/fcts'
 import { mediumOf } from '../../fcts'
-import { hasTerminal, kioskHost } from '../../kioskHost'
+import { hasTerminal, tellTerminal } from '../../kioskHost'
 import { dropProofs, proofs } from '../../proofs'
 import type { OrderForm, OrderRecord, Proofs } from '../../protocol'
 import type { Asked } from '../journey/fcts'
@@ -235,7 +235,7 @@ function askAtTerminal(id: string, message: string | undefined): void {
   around
     .off('.retry')
     .on('click.retry', '.reProcessPayment', () => {
-      kioskHost()?.payment?.messages?.prepareCard?.()
+      tellTerminal('prepareCard')
       payBy('TPV', id, around)
     })
     .on('click.retry', '.cancelBtn', () => {

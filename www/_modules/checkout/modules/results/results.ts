@@ -10,7 +10,7 @@ import { isFilled, isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import { keepSent, orderAt } from '../../../account/modules/orders/known'
-import { hasTerminal, kioskHost } from '../../kioskHost'
+import { hasTerminal, tellTerminal } from '../../kioskHost'
 import { dropProofs } from '../../proofs'
 import type { OrderRecord, OrderStatusEvent } from '../../protocol'
 import { readOrder, readStep } from '../../rules/order'
@@ -170,7 +170,7 @@ const results = {
     if (result !== 'success' || !order) return refuse(datas)
     results.take(order)
     // Only now there is something to pay for.
-    if (hasTerminal()) kioskHost()?.payment?.messages?.prepareCard?.()
+    tellTerminal('prepareCard')
   },
 
   /** Follows an order that the server has: there is no doubt any more. */

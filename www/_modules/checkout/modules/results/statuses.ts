@@ -2,7 +2,7 @@ import { $ } from '../../../../core/dom'
 import type { MessageOf } from '../../../../core/protocol'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
-import { hasTerminal, kioskHost } from '../../kioskHost'
+import { hasTerminal, kioskHost, tellTerminal } from '../../kioskHost'
 import { followed, followedOrder } from '../journey/journey'
 import {
   completed,
@@ -29,7 +29,7 @@ type Handler = (message: StatusMessage) => void
 /** What a step does beside what it shows and hides. */
 const effects: Record<string, Handler> = {
   paymentSelectedMedia({ datas }) {
-    if (datas.code === 'TPV' && hasTerminal()) kioskHost()?.payment?.messages?.followInstructions?.()
+    if (datas.code === 'TPV') tellTerminal('followInstructions')
   },
   paymentPreAuthProcessing: clearDetails,
   paymentPreAuthProcessed(message) {

@@ -9,7 +9,7 @@ import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { knownOrders } from '../../../account/modules/orders/known'
 import '../../../btnsCheck/btnsCheck'
-import { hasTerminal, kioskHost } from '../../kioskHost'
+import { hasTerminal, kioskHost, tellTerminal } from '../../kioskHost'
 import { dropProofs } from '../../proofs'
 import type { OrderForm, OrderSubmission } from '../../protocol'
 import { followedOrder, isInDoubt, journeyNow, ownTrace, travel } from '../journey/journey'
@@ -133,7 +133,7 @@ const submission = {
         if (isLeaving(order)) leave(order, coords)
       })
     })
-    if (hasTerminal()) kioskHost()?.payment?.messages?.prepareCard?.()
+    tellTerminal('prepareCard')
   },
 }
 
