@@ -363,6 +363,11 @@ test('who comes back to his order finds it as it stands, a guest after a reload 
   await send(page)
   await expect.poll(() => held.waiting).toBe(1)
   expect((await demo.wait('checkout/submitOrder')).datas.cart._branchInfos?.id).toBe(plateau)
+  // Somebody has opened the shop in another tab, which has a session of its own.
+  const other = await page.context().newPage()
+  await other.goto(demo.url)
+  await other.waitForFunction('globalThis.vimo?.datas?.user')
+  await other.close()
   await page.reload()
   held.release()
   const confirmed = card(page, 'orderConfirmed')

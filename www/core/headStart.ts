@@ -2,6 +2,7 @@
 import { firstSets, host, ownStyles, startsWithMenu } from './ahead'
 import type { Config } from './config'
 import { choose } from './functions/language/preferred'
+import { guestSession } from './guestSession'
 import type { DatasOf } from './protocol'
 import { events, messageNamed, type SentMessage } from './socket/protocol'
 
@@ -86,8 +87,8 @@ function readAhead(address: string): void {
 function startSession(): void {
   delete host.startSession
   const { branch, guest, mode } = stored('cart')
-  // A guest's session ends with the page that he has left.
-  if (guest || app.type === 'kiosk') return
+  // A guest's session ends with the page that he has left, or isn't the one in the store.
+  if (guest || app.type === 'kiosk' || guestSession(site.id)) return
   const start: DatasOf<'sessions/init'> = { sessionid: storedText('sessionid'), siteID: site.id, platform: 'web' }
   if (branch && mode) Object.assign(start, { lastOnline: null, branch, mode, hash: location.hash.replace(/^#!\//, '') })
   const stamps = { sessionid: start.sessionid || undefined, siteID: site.id, version: cfg.version, mobile }

@@ -4,6 +4,7 @@ import { changed } from './changed'
 import { $ } from './dom'
 import { afterContent, firstScreenBegins, freeLine, isFirstScreen } from './firstScreen'
 import { hearPhone } from './functions/language/choice'
+import { guestSession } from './guestSession'
 import { mend } from './mend'
 import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
@@ -144,7 +145,7 @@ function fillVars(): void {
     _lastSocketLoss: null,
     socketCheckTimer: null,
     modes: [],
-    sessionID: isKiosk() ? null : storage.getItem(storeKey('sessionid')),
+    sessionID: isKiosk() ? null : (guestSession(cfg.site.id) ?? storage.getItem(storeKey('sessionid'))),
     user: null,
     timers: {},
     timeLoaded,
@@ -212,16 +213,8 @@ function fillDatas(): void {
   } satisfies Partial<Datas>)
   datas.cart = cart
   datas.branchs = restoreBranchs(cart)
-  if ((guest && !followsOrder()) || isKiosk()) forgetSession()
-}
-
-/** A guest who loads the page anew while it shows his order finds it again: this tab is still his. */
-function followsOrder(): boolean {
-  try {
-    return Number(sessionStorage.getItem(storeKey('orderUntil'))) > Date.now()
-  } catch {
-    return false
-  }
+  if (!isKiosk() && guestSession(cfg.site.id)) cart.guest = true
+  else if (guest || isKiosk()) forgetSession()
 }
 
 /**

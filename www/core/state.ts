@@ -28,13 +28,16 @@ export const isKioskInUse = (): boolean =>
 /** The phone app proper: a kiosk runs the same build but takes its files from the content network. */
 export const isPhoneApp = (): boolean => vimo.cfg.mobile && !isKiosk()
 
+/** The session is a guest's, also when his order has left and his cart is anybody's again. */
+export const isGuestHere = (): boolean => Boolean(vimo.datas.cart.guest) || vimo.datas.user?.type === 'guest'
+
 /**
  * Another tab has ended the session that the tabs of a browser share, or has begun the next one. A guest's session is
- * that of his page alone, also when his order has left and his cart is anybody's again.
+ * that of his page alone.
  */
 export function isOutdated(): boolean {
-  const { datas, storage, vars } = vimo
-  if (isKiosk() || !vars.sessionID || datas.cart.guest || datas.user?.type === 'guest') return false
+  const { storage, vars } = vimo
+  if (isKiosk() || !vars.sessionID || isGuestHere()) return false
   return (storage.getItem(storeKey('sessionid')) ?? '') !== vars.sessionID
 }
 

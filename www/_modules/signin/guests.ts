@@ -1,6 +1,7 @@
 import { changed } from '../../core/changed'
 import { forgetCustomer, hasAccount } from '../../core/customer'
 import { $ } from '../../core/dom'
+import { keepGuestSession } from '../../core/guestSession'
 import type { Cart } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { request } from '../../core/request'
@@ -86,10 +87,11 @@ export const guests = {
 
   /** Whoever was a guest has an account now. His session goes on with it, whatever other tabs have stored since. */
   becomeCustomer(): void {
-    const { datas, modules, vars } = vimo
+    const { cfg, datas, modules, vars } = vimo
     const wasGuest = Boolean(datas.cart.guest)
     // First: `removeGuestReferences` would drop the session together with the guest.
     delete datas.cart.guest
+    keepGuestSession(cfg.site.id)
     if (vars.sessionID) {
       modules.sessions.saveID(vars.sessionID, wasGuest)
       // By this mark the next page knows that the session is no guest's, whoever has ordered in another tab.

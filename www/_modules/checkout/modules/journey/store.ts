@@ -1,4 +1,5 @@
-import { storeKey } from '../../../../core/state'
+import { keepGuestSession } from '../../../../core/guestSession'
+import { isGuestHere, storeKey } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import type { Trace } from '../submission/fcts'
 
@@ -23,18 +24,11 @@ export const isStored = (trace: Trace): boolean => storedTrace()?.sent === trace
 
 export function storeTrace(trace: Trace): void {
   vimo.storage.setItem(key(), JSON.stringify(trace))
-  keepTab(Date.parse(trace.sent) + kept)
+  if (isGuestHere()) keepGuestSession(vimo.cfg.site.id, vimo.vars.sessionID, Date.parse(trace.sent) + kept)
 }
 
 /** Forgets an order, or whichever there is. */
 export function dropStored(trace?: Trace): void {
   if (!trace || isStored(trace)) vimo.storage.removeItem(key())
-  keepTab(0)
-}
-
-/** Until when a guest keeps his session in this tab: else it ends with the page. */
-function keepTab(until: number): void {
-  try {
-    sessionStorage.setItem(storeKey('orderUntil'), String(until))
-  } catch {}
+  keepGuestSession(vimo.cfg.site.id)
 }
