@@ -11,6 +11,17 @@ import { categoriesOf, currentMenu } from './view'
 
 // What a change of categories means for the customer who has their products before him, or in his cart.
 
+/** Many categories may turn at the same minute, or be changed in a row: within so many milliseconds they count as one change. */
+const pause = 100
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** Draws the page anew, once for all that has changed, unless the customer has gone on. */
+function showAgainSoon(): void {
+  const { hash } = location
+  clearTimeout(timer)
+  timer = setTimeout(() => location.hash === hash && vimo.modules.system.showAgain(), pause)
+}
+
 /** Takes the fields of a category that the merchant has changed. */
 function _update(datas: Partial<CategoryRecord> & { clientid: string; id: string }): void {
   const { clientid, id } = datas
@@ -23,7 +34,7 @@ function _update(datas: Partial<CategoryRecord> & { clientid: string; id: string
   if (record.isAvailable !== isShownAs) judgeProducts([record])
   // Whoever has its products before him can't order them any more, or can again. A page of categories has it among them.
   const isOnShow = currentRoute().startsWith(`category/${id}`) || $('.categoriesPage').length > 0
-  if (record.isAvailable !== isShownAs && isOnShow) vimo.modules.system.showAgain()
+  if (record.isAvailable !== isShownAs && isOnShow) showAgainSoon()
   // Its texts may stand in a heading too.
   for (const text of $(`[vimo-lang*="${CSS.escape(id)}"]`).toArray()) vimo.functions.language.parseLocales(text)
   if (record.isAvailable) return

@@ -81,14 +81,16 @@ test('the page waits for its menu; what is hidden at the branch is left out', ()
   expect(texts('.noProductsFound')).toHaveLength(1)
 })
 
-test('what the merchant turns off leaves the page of the categories', () => {
-  vimo.modules.system.showAgain = () => categories.page()
+test('what the merchant turns off leaves the page of the categories, which is drawn once for all such changes', () => {
+  const showAgain = vi.fn(() => categories.page())
+  vimo.modules.system.showAgain = showAgain
   categories.page()
   vi.advanceTimersByTime(100)
   expect(texts('.categoryChildren a')).toEqual(['Drinks'])
-  categories._update({ clientid: here, id: drinks, enabled: '0' })
+  for (const enabled of ['0', '1', '0'] as const) categories._update({ clientid: here, id: drinks, enabled })
   vi.advanceTimersByTime(100)
   expect(texts('.categoryChildren a')).toEqual([])
+  expect(showAgain).toHaveBeenCalledOnce()
 })
 
 test('what is served until three leaves the page of the categories, and their list, at three', () => {
@@ -104,7 +106,7 @@ test('what is served until three leaves the page of the categories, and their li
   const offered = (): string[] => texts('.categoryName, #Pane-Categories li:not([style*="none"]) > [href*="-aaaa-"]')
   followClock()
   expect(offered()).toEqual(['Soups', 'Drinks', 'Soups', 'Drinks'])
-  vi.advanceTimersByTime(30_000)
+  vi.advanceTimersByTime(30_100)
   expect(offered()).toEqual(['Soups', 'Soups'])
 })
 
