@@ -1,6 +1,7 @@
 import { readTexts } from '../../core/branchs'
 import { changed } from '../../core/changed'
 import { $ } from '../../core/dom'
+import { afterContent } from '../../core/firstScreen'
 import { type Late, later } from '../../core/late'
 import { openPart } from '../../core/parts'
 import { receiver } from '../../core/receiver'
@@ -41,7 +42,7 @@ const functions: typeof answers & Late<BranchHours> = later(
   () => import('./hours'),
 )
 
-/** The branch whose logo the page shows; undefined until the order gate has run. */
+/** The branch for which the logo was chosen last. */
 let logoOf: string | null | undefined
 
 const branchs = {
@@ -128,8 +129,8 @@ const branchs = {
   /** The logo, and the entry of the information menu, for the chosen branch. */
   updateSelectedBranchInfos(): void {
     const { branchs: records, cart } = vimo.datas
-    // Each may have its own. The first one comes with the page.
-    if (logoOf !== undefined && cart.branch !== logoOf) vimo.layout.setLogo('#site-wrapper')
+    // Each may have its own.
+    if (cart.branch !== logoOf) afterContent(() => vimo.layout.setLogo('#site-wrapper'))
     logoOf = cart.branch
     const branch = records[cart.branch ?? '']
     const isLinked = isOn(branch?.configs?.pos?.integrated)

@@ -55,6 +55,7 @@ test('the first branch is chosen, due as soon as possible', () => {
   expect(cart.save).toHaveBeenCalled()
   expect(cart.empty).not.toHaveBeenCalled()
   expect(show).toHaveBeenCalledOnce()
+  expect(vimo.layout.setLogo).toHaveBeenCalledOnce()
   expect(toParent).toHaveBeenCalledWith({ module: 'branch', action: 'select', datas: { id: 'a', zone: 'zone' } })
 })
 
