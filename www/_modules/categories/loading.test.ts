@@ -126,7 +126,7 @@ test('a group that opens as a page takes the slide-in menu away', () => {
   expect([location.hash, frame.className]).toEqual([`#!/category/${soups}`, ''])
 })
 
-test('the open slide-in menu stays as it is when the same categories come again, as after each outage', async () => {
+test('the slide-in menu stays open when categories come again, and as it is when they are the same', async () => {
   categories.load()
   const answer = (name = 'Soups'): void =>
     void asked.at(-1)!.answer({ items: [category(drinks), category(soups, { name })], builder: [] })
@@ -144,7 +144,10 @@ test('the open slide-in menu stays as it is when the same categories come again,
   categories.get(here)
   answer('Broths')
   await vi.advanceTimersByTimeAsync(100)
-  expect(document.querySelector('#Pane-Categories')!.textContent).toContain('Broths')
+  expect([frame.className, document.querySelector('#Pane-Categories')!.textContent]).toEqual([
+    'show-nav',
+    expect.stringContaining('Broths'),
+  ])
 })
 
 test('a menu that comes empty, or not at all, can be asked for again', () => {

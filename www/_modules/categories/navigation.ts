@@ -77,8 +77,8 @@ function draw(): void {
     vimo.layout.setLogo('.categories_logo')
     $('.vimoSidebar .logo').hide()
   }
-  // The list is new: what was marked in the old one is marked again.
-  markPage()
+  // The list is new: what was marked in the old one is marked again. Whoever has opened it goes on looking.
+  markPage(true)
   if (opensPages()) turnChevrons(entries('.catNavMaster'), 'right')
   // Few merchants have pages of their own.
   if ($(ownPages).length) categories._fillPages()
@@ -145,7 +145,7 @@ const turnChevrons = (masters: JQuery, way: 'up' | 'down' | 'right'): void =>
     .addClass(`fa-chevron-${way}`)
 
 /** Marks the entry of a category, and opens or folds the groups as it takes: its own by whether the customer saw it open. */
-export function setActive(id: string, wasOpen?: boolean): void {
+export function setActive(id: string, wasOpen?: boolean, staysHere?: boolean): void {
   if (!vimo.isUUID(id)) return
   const entry = entriesOf(id)
   const isMaster = entry.is('.catNavMaster')
@@ -158,7 +158,7 @@ export function setActive(id: string, wasOpen?: boolean): void {
   // The groups of a bar open by themselves.
   if (!isCollapsable() && !hasBar) unfold(entries('[data-expanded="false"]'))
   unfold(entry.parent().closest('.catNavMaster'))
-  if (!isMaster) categories.showHideNav('hide')
+  if (!isMaster && !staysHere) categories.showHideNav('hide')
   categories.setHeight()
   requestAnimationFrame(() => reveal(entry))
 }
@@ -176,7 +176,7 @@ function reveal(chosen: JQuery = entries('.active')): void {
 }
 
 /** Marks the entry of the page that shows, however the customer has come there. */
-function markPage(): void {
+function markPage(staysHere?: boolean): void {
   const [page, id] = currentRoute().split('/')
   const address = `#!/${id ? `${page}/${id}` : page}`
   const links = $('.categoriesList a').filter((_, link) => link.getAttribute('href') === address)
@@ -184,7 +184,7 @@ function markPage(): void {
   entries().removeClass('active')
   // A group that is open would fold.
   if (!vimo.isUUID(id) || entry.is('[data-expanded="true"]')) entry.addClass('active')
-  else setActive(id)
+  else setActive(id, undefined, staysHere)
   requestAnimationFrame(() => reveal(entry))
 }
 
