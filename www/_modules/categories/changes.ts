@@ -62,12 +62,13 @@ function _compare(former: Record<string, CategoryRecord>): void {
   showMenuAgain()
 }
 
-/** Products can only be had while their category can: those in the cart, and those that lists of several categories show. */
+/** Products can only be had while their category can: those in the cart, and wherever else the page shows them. */
 function judgeProducts(turned: CategoryRecord[]): void {
   const ids = new Set(turned.map(({ id }) => id))
-  vimo.modules.cart.reprice()
-  for (const product of Object.values(vimo.datas.products))
-    if (typeof product === 'object' && ids.has(product.divisionid ?? '')) vimo.modules.products.update.list(product.id)
+  const { cart, products } = vimo.modules
+  cart.reprice()
+  for (const item of Object.values(vimo.datas.products))
+    if (typeof item === 'object' && ids.has(item.divisionid ?? '')) products.single._parseReceived({ datas: { item } })
 }
 
 const members = { _compare, _update }

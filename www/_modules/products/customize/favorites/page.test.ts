@@ -7,7 +7,7 @@ import { vimo } from '../../../../core/vimo'
 vi.mock('../../../../core/start', () => ({}))
 vi.mock('../../../system/ahead', () => ({ fetchFirstScreen() {} }))
 await import('../../../../core/main')
-const { openMenu, product } = await import('../../fixture')
+const { here, openMenu, product } = await import('../../fixture')
 await import('./favorites')
 const { followChoice } = await import('../../../system/screens')
 
@@ -84,6 +84,12 @@ test('a favourite that is turned off, or sold out, while its customer looks at i
   for (const units of [0, 3]) {
     stock.update({ datas: { id: soup.id, units } })
     expect(isOffered()).toBe(units > 0)
+  }
+  // The branch doesn't serve its category now.
+  for (const enabled of ['1', '0'] as const) {
+    const options = { availability: { disabledByBranch: { [here]: { enabled } } } }
+    vimo.modules.categories._update({ clientid: here, id: soup.divisionid!, options } as never)
+    await comes(() => expect(isOffered()).toBe(enabled === '0'))
   }
 })
 
