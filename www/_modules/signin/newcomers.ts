@@ -122,15 +122,16 @@ let asking: HTMLElement | undefined
 
 /** Asks the ordering server who has the address, and goes on as it says. */
 async function lookUp(): Promise<void> {
-  if (asking === form()[0]) return
-  asking = form()[0]
+  const [own] = form()
+  if (asking === own) return
+  asking = own
   hideNotes()
   const email = address().toLowerCase()
   const controls = form().find('input, button').prop('disabled', true)
   const answer = await ask('signin/newCust_emailCheck', { email: email || null })
-  asking = undefined
+  if (asking === own) asking = undefined
   controls.prop('disabled', false)
-  if (!form().length) return
+  if (form()[0] !== own) return
   if (!answer) return complain('signin.result.error.noAnswer')
   const { code, domain, result } = answer
   if (result === 'error') return complain(`emailCheck.results.${code}`, undefined, domain)

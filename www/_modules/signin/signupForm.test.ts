@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { $ } from '../../core/dom'
 import { choose, field, openPage, put } from '../../core/forms/fixture'
 import '../../core/functions/emailCheck'
 import { render, template } from '../../core/templates'
@@ -49,4 +50,33 @@ test.each([
   put(next())
   answer({ result: 'valid', dblookup: 'found' })
   expect(document.querySelector('.modal')).toBeNull()
+})
+
+test('who begins anew while the server looks for his address is not led on with the former one', async () => {
+  openPage()
+  vimo.scrollTo = vi.fn()
+  const answers = (): ((answer: object) => void)[] =>
+    vi.mocked(vimo._emit).mock.calls.flatMap(([{ cback }]) => (cback as never) ?? [])
+  const begin = (): void => {
+    document.body.innerHTML = ''
+    put(render('newUser', () => template.signin.newUser(), {}))
+    vimo.modules.signin.bindEmailCheck()
+  }
+  const look = async (): Promise<(answer: object) => void> => {
+    const { length } = answers()
+    choose('signin.emailcheck.email', 'zoe@example.org')
+    answers()[length]!({ result: 'valid', dblookup: 'not_found' })
+    await vi.waitFor(() => expect(answers()).toHaveLength(length + 2))
+    return answers().at(-1)!
+  }
+  const isAsked = (): boolean => $('#newCustSignUpEmailCheck').css('display') !== 'none'
+  begin()
+  const late = await look()
+  begin()
+  late({ result: 'not_found' })
+  await Promise.resolve()
+  expect(isAsked()).toBe(true)
+  const answer = await look()
+  answer({ result: 'not_found' })
+  await vi.waitFor(() => expect(isAsked()).toBe(false))
 })
