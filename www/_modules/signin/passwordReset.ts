@@ -39,7 +39,9 @@ const open = dialog({
       messages: { 'passwordReset.email': { required: `${texts}.fields.email.errormessage` } },
       async submit(_form, datas) {
         shown.find('input, button').prop('disabled', true)
-        answer((await ask('signin/passwordReset', datas as { passwordReset: { email: string } })) ?? {})
+        const told = await ask('signin/passwordReset', datas as { passwordReset: { email: string } })
+        // He may have closed the dialog, and ask anew by now.
+        if (shown[0]!.isConnected) answer(told ?? {})
       },
     })
   },
