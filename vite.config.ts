@@ -26,11 +26,11 @@ const together: Record<string, RegExp> = {
   dialog:
     /core.(page|ui.stepper)|account.(addressRecord|charging)|orders.known|checkout.modes|products.added|rules.copy|catering.address|keepSearch|customize.rules.limits/,
   // What every page gets once it shows.
-  helpers: /timeSelection|clearPlace|checkout.progress/,
+  helpers: /core.rules.whole|timeSelection|clearPlace|checkout.progress/,
   // What a form does while it is filled in.
   input: /core.forms.(input|maskFields|status|submit)/,
   outage:
-    /categories.(changes|ownPages)|products.(newPicture|overrides)|system.(catchUp|loop)|deviceBlocked|journey.unsent|downtime.(dialog|template)/,
+    /categories.(changes|ownPages)|products.(newPicture|overrides)|system.(catchUp|loop)|deviceBlocked|journey.(held|unsent)|downtime.(dialog|template)/,
   infos:
     /changelog|system.(developperDialog|legal|pages)|signin.legal|products.legend|branchs.(hoursDialog|newMenu|offline|timeDialog)|btnsCheck.unserved/,
   // What a customer chooses, and who he is.
