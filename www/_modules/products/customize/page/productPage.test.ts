@@ -16,6 +16,8 @@ test('the page of a product offers what can be had on the day of the order, and 
   const { products } = vimo.modules
   const outContent = (html: string): void => vimo.layout.outContent('#Pane-Content .colwrapper', html, true)
   vimo.modules.system = { outContent, title: { set() {} }, hideAllPages() {} } as never
+  const view = vi.fn()
+  vimo.stats = { track: { product: { view } } } as never
   const { id } = product(1)
   const ham = product(2)
   const { enabled } = ham
@@ -40,4 +42,5 @@ test('the page of a product offers what can be had on the day of the order, and 
   expect(await offersHam()).toBe(false)
   turn({})
   expect(await offersHam()).toBe(true)
+  expect(view.mock.calls).toEqual([[id, 'page']])
 })

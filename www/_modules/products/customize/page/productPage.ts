@@ -67,6 +67,8 @@ function showPage(product: ProductRecord): void {
   // By the browser: the library would first visit each of the many elements.
   present?.page[0]?.remove()
   drawn.set(id, { page: draw(product, choices), product, context })
+  // Whoever has it before him anew, at another price, looks at it once.
+  if (!isThere) vimo.stats.track.product.view(id, 'page')
 }
 
 /** Draws the page, with what was chosen on the former one as far as it is still offered. */
@@ -115,7 +117,6 @@ function draw(product: ProductRecord, choices?: CartItem): JQuery {
       showSimilar(page, product)
     },
   )
-  vimo.stats.track.product.view(id, 'page')
   return page
 }
 
