@@ -61,6 +61,7 @@ export function emptyCart(now: number = Date.now()): Cart {
 
 /** What a restart never brings back: payment proofs, and the guest whose session ended with the page. */
 const forgotten = [
+  'isLeft',
   'stripePayment',
   'paypalPayment',
   'asGuest',

@@ -127,8 +127,8 @@ const own = {
   },
 
   /** Writes the cart to the store at once: for the moment before a whole new page is loaded. */
-  saveNow(): void {
-    store(true)
+  saveNow(more?: Partial<Cart>): void {
+    store(true, more)
   },
 
   /** Stamps the cart when its customers have changed since the last stamp. */

@@ -26,7 +26,7 @@ export function storedText(cart: Cart): string {
 const workedOut = new Set(
   `_codes asGuest basePrice category clock complements composition crow custDelFees customerAddress customizable deliveryFees
   deliveryFeesExempt deliveryFeesRegular depositamt depositpct deviceInfos discount divisionid faultyUsers formerAddress free
-  freeDelivery guest guest_clicked guestAddress guestInfos hasMeal hasUnavailableItem held imageid imgloaded irow isMeal
+  freeDelivery guest guest_clicked guestAddress guestInfos hasMeal hasUnavailableItem held imageid imgloaded irow isLeft isMeal
   lastChanged meal memos multiple nb needidcard noTax NoTaxPromo noTaxST nutrition orderMinAmount paypalPayment prepTime
   price productsList promo promos storedAt stripePayment subtotal Taxable taxable taxAmount taxlist total
   unavailableItems unitprice useDeposit zoneid`.split(/\s+/),

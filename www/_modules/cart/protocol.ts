@@ -227,6 +227,8 @@ declare module '../../core/records' {
     clock?: { date: string; diff: number; tzOffset: number }
     /** When the store has got its due time, which is one of that day, in milliseconds; a little more with each later write. */
     storedAt?: number
+    /** In the store only: its customer has signed out, and took what he had chosen out of it. */
+    isLeft?: boolean
     shipping?: CartShipping
 
     /** Promotions that apply to the order, by id; null after a sign-out. */

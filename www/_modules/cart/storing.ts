@@ -32,9 +32,9 @@ function besideGuest(former: Partial<Cart> | null): Partial<Cart> {
 
 /**
  * Writes the order into the store, unless another tab or another customer has written there since. A tab that only works out
- * the same order anew has nothing to write, or it would pass for the one in which the order has changed.
+ * the same order anew has nothing to write, or it would pass for the one in which the order has changed. `more` is for the store only.
  */
-export function store(isWanted = false): void {
+export function store(isWanted = false, more?: Partial<Cart>): void {
   const { cart } = vimo.datas
   // A quotation belongs to the catering mode only.
   if (cart.mode !== 'Catering') delete cart.catering
@@ -52,7 +52,7 @@ export function store(isWanted = false): void {
   // the day on which it was chosen, whatever else is written later.
   const chosenAt = (former?.duetime === cart.duetime && former?.storedAt) || Date.now()
   cart.storedAt = Math.max(chosenAt, (former?.storedAt ?? 0) + 1) + Math.random()
-  vimo.storage.setItem(key(), storedText({ ...cart, ...besideGuest(former) }))
+  vimo.storage.setItem(key(), storedText({ ...cart, ...besideGuest(former), ...more }))
   agree()
   keepBranchs()
 }

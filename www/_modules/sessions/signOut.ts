@@ -37,6 +37,7 @@ export function _signOut(reboot?: boolean): void {
 
 function leave(): void {
   const { datas, modules } = vimo
+  const isLeft = !modules.cart.isEmpty()
   endSession()
   $('.email-state').hide()
   // What he was putting together goes.
@@ -54,7 +55,7 @@ function leave(): void {
   if (site.type === 'standalone' && site.mode !== 'retail')
     Object.assign(datas.cart, { branch: site.id, mode: null } satisfies Partial<Cart>)
   // Other tabs look into the store at once.
-  modules.cart.saveNow()
+  modules.cart.saveNow({ isLeft })
   modules.cart.side?.display()
   if (vimo.cfg.mobile) $('.signedHide').hide()
 }

@@ -130,6 +130,15 @@ test('a guest whose other tab has gone on to another branch stays who he is, and
   expect([showAgain.mock.calls.length, reload.mock.calls.length]).toEqual([1, 0])
   come({})
   expect(reload).toHaveBeenCalledOnce()
+  // Whoever has signed out there takes nothing from the guest; what was ordered there isn't ordered here once more.
+  const items = [{ id: 'pizza', qty: 1 }]
+  for (const [storedAt, isLeft] of [true, false].entries()) {
+    vimo.datas.cart = { ...emptyCart(), ...guest, customers: [{ crow: 0, items }], storedAt: -1 }
+    vimo.storage.setItem('vimo.demo.cart', JSON.stringify({ ...emptyCart(), isLeft, storedAt: storedAt + 1 }))
+    agree()
+    takeOver()
+    expect(vimo.datas.cart.customers[0]!.items).toEqual(isLeft ? items : [])
+  }
   // The other way round, somebody with an account keeps the address that he has chosen.
   vimo.datas.cart = { ...emptyCart(), userAddress: 'home', storedAt: 1 }
   vimo.storage.setItem('vimo.demo.cart', JSON.stringify({ ...emptyCart(), ...guest, duetime: '600', storedAt: 3 }))

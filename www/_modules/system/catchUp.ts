@@ -141,6 +141,8 @@ export function takeOver(): void {
   afterOrders(() => {
     const { cart: record } = vimo.datas
     const { cart, guest } = restoreCart(vimo.storage.getItem(storeKey('cart')), emptyCart())
+    // Whoever signs out takes his order along, not that of a guest in this tab.
+    if (record.guest && kept()?.isLeft) return void Object.assign(record, { storedAt: cart.storedAt })
     // A guest's address is his own business: everybody else keeps the one that he has chosen.
     if (guest) cart.userAddress = record.userAddress
     if (choicesOf(cart) === choicesOf(record)) return void Object.assign(record, { storedAt: cart.storedAt })
