@@ -22,6 +22,9 @@ export function needsSignin(): boolean {
   const { beforeAll, mandatory } = vimo.cfg.kiosk?.login ?? {}
   return isKiosk() && isOn(beforeAll) && isOn(mandatory)
 }
+/** A kiosk may let customers order without an account, except for delivery. */
+export const isAnonymousKiosk = (): boolean =>
+  isOn(vimo.cfg.kiosk?.login?.anonymous?.enabled) && vimo.datas.cart.mode !== 'Delivery'
 /** Somebody orders at a kiosk, which keeps no order: he would lose his with the page. */
 export const isKioskInUse = (): boolean =>
   isKiosk() && (!vimo.modules.cart.isEmpty() || location.hash.startsWith('#!/checkout'))

@@ -1,7 +1,6 @@
 import { atHand } from '../../core/late'
 import { textOf } from '../../core/markup'
-import { isOn } from '../../core/rules/flags'
-import { isFilled, isPhoneApp } from '../../core/state'
+import { isAnonymousKiosk, isFilled, isPhoneApp } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { canOrderQuote } from '../cart/modules/catering/fcts'
 import { addressOf, isGuest, needsAddress } from './view'
@@ -25,8 +24,6 @@ const isFetched = (): boolean => vimo.datas.cart.mode === 'Catering' && vimo.dat
 const lacksAddress = (): boolean => needsAddress() && !isFetched() && !addressOf()
 /** A link, or the choice of the mode, names a branch but no table. */
 const lacksTable = (): boolean => isPhoneApp() && vimo.datas.cart.mode === 'Inhouse' && !vimo.datas.cart.inhouse_config
-const isAnonymousKiosk = (): boolean =>
-  isOn(vimo.cfg.kiosk?.login?.anonymous?.enabled) && vimo.datas.cart.mode !== 'Delivery'
 
 /** Where a customer belongs whose order lacks something; nothing for one that can be confirmed. */
 export function elsewhere(): string | false {

@@ -1,7 +1,8 @@
 import '../../styles/complements.scss'
 import { join } from '../../core/late'
 import { redirect } from '../../core/redirect'
-import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
+import { type Flag, isTurnedOff } from '../../core/rules/flags'
+import { isAnonymousKiosk } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { reasonMarkup } from '../btnsCheck/reasons'
 import { showWaiting } from '../system/screens'
@@ -28,8 +29,7 @@ function show(hasWaited = false): void {
     vimo.log('D', 'last is checkout, go back 2 pages')
     return history.back()
   }
-  const isAnonymous = isOn(vimo.cfg.kiosk?.login?.anonymous?.enabled) && cart.mode !== 'Delivery'
-  if (!isAnonymous && !user?.id && !cart.guestInfos) return leaveFor('#!/signin', 'nobody is signed in')
+  if (!isAnonymousKiosk() && !user?.id && !cart.guestInfos) return leaveFor('#!/signin', 'nobody is signed in')
   const { branch } = cart
   if (!branch || !branchs[branch])
     return leaveFor('#!/cart/selectAddress', { branch, isKnown: !!branchs[branch ?? ''] })

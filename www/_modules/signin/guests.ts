@@ -6,7 +6,7 @@ import type { Cart } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { request } from '../../core/request'
 import { isOn } from '../../core/rules/flags'
-import { hasOptions, needsSignin, storeKey } from '../../core/state'
+import { hasOptions, isAnonymousKiosk, needsSignin, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { giveUpSignin } from './underWay'
 
@@ -15,6 +15,11 @@ export function areGuestsWelcome(): boolean {
   const { accountRequired, guestCheckout } = vimo.datas.options.menu ?? {}
   return isOn(guestCheckout?.enabled) && !isOn(accountRequired?.enabled) && !needsSignin()
 }
+
+/** At a kiosk that asks nobody who he is, there is no need to be a guest either. */
+const goesUnnamed = (): boolean => !areGuestsWelcome() && isAnonymousKiosk() && !needsSignin()
+/** Whoever doesn't want to sign in can order all the same. */
+export const canSkipSignin = (): boolean => areGuestsWelcome() || goesUnnamed()
 
 /** Customers who order without an account. */
 export const guests = {
@@ -61,8 +66,9 @@ export const guests = {
       .off('click')
       .on('click', () => {
         vimo.modules.signin.guestClicked()
-        vimo.log('signin.guestLogin; goto selectAddress')
-        location.hash = '#!/cart/selectAddress'
+        const next = goesUnnamed() ? '#!/home' : '#!/cart/selectAddress'
+        vimo.log(`signin.guestLogin; goto ${next}`)
+        location.hash = next
       })
   },
 

@@ -14,7 +14,7 @@ import { vimo } from '../../core/vimo'
 import { showDishes } from '../home/dishes'
 import '../home/boxes'
 import '../home/welcome'
-import { areGuestsWelcome } from './guests'
+import { canSkipSignin } from './guests'
 import './template'
 
 /** The page on which a customer signs in, signs up or goes on as a guest. Sites that take guests begin with it. */
@@ -27,7 +27,7 @@ const load = screen({
     return render('signinpage', () => template.signin.layout(), {
       cfg,
       mobile: cfg.mobile,
-      guestCheckout: areGuestsWelcome(),
+      guestCheckout: canSkipSignin(),
       isGuest: datas.cart.guest_clicked,
       hasSocial: hasSocialLogin(),
       noSignup: isKiosk() && isOn(cfg.kiosk?.login?.signup?.disabled),

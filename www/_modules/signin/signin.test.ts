@@ -12,7 +12,7 @@ import '../../core/ui/kit'
 import { vimo } from '../../core/vimo'
 import '../downtime/downtime'
 import '../sessions/sessions'
-import { areGuestsWelcome } from './guests'
+import { canSkipSignin } from './guests'
 import './signin'
 import './search'
 import '../signup/signup'
@@ -50,15 +50,19 @@ test('a guest whom the session names waits for the options to say whether the si
   expect(vimo.datas.cart.guest).toBeUndefined()
 })
 
-test('guests are invited only where they get on: not at a kiosk that nobody may use without an account', () => {
-  const invites = (mandatory: boolean): boolean => {
-    openSite({
-      cfg: { app: { type: 'kiosk' }, kiosk: { login: { beforeAll: '1', mandatory } } },
-      datas: { options: { menu: { guestCheckout: { enabled: '1' } } } },
-    })
-    return areGuestsWelcome()
-  }
-  expect([invites(false), invites(true)]).toEqual([true, false])
+test.each([
+  ['takes guests', { beforeAll: '1' }, '1', '#!/cart/selectAddress'],
+  ['asks nobody who he is', { beforeAll: '1', anonymous: { enabled: true } }, '0', '#!/home'],
+  ['serves customers with an account only', { beforeAll: '1', mandatory: true, anonymous: { enabled: true } }, '1', ''],
+])('who doesn’t want to sign in at a kiosk gets on where it %s', (_, login, enabled, next) => {
+  open({ datas: { cart: {}, options: { menu: { guestCheckout: { enabled } } } } })
+  Object.assign(vimo.cfg, { app: { type: 'kiosk' }, kiosk: { login } })
+  location.hash = ''
+  document.body.innerHTML = canSkipSignin() ? '<button class="guestLogin"></button>' : ''
+  vimo.modules.signin.bindGuestLogin()
+  document.querySelector('button')?.click()
+  expect([location.hash, Boolean(vimo.datas.cart.guest)]).toEqual([next, next === '#!/cart/selectAddress'])
+  document.body.innerHTML = location.hash = ''
 })
 
 /** The module by itself: its neighbours only note that they were called. */

@@ -1,8 +1,7 @@
 import { setContext } from '../../core/context'
 import { redirect } from '../../core/redirect'
 import { isDueTime } from '../../core/rules/dueTime'
-import { isOn } from '../../core/rules/flags'
-import { currentRoute, isFilled, modesHere } from '../../core/state'
+import { currentRoute, isAnonymousKiosk, isFilled, modesHere } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { takePrices } from '../branchs/selection'
@@ -14,10 +13,6 @@ type Route = (parts: string[]) => boolean
 
 const signedIn = (): boolean => isFilled(vimo.datas.user)
 const canSeeMenu = (): boolean => vimo.modules.account.canSeeMenu()
-
-/** A kiosk may let customers order without an account, except for delivery. */
-const isAnonymousKiosk = (): boolean =>
-  isOn(vimo.cfg.kiosk?.login?.anonymous?.enabled) && vimo.datas.cart.mode !== 'Delivery'
 
 function sendOn(hash: string, reason: string): false {
   redirect(hash, `system.hashChange ${reason}`)
