@@ -3,9 +3,13 @@ import { fetchPart } from '../../../../core/parts'
 import { request } from '../../../../core/request'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { orderNow } from '../../../products/list'
 import { byId } from '../../names'
 
 const place = (): JQuery => $(`${byId('fullCart')} .smartComplements .vimoPanelBody`)
+
+/** What the prices of the tiles depend on, as it was when they were drawn. */
+let shownFor = ''
 
 /** Asks what would go with the order. Each product fills its own tile once it is there. */
 export async function offerComplements(): Promise<void> {
@@ -29,7 +33,10 @@ export async function offerComplements(): Promise<void> {
     },
     ({ suggestion = [] }) => {
       const present = place().find('.upseller').toArray()
-      if (present.length && String(present.map(({ dataset }) => dataset.id)) === String(suggestion)) return
+      const order = orderNow()
+      const isSame = order === shownFor && String(present.map(({ dataset }) => dataset.id)) === String(suggestion)
+      if (present.length && isSame) return
+      shownFor = order
       const text = (): string => template.products.customizeModal.upsellers.base()
       vimo.layout.outContent(place(), render('smartComplements', text, { upsellers: suggestion }))
       if (suggestion.length) vimo.modules.products.single.load(suggestion)
