@@ -1,15 +1,16 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { $ } from '../../../../core/dom'
 import { comes } from '../../../../core/fixture'
-import { field, openPage } from '../../../../core/forms/fixture'
+import { choose, field, openPage } from '../../../../core/forms/fixture'
 import '../../../../core/functions/emailCheck'
 import type { EventMessage } from '../../../../core/protocol'
 import '../../../../core/templates/builders'
 import '../../../../core/templates/root'
+import '../../../../core/ui/capslock'
 import { vimo } from '../../../../core/vimo'
 import '../../../signin/signin'
 import '../../account'
-import { changeEmail } from './credentials'
+import { changeEmail, changePass } from './credentials'
 
 test('an address that was checked can be saved also by whoever has begun to change it and thought better of it', async () => {
   openPage()
@@ -31,4 +32,19 @@ test('an address that was checked can be saved also by whoever has begun to chan
   // The browser reports no change: the field holds what it held before.
   $(address).trigger('blur')
   await comes(() => expect(canSave()).toBe(true))
+})
+
+test('who closes the dialog before the server has answered still hears whether his password is the new one', async () => {
+  openPage()
+  Object.assign(vimo, { blockUI() {}, unblockUI() {} })
+  changePass._init()
+  for (const name of ['current', 'newPass', 'confirm']) choose(`changePass.${name}`, 'tisonnelle')
+  const dialog = $('.modal')
+  dialog.find('form')[0]!.requestSubmit()
+  await comes(() => expect(vimo._emit).toHaveBeenCalledOnce())
+  dialog.modal('hide')
+  await comes(() => expect(dialog[0]!.isConnected).toBe(false))
+  const answer = vi.mocked(vimo._emit).mock.calls[0]![0].cback as (answer: object) => void
+  answer({ result: 'success' })
+  await comes(() => expect(vimo.toastr).toHaveBeenCalledWith('success', expect.stringContaining('changePass')))
 })

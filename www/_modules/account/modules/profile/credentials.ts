@@ -90,17 +90,17 @@ async function sendEmail(element: JQuery, datas: { newEmail: string; password: s
   })
   waiting.attr('hidden', '')
   before.removeAttr('hidden')
-  if (answer) changeEmail.answer({ module: 'account', action: 'changeEmail', datas: answer })
+  if (answer) changeEmail.answer({ module: 'account', action: 'changeEmail', datas: answer }, element)
   if (answer?.result === 'success') tellOtherTabs()
 }
 
 export const changeEmail = {
   _init: (): void => openEmail(),
 
-  answer(message: Message<'changeEmail'>): void {
+  /** Tells in the dialog that has asked, or over the page if it is closed by now. */
+  answer(message: Message<'changeEmail'>, element = shown.email): void {
     const { datas } = message
     receive(message)
-    const element = shown.email
     if (!element) return
     const place = '.changeEmailFormResult'
     if (datas.result === 'success') return succeed(element, place, 'account.changeEmail.results.success')
@@ -155,15 +155,14 @@ async function sendPassword(element: JQuery, datas: NewPassword): Promise<void> 
     message: 'account.saving.label',
     unknown: 'account.saving.unknown',
   })
-  if (answer) changePass.answer({ module: 'account', action: 'changePass', datas: answer })
+  if (answer) changePass.answer({ module: 'account', action: 'changePass', datas: answer }, element)
 }
 
 export const changePass = {
   _init: (): void => openPassword(),
 
-  answer({ datas }: Message<'changePass'>): void {
+  answer({ datas }: Message<'changePass'>, element = shown.password): void {
     vimo.log('I', `account.changePass: ${datas.result}`)
-    const element = shown.password
     if (!element) return
     const place = '.changePassFormResult'
     if (datas.result === 'success') return succeed(element, place, 'account.changePass.results.success')
