@@ -19,6 +19,7 @@ const products: Record<string, Partial<ProductRecord> & { costs?: number }> = {
   ten: { costs: 10 },
   dear: { costs: 14.5 },
   cheap: { costs: 11 },
+  bread: { costs: 7, taxable: { enabled: '0' } },
   gone: { costs: 5, isAvailable: false },
   // What the loader keeps for an id that the server doesn't know.
   unknown: { isAvailable: false },
@@ -161,6 +162,12 @@ test.each<[string, Partial<CartItem>, Partial<CartItem>]>([
   ],
   ['a quantity that nobody can read', { id: 'pizza', qty: 'many' }, { qty: 1, total: '12.00' }],
   ['no quantity', { id: 'pizza' }, { qty: 1, total: '12.00', taxable: { enabled: '1' }, noTax: false }],
+  ['a product that is no longer taxed', { id: 'bread', taxable: { enabled: '1' } }, { noTax: true, noTaxST: 7 }],
+  [
+    'a tax that a merchant has quoted',
+    { id: 'bread', quotedprice: '6', taxable: { enabled: '1' } },
+    { noTax: false, Taxable: 6 },
+  ],
 ])('a line with %s', (_name, item, expected) => {
   expect(line(item)).toMatchObject(expected)
 })

@@ -127,7 +127,9 @@ export function priceItem(
   item.price = toFixed(isTogether ? total : parts + unit, 2)
   item.total = toFixed(total, 2)
 
-  item.taxable = { ...item.taxable, enabled: item.taxable?.enabled ?? '1' }
+  // Like its price, the tax of a line follows its product, unless the merchant has quoted it.
+  const isTaxed = toNumber(item.quotedprice) ? undefined : product.taxable?.enabled
+  item.taxable = { ...item.taxable, enabled: isTaxed ?? item.taxable?.enabled ?? '1' }
   item.noTax = isTurnedOff(item.taxable.enabled)
   item.Taxable = item.noTax ? 0 : total
   item.noTaxST = item.noTax ? total : 0
