@@ -155,6 +155,17 @@ test.each<[string, Setting, Given]>([
     { lines: [['p0 10', '-', '-']], customers: [{ p0: 20 }], cart: { p0: 20 } },
   ],
   [
+    'a line counts in the category in which its product stands now',
+    {
+      promos: [
+        { ...pairs(), ...covering('medium') },
+        { ...pairs(), ...covering('drinks') },
+      ],
+      customers: [[line('drinks-cola', 10, 2, { divisionid: 'medium' })]],
+    },
+    { lines: [['p1 10']], customers: [{ p1: 10 }], cart: { p1: 10 } },
+  ],
+  [
     'what is left in the middle pairs with itself; customers never share a pair',
     {
       promos: [pairs()],

@@ -89,7 +89,8 @@ function clearPromotions(order: Cart, { notes, products, user }: PromoSite): voi
     for (const [irow, item] of customer.items.entries()) {
       if (!item) continue
       const product = products[item.id]
-      if (typeof product === 'object') item.divisionid ||= product.divisionid
+      // The product may have moved to another category since the line was made.
+      if (typeof product === 'object') item.divisionid = product.divisionid || item.divisionid
       Object.assign(item, { crow, irow, promo: {} })
     }
   }
