@@ -362,6 +362,14 @@ test('another try to pay that is refused can be made anew, and an order that the
   expect([location.hash, vimo.datas.cart.unCompletedOrder]).toEqual(['#!/cart', undefined])
 })
 
+test.each(['0', '1'] as const)('a guest is offered an account unless the kiosk takes nobody on: %s', (disabled) => {
+  vimo.cfg.kiosk = { login: { signup: { disabled } } }
+  vimo.datas.cart.guestInfos = { signup: { firstname: 'Guy' } } as Cart['guestInfos']
+  showUnpaid()
+  tell('Completed')
+  expect($('.guestCheckout_suggestSignUp').is('.hidden')).toBe(disabled === '1')
+})
+
 test('a card that a kiosk’s terminal has refused can be tried there again, though the host fails at its instructions', () => {
   const prepareCard = vi.fn(() => {
     throw new Error('no bridge')

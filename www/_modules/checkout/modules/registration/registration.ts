@@ -19,10 +19,10 @@ function guestKnown(): GuestDetails | undefined {
   return cart.guestInfos?.signup ?? (user?.type === 'guest' ? detailsOf(user) : undefined)
 }
 
-/** Offers an account to a guest whose order has ended; false when it wasn't a guest's. */
+/** Offers an account to a guest whose order has ended; false when it wasn't a guest's, and at a kiosk that takes nobody on. */
 function suggestSignup(): boolean {
   const guest = guestKnown()
-  if (!guest) return false
+  if (!guest || isOn(vimo.cfg.kiosk?.login?.signup?.disabled)) return false
   const offer = show($('.guestCheckout_suggestSignUp'))
   offer.children('.panel-body').show()
   offer.find('[name="registerGuest.id"]').val(vimo.datas.user?.id ?? '')
