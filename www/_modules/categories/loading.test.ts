@@ -113,6 +113,9 @@ test('a product that is put together step by step is offered with the modes that
   categories.load()
   asked[0]!.answer({ items: [category(drinks)], builder: [salad.id] })
   expect([offers('Carryout'), offers('Catering'), offers('Carryout')]).toEqual([false, true, false])
+  const leftOut = { disabledByBranch: { [elsewhere]: on } }
+  categories._update({ clientid: elsewhere, id: drinks, options: { availability: leftOut } })
+  expect(offers('Catering')).toBe(false)
 })
 
 test('a group that opens as a page takes the slide-in menu away', () => {

@@ -1,7 +1,7 @@
 import type { CategoryRecord, ImageInfos } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { vimo } from '../../core/vimo'
-import { productAt } from '../products/status'
+import { canOrderNow, productAt } from '../products/status'
 import { isHiddenAt } from './fcts'
 import type { CategoryImage, CategoryView } from './protocol'
 
@@ -46,10 +46,10 @@ export const isMaster = (id: string): boolean =>
 
 /** The ids of what the navigation offers now: categories, and products that are put together step by step. */
 export function offeredNow(): string {
-  const { categories, products } = vimo.modules
+  const { categories } = vimo.modules
   const ids = Object.keys(categoriesOf()).filter((id) => categories._fcts.isAvailable(id))
   const builders = vimo.datas.productBuilder?.sidebarItems ?? []
-  return [...ids, ...builders.filter((id) => !productAt(id) || products._fcts.isAvailable(id))].join()
+  return [...ids, ...builders.filter((id) => !productAt(id) || canOrderNow(id))].join()
 }
 
 const inOrder = (a: CategoryRecord, b: CategoryRecord): number => position(a) - position(b)

@@ -27,7 +27,7 @@ export function checkAvailability(id: string, skipRemove = false): boolean {
   const builders = marked.filter('.productBuilderItem')
   // Only entries that lead to a builder's page go; on such a page they are the products to choose from.
   const entries = builders.not('.productBuilder *')
-  if (record && !isOn(record.builder?.enabled)) entries.remove()
+  if (record && (record.isOffMenu || !isOn(record.builder?.enabled))) entries.remove()
   else for (const entry of entries.toArray()) vimo.functions.language.parseLocales(entry)
 
   const rows = marked.filter('.ItemContainer')

@@ -11,7 +11,7 @@ import { isTurnedOff } from '../../../../core/rules/flags'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { followers } from '../../modules/single/inForms'
-import { productAt } from '../../status'
+import { canOrderNow, productAt } from '../../status'
 import { whenCome } from '../../waiting'
 import { builderIn } from '../favorites/fcts'
 import { productScreen } from '../productScreen'
@@ -106,7 +106,7 @@ const isCurrent = (present: Drawn, product: ProductRecord): boolean =>
 
 function contextOf(product: ProductRecord): string {
   const { branch, mode } = vimo.datas.cart
-  return [branch, mode, isGone(product.id), ...[product.id, ...candidatesOf(product)].map(priceOf)].join()
+  return [branch, mode, canOrderNow(product.id), ...[product.id, ...candidatesOf(product)].map(priceOf)].join()
 }
 
 /** Brings the page that shows in line with what has been told of a product. */
@@ -124,7 +124,8 @@ export function followBuilders(id: string): void {
 followers.add(followBuilders)
 
 function draw(product: ProductRecord, before?: JQuery): JQuery {
-  const view = { ...atHand(productBuilder).buildObject(product), basePrice: priceOf(product.id) }
+  const { id } = product
+  const view = { ...atHand(productBuilder).buildObject(product), basePrice: priceOf(id), isAvailable: canOrderNow(id) }
   const column = $('#Pane-Content .colwrapper')
   vimo.layout.outContent(
     column,
