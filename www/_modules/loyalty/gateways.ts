@@ -15,6 +15,13 @@ const gateway = (provider: string, abilities: Abilities): Gateway => ({
   ...abilities,
 })
 
+/** Locale path of what a card is called: by who runs it, or by what it is where the merchant has given no name. */
+export function cardName(provider: string, type: string): string {
+  const names = vimo.datas.options.loyalty?.gateways?.[provider]?.name
+  if (Object.values(names ?? {}).some(Boolean)) return `vimo.datas.options.loyalty.gateways.${provider}.name`
+  return `account.cards.add.modal.home.types.${type === 'giftcard' ? 'gift' : 'loyalty'}`
+}
+
 const own = {
   /** Who can run the site's loyalty and gift cards, in the order in which customers see them. */
   _gws: {
@@ -35,9 +42,10 @@ const own = {
   /** The customer's loyalty and gift cards, as lists show them. */
   userCards(): LoyaltyCardView[] {
     const { _gws } = vimo.modules.loyalty
-    return Object.values(vimo.datas.user?.loyaltyCards ?? {}).map((card) =>
-      viewCard(card, Object.hasOwn(_gws, card.provider) ? _gws[card.provider] : undefined),
-    )
+    return Object.values(vimo.datas.user?.loyaltyCards ?? {}).map((card) => {
+      const { provider, type } = card
+      return viewCard(card, cardName(provider, type), Object.hasOwn(_gws, provider) ? _gws[provider] : undefined)
+    })
   },
 
   routeEvent: routed<'loyalty'>({

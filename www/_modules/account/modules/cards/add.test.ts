@@ -42,6 +42,17 @@ test('a card that has just been added has its name as it was typed', () => {
   expect(atHand(cards).getCardsList()).toMatchObject([{ id: 'new', label: 'Léa', number: '000077' }])
 })
 
+test('a card is called by who runs it, or by what it is where the merchant has given no name', () => {
+  const cards = { a: { provider: 'pos', type: 'giftcard' }, b: { provider: 'plumwick', type: 'loyalty' } }
+  const gateways = { pos: { enabled: '1' }, plumwick: { enabled: '1', name: { fr_CA: 'Club Tison' } } }
+  openSite({ datas: { options: { loyalty: { gateways } }, user: { id: 'u', loyaltyCards: cards } } } as never)
+  const names = atHand(vimo.modules.loyalty.userCards)().map(({ name }) => name)
+  expect(names).toEqual([
+    'account.cards.add.modal.home.types.gift',
+    'vimo.datas.options.loyalty.gateways.plumwick.name',
+  ])
+})
+
 test('groups of branches and devices that pay have their names as they were typed', async () => {
   const devices = [{ id: 'd', type: 'accessCard', name: 'Caf&eacute; &lt;3' }]
   openSite({

@@ -12,8 +12,7 @@ import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
-import { gatewayName } from '../../../loyalty/fcts'
-import { loyalty } from '../../../loyalty/gateways'
+import { cardName, loyalty } from '../../../loyalty/gateways'
 import { readLoyaltyCards } from '../../cardRecords'
 import { say, sendOnce, tellOtherTabs } from '../../charging'
 import { choosePhone, mobileOf } from '../../fcts'
@@ -40,7 +39,7 @@ function modesOf(): Record<CardType, Mode> {
   const runBy = (ability: 'loyalty' | 'giftcard'): Mode => {
     const gateways = all
       .filter((gateway) => gateway.enabled && gateway[ability])
-      .map(({ provider }) => ({ provider, name: gatewayName(provider) }))
+      .map(({ provider }) => ({ provider, name: cardName(provider, ability) }))
     return { available: gateways.length > 0, showPleaseSelect: gateways.length > 1, gateways }
   }
   // Who has to pay with a loyalty card needs a credit card for nothing but the purchase of points.
