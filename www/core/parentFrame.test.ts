@@ -128,10 +128,13 @@ test('a message of the host goes to the member that it names, one for the kiosk 
   expect(vimo.log).not.toHaveBeenCalled()
 })
 
-test('the host page scrolls where its script allows it', () => {
+test('the host page scrolls where its script allows it, and holds nothing up where that fails', () => {
   parentFrame.scroll(10)
   const scrollTo = vi.fn()
   vi.stubGlobal('parentIFrame', { scrollTo })
   parentFrame.scroll(20)
   expect(scrollTo.mock.calls).toEqual([[0, 20]])
+  // Other releases of it have no such member.
+  vi.stubGlobal('parentIFrame', {})
+  expect(() => parentFrame.scroll(30)).not.toThrow()
 })

@@ -1,3 +1,4 @@
+import { askOutside } from './mobile/shell'
 import { runsAtOnce, usePart } from './parts'
 import { vimo } from './vimo'
 
@@ -51,7 +52,7 @@ export const isHostWaiting = (): boolean => early.length > 0
 export const parentFrame = {
   /** Asks the host page to scroll to a vertical position of the client's page. */
   scroll(top: number): void {
-    page.parentIFrame?.scrollTo(0, top)
+    askOutside(() => page.parentIFrame?.scrollTo(0, top))
   },
 }
 

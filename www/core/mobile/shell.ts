@@ -25,7 +25,10 @@ export interface PhoneShell {
 /** The shell, or nothing on the web. Plug-ins can be missing: test for each before its use. */
 export const phoneShell = (): PhoneShell | undefined => (globalThis as { phoneShell?: PhoneShell }).phoneShell
 
-/** Asks something of what stands around the client: a phone's shell, or the host of a kiosk. If it fails at that, the page goes on. */
+/**
+ * Asks something of what stands around the client: a phone's shell, the host of a kiosk, a framing page. If it fails at that, the
+ * page goes on.
+ */
 export function askOutside(ask: () => void): void {
   try {
     ask()
