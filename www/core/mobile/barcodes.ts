@@ -69,7 +69,12 @@ export function scan({ type, onResult, onError, options }: ScanRequest): void {
       ...(isWrong && { error: 'invalid_format' }),
     })
   }
-  scanner.scan(found, (error) => onError?.(error), merge(defaults, options))
+  const fail = (error: unknown): void => onError?.(error)
+  try {
+    scanner.scan(found, fail, merge(defaults, options))
+  } catch (error) {
+    fail(error)
+  }
 }
 
 declare module './shell' {

@@ -35,6 +35,20 @@ test.each([
   expect(asked[0]).toMatchObject({ torchOn: true, formats: type && 'QR_CODE', orientation: 'portrait' })
 })
 
+test('who scans a code hears that the scanner can’t be opened', async () => {
+  const error = new Error('no camera')
+  shell({
+    scanner: {
+      scan() {
+        throw error
+      },
+    },
+  })
+  const onError = vi.fn()
+  mobile.barcodes.scan({ onResult: vi.fn(), onError })
+  await vi.waitFor(() => expect(onError).toHaveBeenCalledExactlyOnceWith(error))
+})
+
 test('a phone that can’t hide its status bar is used all the same', () => {
   const hide = vi.fn(() => {
     throw new Error('no such plug-in')
