@@ -67,11 +67,15 @@ test('their page, and that of a product with steps, follow the mode that is chos
   await comes(() => expect(price()).toBe('$10.00'))
   await follow('productBuilder', show)
   await comes(() => expect(price()).toBe('$12.00'))
+  const blocked = (): number => $('.productBuilder .addToCart.disabled').length
+  vimo.datas.cart.mode = 'Carryout'
+  show()
+  await comes(() => expect([price(), blocked()]).toEqual(['$10.00', 0]))
   // The cart would hold back what belongs to a category that isn't served now.
   const leftOut = { disabledByBranch: { [here]: { enabled: '1' } } }
   vimo.datas.categories[here] = { [drinks]: category(drinks, { options: { availability: leftOut } } as never) }
   show()
-  await comes(() => expect($('.productBuilder .addToCart.disabled').length).toBeGreaterThan(0))
+  await comes(() => expect(blocked()).toBeGreaterThan(0))
 })
 
 test('a favourite that is turned off, or sold out, while its customer looks at it can’t be ordered until it is back', async () => {
