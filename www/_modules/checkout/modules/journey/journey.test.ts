@@ -132,6 +132,7 @@ test.each<[string, JourneyEvent[], ReturnType<typeof newsOf>]>([
 })
 
 test.each<[string, JourneyEvent[], string[]]>([
+  ['has not left yet', [confirm], ['checkout.process.goesOn.unsent']],
   ['is under way', [...sent, take], ['checkout.process.goesOn.account']],
   [
     'is under way, a guest after a reload,',
@@ -198,11 +199,17 @@ test('whoever loads the page anew before his order has left hears that nothing w
     tellUnsent()
     return vi.mocked(vimo.toastr).mock.calls.length
   }
+  const lastText = (): string => vi.mocked(vimo.toastr).mock.lastCall![1]!
   travel(confirm)
   expect(told()).toBe(1)
+  // He has signed out in another tab: his cart is empty.
+  expect(lastText()).toContain('goesOn.unsent')
+  vimo.datas.cart.customers = [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }]
+  expect(told()).toBe(2)
+  expect(lastText()).toContain('errorTypes.lost')
   // From now on the server is asked what has become of it.
   travel(send)
-  expect(told()).toBe(1)
+  expect(told()).toBe(2)
 })
 
 test('an order that nobody answers leaves room for another one', () => {

@@ -19,9 +19,12 @@ export function showNews(journey: Journey): void {
 }
 onPageClick('.orderNews', () => vimo.modules.checkout.results.open())
 
-/** Whoever signs out while his order is on its way is told where he will hear of it. */
+/** Whoever signs out while his order is on its way is told where he will hear of it, or that there is none. */
 export function sayWhere(journey: Journey): void {
-  if (isKiosk() || !['sent', 'inDoubt', 'taken'].includes(journey.state)) return
+  if (isKiosk()) return
+  // It still waits for the device's position, and won't leave any more.
+  if (journey.state === 'leaving') return void vimo.toastr('warning', textOf('checkout.process.goesOn.unsent'))
+  if (!['sent', 'inDoubt', 'taken'].includes(journey.state)) return
   const present = statusOf(journey)
   if (present === 'cancelOrder') return
   // Nobody prepares it before its customer has paid.

@@ -1,6 +1,7 @@
 import { textOf } from '../../../../core/markup'
 import { isKiosk, storeKey } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
+import { isEmpty } from '../../../cart/fcts'
 
 // A page that is left or loaded anew takes an order along that its customer has confirmed and that hasn't left yet.
 
@@ -22,5 +23,8 @@ export function tellUnsent(): void {
     return
   }
   noteUnsent(false)
-  if (!isKiosk()) vimo.toastr('warning', textOf('checkout.process.alerts.errorTypes.lost'))
+  if (isKiosk()) return
+  // Who has signed out in another tab finds nothing in his cart that could be sent again.
+  const text = isEmpty(vimo.datas.cart) ? 'goesOn.unsent' : 'alerts.errorTypes.lost'
+  vimo.toastr('warning', textOf(`checkout.process.${text}`))
 }
