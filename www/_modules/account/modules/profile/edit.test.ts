@@ -60,3 +60,18 @@ test('a number that was kept with an extension stays as it is, and keeps nobody 
   const account = expect.objectContaining({ phone_work: '1(514) 555-0101 x22' })
   await comes(() => expect(vi.mocked(vimo._emit)).toHaveBeenCalledWith(expect.objectContaining({ datas: { account } })))
 })
+
+test('who opens his details again while they are being saved can go on typing', async () => {
+  openPage()
+  Object.assign(vimo, { Date: { get: () => new Date() }, blockUI: vi.fn(), unblockUI: vi.fn() })
+  Object.assign(vimo.layout, { nav: { _do() {} } })
+  vimo.datas.user = { id: 'c', type: 'user', firstname: 'Zoé', lastname: 'Roy', phone: '4185550100' }
+  init()
+  document.querySelector('form')!.requestSubmit()
+  await comes(() => expect(vimo._emit).toHaveBeenCalledOnce())
+  init()
+  const answer = vi.mocked(vimo._emit).mock.calls[0]![0].cback as (answer: object) => void
+  answer({ fields: { firstname: 'Zoë' } })
+  await comes(() => expect(vimo.datas.user!.firstname).toBe('Zoë'))
+  expect(document.querySelector('form')!.style.display).toBe('')
+})

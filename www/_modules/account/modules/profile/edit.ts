@@ -113,7 +113,7 @@ async function save(element: JQuery, typed: Partial<CustomerRecord>): Promise<vo
     )
   const name = `${account.lastname} ${account.firstname}`
   const fields = { ...account, name, ...answer.fields }
-  editAccount({ module: 'account', action: 'editAccount', datas: { fields } })
+  editAccount({ module: 'account', action: 'editAccount', datas: { fields } }, element)
   tellOtherTabs()
 }
 
@@ -128,12 +128,11 @@ export function init(options: EditOptions | null = null): void {
   void firstContent.then(forVisitor(() => open(options)))
 }
 
-/** The customer's details have been changed. */
-export function editAccount(message: MessageOf<'account'> & { action: 'editAccount' }): void {
+/** The customer's details have been changed, in this dialog. He may have closed it, and opened another one since. */
+export function editAccount(message: MessageOf<'account'> & { action: 'editAccount' }, element = shown): void {
   receive(message)
   vimo.log('I', 'account.editAccount: saved')
-  if (!shown) return
-  const element = shown
+  if (!element) return
   element.find('.updatedUserAccount').removeAttr('hidden')
   element.find('form, .pleaseConfirm, .saveAccount').hide()
   vimo.layout.outContent(element.find('.closeBtn'), '<span vimo-lang="system.close"></span>')
