@@ -34,16 +34,15 @@ test('an address that was checked can be saved also by whoever has begun to chan
   await comes(() => expect(canSave()).toBe(true))
 })
 
-test('who closes the dialog before the server has answered still hears whether his password is the new one', async () => {
+test('who leaves the dialog before the server has answered still hears whether his password is the new one', async () => {
   openPage()
   Object.assign(vimo, { blockUI() {}, unblockUI() {} })
   changePass._init()
   for (const name of ['current', 'newPass', 'confirm']) choose(`changePass.${name}`, 'tisonnelle')
-  const dialog = $('.modal')
-  dialog.find('form')[0]!.requestSubmit()
+  document.querySelector('form')!.requestSubmit()
   await comes(() => expect(vimo._emit).toHaveBeenCalledOnce())
-  dialog.modal('hide')
-  await comes(() => expect(dialog[0]!.isConnected).toBe(false))
+  // Another one takes its place.
+  changePass._init()
   const answer = vi.mocked(vimo._emit).mock.calls[0]![0].cback as (answer: object) => void
   answer({ result: 'success' })
   await comes(() => expect(vimo.toastr).toHaveBeenCalledWith('success', expect.stringContaining('changePass')))
