@@ -10,14 +10,13 @@ import { hasOptions, isAnonymousKiosk, needsSignin, storeKey } from '../../core/
 import { vimo } from '../../core/vimo'
 import { giveUpSignin } from './underWay'
 
-/** Where only customers with an account see the menu, or may use the kiosk, a guest would get no further. */
-export function areGuestsWelcome(): boolean {
-  const { accountRequired, guestCheckout } = vimo.datas.options.menu ?? {}
-  return isOn(guestCheckout?.enabled) && !isOn(accountRequired?.enabled) && !needsSignin()
-}
+/** Only customers with an account see the menu, or may use the kiosk: nobody else would get any further. */
+const isForMembers = (): boolean => isOn(vimo.datas.options.menu?.accountRequired?.enabled) || needsSignin()
+
+export const areGuestsWelcome = (): boolean => isOn(vimo.datas.options.menu?.guestCheckout?.enabled) && !isForMembers()
 
 /** At a kiosk that asks nobody who he is, there is no need to be a guest either. */
-const goesUnnamed = (): boolean => !areGuestsWelcome() && isAnonymousKiosk() && !needsSignin()
+const goesUnnamed = (): boolean => !areGuestsWelcome() && isAnonymousKiosk() && !isForMembers()
 /** Whoever doesn't want to sign in can order all the same. */
 export const canSkipSignin = (): boolean => areGuestsWelcome() || goesUnnamed()
 

@@ -54,16 +54,21 @@ test.each([
   ['takes guests', { beforeAll: '1' }, '1', '#!/cart/selectAddress'],
   ['asks nobody who he is', { beforeAll: '1', anonymous: { enabled: true } }, '0', '#!/home'],
   ['serves customers with an account only', { beforeAll: '1', mandatory: true, anonymous: { enabled: true } }, '1', ''],
-])('who doesn’t want to sign in at a kiosk gets on where it %s', (_, login, enabled, next) => {
-  open({ datas: { cart: {}, options: { menu: { guestCheckout: { enabled } } } } })
-  Object.assign(vimo.cfg, { app: { type: 'kiosk' }, kiosk: { login } })
-  location.hash = ''
-  document.body.innerHTML = canSkipSignin() ? '<button class="guestLogin"></button>' : ''
-  vimo.modules.signin.bindGuestLogin()
-  document.querySelector('button')?.click()
-  expect([location.hash, Boolean(vimo.datas.cart.guest)]).toEqual([next, next === '#!/cart/selectAddress'])
-  document.body.innerHTML = location.hash = ''
-})
+  ['asks nobody, on a site that asks everybody', { beforeAll: '1', anonymous: { enabled: true } }, '0', '', '1'],
+])(
+  'who doesn’t want to sign in at a kiosk gets on only where that leads somewhere: it %s',
+  (_, login, enabled, next, required = '0') => {
+    const menu = { guestCheckout: { enabled }, accountRequired: { enabled: required } }
+    open({ datas: { cart: {}, options: { menu } } })
+    Object.assign(vimo.cfg, { app: { type: 'kiosk' }, kiosk: { login } })
+    location.hash = ''
+    document.body.innerHTML = canSkipSignin() ? '<button class="guestLogin"></button>' : ''
+    vimo.modules.signin.bindGuestLogin()
+    document.querySelector('button')?.click()
+    expect([location.hash, Boolean(vimo.datas.cart.guest)]).toEqual([next, next === '#!/cart/selectAddress'])
+    document.body.innerHTML = location.hash = ''
+  },
+)
 
 /** The module by itself: its neighbours only note that they were called. */
 const quiet = vi.fn()
