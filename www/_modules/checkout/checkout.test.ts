@@ -270,6 +270,16 @@ function showUnpaid(): void {
   tell('paymentPreAuthFailed')
 }
 
+test('once the server has an order, no other tab finds it in the store any more', () => {
+  const items = () => JSON.parse(vimo.storage.getItem('vimo.demo.cart')!).customers[0].items
+  vimo.datas.cart.customers = [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }]
+  vimo.modules.cart.saveNow()
+  send()
+  expect(items()).toHaveLength(1)
+  results.take(readOrder({ id: 'taken', branchid: 'b' }))
+  expect(items()).toEqual([])
+})
+
 test('an order that its customer changes stays the same one, whatever he does meanwhile', async () => {
   const stored = () => JSON.parse(vimo.storage.getItem('vimo.demo.cart') ?? '{}').unCompletedOrder
   const { cart } = vimo.modules

@@ -365,6 +365,8 @@ function clearCart(): void {
   vimo.modules.cart.empty({ noRedirect: true, isOrdered: true })
   for (const customer of cart.customers) delete customer.discount
   for (const field of ['fav', 'guest', 'held', 'unCompletedOrder'] as const) delete cart[field]
+  // A tab that is loaded in the next moments would find what has been ordered, and hand it back to all others.
+  vimo.modules.cart.saveNow()
   vimo.log('I', 'Sending order successfull, cart cleared.')
 }
 
