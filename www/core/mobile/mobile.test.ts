@@ -56,6 +56,8 @@ test('a phone that can’t hide its status bar is used all the same', () => {
   shell({ statusBar: { hide } })
   mobile.ui.hideStatusBar()
   expect(hide).toHaveBeenCalledOnce()
+  // It happens at every touch: an error would be reported each time.
+  expect(vimo.log).not.toHaveBeenCalledWith('E', expect.anything())
 })
 
 test('the tag reader opens the settings once, waits for NFC and tells every listener', async () => {

@@ -33,6 +33,7 @@ export function askOutside(ask: () => void): void {
   try {
     ask()
   } catch (error) {
-    vimo.log('E', error)
+    // No error: each would be reported with a picture of the page, and some of this is asked at every touch.
+    vimo.log('W', error)
   }
 }
