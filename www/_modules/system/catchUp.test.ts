@@ -147,6 +147,39 @@ test('a guest whose other tab has gone on to another branch stays who he is, and
   expect(vimo.datas.cart).toMatchObject({ duetime: '600', userAddress: 'home' })
 })
 
+test('whoever follows his order goes on seeing it when the next one is begun in another tab', async () => {
+  const load = vi.fn()
+  const reload = vi.spyOn(location, 'reload').mockReturnValue()
+  reload.mockClear()
+  openSite({
+    storage: openStore('next order'),
+    modules: {
+      branchs: { updateSelectedBranchInfos: () => {}, _fcts: { getCentralMenuBranch: () => 'menu' } },
+      cart: { reprice: () => {}, update: (_options: object, then: () => void) => then(), side: { display: () => {} } },
+      checkout: { load },
+    },
+  })
+  const { takeOver } = await import('./catchUp')
+  const begin = (page: string, branch: string): number[] => {
+    document.body.innerHTML = page
+    location.hash = '#!/checkout'
+    vimo.datas.cart = { ...emptyCart(), branch: 'near', storedAt: 1 }
+    const customers = [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }]
+    vimo.storage.setItem('vimo.demo.cart', JSON.stringify({ ...emptyCart(), branch, customers, storedAt: 2 }))
+    agree()
+    takeOver()
+    return [load.mock.calls.length, reload.mock.calls.length]
+  }
+  const followed = '<div class="orderPage"></div>'
+  expect([begin(followed, 'near'), begin(followed, 'far'), begin('', 'near'), begin('', 'far')]).toEqual([
+    [0, 0],
+    [0, 0],
+    [1, 0],
+    [1, 1],
+  ])
+  location.hash = ''
+})
+
 test('an order keeps its new address though another tab has not heard of that yet', async () => {
   const renew = vi.fn()
   openSite({

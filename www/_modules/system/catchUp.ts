@@ -113,9 +113,13 @@ export function tryLater(): void {
 /** Fields of the cart that aren't taken over from other tabs: the place on the menu, the guest who orders here, and his remarks. */
 const own = ['category', 'deviceInfos', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos', 'memos'] as const
 
-/** Where a customer tells of himself: nothing of it depends on the branch, and what he has typed would go with the page. */
+/**
+ * Where a customer tells of himself, or follows an order that has left: nothing of it depends on the branch, and what he has typed or
+ * waits for would go with the page.
+ */
 const isOwnPage = (): boolean =>
-  /^#!\/(signin|signup|guestSignup|bugs|account(?!\/favoriteProducts))/.test(location.hash)
+  /^#!\/(signin|signup|guestSignup|bugs|account(?!\/favoriteProducts))/.test(location.hash) ||
+  $('.orderPage').length > 0
 
 /** The customer has changed something of his account in another tab. */
 let isAccountOld = false
@@ -172,7 +176,7 @@ export function takeOver(): void {
       const { cart, checkout } = vimo.modules
       cart.side.display({ force: true, isWorkedOut: true })
       if (location.hash === '#!/cart') cart.main.redraw()
-      if (location.hash === '#!/checkout') checkout.load?.()
+      if (location.hash === '#!/checkout' && !isOwnPage()) checkout.load?.()
     })
   })
 }
