@@ -30,6 +30,12 @@ test.each<[string | undefined, string, Partial<Visit>]>([
     'the same with an order, before he has said who he is',
     { user: {}, cart: { ...ordered, ...table, guest: true } },
   ],
+  [undefined, 'the same, who wants to mend what he has said', { isForced: true, cart: { ...table, guest: true } }],
+  [
+    undefined,
+    'a guest of a kiosk who wants to do so',
+    { isForced: true, isKiosk: true, cart: { ...ordered, guest: true, branch: 'b', mode: 'Carryout' } },
+  ],
   ['#!/complements', 'a kiosk', { isForced: true, isKiosk: true, cart: { ...ordered, branch: 'b', mode: null } }],
   ['#!/home', 'a kiosk without a branch', { isKiosk: true, cart: { ...ordered, branch: null, mode: 'Carryout' } }],
   [undefined, 'a delivery from a kiosk', { isKiosk: true, cart: { ...ordered, branch: 'b', mode: 'Delivery' } }],

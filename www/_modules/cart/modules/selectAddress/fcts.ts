@@ -44,9 +44,9 @@ export function exitOf({ isForced, cart, user, isBranchKnown, isKiosk }: Visit):
   }
   // The start screen sends a delivery without its address back here, at a kiosk too.
   const isSettled = (cart.branch && mode === 'Inhouse' && cart.inhouse_config) || (isKiosk && mode !== 'Delivery')
-  // Whoever has scanned his table first still has to say who he is: the next pages send him back.
-  const isNameless = guest && !guestInfos?.signup?.firstname && onward === '#!/complements'
-  return isSettled && !isNameless ? onward : undefined
+  // Whoever has scanned his table first still has to say who he is: the next pages send him back. Later he may want to mend that.
+  const isNameless = !guestInfos?.signup?.firstname && onward === '#!/complements'
+  return isSettled && !(guest && (isNameless || isForced)) ? onward : undefined
 }
 
 /** An address, with what its group depends on. */
