@@ -11,6 +11,7 @@ import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { pause } from '../../core/wait'
 import { unitsLeft } from '../cart/rules/stock'
+import { isChangedHere } from '../cart/storing'
 import { followed, isInDoubt, travel } from './modules/journey/journey'
 import { sentTip, untipped } from './modules/payment/form'
 import { drawTimeline } from './modules/results/timeline'
@@ -270,14 +271,20 @@ function showUnpaid(): void {
   tell('paymentPreAuthFailed')
 }
 
-test('once the server has an order, no other tab finds it in the store any more', () => {
+test('once the server has an order, no other tab finds it in the store any more, nor loses what it begins then', () => {
   const items = () => JSON.parse(vimo.storage.getItem('vimo.demo.cart')!).customers[0].items
   vimo.datas.cart.customers = [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }]
   vimo.modules.cart.saveNow()
   send()
   expect(items()).toHaveLength(1)
+  const empty = vi.spyOn(vimo.modules.cart, 'empty')
   results.take(readOrder({ id: 'taken', branchid: 'b' }))
   expect(items()).toEqual([])
+  // The empty cart gets the name of its customer a moment later.
+  vimo.datas.cart.customers[0]!.name = 'Camille'
+  empty.mock.lastCall![0]!.cback?.()
+  expect(isChangedHere()).toBe(false)
+  empty.mockRestore()
 })
 
 test('an order that its customer changes stays the same one, whatever he does meanwhile', async () => {

@@ -10,6 +10,7 @@ import { isFilled, isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import { keepSent, orderAt } from '../../../account/modules/orders/known'
+import { agree } from '../../../cart/storing'
 import { hasTerminal, tellTerminal } from '../../kioskHost'
 import { dropProofs } from '../../proofs'
 import type { OrderRecord, OrderStatusEvent } from '../../protocol'
@@ -362,7 +363,8 @@ function followAgain(trace: Trace): void {
 
 function clearCart(): void {
   const { cart } = vimo.datas
-  vimo.modules.cart.empty({ noRedirect: true, isOrdered: true })
+  // The name that the empty cart gets then is no change: what another tab has begun meanwhile counts.
+  vimo.modules.cart.empty({ noRedirect: true, isOrdered: true, cback: agree })
   for (const customer of cart.customers) delete customer.discount
   for (const field of ['fav', 'guest', 'held', 'unCompletedOrder'] as const) delete cart[field]
   // A tab that is loaded in the next moments would find what has been ordered, and hand it back to all others.
