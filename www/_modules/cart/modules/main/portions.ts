@@ -6,8 +6,9 @@ import type { FullCartView } from './view'
 
 // A long order comes onto the page in parts, so that no finger waits for the whole of it.
 
-/** The lines of a part: about as many as a phone shows. */
+/** The lines of a part: about as many as a phone shows. The first part brings the rest of the page too, so it has fewer. */
 const size = 3
+const firstSize = 2
 
 /** The view once for each part, with the lines of that part only. The first one has a line of everybody who orders any. */
 export function inParts(view: FullCartView): FullCartView[] {
@@ -16,7 +17,7 @@ export function inParts(view: FullCartView): FullCartView[] {
   const lines = [...new Set([...first, ...orders.flat()])]
   const parts: FullCartView[] = []
   do {
-    const part = new Set(lines.splice(0, parts.length ? size : Math.max(size, first.length)))
+    const part = new Set(lines.splice(0, parts.length ? size : Math.max(firstSize, first.length)))
     const customers = view.customers.map((one) => ({ ...one, items: one.items.filter((item) => part.has(item)) }))
     parts.push({ ...view, customers })
   } while (lines.length)
