@@ -6,18 +6,21 @@ import type { FullCartView } from './view'
 
 // A long order comes onto the page in parts, so that no finger waits for the whole of it.
 
-/** The lines of a part: about as many as a phone shows. The first part brings the rest of the page too, so it has fewer. */
+/** The lines of a part: about as many as a phone shows. */
 const size = 3
-const firstSize = 2
 
-/** The view once for each part, with the lines of that part only. The first one has a line of everybody who orders any. */
+/**
+ * The view once for each part, with the lines of that part only. The first one has a line of everybody who orders any, and no more
+ * where others follow: it brings the rest of the page too.
+ */
 export function inParts(view: FullCartView): FullCartView[] {
   const orders = view.customers.map(({ items }) => items)
   const first = orders.flatMap((items) => items.slice(0, 1))
   const lines = [...new Set([...first, ...orders.flat()])]
   const parts: FullCartView[] = []
+  const isShort = lines.length <= size
   do {
-    const part = new Set(lines.splice(0, parts.length ? size : Math.max(firstSize, first.length)))
+    const part = new Set(lines.splice(0, parts.length || isShort ? size : first.length))
     const customers = view.customers.map((one) => ({ ...one, items: one.items.filter((item) => part.has(item)) }))
     parts.push({ ...view, customers })
   } while (lines.length)
