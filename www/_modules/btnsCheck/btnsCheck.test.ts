@@ -104,8 +104,9 @@ test('a branch that is not open to the account of a customer takes no order of h
   vimo.functions.btnsCheck()
   expect([cart.branch, told()]).toEqual(['b', false])
   vimo.datas.user = { id: 'c', type: 'user' }
+  cart.duetime = '1140'
   vimo.functions.btnsCheck()
-  expect([cart.branch, cart.previousBranch, told()]).toEqual([null, 'b', ['no_branch_selected']])
+  expect([cart.branch, cart.previousBranch, cart.duetime, told()]).toEqual([null, 'b', 'asap', ['no_branch_selected']])
 })
 
 test('a reason names what is behind it, and the place where it can be mended', () => {

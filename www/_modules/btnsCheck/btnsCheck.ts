@@ -40,7 +40,9 @@ function leaveClosedBranch(): void {
   const { branchs, cart, sendingOrder } = vimo.datas
   const { branch } = cart
   if (!branch || sendingOrder || !hasAccount() || !Object.hasOwn(branchs, branch)) return
-  if (!vimo.modules.branchs._fcts.userCanView(branch)) setContext({ branch: null, previousBranch: branch })
+  if (vimo.modules.branchs._fcts.userCanView(branch)) return
+  // The time was one of that branch.
+  setContext({ branch: null, duetime: 'asap', previousBranch: branch })
 }
 
 /** The order gate, which also gives the codes of what stands in the way. */
