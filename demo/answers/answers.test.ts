@@ -6,6 +6,7 @@ import { priceOrder } from '../amounts'
 import { branchId, openAllDay } from '../merchant/branches'
 import { productId } from '../merchant/menu/card'
 import type { BookedOrder } from '../merchant/orders'
+import type { Demo } from '../server'
 import { connect, start, type TestClient } from '../testClient'
 
 const plateau = branchId('plateau')
@@ -67,13 +68,17 @@ test('an order goes through its steps to the end; a closed branch and a refused 
   await vi.waitFor(() => expect(replies()[6]).toMatchObject({ code: 'payment_mode_not_available' }))
 })
 
-test('an order that comes again is the same one; another try to pay sets it going once', async () => {
+/** Somebody comes to a merchant whose customers have their cards declined. */
+async function comeWithBadCard(): Promise<{ client: TestClient; merchant: Demo['merchant'] }> {
   const demo = await start()
   const { merchant } = demo
-  merchant.pace = 1
-  merchant.way = 'have their card declined'
+  Object.assign(merchant, { pace: 1, way: 'have their card declined' } satisfies Partial<typeof merchant>)
   openAllDay(merchant.branches[plateau]!)
-  const client = await connect(demo)
+  return { client: await connect(demo), merchant }
+}
+
+test('an order that comes again is the same one; another try to pay sets it going once', async () => {
+  const { client, merchant } = await comeWithBadCard()
   await signIn(client)
   const first = order(plateau, 'new', '123')
   const submission = { ...first, cart: { ...first.cart, tip: 2, total: 18.04 }, sent: new Date().toISOString() }
@@ -102,12 +107,7 @@ test('an order that comes again is the same one; another try to pay sets it goin
 })
 
 test('an order that was sent by a guest can still be paid for once he has signed in', async () => {
-  const demo = await start()
-  const { merchant } = demo
-  merchant.pace = 1
-  merchant.way = 'have their card declined'
-  openAllDay(merchant.branches[plateau]!)
-  const client = await connect(demo)
+  const { client, merchant } = await comeWithBadCard()
   client.send('signin/getGuestID', { branch: plateau })
   await client.payload('signin/getGuestID')
   const submission = order(plateau, 'new', '123')

@@ -9,7 +9,10 @@ const ofOrder = ['checkout.mode', 'checkout.duetime']
 /** Why the last try to order has come to nothing. What nobody knows of an order is said again by itself. */
 export const lastRefusal = (): JQuery => $('#orderProcessingStatus > .alert-danger').not('[data-code="unknown"]')
 
-/** Call it before the page is drawn anew, and what it returns when it is there: nobody types anything twice, or takes a refused order for one that has left. */
+/**
+ * Call it before the page is drawn anew, and what it returns when it is there: nobody types anything twice, or takes a refused order
+ * for one that has left.
+ */
 export function keepTyped(): () => void {
   const fields = (): Control[] => $<Control>('#checkoutPage form :input[name]').toArray()
   const typed = new Map<string, string[]>()

@@ -9,10 +9,8 @@ export function showStep(bar: JQuery, [page = '', section]: string[]): void {
   markSteps(bar, page, step)
   latest = step
   // Measured after the frame: to do so now would have the browser lay the page out twice.
-  afterFrame(() => {
-    if (latest === step) draw(bar)
-    for (const place of bar.find('.checkoutStep')) sizes.observe(place)
-  })
+  afterFrame(() => latest === step && draw(bar))
+  for (const place of bar.find('.checkoutStep')) sizes.observe(place)
 }
 
 /** The last step that was shown. */
