@@ -37,7 +37,8 @@ export interface OrderRecord
   memos?: string[]
   /** The customers of the order with their items, as in the cart. */
   products: CartCustomer[]
-  statuses: { date: string; status: string; code?: string; message?: string; runtime?: number }[]
+  /** Its steps so far, each as it was told. */
+  statuses: ({ date: string; status: string; runtime?: number } & Partial<Omit<OrderStatusEvent, 'id' | 'newStatus'>>)[]
   /** The newest one first. */
   extendedStatuses?: OrderStage[]
   /** The name under which the customer saved it. */

@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest'
-import { amountOf, toldSteps } from '../modules/results/fcts'
+import { amountOf } from '../modules/results/fcts'
 import { readOrder, readOrders, readStep } from './order'
+import { notedSteps } from './record'
 
 test('an order of which only the least is told has all that the pages rely on', () => {
   const least = readOrder({ id: 4711, mode: 'Carryout', payment_media: 'cash', statuses: null, orderdate: null })
   expect(least).toMatchObject({ id: '4711', orderdate: '', products: [], amounts: { taxes: [] } })
-  expect([toldSteps(least), amountOf(least)]).toEqual([[], { isPaid: false }])
+  expect([notedSteps(least), amountOf(least)]).toEqual([[], { isPaid: false }])
   expect(amountOf(readOrder({ id: 'a', total: '18.50' })).amount).toBe(18.5)
-  const [step] = toldSteps(readOrder({ id: 'a', orderstatus: 'Completed', pos_orderid: 12345 }))
+  const [step] = notedSteps(readOrder({ id: 'a', orderstatus: 'Completed', pos_orderid: 12345 }))
   expect(step?.event).toMatchObject({ newStatus: 'Completed', answer: { invoice: '12345' } })
 
   const damaged = {

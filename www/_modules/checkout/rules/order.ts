@@ -11,6 +11,14 @@ const customersOf = listOf(
   }),
 )
 
+/** What there is to say of a step. */
+const details = {
+  code: maybe(text),
+  message: maybe(text),
+  data: maybe(whole({ txnid: maybe(text), authCode: maybe(text), eta: maybe(text), message: maybe(text) })),
+  answer: maybe(whole({ invoice: maybe(text), result: maybe(text), message: maybe(text) })),
+}
+
 /** An order as it comes from the server: only its number, its mode and the means of payment are sure to be there. */
 export const readOrder = whole<OrderRecord>({
   id: text,
@@ -25,7 +33,7 @@ export const readOrder = whole<OrderRecord>({
   payment_media: text,
   memos: maybe(texts),
   products: customersOf,
-  statuses: listOf(whole({ date: text, status: text, code: maybe(text), message: maybe(text) })),
+  statuses: listOf(whole({ date: text, status: text, ...details })),
   extendedStatuses: maybe(listOf(whole({ status: text, date: text }))),
   orderName: maybe(text),
   addressid: maybe(text),
@@ -40,8 +48,5 @@ export const readOrders = (orders: unknown): OrderRecord[] => listOf(readOrder)(
 export const readStep = whole<OrderStatusEvent>({
   id: text,
   newStatus: text,
-  code: maybe(text),
-  message: maybe(text),
-  data: maybe(whole({ txnid: maybe(text), authCode: maybe(text), eta: maybe(text), message: maybe(text) })),
-  answer: maybe(whole({ invoice: maybe(text), result: maybe(text), message: maybe(text) })),
+  ...details,
 })

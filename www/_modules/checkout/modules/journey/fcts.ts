@@ -6,14 +6,12 @@ import type {
   SentOrder,
   SubmittedCart,
 } from '../../protocol'
-import { isFinal, type ToldStep, toldSteps } from '../results/fcts'
+import { type Asked, joinSteps, notedSteps, type Payment, recordOf, type Taken, withoutLate } from '../../rules/record'
+import type { ToldStep } from '../results/fcts'
 import { isUnpaid, type Trace } from '../submission/fcts'
 
 // An order on its way is one record, which says how far it has come and holds what belongs to that. It changes in `next`
 // and nowhere else; what other modules may read of it follows from it.
-
-/** What the customer has asked for once the server had his order. */
-export type Asked = 'retryPayment' | 'cancelOrder'
 
 /** No order is on its way. */
 interface None {
@@ -44,28 +42,6 @@ export interface Sent {
   early: ToldStep[]
 }
 
-/** The server has it. "ended": nothing more becomes of it. */
-export interface Taken {
-  state: 'taken' | 'ended'
-  trace?: Trace
-  order: OrderRecord
-  /** The steps that it has taken so far. */
-  told: ToldStep[]
-  /** The last request that carried it or a try to pay it. After a reload nobody knows it any more. */
-  request?: SentOrder
-  /** What was ordered, for a customer who wants to change it. */
-  cart?: SubmittedCart
-  /** The server works at it or at a try to pay: no page loads anew, and no other order leaves. */
-  isBusy: boolean
-  asked?: Asked
-  /** Its customer is changing it. */
-  isReplaced?: boolean
-  /** What its end sets off has been done: when the order is drawn again, that isn't repeated. */
-  isPast?: boolean
-  /** Its customer has seen it as it stands. */
-  isSeen?: boolean
-}
-
 export type Journey = None | Leaving | Sent | Taken
 
 export type JourneyEvent =
@@ -76,22 +52,26 @@ export type JourneyEvent =
   /** The answer is late. */
   | { type: 'doubt' }
   /** The page has found the trace of an order that another one has sent. */
-  | { type: 'recall'; trace: Trace }
+  | { type: 'recall'; trace: Trace; cart?: SubmittedCart }
   | { type: 'take'; order: OrderRecord }
   | { type: 'refuse' }
   | { type: 'lose'; fate: 'lost' | 'unknown' }
   | { type: 'step'; told: ToldStep }
   /** The server has told the whole order anew. */
   | { type: 'renew'; order: OrderRecord }
-  | { type: 'ask'; asked: Asked; form?: OrderForm; medium?: string; amounts?: { total: number; tip: number } }
-  /** The request of `ask` wasn't sent, or was refused. */
-  | { type: 'unask' }
+  | ({ type: 'ask'; asked: Asked; form?: OrderForm } & Payment)
+  /** The request of `ask` wasn't sent, or was refused; `isForgotten` when the server doesn't know the order any more. */
+  | { type: 'unask'; isForgotten?: boolean }
   /** The customer changes an unpaid order. */
   | { type: 'replace' }
   /** The cart no longer replaces an unpaid order: it is a new one. */
   | { type: 'detach' }
   /** The customer has been told of the order that was lost, and wants another one. */
   | { type: 'forgetLost' }
+  /** The customer wants to see the way of his order, also when his cart holds the next one. */
+  | { type: 'open'; id?: string }
+  /** The checkout opens: with the way of the order where that was asked for, the next time with the next one. */
+  | { type: 'show' }
   /** The form of the next order shows. */
   | { type: 'begin' }
   /** What its steps set off has been done; `isSeen` when the customer was looking at the order. */
@@ -113,8 +93,10 @@ export function next(journey: Journey, event: JourneyEvent): Journey {
   if (journey.state === 'leaving') return nextOfLeaving(journey, event)
   if (event.type === 'confirm')
     return isAwaited(journey) || isBusy(journey) ? journey : { state: 'leaving', order: event.order, former: journey }
-  if (event.type === 'recall')
-    return isAwaited(journey) ? journey : { state: 'inDoubt', trace: event.trace, isBusy: false, early: [] }
+  if (event.type === 'recall') {
+    const { trace, cart } = event
+    return isAwaited(journey) ? journey : { state: 'inDoubt', trace, cart, isBusy: false, early: [] }
+  }
   if (event.type === 'take') return taken(journey, event.order)
   if (isAwaited(journey)) return nextOfSent(journey, event)
   if (isAnswered(journey)) return nextOfTaken(journey, event)
@@ -153,111 +135,110 @@ function nextOfSent(journey: Sent, event: JourneyEvent): Journey {
   }
 }
 
-function taken(journey: Journey, order: OrderRecord): Taken {
+function taken(journey: Journey, record: OrderRecord): Taken {
   const known = isAwaited(journey) ? journey : undefined
   const trace = known?.trace ?? (journey.state === 'none' ? journey.lost : undefined)
   const { early = [], request, cart } = known ?? {}
-  const told = withEarly(toldSteps(order), order, early)
-  const hasEnded = trace?.reached === 'ended' || told.some(({ event }) => isFinal(event.newStatus))
-  return {
-    state: hasEnded ? 'ended' : 'taken',
-    trace: trace && { ...trace, id: order.id },
-    order: { ...order, orderstatus: told.at(-1)?.event.newStatus ?? order.orderstatus },
-    told,
-    request,
+  const noted = notedSteps(record)
+  // Steps may have come before the order that they belong to.
+  const isNew = ({ event }: ToldStep): boolean =>
+    event.id === record.id && !noted.some((step) => step.event.newStatus === event.newStatus)
+  const isPast = trace?.reached === 'ended'
+  const order = recordOf({
+    trace,
     cart,
-    isBusy: !hasEnded && !isUnpaid(order) && !!known?.isBusy,
-    isPast: trace?.reached === 'ended',
-    isSeen: trace?.reached === 'ended',
-  }
+    memos: request?.datas.form?.checkout?.memos,
+    request,
+    record,
+    told: [...noted, ...early.filter(isNew)],
+    isBusy: !!known?.isBusy,
+    isReleased: isPast,
+    opened: 'asked',
+  })
+  return isPast ? nextOfTaken(order, { type: 'done', isSeen: true }) : order
 }
 
-/** Steps may have come before the order that they belong to. */
-function withEarly(told: ToldStep[], { id }: OrderRecord, early: ToldStep[]): ToldStep[] {
-  const known = new Set(told.map(({ event }) => event.newStatus))
-  return [...told, ...early.filter(({ event }) => event.id === id && !known.has(event.newStatus))]
-}
-
-function nextOfTaken(journey: Taken, event: JourneyEvent): Journey {
+function nextOfTaken(journey: Taken, event: JourneyEvent): Taken {
   switch (event.type) {
-    case 'step':
-      return stepped(journey, event.told)
+    case 'step': {
+      const told = withoutLate([...journey.told, event.told])
+      return told.length > journey.told.length ? recordOf({ ...journey, told, asked: undefined }) : journey
+    }
     case 'renew': {
+      const rest = { ...journey, asked: undefined }
       // A record without a status has nothing to tell.
-      const isTold = !!event.order.orderstatus
-      const order = isTold ? event.order : journey.order
-      const told = isTold ? toldSteps(order) : journey.told
-      const hasEnded = journey.state === 'ended' || told.some(({ event: step }) => isFinal(step.newStatus))
-      const state = hasEnded ? 'ended' : 'taken'
-      return {
-        ...journey,
-        state,
-        order,
-        told,
-        asked: undefined,
-        isBusy: journey.isBusy && !hasEnded && !isUnpaid(order),
-        isReplaced: journey.isReplaced && canChange(order),
-      }
+      if (!event.order.orderstatus) return recordOf(rest)
+      const told = withoutLate(joinSteps(journey.told, notedSteps(event.order)))
+      return recordOf({ ...rest, record: event.order, told, payment: undefined })
     }
     case 'ask': {
       const { asked, form, medium, amounts } = event
-      const { id } = journey.order
-      const request = form && sentOrder({ id, form })
-      const order = { ...journey.order, ...(medium && { payment_media: medium }) }
-      if (amounts) {
-        const { total, tip } = amounts
-        Object.assign(order, { total, amounts: { ...order.amounts, tip } })
-      }
-      return { ...journey, order, asked, request: request ?? journey.request, isBusy: asked === 'retryPayment' }
+      const request = form ? sentOrder({ id: journey.order.id, form }) : journey.request
+      const payment = { ...journey.payment, ...(medium && { medium }), ...(amounts && { amounts }) }
+      return recordOf({ ...journey, asked, payment, request, isBusy: asked === 'retryPayment' })
     }
-    case 'unask':
-      return { ...journey, asked: undefined, isBusy: false }
+    case 'unask': {
+      const isForgotten = journey.isForgotten || event.isForgotten
+      return recordOf({ ...journey, asked: undefined, isBusy: false, isForgotten })
+    }
     case 'replace':
-      return { ...journey, isReplaced: true }
+      return recordOf({ ...journey, isReplaced: !journey.isForgotten })
     case 'detach':
-      return { ...journey, isReplaced: false }
+      return recordOf({ ...journey, isReplaced: false })
+    case 'open':
+      return { ...journey, opened: 'asked' }
+    case 'show':
+      return { ...journey, opened: journey.opened === 'asked' ? 'shown' : undefined }
     case 'begin':
-      return { ...journey, request: undefined }
+      return { ...journey, request: undefined, opened: undefined }
     case 'done': {
-      const [isPast, isSeen] = [journey.state === 'ended', journey.isSeen || event.isSeen]
-      return isPast === journey.isPast && isSeen === journey.isSeen ? journey : { ...journey, isPast, isSeen }
+      const { end: past, outcome } = journey
+      const seen = event.isSeen ? outcome : journey.seen
+      return past === journey.past && seen === journey.seen ? journey : recordOf({ ...journey, past, seen })
     }
     case 'tire':
       return { ...journey, isBusy: false }
     case 'release':
-      return { ...journey, state: 'ended', request: undefined, asked: undefined, isReplaced: false, isBusy: false }
+      return recordOf({ ...journey, isReleased: true, request: undefined, asked: undefined, isReplaced: false })
     default:
       return journey
   }
 }
 
-/** Once somebody has paid for an order, it can't be changed any more. A payment that is being tried may still fail. */
-const canChange = (order: OrderRecord): boolean =>
-  isUnpaid(order) ||
-  ['received', 'paymentSelectedMedia', 'paymentPreAuthProcessing', 'balanceCheckProcessing'].includes(order.orderstatus)
-
-function stepped(journey: Taken, told: ToldStep): Taken {
-  const { event } = told
-  // The end of an order is told once, however often it is heard of.
-  if (journey.state === 'ended' && event.newStatus === journey.order.orderstatus) return journey
-  const order = { ...journey.order, orderstatus: event.newStatus }
-  if (event.answer?.invoice) order.pos_orderid = event.answer.invoice
-  // The branch takes no cards just now: the customer pays on reception.
-  if (event.newStatus === 'paymentNotProcessed' && event.code === 'processing_not_enabled') order.payment_media = 'card'
-  const hasEnded = journey.state === 'ended' || isFinal(event.newStatus)
-  const isOpen = !hasEnded && !isUnpaid(order)
-  return {
-    ...journey,
-    state: hasEnded ? 'ended' : 'taken',
-    order,
-    told: [...journey.told, told],
-    asked: undefined,
-    isBusy: journey.isBusy && isOpen,
-    isReplaced: journey.isReplaced && canChange(order),
-    isPast: false,
-    isSeen: false,
-  }
+/** The order that the page follows, and those before it that are still on their way. */
+export interface Orders {
+  own: Journey
+  others: Taken[]
 }
+
+/** Takes on the order that an event is about. One that the next order leaves behind is still told to its end. */
+export function nextOf({ own, others }: Orders, event: JourneyEvent): Orders {
+  if (event.type === 'forget') return { own: nothing, others: [] }
+  const id =
+    event.type === 'step'
+      ? event.told.event.id
+      : event.type === 'renew'
+        ? event.order.id
+        : event.type === 'open' && event.id
+  const other = others.find(({ order }) => order.id === id)
+  const former = followedIn(own)
+  if (!other) {
+    const isLeft = event.type === 'send' && former && former.order.id !== event.trace.id && isOfNote(former)
+    return { own: next(own, event), others: isLeft ? [...others, former] : others }
+  }
+  const rest = others.filter((one) => one !== other)
+  // Nobody may lose sight of an order that hasn't been answered for yet.
+  if (event.type === 'open')
+    return own === former || own.state === 'none'
+      ? { own: next(other, event), others: former && isOfNote(former) ? [...rest, former] : rest }
+      : { own, others }
+  const present = nextOfTaken(other, event)
+  return { own, others: isOfNote(present) ? others.map((one) => (one === other ? present : one)) : rest }
+}
+
+/** Its customer still has to hear how it ends. What he hasn't paid for, and leaves behind, nobody prepares. */
+const isOfNote = ({ isSeen, order, outcome, state }: Taken): boolean =>
+  state === 'taken' ? !isUnpaid(order) : outcome === 'failed' && !isSeen
 
 // ---- what others may read
 
@@ -294,13 +275,9 @@ export function statusOf(journey: Journey): string {
 export function newsOf(journey: Journey): 'sent' | 'taken' | 'unpaid' | 'completed' | 'failed' | undefined {
   if (journey.state === 'none') return undefined
   if (!isAnswered(journey)) return 'sent'
-  const { order, isSeen, state, told } = journey
+  const { isSeen, order, outcome, state } = journey
   if (state === 'taken') return isUnpaid(order) ? 'unpaid' : 'taken'
-  if (isSeen || told.some(({ event }) => event.newStatus === 'userCanceled')) return undefined
-  const { orderstatus } = order
-  // What was paid may be given back afterwards. A shop's order has gone through once it is paid for.
-  const hasFailed = /void/i.test(orderstatus) || (isFinal(orderstatus) && orderstatus !== 'Completed')
-  return hasFailed ? 'failed' : 'completed'
+  return isSeen || outcome === 'canceled' ? undefined : outcome
 }
 
 /** What the store keeps of an order as long as its customer can't be sure of it. */

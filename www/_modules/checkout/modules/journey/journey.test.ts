@@ -3,9 +3,10 @@ import { forgetCustomer } from '../../../../core/customer'
 import { openSite } from '../../../../core/fixture'
 import { vimo } from '../../../../core/vimo'
 import type { OrderForm, OrderRecord, OrderSubmission } from '../../protocol'
+import { readOrder } from '../../rules/order'
 import type { Trace } from '../submission/fcts'
 import { followedIn, type Journey, type JourneyEvent, newsOf, next, replacedBy, statusOf, traceOf } from './fcts'
-import { travel } from './journey'
+import { followed, travel } from './journey'
 import { tellUnsent } from './unsent'
 
 const trace: Trace = {
@@ -29,7 +30,7 @@ const form: OrderForm = {
 }
 const submission = { form, cart: { customers: [] }, id: 'unpaid' } as unknown as OrderSubmission
 const orderAt = (orderstatus: string, id = 'o'): OrderRecord =>
-  ({ id, orderstatus, statuses: [{ date: '', status: orderstatus }], payment_media: 'creditcard' }) as OrderRecord
+  readOrder({ id, orderstatus, statuses: [{ date: '', status: orderstatus }], payment_media: 'creditcard' })
 const step = (newStatus: string, id = 'o'): JourneyEvent => ({
   type: 'step',
   told: { date: '', event: { id, newStatus } },
@@ -129,6 +130,78 @@ test.each<[string, JourneyEvent[], ReturnType<typeof newsOf>]>([
   ['was let go, and is paid back', [step('userCanceled'), step('paymentPreAuthVoiding')], undefined],
 ])('somebody who is elsewhere hears how his order has ended that %s', (_case, steps, news) => {
   expect(newsOf([...sent, take, ...steps, { type: 'release' } as const].reduce(next, { state: 'none' }))).toBe(news)
+})
+
+const turnedOff: JourneyEvent = {
+  type: 'step',
+  told: { date: '', event: { id: 'o', newStatus: 'paymentNotProcessed', code: 'processing_not_enabled' } },
+}
+const approved: JourneyEvent = {
+  type: 'step',
+  told: { date: '', event: { id: 'o', newStatus: 'orderApproved', data: { eta: '35 min' } } },
+}
+/** The server tells the whole order anew, without the details of its steps. */
+const renew = (...statuses: string[]): JourneyEvent => ({
+  type: 'renew',
+  order: readOrder({
+    id: 'o',
+    orderstatus: statuses.at(-1)!,
+    payment_media: 'creditcard',
+    statuses: statuses.map((status) => ({
+      date: '',
+      status,
+      ...(status === 'paymentNotProcessed' && { code: 'processing_not_enabled' }),
+    })),
+  }),
+})
+const seen: JourneyEvent = { type: 'done', isSeen: true }
+
+// What has been heard of an order, and what its customer has to know: the news, whether it is paid and when it is ready.
+test.each<[string, JourneyEvent[], [ReturnType<typeof newsOf>, boolean, string?]]>([
+  ['that is paid at the door', [turnedOff, step('Completed')], ['completed', false]],
+  ['that is looked up after its step', [turnedOff, renew('paymentNotProcessed', 'Completed')], ['completed', false]],
+  ['that is looked up whole', [renew('received', 'paymentNotProcessed', 'Completed')], ['completed', false]],
+  [
+    'whose other card was taken since',
+    [turnedOff, step('paymentPreAuthFailed'), retry, { ...retry, medium: 'stripe' }, step('Completed')],
+    ['completed', true],
+  ],
+  ['that the branch has approved', [approved, renew('received', 'orderApproved')], ['taken', true, '35 min']],
+  ['that goes on unheard', [approved, renew('Completed')], ['completed', true, '35 min']],
+  ['that fails while nobody hears of it', [seen, renew('sendingOrder', 'posFailed')], ['failed', true]],
+  [
+    'that has gone through before a failure of its payment comes',
+    [step('Completed'), seen, step('paymentPreAuthFailed')],
+    [undefined, true],
+  ],
+  [
+    'that goes on while an older word of it is on its way',
+    [step('sendingOrder'), step('posFailed'), renew('received', 'sendingOrder')],
+    ['failed', true],
+  ],
+])('an order %s is one record, whoever tells of it', (_case, events, expected) => {
+  const journey = [...sent, take, ...events].reduce(next, { state: 'none' })
+  const { paid, ready } = followedIn(journey)!
+  expect([newsOf(journey), paid.isPaid, ready]).toEqual(Object.assign(Array(3).fill(undefined), expected))
+})
+
+test('an order that fails while the next one is on its way is told of wherever its customer is, and can be opened', () => {
+  const second: JourneyEvent[] = [
+    confirm,
+    { ...send, trace: { ...trace, sent: '2' } },
+    { type: 'take', order: orderAt('received', 'second') },
+  ]
+  const news = (): (string | undefined)[][] =>
+    vi
+      .mocked(vimo.layout.outContent)
+      .mock.calls.map(([, markup]) => [...markup.matchAll(/data-(?:news|id)="(\w+)"/g)].map(([, word]) => word))
+  for (const event of [...sent, take, step('sendingOrder'), { type: 'tire' } as const, ...second]) travel(event)
+  travel(step('posFailed'))
+  expect(news().at(-1)).toEqual(['otherFailed', 'o'])
+  travel({ type: 'open', id: 'o' })
+  travel(seen)
+  travel({ type: 'open', id: 'second' })
+  expect([followed()?.order.id, news().at(-1)]).toEqual(['second', ['taken']])
 })
 
 test.each<[string, JourneyEvent[], string[]]>([

@@ -3,6 +3,7 @@ import { onCustomerLeaves } from '../../../../core/customer'
 import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import type { OrderRecord } from '../../protocol'
+import type { Taken } from '../../rules/record'
 import type { Trace } from '../submission/fcts'
 import {
   followedIn,
@@ -11,10 +12,10 @@ import {
   isBusy,
   type Journey,
   type JourneyEvent,
-  next,
+  nextOf,
+  type Orders,
   replacedBy,
   requestOf,
-  type Taken,
   traceOf,
 } from './fcts'
 import { countAnew } from './held'
@@ -28,6 +29,9 @@ const patience = 182_000
 /** The order that this page answers for. */
 let journey: Journey = { state: 'none' }
 export const journeyNow = (): Journey => journey
+/** The orders before it of which its customer still has to hear. */
+let others: Taken[] = []
+export const otherOrders = (): Taken[] => others
 
 /** Takes the order on to its next state, and lets others know. */
 export function travel(event: JourneyEvent): Journey {
@@ -37,13 +41,16 @@ export function travel(event: JourneyEvent): Journey {
   else if (isAnswered(journey) && !journey.isReplaced && cart.unCompletedOrder === journey.order.id)
     journey = { ...journey, isReplaced: true }
   const before = journey
-  journey = next(before, event)
-  if (journey === before) return journey
+  const orders: Orders = nextOf({ own: journey, others }, event)
+  const isSame = orders.own === before && orders.others === others
+  others = orders.others
+  journey = orders.own
+  if (isSame) return journey
   tell(before, event)
   // After a reload it takes several steps at once.
   queueMicrotask(countAnew)
   keep(before, event)
-  showNews(journey)
+  showNews(journey, others)
   return journey
 }
 

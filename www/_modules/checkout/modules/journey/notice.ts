@@ -1,23 +1,28 @@
 import { onPageClick } from '../../../../core/clicks'
 import { $ } from '../../../../core/dom'
-import { escapeMarkup, icon, textOf } from '../../../../core/markup'
+import { attributes, escapeMarkup, icon, textOf } from '../../../../core/markup'
 import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
+import type { Taken } from '../../rules/record'
 import { isUnpaid } from '../submission/fcts'
 import { isAnswered, type Journey, newsOf, statusOf, traceOf } from './fcts'
 
 /** On every page but its own, an order says how it is, and a tap leads to it. The next customer of a kiosk has none. */
-export function showNews(journey: Journey): void {
-  const news = isKiosk() ? undefined : newsOf(journey)
+export function showNews(journey: Journey, others: Taken[]): void {
+  // One that has failed while the next one is on its way comes first: somebody waits for food that nobody makes.
+  const failed = others.find(({ outcome }) => outcome === 'failed')
+  const news = isKiosk() ? undefined : failed ? 'otherFailed' : newsOf(journey)
   const shown = $('.orderNews')
-  if (news === shown.attr('data-news')) return
+  const id = failed?.order.id
+  if (news === shown.attr('data-news') && id === shown.attr('data-id')) return
   shown.remove()
   if (!news) return
   const text = textOf(`checkout.process.news.${news}`)
-  const markup = `<button type="button" class="btn btn-default orderNews" data-news="${news}" role="status">${icon('cutlery')} ${text} ${icon('chevron-right')}</button>`
+  const own = attributes({ 'data-news': news, 'data-id': id })
+  const markup = `<button type="button" class="btn btn-default orderNews"${own} role="status">${icon('cutlery')} ${text} ${icon('chevron-right')}</button>`
   vimo.layout.outContent('#Pane-Content', markup, 'prepend')
 }
-onPageClick('.orderNews', () => vimo.modules.checkout.results.open())
+onPageClick('.orderNews', ({ dataset }) => vimo.modules.checkout.results.open(dataset.id))
 
 /** Whoever signs out while his order is on its way is told where he will hear of it, or that there is none. */
 export function sayWhere(journey: Journey): void {

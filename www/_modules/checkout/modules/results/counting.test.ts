@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { openSite } from '../../../../core/fixture'
 import { vimo } from '../../../../core/vimo'
-import type { OrderRecord, OrderSubmission } from '../../protocol'
+import type { OrderSubmission } from '../../protocol'
+import { readOrder } from '../../rules/order'
 import { travel } from '../journey/journey'
 import type { Trace } from '../submission/fcts'
 import { countOrder } from './counting'
@@ -16,7 +17,7 @@ test('whoever has ordered has his first order behind him, and has used up what i
   const request = { form: {}, cart: { customers: [], promos: { welcome: {} } } } as unknown as OrderSubmission
   travel({ type: 'confirm', order: request })
   travel({ type: 'send', trace: { known: [] as string[] } as Trace, request })
-  travel({ type: 'take', order: { id: 'o', orderstatus: 'Completed', statuses: [] as unknown } as OrderRecord })
+  travel({ type: 'take', order: readOrder({ id: 'o', orderstatus: 'Completed' }) })
   countOrder()
   const stats = { orders: { total: { completed: 1 } }, usedPromos: { old: 1, welcome: true } }
   expect(vimo.datas.user?.stats).toEqual(stats)

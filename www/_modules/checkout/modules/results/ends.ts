@@ -13,7 +13,6 @@ import { statusBefore } from '../journey/fcts'
 import { followed, followedOrder } from '../journey/journey'
 import { clearsSession } from '../registration/registration'
 import { countOrder } from './counting'
-import { amountOf } from './fcts'
 import { mayReplaceCart, takeBack } from './payment'
 import { reportOrder } from './reporting'
 import type { StatusMessage } from './statuses'
@@ -45,8 +44,10 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
   if (answer) takeInvoice(id, answer)
   writeNumber(show(summary.find(invoice ? '.invoice_Number' : '.order_Number')).find('td > *'), id, invoice)
   warnOf(summary, answer)
-  if (order) {
-    const { isPaid, amount } = amountOf(order)
+  const { paid, ready } = followed() ?? {}
+  if (ready) show(summary.find('.eta')).find('.time').text(ready)
+  if (paid) {
+    const { isPaid, amount } = paid
     if (amount !== undefined) {
       const place = show(summary.find(isPaid ? '.amount_paid' : '.amount_due')).find('.amount')
       vimo.functions.language.parseLocales(place.attr('vimo-lang-price', toFixed(amount, 2)))

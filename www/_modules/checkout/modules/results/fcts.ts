@@ -126,22 +126,3 @@ export interface ToldStep {
   event: OrderStatusEvent
   date: string
 }
-
-/**
- * The steps that the server has noted, as it would have told them. The present one comes last, also where the list lacks it: an
- * order that was changed after its card had been refused begins anew.
- */
-export function toldSteps({ id, orderstatus, statuses, pos_orderid }: OrderRecord): ToldStep[] {
-  const isWhole = !orderstatus || statuses.at(-1)?.status === orderstatus
-  const noted: OrderRecord['statuses'] = isWhole ? statuses : [...statuses, { date: '', status: orderstatus }]
-  return noted.map(({ date, status, code, message }) => ({
-    date,
-    event: {
-      id,
-      newStatus: status,
-      code,
-      message,
-      ...(pos_orderid && ['orderConfirmed', 'Completed'].includes(status) && { answer: { invoice: pos_orderid } }),
-    },
-  }))
-}

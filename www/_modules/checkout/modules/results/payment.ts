@@ -16,7 +16,7 @@ import { mediumOf } from '../../fcts'
 import { hasTerminal, tellTerminal } from '../../kioskHost'
 import { dropProofs, proofs } from '../../proofs'
 import type { OrderForm, OrderRecord, Proofs } from '../../protocol'
-import type { Asked } from '../journey/fcts'
+import type { Asked } from '../../rules/record'
 import { followed, followedOrder, travel } from '../journey/journey'
 import { amountDue, sentTip, tipField, tipIn, untipped } from '../payment/form'
 import { all } from '../payment/ready'
@@ -155,18 +155,15 @@ async function editOrder(): Promise<void> {
     return
   }
   if (!(await mayReplaceCart())) return
-  const { order } = followed() ?? {}
+  const { isForgotten, order } = followed() ?? {}
   // Meanwhile it may have been paid from another page.
-  if (!order || !isUnpaid(order) || !takeBack() || order.id === forgotten) return
+  if (!order || !isUnpaid(order) || !takeBack() || isForgotten) return
   const { cart } = datas
   // Its lines would come down to what else there is.
   const units = Object.fromEntries(compositionOf(cart.customers).map(({ id, qty }) => [id, qty]))
   cart.held = { branch: cart.branch, units }
   travel({ type: 'replace' })
 }
-
-/** The order that the server no longer knows: there is nothing to replace. */
-let forgotten: string | undefined
 
 /** Whoever has filled his cart for the next order is asked before a former one takes its place. */
 export async function mayReplaceCart(): Promise<boolean> {
@@ -250,11 +247,10 @@ const refusals = ['invalid_form_data', 'payment_mode_required', 'invalid_order_i
 export function retryPayment({ datas }: Extract<MessageOf<'checkout'>, { action: 'retryPayment' }>): void {
   const { result, id } = datas
   if (!refusals.includes(result) || (id && id !== followedOrder()?.id)) return
-  travel({ type: 'unask' })
+  travel({ type: 'unask', isForgotten: result === 'invalid_order_id' })
   unlock()
   // Whoever has paid in a window pays there anew.
   chooseAgain(place().find('form'))
-  if (result === 'invalid_order_id') forgotten = followedOrder()?.id
   const failed = ['balanceCheckFailed', 'paymentPreAuthFailed'].map(card).find((one) => one.is(':not(.hidden)'))
   if (failed) explain(failed, result, `errorTypes.${result}`)
   // Somebody has paid for it: there is nothing left to try.

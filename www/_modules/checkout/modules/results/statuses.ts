@@ -67,10 +67,6 @@ const effects: Record<string, Handler> = {
     vimo.modules.checkout.logout(false)
   },
 
-  orderApproved({ datas }) {
-    const { eta } = datas.data ?? {}
-    if (eta) show(card('orderCompleted').find('.eta')).find('.time').text(eta)
-  },
   orderRejected: rejected,
   Canceled: rejected,
   Incomplete: rejected,

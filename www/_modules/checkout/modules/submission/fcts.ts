@@ -120,6 +120,8 @@ export interface Trace {
   known: string[]
   /** Its id, once the server has told it, or when it is sent again after a change. */
   id?: string
+  /** When it is ready, as the branch has said. */
+  ready?: string
   /**
    * How far it has come; nothing while nobody has answered for it. "lost": the server doesn't have it. "unknown": nobody
    * could tell.

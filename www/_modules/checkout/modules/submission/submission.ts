@@ -12,7 +12,7 @@ import '../../../btnsCheck/btnsCheck'
 import { hasTerminal, kioskHost, tellTerminal } from '../../kioskHost'
 import { dropProofs } from '../../proofs'
 import type { OrderForm, OrderSubmission } from '../../protocol'
-import { followedOrder, isInDoubt, journeyNow, ownTrace, travel } from '../journey/journey'
+import { followedOrder, isInDoubt, journeyNow, otherOrders, ownTrace, travel } from '../journey/journey'
 import { storedTrace } from '../journey/store'
 import { chooseAgain } from '../windows/windows'
 import '../registration/registration'
@@ -211,8 +211,9 @@ function sendOrder(order: OrderSubmission, deviceposition: object | ''): void {
 }
 
 function traceOf({ cart, id, isGuest, sent }: OrderSubmission): Trace {
-  const orders = [...Object.values(knownOrders()), ...recentOrders()]
+  const orders = [...Object.values(knownOrders()), ...recentOrders(), ...otherOrders().map(({ order }) => order)]
   const followed = followedOrder()
+  const former = ownTrace() ?? storedTrace()
   const trace: Trace = {
     sent: sent!,
     time: vimo.Date.get().getTime(),
@@ -220,11 +221,11 @@ function traceOf({ cart, id, isGuest, sent }: OrderSubmission): Trace {
     branch: cart.branch ?? '',
     mode: cart.mode ?? '',
     contents: contentsOf(cart.customers),
-    known: [...orders.map((order) => order.id), ...(followed ? [followed.id] : [])],
+    // Their answers may come once more.
+    known: [...new Set([...(former?.known ?? []), ...orders.map(({ id }) => id), ...(followed ? [followed.id] : [])])],
     ...(id && { id }),
     ...(isGuest ? { isGuest: true } : {}),
   }
-  const former = ownTrace() ?? storedTrace()
   return isLost(former) && isSameOrder(former, trace) ? sentAgain(trace, former, orders) : trace
 }
 
