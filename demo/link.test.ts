@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import type { SessionAnswer } from '../www/_modules/sessions/protocol'
 import type { ReceivedMessage } from '../www/core/socket/protocol'
+import { isOwnPage } from './port'
 import { connect, start } from './testClient'
 
 const names = (got: ReceivedMessage[]): string[] => got.map((one) => `${one.module}/${one.action}`)
@@ -39,6 +40,15 @@ test('a message that is no record does no harm, and pages of other sites get no 
   const actFrom = async (site: string): Promise<number> =>
     (await fetch(`${demo.url}/host/do/say hello`, { headers: { 'sec-fetch-site': site } })).status
   expect(await Promise.all(['same-origin', 'cross-site'].map(actFrom))).toEqual([200, 404])
+  // Of a name that has been made to lead here, the browser says that it is the page's own.
+  const hosts = ['localhost:8080', '127.0.0.1', '[::1]:8080', 'shop.example:8080', '']
+  expect(hosts.map((host) => isOwnPage({ host, 'sec-fetch-site': 'same-origin' }))).toEqual([
+    true,
+    true,
+    true,
+    false,
+    false,
+  ])
 })
 
 test('a request that comes again is answered again, and done once for each session', async () => {

@@ -1,5 +1,5 @@
 import type { IncomingHttpHeaders, Server } from 'node:http'
-import type { AddressInfo, Server as NetServer } from 'node:net'
+import { type AddressInfo, isIP, type Server as NetServer } from 'node:net'
 import { type Network, openRelay } from './network'
 
 /** An HTTP server that can lose its connections, go away and come back on the same port, behind a network of its own. */
@@ -19,11 +19,20 @@ const loopback = '127.0.0.1'
 const listened = process.env.HOST || loopback
 const ownNames = ['localhost', loopback, '[::1]']
 
+/** Any name can be made to lead to this machine, and a page of that name would pass for one of this server. */
+function isOwnName(host: string): boolean {
+  const name = URL.canParse(`http://${host}`) ? new URL(`http://${host}`).hostname : ''
+  return (
+    ownNames.includes(name) || (listened !== loopback && (name === listened || isIP(name.replace(/[[\]]/g, '')) > 0))
+  )
+}
+
 /**
  * Tells whether a connection comes from a page of this server, or from no browser at all. Any site that is open in the same
  * browser could speak to it otherwise.
  */
 export function isOwnPage({ origin, host = '', 'sec-fetch-site': site }: IncomingHttpHeaders): boolean {
+  if (!isOwnName(host)) return false
   // A picture or a link names no origin.
   if (!origin) return site !== 'cross-site'
   if (!URL.canParse(origin)) return false

@@ -93,6 +93,7 @@ async function serve(
     ? 'web'
     : settings.find((one) => one === name)
   if (setting) {
+    response.setHeader('content-security-policy', "frame-ancestors 'self'")
     const folder = vite ? vite.config.root : dist!
     const site = demo.merchant.options.mode === 'retail' ? "<script>cfg.site.mode = 'retail'</script>" : ''
     const services = demo.merchant.options.analytics && setting !== 'staging' ? servicesScript : ''

@@ -1,6 +1,16 @@
 import { connect, WindowMessenger } from 'penpal'
 import { mask } from './mask'
-import { early, type FrameMessage, type HostInterface, type MsgApi, type Operations } from './parentFrame'
+import { askOutside } from './mobile/shell'
+import {
+  early,
+  type FrameMessage,
+  type HostInterface,
+  hostOrigins,
+  type MsgApi,
+  type Operations,
+  parentOrigin,
+  tellSession,
+} from './parentFrame'
 import { receiver } from './receiver'
 import { hasOptions } from './state'
 import { vimo } from './vimo'
@@ -12,7 +22,7 @@ type FrameLibrary = (operations: Operations, options: { debug: boolean }) => Pro
 const page = globalThis as typeof globalThis & {
   /** The frame-messaging library that a hosting page brings along. */
   iframeApi?: FrameLibrary
-  _kiosk?: { msgApi?: { routeEvent: (message: FrameMessage) => void } }
+  _kiosk?: { msgApi?: { routeEvent: (message: FrameMessage) => unknown } }
 }
 
 /** Opens the channel, if the framing page is one that the client talks to. */
@@ -26,6 +36,8 @@ export async function openChannel(ready?: (main: unknown) => void): Promise<void
     ready?.(api._main)
   } finally {
     api.send({ module: 'system', action: 'init' })
+    // The session may have begun before the channel.
+    if (vimo.datas.user) tellSession()
   }
 }
 
@@ -34,20 +46,12 @@ export async function openChannel(ready?: (main: unknown) => void): Promise<void
  * deployment doesn't list, since whoever hears the channel gets the customer's name and can change his cart.
  */
 function frameLibrary(): FrameLibrary | undefined {
-  // Browsers write an origin without a final slash.
-  const listed = vimo.cfg.settings?.parentOrigins?.map((origin) => origin.replace(/\/$/, ''))
-  const origins = listed?.filter((origin) => origin !== '*') ?? []
+  const origins = hostOrigins()
   const framed = window.parent !== window
   if (page.iframeApi) return !framed || origins.includes(parentOrigin()) ? page.iframeApi : undefined
   if (!framed || !origins.length) return undefined
   const messenger = new WindowMessenger({ remoteWindow: window.parent, allowedOrigins: origins })
   return (methods) => connect<{ msg: HostInterface['msg'] }>({ messenger, methods }).promise
-}
-
-/** The browser tells who frames the page; where it doesn't, the page that led here is taken. */
-function parentOrigin(): string {
-  const [origin] = location.ancestorOrigins ?? []
-  return origin ?? (document.referrer && new URL(document.referrer).origin)
 }
 
 /** Whatever the framing page makes of a message, the client goes on. */
@@ -81,7 +85,7 @@ function routeEvent(message: FrameMessage): void {
 
 function route(message: FrameMessage): void {
   try {
-    if (message?._kiosk) return page._kiosk?.msgApi?.routeEvent(message)
+    if (message?._kiosk) return askOutside(() => page._kiosk?.msgApi?.routeEvent(message))
     const take = receiver(vimo, message?.module, 'routeMsg') ?? receiver(vimo.modules, message?.module, 'routeMsg')
     if (take) take(message)
     else console.warn('Unrouted FRAME EVENT', mask(message))

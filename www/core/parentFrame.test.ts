@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openSite } from './fixture'
-import { parentFrame, startMsgApi } from './parentFrame'
+import { isFramedByStranger, parentFrame, startMsgApi } from './parentFrame'
 import { vimo } from './vimo'
 
 const heard: string[] = []
@@ -15,7 +15,7 @@ beforeEach(() => {
   heard.length = 0
   openSite({
     cfg: { settings: { parentOrigins: ['https://good.com', 'https://slash.com/', '*'] } },
-    datas: { options: { mode: 'restaurant' } },
+    datas: { options: { mode: 'restaurant' }, user: null },
   })
   vimo.log = vi.fn()
   vi.spyOn(console, 'log').mockImplementation(() => {})
@@ -46,6 +46,32 @@ test.each([
   vimo.msgApi.send({ module: 'session', action: 'set', datas: { user: { email: 'a@b.ca' } } })
   expect(library).toHaveBeenCalledTimes(hears ? 1 : 0)
   expect(heard.length > 0).toBe(hears)
+})
+
+test('a page that the deployment doesn’t list gets no shop in its frame, where it lists any', () => {
+  const isStrange = (origin: string): boolean => {
+    frameIn(origin)
+    return isFramedByStranger()
+  }
+  expect(['https://good.com', 'https://evil.com'].map(isStrange)).toEqual([false, true])
+  // The browser doesn't tell who it is.
+  vi.stubGlobal('location', {})
+  expect(isFramedByStranger()).toBe(false)
+  vimo.cfg.settings!.parentOrigins = []
+  expect(isStrange('https://evil.com')).toBe(false)
+})
+
+test('a host hears whose session it is, whether that begins before or after the channel', async () => {
+  vi.stubGlobal('iframeApi', async () => host)
+  for (const user of [null, {}, { id: 'a', firstname: 'Ann', email: 'a@b.ca', phone: '418' }]) {
+    heard.length = 0
+    vimo.datas.user = user
+    await start()
+    await vi.waitFor(() => expect(heard.length).toBeGreaterThan(0))
+    expect(heard.slice(1).map((text) => JSON.parse(text).datas)).toEqual(
+      user ? [user.id ? { user: { firstname: 'Ann', email: 'a@b.ca' }, isGuest: false } : { user: null }] : [],
+    )
+  }
 })
 
 test('the channel begins with its own message, loses earlier ones and passes on nothing but the message', async () => {
@@ -128,7 +154,7 @@ test('a message of the host goes to the member that it names, one for the kiosk 
   expect(vimo.log).not.toHaveBeenCalled()
 })
 
-test('the host page scrolls where its script allows it, and holds nothing up where that fails', () => {
+test('the host page scrolls where its script allows it, and holds nothing up where that fails', async () => {
   parentFrame.scroll(10)
   const scrollTo = vi.fn()
   vi.stubGlobal('parentIFrame', { scrollTo })
@@ -137,4 +163,7 @@ test('the host page scrolls where its script allows it, and holds nothing up whe
   // Other releases of it have no such member.
   vi.stubGlobal('parentIFrame', {})
   expect(() => parentFrame.scroll(30)).not.toThrow()
+  vi.stubGlobal('parentIFrame', { scrollTo: () => Promise.reject(new Error('later')) })
+  parentFrame.scroll(40)
+  await vi.waitFor(() => expect(vi.mocked(vimo.log).mock.calls.map(([level]) => level)).toEqual(['W', 'W']))
 })

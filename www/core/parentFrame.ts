@@ -1,5 +1,6 @@
 import { askOutside } from './mobile/shell'
 import { runsAtOnce, usePart } from './parts'
+import { isFilled } from './state'
 import { vimo } from './vimo'
 
 /** A small message to or from the page that frames the client. */
@@ -43,6 +44,33 @@ export function startMsgApi(ready?: (main: unknown) => void): void {
   usePart(channel, ({ openChannel }) => {
     openChannel(ready).catch((error) => console.error('parent frame', error))
   })
+}
+
+/** The pages that the deployment lets frame the client. Browsers write an origin without a final slash. */
+export const hostOrigins = (): string[] =>
+  (vimo.cfg.settings?.parentOrigins ?? []).map((origin) => origin.replace(/\/$/, '')).filter((origin) => origin !== '*')
+
+/** The browser tells who frames the page; where it doesn't, the page that led here is taken. Empty when nobody can tell. */
+export function parentOrigin(): string {
+  const [origin] = location.ancestorOrigins ?? []
+  return origin ?? (document.referrer && new URL(document.referrer).origin)
+}
+
+/**
+ * A page that the deployment doesn't list frames the client: it could have a customer order by taps that he means for something
+ * above it.
+ */
+export function isFramedByStranger(): boolean {
+  const [origins, origin] = [hostOrigins(), window.parent !== window && parentOrigin()]
+  return Boolean(origins.length && origin) && ![...origins, location.origin].includes(origin as string)
+}
+
+/** Tells the framing page whose session this is. */
+export function tellSession(): void {
+  const { user } = vimo.datas
+  const { firstname, lastname, email } = user ?? {}
+  const datas = isFilled(user) ? { user: { firstname, lastname, email }, isGuest: false } : { user: null }
+  vimo.msgApi.send({ module: 'session', action: 'set', datas })
 }
 
 /** What the framing page has said before the site options could tell whether it is possible. */

@@ -8,6 +8,7 @@ import { guestSession } from './guestSession'
 import { mend } from './mend'
 import { merge } from './merge'
 import { phoneShell } from './mobile/shell'
+import { isFramedByStranger } from './parentFrame'
 import { fetchPart } from './parts'
 import { isDriven } from './phantom'
 import { isOn } from './rules/flags'
@@ -51,7 +52,9 @@ function startPage(): void {
   if (!languages?.system?.length) vimo.cfg.supportedLanguages = { ...languages, system: ['fr_CA', 'en_CA'] }
   page._onDeviceReady = onDeviceReady
   setTimeout(showTexts, 10)
-  if (!isDriven()) {
+  if (isFramedByStranger()) {
+    $('#splashScreen').addClass('framed').find('.openShop').attr('href', location.href)
+  } else if (!isDriven()) {
     vimo._loadAssets()
     readyFallback = setTimeout(onDeviceReady, 1000)
     if (phoneShell()) document.addEventListener('shellready', onDeviceReady)

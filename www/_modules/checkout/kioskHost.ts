@@ -5,9 +5,9 @@ interface KioskHost {
   kioskType?: string
   kioskID?: string
   /** The card terminal beside the screen. */
-  payment?: { cfg?: { enabled?: boolean }; messages?: { prepareCard?(): void; followInstructions?(): void } }
+  payment?: { cfg?: { enabled?: boolean }; messages?: { prepareCard?(): unknown; followInstructions?(): unknown } }
   balance?: { cfg?: { enabled?: boolean } }
-  printer?: { print?(ticket: { datas: { text: string } }): void }
+  printer?: { print?(ticket: { datas: { text: string } }): unknown }
 }
 
 /** Only on kiosks. */

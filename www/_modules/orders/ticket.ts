@@ -1,5 +1,6 @@
 import { asTyped } from '../../core/functions/strings'
 import { escapeMarkup } from '../../core/markup'
+import { askOutside } from '../../core/mobile/shell'
 import { dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import { kioskHost } from '../checkout/kioskHost'
@@ -22,9 +23,5 @@ export function print({ id, mode, pos_orderid }: OrderRecord): void {
   }
   const thanks = getLocale('orders.printTicket.text').replace(user ? '' : ' %user%', '')
   const text = thanks.replace(/%(\w+)%/g, (found, name) => values[name] ?? found)
-  try {
-    kioskHost()?.printer?.print?.({ datas: { text } })
-  } catch (error) {
-    console.error('The ticket could not be printed', error)
-  }
+  askOutside(() => kioskHost()?.printer?.print?.({ datas: { text } }))
 }

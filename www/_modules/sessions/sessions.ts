@@ -4,6 +4,7 @@ import { afterContent } from '../../core/firstScreen'
 import { shownSession } from '../../core/mask'
 import { mend } from '../../core/mend'
 import { merge } from '../../core/merge'
+import { tellSession } from '../../core/parentFrame'
 import { usePart } from '../../core/parts'
 import type { MessageOf } from '../../core/protocol'
 import type { Cart, CustomerRecord } from '../../core/records'
@@ -83,12 +84,7 @@ const sessions = {
     // What the page shows may be the former customer's.
     const isNew = former?.id ? former.id !== answer.user?.id : wasGuest && !cart.guest
     if (isNew && system.hashChanged_bound) system.showAgain()
-    const { user } = answer
-    vimo.msgApi.send({
-      module: 'session',
-      action: 'set',
-      datas: user ? { user: named(user), isGuest: false } : { user: null },
-    })
+    tellSession()
     changed()
   },
 
@@ -140,8 +136,6 @@ function joinOtherTab(own: string): boolean {
   vimo._socket.renew()
   return true
 }
-
-const named = ({ firstname, lastname, email }: CustomerRecord): CustomerRecord => ({ firstname, lastname, email })
 
 /** The last customer whom the server has named, with the language of his record. */
 let told = ''

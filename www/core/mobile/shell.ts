@@ -26,14 +26,15 @@ export interface PhoneShell {
 export const phoneShell = (): PhoneShell | undefined => (globalThis as { phoneShell?: PhoneShell }).phoneShell
 
 /**
- * Asks something of what stands around the client: a phone's shell, the host of a kiosk, a framing page. If it fails at that, the
- * page goes on.
+ * Asks something of what stands around the client: a phone's shell, the host of a kiosk, a framing page. If it fails at that, at
+ * once or later, the page goes on.
  */
-export function askOutside(ask: () => void): void {
+export function askOutside(ask: () => unknown): void {
+  // No error: each would be reported with a picture of the page, and some of this is asked at every touch.
+  const note = (error: unknown): void => vimo.log('W', error)
   try {
-    ask()
+    Promise.resolve(ask()).catch(note)
   } catch (error) {
-    // No error: each would be reported with a picture of the page, and some of this is asked at every touch.
-    vimo.log('W', error)
+    note(error)
   }
 }
