@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { $ } from '../dom'
 import '../ui/overlays'
 import { vimo } from '../vimo'
 import { choose, field, openPage, put } from './fixture'
@@ -138,12 +139,20 @@ test('a form waits for the address that the server is checking', () => {
   vi.useRealTimers()
 })
 
-test('a form that was sent before anybody took it goes as soon as somebody does, once', () => {
+test.each(['after', 'within'])('a form that was sent before anybody took it goes once, taken %s its event', (when) => {
   put(vimo.forms.builder({ id: 'f', fields: [{ type: 'text', name: 'x', value: 'y' }] }))
-  document.querySelector('form')!.requestSubmit()
   const submit = vi.fn()
-  vimo.forms.onSubmit('#f', { submit })
-  vimo.forms.onSubmit('#f', { submit })
+  const take = (): void => vimo.forms.onSubmit('#f', { submit })
+  const form = document.querySelector('form')!
+  if (when === 'within')
+    $(document).one('submit', () => {
+      // The browser sends no form again from there.
+      form.requestSubmit = () => {}
+      take()
+    })
+  form.requestSubmit()
+  take()
+  take()
   expect(submit.mock.calls.map(([, record]) => record)).toEqual([{ x: 'y' }])
 })
 

@@ -152,22 +152,24 @@ function whenSettled(form: HTMLFormElement, send: () => void, finish: () => void
  */
 export function onSubmit(target: Target, options: SubmitOptions): void {
   let submitted = false
+  const take = (form: HTMLFormElement): void => {
+    // A click handler that submits the form and the button's own action are one submission. Under a cover the form is on its
+    // way already, but the keyboard still reaches it.
+    if (submitted || form.closest('.blockUIEnabled')) return
+    submitted = true
+    const finish = (): void =>
+      void setTimeout(() => {
+        submitted = false
+      })
+    whenSettled(form, () => submit(form, options), finish)
+  }
   const forms = $<HTMLFormElement>(target as JQuery<HTMLFormElement>)
   forms
     .prop('noValidate', true)
     .off('.submission')
     .on('submit.submission', (event) => {
       event.preventDefault()
-      const form = event.currentTarget
-      // A click handler that submits the form and the button's own action are one submission. Under a cover the form is on its
-      // way already, but the keyboard still reaches it.
-      if (submitted || form.closest('.blockUIEnabled')) return
-      submitted = true
-      const finish = (): void =>
-        void setTimeout(() => {
-          submitted = false
-        })
-      whenSettled(form, () => submit(form, options), finish)
+      take(event.currentTarget)
     })
     .on('input.submission change.submission', controls, ({ target, delegateTarget }) =>
       recheck(target, delegateTarget as HTMLFormElement, options),
@@ -183,7 +185,8 @@ export function onSubmit(target: Target, options: SubmitOptions): void {
     })
   for (const form of forms.filter('[data-is-sent]').get()) {
     delete form.dataset.isSent
-    form.requestSubmit()
+    // Not by another event: the browser sends none while the form's own is under way.
+    take(form)
   }
 }
 
