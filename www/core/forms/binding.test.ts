@@ -70,6 +70,12 @@ test('a phone number that is no whole one says so until it is mended', () => {
   expect(message()).toContain('area code')
   type('', 'input')
   expect([message(), field('phone').dataset.inputStatus]).toEqual(['', undefined])
+  // A button that he presses stays where it is until he lets go of it.
+  document.body.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }))
+  type('514555', 'blur')
+  expect(message()).toBe('')
+  document.body.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }))
+  expect(message()).toContain('area code')
 })
 
 test('a group of buttons shows the value that it is given from outside, and what belongs to it', () => {

@@ -8,6 +8,7 @@ import { until } from '../wait'
 import { masked } from './binding'
 import { fireChange, inside } from './dom'
 import { fullExpiry, isWhole, landOf, moneySigns, plainAmount, withCards } from './masks'
+import { oncePressed } from './press'
 import { status } from './status'
 
 type Input = JQuery<HTMLInputElement>
@@ -77,14 +78,15 @@ function digitsOnly(field: Input, events = 'compositionend.mask'): void {
 
 /** Says what is wrong with the field when it is left, and takes it back as soon as that is mended or gone. */
 function checkWhenLeft(field: Input, message?: string, whenGood?: (input: HTMLInputElement) => void): void {
+  const judge = (input: HTMLInputElement): void => {
+    // The server's verdict on this very value says more than the check does.
+    const judged = input.getAttribute('vimo-emailCheck-address') === input.value && input.dataset.inputStatus
+    if (!input.value || judged) return
+    if (status.check(input) && isWhole(input)) whenGood?.(input)
+    else if (message) status.set(input, 'error', textOf(message))
+  }
   field
-    .on('blur.mask', ({ currentTarget: input }) => {
-      // The server's verdict on this very value says more than the check does.
-      const judged = input.getAttribute('vimo-emailCheck-address') === input.value && input.dataset.inputStatus
-      if (!input.value || judged) return
-      if (status.check(input) && isWhole(input)) whenGood?.(input)
-      else if (message) status.set(input, 'error', textOf(message))
-    })
+    .on('blur.mask', ({ currentTarget }) => oncePressed(() => judge(currentTarget)))
     .on('input.mask', ({ currentTarget: input }) => {
       const { inputStatus, fault } = input.dataset
       if (inputStatus === 'error' && !fault && (!input.value || isWhole(input))) status.clear(input)

@@ -1,6 +1,7 @@
 import { $ } from '../../../../core/dom'
 import '../../../../core/forms/input'
 import { forVisitor, hasAccount, onCustomerLeaves } from '../../../../core/customer'
+import { oncePressed } from '../../../../core/forms/press'
 import { isAcceptable, isLookedAt, objection } from '../../../../core/forms/status'
 import { textOf } from '../../../../core/markup'
 import { request } from '../../../../core/request'
@@ -159,9 +160,11 @@ export function bindGuest(page: JQuery): () => void {
       take()
     })
     // What is wrong or missing shows once he has left it.
-    .on('focusout', '[required], [name="signup.email"]', ({ target }) => {
-      if (!isFine(target)) judge(target)
-    })
+    .on('focusout', '[required], [name="signup.email"]', ({ target }) =>
+      oncePressed(() => {
+        if (!isFine(target)) judge(target)
+      }),
+    )
     .on('change', '[name="signup.email"]', ({ target }) => {
       target.value = target.value.trim().toLowerCase()
       if (target.value) checkEmail(take)
