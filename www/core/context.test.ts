@@ -9,13 +9,18 @@ const far = { lastgeocoderesult: 'SUCCESS', branch: { uid: 'b', zone: 'far' } }
 
 beforeEach(() => {
   const cart = { ...emptyCart(), branch: 'a', mode: 'Delivery', zoneid: 'near', userAddress: 'home' }
-  openSite({ datas: { cart, user: { addresses: { home: near, work: far } } } })
+  openSite({ datas: { cart, user: { addresses: { home: near, work: far, unknown: {} } } } })
 })
 
 test.each<[string, Parameters<typeof setContext>[0], string | null]>([
   ['another address of the branch’s has its own', { userAddress: 'home', zoneid: 'old' }, 'near'],
   ['an address of another branch has none', { userAddress: 'work' }, null],
   ['with its branch it has one', { userAddress: 'work', branch: 'b' }, 'far'],
+  [
+    'that of the former branch goes where nobody has looked up the address',
+    { userAddress: 'unknown', branch: 'b' },
+    null,
+  ],
   ['a branch that delivers elsewhere has none', { branch: 'b', mode: 'Delivery' }, null],
   ['one that was found for a search stays until there is an address', { userAddress: null, zoneid: 'found' }, 'found'],
   ['that of an address goes with it', { userAddress: null }, null],

@@ -248,10 +248,12 @@ test('a sign-out leaves nothing of the customer behind', () => {
 
 test.each([
   ['chain', 'restaurant', { branch: null, mode: 'Delivery' }],
+  ['chain', 'kiosk', { branch: null, mode: null }],
   ['standalone', 'restaurant', { branch: 'demo', mode: null }],
   ['standalone', 'retail', { branch: null, mode: 'Delivery' }],
-] as const)('the next customer of a %s %s chooses what there is to choose', (type, mode, expected) => {
-  Object.assign(vimo.cfg.site, { type, mode })
+] as const)('the next customer of a %s %s chooses what there is to choose', (type, kind, expected) => {
+  if (kind === 'kiosk') vimo.cfg.app.type = kind
+  Object.assign(vimo.cfg.site, { type, mode: kind === 'retail' ? kind : 'restaurant' })
   answer({ user: customer })
   Object.assign(vimo.datas.cart, { branch: null, mode: 'Delivery' })
   vimo._signOut()

@@ -144,7 +144,7 @@ const order = {
     subTotal: '48.90',
     total: '52.24',
     discounts: '3.00',
-    fees: {},
+    fees: { Delivery: '4.99' },
     taxes: [{ amount: '1.95' }, { amount: '3.89' }, { amount: '0.50' }],
   },
   products: [
@@ -163,11 +163,11 @@ test('a purchase is told with its real amounts, whatever one of the services doe
   _t.s.t = { trackEcommerceOrder } as never
   page._gaq = failing
   track.order('o1')
-  expect(trackEcommerceOrder).toHaveBeenCalledWith('o1', 52.24, 48.9, 6.34, 0, 3)
+  expect(trackEcommerceOrder).toHaveBeenCalledWith('o1', 52.24, 48.9, 6.34, 4.99, 3)
   const [purchase, conversion] = told.tagManager as [{ ecommerce: object }, ArrayLike<unknown>]
   expect(purchase.ecommerce).toMatchObject({
     purchase: {
-      actionField: { id: 'o1', revenue: 48.9, tax: 6.34, shipping: 0 },
+      actionField: { id: 'o1', revenue: 48.9, tax: 6.34, shipping: 4.99 },
       products: [
         { name: 'Pho & herbs', id: 'S 1', category: 'Hot', quantity: 2, coupon: 'Two for one' },
         { name: 'Tea', id: '', category: '', quantity: 1, coupon: '' },

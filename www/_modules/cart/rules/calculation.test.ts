@@ -309,9 +309,10 @@ test('what the stock no longer holds is not charged', () => {
 })
 
 const zones = {
-  near: { fees: '4.99', min_amount: '0', advanced: { free: { minAmnt: '40' } } },
   far: { fees: '5', noTax: '1' },
+  near: { fees: '4.99', min_amount: '0', advanced: { free: { minAmnt: '40' } } },
   plain: { min_amount: '20' },
+  spared: { notax: '1' },
 }
 const site: SiteOptions = { order_min_amount: '15' }
 const off = (value: number, options: object = {}): Record<string, PromoRecord> => ({
@@ -358,6 +359,7 @@ test.each<[string, Setting, Partial<Cart>]>([
     { address: { branch: { zone: 'old' } } },
     { zoneid: '', deliveryFees: 0, total: 11.5 },
   ],
+  ['an exemption under its older name', { cart: { zoneid: 'spared' } }, { taxlist: [], total: 10 }],
   ['a zone without fees', { cart: { zoneid: 'plain' } }, { deliveryFees: 0, orderMinAmount: 20 }],
   [
     'a percentage less',
@@ -385,7 +387,7 @@ test.each<[string, Setting, Partial<Cart>]>([
   const { deliveryFeesRegular, ...result } = priced({
     items: [{ id: 'ten' }],
     options: site,
-    branch: { configs: { zones: { far: zones.far, near: zones.near, plain: zones.plain } } },
+    branch: { configs: { zones } },
     ...setting,
     // A second pass changes nothing that the first has settled.
     passes: cart?.subtotal ? 1 : 2,
