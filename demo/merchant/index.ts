@@ -56,5 +56,6 @@ export function openMerchant(now: Date = new Date()): Merchant {
     geoip: { ll: [45.5089, -73.5617], country: 'CA', region: 'QC', city: 'Montréal' },
     heard: [],
   }
-  return structuredClone(merchant)
+  // Each flag is a record of its own, though the files above name the same one in many places.
+  return JSON.parse(JSON.stringify(merchant))
 }

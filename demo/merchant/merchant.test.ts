@@ -3,6 +3,14 @@ import { expect, test } from 'vitest'
 import { openMerchant } from '.'
 import { pictureOf } from './pictures'
 
+test('a test that turns one flag off leaves all others as they are', () => {
+  const { options } = openMerchant()
+  const on = (): number => JSON.stringify(options).match(/"enabled":"1"/g)!.length
+  const before = on()
+  options.modes!.Delivery!.enabled = '0'
+  expect(on()).toBe(before - 1)
+})
+
 test('whatever the records refer to exists', () => {
   const { accounts, branches, categories, options, products, promotions } = openMerchant()
   const zones = Object.values(branches).flatMap((branch) => Object.keys(branch.configs?.zones ?? {}))
