@@ -8,6 +8,7 @@ const config: ViteUserConfig = defineConfig({
           name: 'unit',
           include: ['www/**/*.test.ts', 'demo/**/*.test.ts'],
           environment: 'happy-dom',
+          setupFiles: 'tests/patience.ts',
           // Many take longer where others use the processors too.
           testTimeout: 30_000,
         },

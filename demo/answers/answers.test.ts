@@ -95,9 +95,11 @@ test('an order that comes again is the same one; another try to pay sets it goin
   for (const _ of [1, 2]) client.send('checkout/retryPayment', { id, form })
   await status('Completed')
   expect(booked()[0]).toMatchObject({ charges: 1, order: { total: 19.04, amounts: { tip: 3 } } })
-  const kept = client.got.findLast(({ action }) => action === 'getCards')
-  const labels = Object.values(kept?.datas as Record<string, { label: string }>).map(({ label }) => label)
-  expect(labels).toEqual(['Visa perso', 'Ancienne', 'Visa d’été'])
+  const labels = (): string[] => {
+    const kept = client.got.findLast(({ action }) => action === 'getCards')
+    return Object.values(kept?.datas as Record<string, { label: string }>).map(({ label }) => label)
+  }
+  await vi.waitFor(() => expect(labels()).toEqual(['Visa perso', 'Ancienne', 'Visa d’été']))
   client.send('checkout/cancelOrder', { id })
   client.send('checkout/submitOrder', { ...submission, sent: '', id })
   // Meanwhile the order tells of its delivery.
