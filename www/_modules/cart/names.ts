@@ -57,16 +57,8 @@ export const names = {
   partPrice: 'extra_price',
   halfSurcharge: 'secondHalf_unitprice',
 
-  // Classes of the lines of amounts. Each holds its figure in an element of the class `amount`.
+  /** The figure in a line of amounts. The lines themselves have their names in `rules/amountLines.ts`. */
   amount: 'amount',
-  subtotal: 'subtotal',
-  discount: 'discount',
-  delivery: 'deliveryFees',
-  afterPromotions: 'cartSubtotalAfterPromo',
-  tax: 'tax',
-  tip: 'tip',
-  total: 'total',
-  deposit: 'deposit',
   /** The amounts below the side cart. */
   sideTotals: 'CartTotal',
   sideSubtotal: 'cartSubtotal',
@@ -84,7 +76,7 @@ export const names = {
 
 type Name = keyof typeof names
 
-/** A selector of classes, each inside the one before: `within('footer', 'tip')`. */
+/** A selector of classes, each inside the one before: `within('price', 'amount')`. */
 export const within = (...inside: Name[]): string => inside.map((name) => `.${names[name]}`).join(' ')
 
 /** The selector of an element by its id. */

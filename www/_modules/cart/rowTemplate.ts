@@ -4,6 +4,7 @@ import { addTemplates, template } from '../../core/templates'
 import { stepper } from '../../core/ui/stepper'
 import '../../styles/cartPage.scss'
 import '../products/template'
+import { amountLine } from './modules/update/template'
 import './template'
 
 // What an order holds, line by line: on the cart page, at the checkout and among past orders. The refresh of the cart
@@ -111,12 +112,6 @@ function itemRow(): string {
 </tr>`
 }
 
-/** A line of amounts. What comes to nothing stays out of sight until the refresh finds that it does. */
-const line = (cls: string, label: string, field: string, sign = ''): string =>
-  `<div class="${cls}">${label} <span class="amount">${sign}${price(field, '')}</span></div>`
-const taxes = /* html */ `
-{{#taxlist}}<div class="tax" data-tax-code="{{code}}"><span><span vimo-lang="system.taxs.{{code}}"></span> ({{ratetext}}):</span> ${price('amount')}</div>{{/taxlist}}`
-
 /** What one customer has chosen, and what he owes. */
 const items = (): string => /* html */ `
 <div class="customerMessages">
@@ -137,13 +132,9 @@ const items = (): string => /* html */ `
   </thead>
   <tbody>{{#items}}${template.cart.main.itemRow()}{{/items}}</tbody>
 </table>
-<div class="customerAmountsResume">
-  <div class="discount"{{^discount}} style="display: none"{{/discount}}>${textOf('cart.discountTotal.label')} <span class="amount">-${price('discount', '')}</span></div>
-  ${line('subtotal', textOf('cart.table.resume.subtotal.label'), 'subtotal')}
-  ${line('deliveryFees', textOf('cart.delivery.label'), 'custDelFees')}
-  ${taxes}
-  ${line('total', textOf('cart.table.resume.total.label'), 'total')}
-</div>`
+<div class="customerAmountsResume">${template.cart.amountLines()}</div>`
+
+const removeTip = ` <button type="button" class="btn removeTip" vimo-lang-title="cart.removeTip">${icon('times')}</button>`
 
 /** What the whole order comes to. The refresh fills in its amounts, but not those of a merchant's own summary. */
 export const showResume = (): string => /* html */ `
@@ -152,14 +143,7 @@ export const showResume = (): string => /* html */ `
   title: `${textOf('cart.summary.title')}<span class="colon">:</span>`,
   body: /* html */ `
   {{#choices}}<div class="hidden-xs hidden-sm hidden-md">${template.cart.choices()}</div>{{/choices}}
-  ${line('subtotal', textOf('cart.table.resume.subtotal.label'), 'subtotal')}
-  ${line('deliveryFees', textOf('cart.delivery.label'), 'deliveryFees')}
-  ${line('discount', textOf('cart.discountTotal.label'), 'discount', '-')}
-  ${line('cartSubtotalAfterPromo', textOf('cart.subtotal.afterPromo'), 'newSubtotal')}
-  ${taxes}
-  {{^retail}}{{#tipsallowed}}${line('tip', `<span>${textOf('checkout.panels.orderTotals.amounts.tip')}: <button type="button" class="btn removeTip" vimo-lang-title="cart.removeTip">${icon('times')}</button></span>`, 'tip')}{{/tipsallowed}}{{/retail}}
-  ${line('total', textOf('cart.table.resume.total.label'), 'total')}
-  {{#useDeposit}}${line('deposit', `<span>${textOf('cart.table.resume.deposit.label')} ({{depositpct}}%):</span>`, 'depositamt')}{{/useDeposit}}`,
+  ${template.cart.amountLines(amountLine(removeTip))}`,
 })}{{/showResume}}`
 
 /** What would go with the order. */

@@ -9,7 +9,9 @@ import { vimo } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
 import { soonest } from '../branchs/hours'
 import { sortAddresses } from '../cart/modules/main/fcts'
+import { amountLines } from '../cart/rules/amountLines'
 import type { CustomerView } from '../cart/rules/display'
+import { customerLines, sumsNow } from '../cart/sums'
 import '../account/wallet'
 import type { LoyaltyCardView } from '../loyalty/protocol'
 import { guestOf } from './fcts'
@@ -151,7 +153,6 @@ export function amountsNow() {
   const withFees = toNumber(cart.subtotal) + toNumber(cart.deliveryFees)
   return {
     subtotal: money(withFees),
-    ordered: money(cart.subtotal),
     newSubtotal: money(withFees - toNumber(cart.discount)),
     discount: unlessZero(cart.discount),
     deliveryFees: unlessZero(cart.deliveryFees),
@@ -159,6 +160,7 @@ export function amountsNow() {
     tip: money(cart.tip),
     total: money(cart.total),
     taxlist: cart.taxlist ?? [],
+    amountLines: amountLines(sumsNow()),
     ...(cart.useDeposit && {
       useDeposit: [true] as const,
       depositpct: cart.depositpct,
@@ -237,7 +239,11 @@ export function linesNow(): CustomerView[] {
   for (const customer of customers) {
     cleanNames(customer.items)
     const { crow } = customer
-    Object.assign(customer, { custList: undefined, name: nameAt(crow) || (crow === 0 && namesNow().firstname) })
+    Object.assign(customer, {
+      custList: undefined,
+      name: nameAt(crow) || (crow === 0 && namesNow().firstname),
+      amountLines: customerLines(customer),
+    })
   }
   return customers
 }

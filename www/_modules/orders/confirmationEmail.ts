@@ -11,7 +11,7 @@ import { vimo } from '../../core/vimo'
 import { orderAt } from '../account/modules/orders/known'
 import { choicesOf } from '../checkout/choices'
 import type { OrderRecord } from '../checkout/protocol'
-import { type TextGroup, textsIn } from './fcts'
+import { linesIn, type TextGroup, textsIn } from './fcts'
 import { orders } from './template'
 
 addTemplates('orders', orders)
@@ -48,6 +48,7 @@ const page = screen({
           ? functions.language.getLocale(`${texts}.duedate.asap`)
           : dayjs(order.duedatetime ?? order.duedate).format('HH:mm'),
       total: order.amounts.total,
+      lines: linesIn(order, functions.language.getLocale),
       siteName: siteInfos?.name,
       ...handOver(order),
     }

@@ -2,7 +2,7 @@
 import Mustache from 'mustache'
 import { expect, test } from 'vitest'
 import type { OrderRecord } from '../checkout/protocol'
-import { addStage } from './fcts'
+import { addStage, linesIn } from './fcts'
 
 // The ordering server loads the templates where there is no client.
 const load = async (): Promise<typeof import('./template').default> => {
@@ -112,6 +112,25 @@ test('an e-mail shows names as text and keeps the markup of those who write it',
   ])
   const ticket = Mustache.render(tickets.posFailed(), { lang, user: { firstname: '<b>Ann', lastname: 'Lee' } })
   expect(ticket).toContain('&lt;b&gt;Ann Lee')
+})
+
+test('an e-mail says what the order comes to, line by line: one total, of which the tip is a part', async () => {
+  const { emails } = (await load()).orders
+  const amounts = {
+    ...{ subTotal: 20, discounts: 2, fees: { Delivery: 3 }, tip: '4.00', total: 21.9, amntPaid: 10 },
+    taxes: [{ code: 'GST', ratetext: '5%', amount: 0.9 }],
+  }
+  const lines = linesIn({ amounts } as OrderRecord, (path) => path.split('.').at(-2)!)
+  const data = { ...order, amounts, payment: {}, lines }
+  const plain = Mustache.render(emails.orderConfirmationText(), data).split('\n')
+  expect(plain.filter((one) => one.endsWith('$'))).toEqual([
+    ...['subtotal 20.00$', 'delivery 3.00$', 'discountTotal -2.00$', 'subtotal 21.00$', 'taxs (5%): 0.90$'],
+    ...['tip 4.00$', 'total 25.90$', 'paid 10.00$', 'due 15.90$'],
+  ])
+  for (const template of [emails.orderConfirmation, emails.newOrderReport]) {
+    const amountsIn = Mustache.render(template(), data).match(/[\d.]+\$/g)
+    expect(amountsIn).toEqual(lines.map(({ amount }) => `${amount}$`))
+  }
 })
 
 test('the newest stage of an order comes first, in whatever order and however often they arrive', () => {

@@ -1,5 +1,5 @@
 // The e-mails about an order. The ordering server fills and sends them: nothing here may need the client. `lang` holds the
-// texts of orders.emails.{{name of the template}}, by their names there.
+// texts of orders.emails.{{name of the template}}, by their names there; `lines` what the order comes to, from `linesIn`.
 
 const ink = '#231f1c'
 const soft = '#655d56'
@@ -8,6 +8,8 @@ const font = 'font-family:Figtree,-apple-system,Segoe UI,Roboto,Helvetica,Arial,
 
 /** A part that shows when its value is there. */
 const when = (value: string, content: string): string => `{{#${value}}}${content}{{/${value}}}`
+
+const unlessLines = (content: string): string => `{{^lines}}${content}{{/lines}}`
 
 /** Mail programs know tables and the styles of single elements, and little else. */
 const letter = (title: string, rows: string, below: string): string => /* html */ `
@@ -23,9 +25,9 @@ const letter = (title: string, rows: string, below: string): string => /* html *
 /** A paragraph across both columns. */
 const wide = (content: string): string => `<tr><td colspan="2" style="padding:16px 12px">${content}</td></tr>`
 
-const row = (label: string, value: string): string => /* html */ `
+const row = (label: string, value: string, colon = ':'): string => /* html */ `
   <tr>
-    <td width="200" valign="top" style="padding:8px 12px;border-top:${line};color:${soft}">${label}:</td>
+    <td width="200" valign="top" style="padding:8px 12px;border-top:${line};color:${soft}">${label}${colon}</td>
     <td valign="top" style="padding:8px 12px;border-top:${line};font-weight:600">${value}</td>
   </tr>`
 
@@ -43,11 +45,21 @@ const facts = (afterBranch = ''): string => /* html */ `
   ${when('invoice', row('{{lang.invoice}}', '{{invoice}}'))}
   ${row('{{lang.mode}}', '{{mode}}')}
   ${row('{{lang.duedate}}', '{{due}}')}
-  ${row('{{lang.total}}', '{{total}}$')}`
+  ${unlessLines(row('{{lang.total}}', '{{total}}$'))}`
 
+/** What the order comes to, line by line. Where nobody tells the lines, the single amounts stand there. */
 const amounts = /* html */ `
+  ${when(
+    'lines',
+    row(
+      '<span vimo-lang="{{label}}">{{text}}</span>{{#rate}} ({{rate}}):{{/rate}}',
+      '{{sign}}<span vimo-lang-price="{{amount}}">{{amount}}$</span>',
+      '',
+    ),
+  )}
+  ${unlessLines(/* html */ `
   ${when('amounts.paidAmnt', row('{{lang.paidAmnt}}', '{{amounts.paidAmnt}}$'))}
-  ${when('amounts.due', row('{{lang.dueAmnt}}', '{{amounts.due}}$'))}`
+  ${when('amounts.due', row('{{lang.dueAmnt}}', '{{amounts.due}}$'))}`)}`
 
 /** The store has got an order. */
 const newOrderReport = (): string =>
@@ -80,8 +92,7 @@ function orderConfirmation(): string {
   ${when('table', row(label('table'), '{{table}}'))}
   ${when('carrier', row(label('carrier'), '{{carrier}}'))}
   ${when('delay', row(label('delay'), '{{delay}}'))}
-  ${row(label('total'), '<span vimo-lang-price="{{total}}">{{total}}$</span>')}
-  ${when('amounts.tip', row(label('tip'), '{{amounts.tip}}$'))}
+  ${unlessLines(row(label('total'), '<span vimo-lang-price="{{total}}">{{total}}$</span>') + when('amounts.tip', row(label('tip'), '{{amounts.tip}}$')))}
   ${amounts}
   ${when('payment.media', row(label('payment.label'), `{{{payment.media}}}${when('payment.infos.authCode', '*')}`))}
   ${when('payment.infos.authCode', row(label('payment.authcode'), '{{payment.infos.authCode}}'))}
@@ -140,6 +151,8 @@ const text = (...lines: string[]): string => lines.join('\n')
 /** Lines that stand there when their value does. */
 const lineWhen = (value: string, ...lines: string[]): string => text(`{{#${value}}}`, ...lines, `{{/${value}}}`)
 
+const textUnlessLines = (...lines: string[]): string => text('{{^lines}}', ...lines, '{{/lines}}')
+
 const factLines = (afterBranch: string[] = []): string =>
   text(
     '{{{lang.date}}}: {{{date}}}',
@@ -148,12 +161,15 @@ const factLines = (afterBranch: string[] = []): string =>
     lineWhen('invoice', '{{{lang.invoice}}}: {{{invoice}}}'),
     '{{{lang.mode}}}: {{{mode}}}',
     '{{{lang.duedate}}}: {{{due}}}',
-    '{{{lang.total}}}: {{{total}}}$',
+    textUnlessLines('{{{lang.total}}}: {{{total}}}$'),
   )
 const paymentLines = text(
-  lineWhen('amounts.tip', '{{{lang.tip}}}: {{{amounts.tip}}}$'),
-  lineWhen('amounts.paidAmnt', '{{{lang.paidAmnt}}}: {{{amounts.paidAmnt}}}$'),
-  lineWhen('amounts.due', '{{{lang.dueAmnt}}}: {{{amounts.due}}}$'),
+  lineWhen('lines', '{{{text}}}{{#rate}} ({{{rate}}}):{{/rate}} {{sign}}{{amount}}$'),
+  textUnlessLines(
+    lineWhen('amounts.tip', '{{{lang.tip}}}: {{{amounts.tip}}}$'),
+    lineWhen('amounts.paidAmnt', '{{{lang.paidAmnt}}}: {{{amounts.paidAmnt}}}$'),
+    lineWhen('amounts.due', '{{{lang.dueAmnt}}}: {{{amounts.due}}}$'),
+  ),
   '',
   '\t{{{payment.media}}}',
   '',

@@ -1,4 +1,6 @@
+import { type AmountLine, amountLines } from '../cart/rules/amountLines'
 import type { OrderRecord } from '../checkout/protocol'
+import { sumsOf } from '../checkout/rules/order'
 import type { OrderStage } from './protocol'
 
 /** Texts by language, below their names. A text may have others below it. */
@@ -26,6 +28,10 @@ export function textsIn(group: TextGroup, language: string, service = ''): Texts
   }
   return texts
 }
+
+/** What an order comes to, as its e-mails take it, in `lines`. `read` gives a text by its path. */
+export const linesIn = (order: OrderRecord, read: (path: string) => string): (AmountLine & { text: string })[] =>
+  amountLines(sumsOf(order)).flatMap((line) => (line.isShown ? { ...line, text: read(line.label) } : []))
 
 /** Notes a stage that an order has reached: the newest one comes first, in whatever order they arrive. */
 export function addStage(order: OrderRecord, stage: OrderStage): void {

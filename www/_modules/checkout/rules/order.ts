@@ -1,6 +1,7 @@
 import type { CartCustomer } from '../../../core/records'
-import { toNumber } from '../../../core/rules/money'
+import { toCents, toNumber } from '../../../core/rules/money'
 import { listOf, maybe, text, texts, whole } from '../../../core/rules/whole'
+import type { Sums } from '../../cart/rules/amountLines'
 import type { OrderRecord, OrderStatusEvent } from '../protocol'
 
 const customersOf = listOf(
@@ -43,6 +44,15 @@ export const readOrder = whole<OrderRecord>({
 
 /** The orders of a list, or by their ids. One without an id can't be told from the others. */
 export const readOrders = (orders: unknown): OrderRecord[] => listOf(readOrder)(orders).filter(({ id }) => id)
+
+/** What an order comes to, line by line in `amountLines`. Its tip is a part of its total. */
+export function sumsOf({ amounts, total }: Pick<OrderRecord, 'amounts' | 'total'>): Sums {
+  const { subTotal: subtotal, fees, discounts: discount, taxes: taxlist, tip, amntPaid: paid } = amounts
+  const isTold = total !== undefined || amounts.total !== undefined
+  const whole = isTold ? toCents(total ?? toNumber(amounts.total) + toNumber(tip)) : undefined
+  const due = toNumber(paid) > 0 ? toCents(toNumber(whole) - toNumber(paid)) : undefined
+  return { ...amounts, subtotal, deliveryFees: fees?.Delivery, discount, taxlist, tip, total: whole, paid, due }
+}
 
 /** A step of an order. */
 export const readStep = whole<OrderStatusEvent>({

@@ -10,11 +10,13 @@ import { render, template } from '../../../../core/templates'
 import { dateLocale, dayjs } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
 import { cart } from '../../../cart/modules/update/pages'
+import { amountLines } from '../../../cart/rules/amountLines'
 import { chosenService } from '../../../cart/rules/carriers'
 import { type CustomerView, shareFee } from '../../../cart/rules/display'
+import { customerLines } from '../../../cart/sums'
 import { writtenAt } from '../../../checkout/choices'
 import type { OrderRecord } from '../../../checkout/protocol'
-import { readOrder } from '../../../checkout/rules/order'
+import { readOrder, sumsOf } from '../../../checkout/rules/order'
 import { canOrderNow, productAt } from '../../../products/status'
 import { isAbsent as isGone } from '../../../products/store'
 import { haveCome, namedProducts, whenCome } from '../../../products/waiting'
@@ -22,7 +24,7 @@ import { errorOf, modeNamed } from './fcts'
 import { orderAt } from './known'
 import './orderTemplate'
 import { isAbsent, renew, renewOrder, takeOrder } from './records'
-import { parseRow, pathOf, told } from './view'
+import { parseRow, pathOf } from './view'
 
 /** Without a branch and a mode nothing can be had, which says nothing of the products. */
 function canBeHad(id: string): boolean {
@@ -42,7 +44,12 @@ function customersOf({ amounts, products }: OrderRecord): CustomerView[] {
     item.isAvailable = canBeHad(item.id)
   }
   cleanNames(customers.map(({ items }) => items))
-  return customers.map((customer, crow) => ({ ...customer, nb: customer.nb ?? crow + 1, custList: [] }))
+  return customers.map((customer, crow) => ({
+    ...customer,
+    nb: customer.nb ?? crow + 1,
+    custList: [],
+    amountLines: customerLines(customer),
+  }))
 }
 
 /** Where the order went. What is missing is empty, or a template would show the order's own field of that name. */
@@ -60,7 +67,7 @@ function viewOf(record: OrderRecord): object {
   const attachments = `${cfg.mobile ? serverurl : ''}/${cfg.site.id}/modules/orders/attachment`
   return {
     ...parseRow(structuredClone(record)),
-    amounts: { ...record.amounts, subTotal: told(record.amounts.subTotal), total: told(record.amounts.total) },
+    amountLines: amountLines(sumsOf(record)),
     mode: modeNamed(record.mode),
     branchname: cfg.site.mode !== 'retail' &&
       branch && {

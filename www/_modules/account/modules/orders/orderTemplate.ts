@@ -79,27 +79,14 @@ const attachments = (): string =>
 </table>`,
   })
 
-const orderTotals = (): string => {
-  const totals = `${texts}.panels.orderTotals`
-  const line = (label: string, field: string, tag = 'span'): string =>
-    `<li>${label} <${tag} vimo-lang-price="{{${field}}}"></${tag}></li>`
-  const lineWhen = (field: string, path: string): string =>
-    `{{#amounts.${field}}}${line(textOf(`${totals}.${path}`), `amounts.${field}`)}{{/amounts.${field}}}`
-  return template.panel({
+const orderTotals = (): string =>
+  template.panel({
     cls: 'default',
-    title: title('thumbs-up', `${totals}.title`),
+    title: title('thumbs-up', `${texts}.panels.orderTotals.title`),
     body: /* html */ `
-<ul class="orderTotals">
-  ${lineWhen('discounts', 'discount')}
-  ${lineWhen('fees.Delivery', 'fees.Delivery')}
-  ${lineWhen('subTotal', 'subTotal')}
-  {{#amounts.taxes}}${line('<span><span vimo-lang="system.taxs.{{code}}"></span> ({{ratetext}})</span>', 'amount')}{{/amounts.taxes}}
-  {{#amounts.total}}${line(`<b vimo-lang="${totals}.total"></b>`, 'amounts.total', 'b')}{{/amounts.total}}
-  ${lineWhen('tip', 'tip')}
-</ul>
+<div class="customerAmountsResume">${template.cart.amountLines()}</div>
 {{#amounts.discounts}}<div class="alert alert-warning">${icon('warning')} <span vimo-lang="account.promos.onReorder"></span></div>{{/amounts.discounts}}`,
   })
-}
 
 /** What went wrong with the order. */
 const orderError = /* html */ `

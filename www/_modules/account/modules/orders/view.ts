@@ -1,10 +1,11 @@
 import { $ } from '../../../../core/dom'
 import { asTyped } from '../../../../core/functions/strings'
 import type { BranchRecord, CustomerRecord } from '../../../../core/records'
-import { type Amount, toFixed } from '../../../../core/rules/money'
+import { toFixed } from '../../../../core/rules/money'
 import { dayjs } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
 import type { OrderRecord } from '../../../checkout/protocol'
+import { sumsOf } from '../../../checkout/rules/order'
 import type { OrderStage } from '../../../orders/protocol'
 import { colourOf } from './fcts'
 
@@ -23,19 +24,18 @@ export interface OrderRow extends Omit<OrderRecord, 'total'> {
   extendedStatus: OrderStage | null
 }
 
-/** An amount as a template takes it: what the server hasn't told isn't free. */
-export const told = (amount: Amount | undefined): string => (amount === undefined ? '' : toFixed(amount, 2))
-
 /** Turns a copy of an order into what is shown of it, in place. */
 export function parseRow(record: OrderRecord): OrderRow {
   if (!record.id) return record as unknown as OrderRow
+  const { total } = sumsOf(record)
   const write = (format: string): string => (record.orderdate ? dayjs(record.orderdate).format(format) : '')
   return Object.assign(record as object as OrderRow, {
     cls: colourOf(record.orderstatus),
     user: structuredClone(vimo.datas.user),
     shortid: record.id.slice(0, 13),
     branchname: vimo.datas.branchs[record.branchid],
-    total: told(record.total),
+    // What the server hasn't told isn't free.
+    total: total === undefined ? '' : toFixed(total, 2),
     j: write('DD-MM-YYYY'),
     h: write('HH:mm'),
     extendedStatus: record.extendedStatuses?.[0] ?? null,

@@ -7,10 +7,12 @@ import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
 import { isSoldOut, productAt } from '../../../products/status'
 import type { ChoicesView } from '../../choices'
+import { amountLines } from '../../rules/amountLines'
 import { productsIn } from '../../rules/chosenParts'
 import { itemsOf, modeOf } from '../../rules/contents'
 import type { CustomerView } from '../../rules/display'
 import { takesTips } from '../../rules/tip'
+import { customerLines, sumsNow } from '../../sums'
 import type { CateringQuote } from '../catering/protocol'
 import { choicesNow } from '../side/panels'
 import { codesView, hasNutrition, sortAddresses, taxLines } from './fcts'
@@ -42,6 +44,7 @@ function customersView(rates: Parameters<typeof taxLines>[1]): CustomerView[] {
   const customers = atHand(vimo.modules.cart.formatForDisplay)()
   for (const [crow, customer] of customers.entries()) {
     Object.assign(customer, { nb: crow + 1, taxlist: taxLines(customer.taxlist, rates) })
+    Object.assign(customer, { amountLines: customerLines(customer) })
     cleanNames(customer.items)
     for (const item of customer.items) Object.assign(item, { customizable: !!editing() && item.customizable })
   }
@@ -58,6 +61,7 @@ function summary(rates: Parameters<typeof taxLines>[1]): object {
     taxlist: taxLines(taxlist, rates),
     custDelFees: money(custDelFees),
     total: money(total),
+    amountLines: amountLines({ ...sumsNow(), taxlist: taxLines(taxlist, rates) }),
   }
 }
 

@@ -11,8 +11,10 @@ import { whenInView } from '../../../../core/ui/inView'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import { byId, names, within } from '../../names'
+import { smallLines } from '../../rules/amountLines'
 import { itemsOf } from '../../rules/contents'
 import { unitsOf } from '../../rules/stock'
+import { sumsNow } from '../../sums'
 import { showAgain } from '../update/refresh'
 import '../update/update'
 import { balance } from './balance'
@@ -71,6 +73,7 @@ function siteView(): object {
     modules: { prepaid: isOn(prepay?.enabled) && prepay },
     userBalance: prepay?.userBalance,
     mobileQr: mobileApps?.enabled === 'true',
+    amountLines: smallLines(sumsNow()),
     multipleCustomers: { enabled: isShared() },
     ...(isShop ? { retail: 1 } : { restaurant: 1 }),
   }

@@ -8,9 +8,6 @@ import '../update/template'
 const cartIcon = `{{#restaurant}}${icon('cutlery', 'hidden-md')}{{/restaurant}}{{#retail}}${icon('shopping-basket')}{{/retail}}`
 const title = `${cartIcon} ${textOf('cart.title')}`
 
-const line = (cls: string, path: string): string =>
-  `<div class="${cls}">${textOf(path)} <span class="amount" vimo-lang-price="0.00"></span></div>`
-
 const layout = {
   /** What stands beside every page: for whom the next product is, the order, and what it is for. */
   base(): string {
@@ -49,9 +46,8 @@ const layout = {
 
   footer: (): string => /* html */ `
 <div class="CartTotal">
-  ${line('cartSubtotal', 'cart.subtotal.label')}
-  ${line('discount', 'cart.discountTotal.label')}
-  ${line('deliveryFees', 'cart.delivery.label')}
+  <div class="cartSubtotal">${textOf('cart.subtotal.label')} <span class="amount" vimo-lang-price="0.00"></span></div>
+  ${template.cart.amountLines()}
 </div>
 {{#btns}}${template.cart.buttons.actions.layout()}{{/btns}}`,
 

@@ -1,13 +1,13 @@
 import { $ } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
-import { isOn, isTurnedOff } from '../../../../core/rules/flags'
-import { type TaxLine, toFixed, toNumber } from '../../../../core/rules/money'
+import { isTurnedOff } from '../../../../core/rules/flags'
+import { toFixed, toNumber } from '../../../../core/rules/money'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
-import { hasZones } from '../../../branchs/zones'
 import { calculatorButton } from '../../../shipping/calculatorButton'
 import { byId, names, within } from '../../names'
-import { chosenService, enabledCarriers } from '../../rules/carriers'
+import { type AmountLine, amountLines } from '../../rules/amountLines'
+import { hasCalculator, sumsNow } from '../../sums'
 import { pricing } from '../calculate/calculate'
 import { showAmount } from './money'
 
@@ -21,55 +21,30 @@ export function rowsIn(container: string): (crow: number | undefined, irow: numb
   return (crow, irow) => $((rows.get(`${crow}|${irow}`) ?? []) as HTMLElement[])
 }
 
-/** Fills the lines of the taxes. One that no longer applies shows nothing to pay. */
-export function showTaxes(block: JQuery, taxes: TaxLine[] = []): void {
-  for (const line of block.find(`[${names.taxCode}]`).toArray()) {
-    const tax = taxes.find(({ code }) => code === line.getAttribute(names.taxCode))
-    showAmount($(line).find(within('amount')), tax?.amount)
+/** Fills the lines that a summary has. A tax that no longer applies shows nothing to pay. */
+export function showLines(summary: JQuery, lines: AmountLine[]): void {
+  const codes = new Set(lines.map(({ code }) => code))
+  const gone = summary.find(`[${names.taxCode}]`).filter((_, tax) => !codes.has(tax.getAttribute(names.taxCode) ?? ''))
+  showAmount(gone.find(within('amount')), 0)
+  for (const { name, code, isShown, isReduced, open, amount, sign } of lines) {
+    const places = summary.find(code ? `[${names.taxCode}="${code}"]` : `.${name}`)
+    const figures = toggle(places, isShown).toggleClass(names.reduced, isReduced).find(within('amount'))
+    if (open) sayOpen(figures, open)
+    else showAmount(figures, amount, sign)
   }
 }
 
-/** A shop whose parcels a carrier takes: the customer works out himself what that costs. */
-function hasCalculator(): boolean {
-  const { cart, options } = vimo.datas
-  return !hasZones() && isOn(options.shipping?.enabled) && enabledCarriers(options).length > 0 && !!cart.shipping
-}
-
-/** Fills every block with the amounts of the whole order. */
+/** Fills every summary of the whole order. */
 export function common(): void {
-  const { cart, options } = vimo.datas
-  const totals = $(within('totals'))
-  const show = (line: keyof typeof names, amount: unknown, sign?: string): void =>
-    showAmount(totals.find(within(line, 'amount')), amount, sign)
-
-  const fees = toNumber(cart.deliveryFees)
-  const isFree = !!cart.freeDelivery || !!cart.deliveryFeesExempt
-  const isShown = cart.mode === 'Delivery' && (hasCalculator() || fees !== 0 || isFree)
-  // No promotion takes anything off what a carrier asks.
-  const isReduced = isShown && isFree && !fees && !hasCalculator()
-  toggle(totals.find(within('delivery')), isShown).toggleClass(names.reduced, isReduced)
-  if (isShown) offerCalculator()
-  // Nothing says yet what the carrier asks: no amount would promise that he asks nothing.
-  if (hasCalculator() && !chosenService(cart)) sayOpen(totals.find(within('delivery', 'amount')))
-  else show('delivery', fees)
-
-  const discount = toNumber(cart.discount)
-  toggle(totals.find(`${within('discount')}, ${within('afterPromotions')}`), discount > 0)
-  show('discount', discount, '-')
-  show('afterPromotions', toNumber(cart.subtotal) + fees - discount)
-
-  toggle(totals.find(`[${names.taxCode}]`), !isOn(options.loyalty?.usePoints?.enabled))
-  showTaxes(totals, cart.taxlist)
-  show('subtotal', cart.subtotal)
-  show('tip', cart.tip)
-  show('total', cart.total)
-  if (cart.useDeposit) show('deposit', cart.depositamt)
+  const sums = sumsNow()
+  showLines($(within('totals')), amountLines(sums))
+  if (sums.isDelivered) offerCalculator()
 }
 
-function sayOpen(places: JQuery): void {
-  const shown = places.not(':has([vimo-lang="shipping.open"])')
+function sayOpen(places: JQuery, path: string): void {
+  const shown = places.not(`:has([vimo-lang="${path}"])`)
   if (!shown.length) return
-  vimo.functions.language.parseLocales(shown.removeAttr('vimo-lang-price').html(textOf('shipping.open')))
+  vimo.functions.language.parseLocales(shown.removeAttr('vimo-lang-price').html(textOf(path)))
 }
 
 function offerCalculator(): void {

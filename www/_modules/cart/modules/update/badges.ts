@@ -8,6 +8,7 @@ import { savingOf } from '../../../promos/rules/apply'
 import { byId, names, within } from '../../names'
 import type { ItemView } from '../../rules/display'
 import { rowsIn } from './amounts'
+import './badgesTemplate'
 import { showAmount } from './money'
 
 /** The promotion that has claimed an item, as the server describes it. */

@@ -10,8 +10,9 @@ import { productAt } from '../../../products/status'
 import { byId, names, within } from '../../names'
 import { groupsOf, listOf } from '../../rules/chosenParts'
 import { type CustomerView, displayCopy, type ItemView, limitQuantity, shareFee } from '../../rules/display'
+import { customerLines } from '../../sums'
 import { pricing } from '../calculate/calculate'
-import { rowsIn, showTaxes } from './amounts'
+import { rowsIn, showLines } from './amounts'
 import { mainPromo, markCheckout } from './badges'
 import { showAmount } from './money'
 import './update'
@@ -38,7 +39,8 @@ function main(customers: (CartCustomer | CustomerView)[] = vimo.datas.cart.custo
       display.item(item, line)
       display.mainPromo(item)
     }
-    showCustomer(page.find(`${within('customerPanel')}[${names.customer}="${customer.crow}"]`), customer)
+    const panel = page.find(`${within('customerPanel')}[${names.customer}="${customer.crow}"]`)
+    showLines(panel.find(within('amounts')), customerLines(customer))
   }
   // With a single customer, his summary and that of the order would say the same twice.
   const isAlone = vimo.datas.cart.customers.length === 1
@@ -46,23 +48,8 @@ function main(customers: (CartCustomer | CustomerView)[] = vimo.datas.cart.custo
   toggle(page.find(within('footer')), isAlone)
 }
 
-function showCustomer(panel: JQuery, customer: CartCustomer | CustomerView): void {
-  const { custDelFees = vimo.datas.cart.custDelFees } = customer as CustomerView
-  const block = panel.find(within('amounts'))
-  const show = (line: keyof typeof names, amount: unknown, sign?: string): void =>
-    showAmount(block.find(within(line, 'amount')), amount, sign)
-  toggle(block.find(within('discount')), toNumber(customer.discount) > 0)
-  show('discount', customer.discount, '-')
-  toggle(block.find(within('delivery')), toNumber(custDelFees) !== 0)
-  show('delivery', custDelFees)
-  show('subtotal', customer.subtotal)
-  show('total', customer.total)
-  showTaxes(block, customer.taxlist)
-}
-
 /** Fills the order on the checkout page. */
 function checkout(customers: CustomerView[]): void {
-  const { cart } = vimo.datas
   const { display } = vimo.modules.cart.updateParts
   const rowOf = rowsIn(byId('checkoutPage'))
   for (const [row, customer] of customers.entries()) {
@@ -71,15 +58,8 @@ function checkout(customers: CustomerView[]): void {
       display.item(item, line)
       markCheckout(item, line)
     }
-    const block = $(`.orderContent .cartPanel[${names.customer}="${row}"] ${within('amounts')}`)
-    const { custDelFees = cart.custDelFees, discount, subtotal, taxlist, total } = customer
-    showAmount(block.find(within('discount', 'amount')), discount, '-')
-    showAmount(block.find(within('subtotal', 'amount')), toNumber(subtotal) - toNumber(discount))
-    showAmount(block.find(within('delivery', 'amount')), custDelFees)
-    showAmount(block.find(within('total', 'amount')), total)
-    showTaxes(block, taxlist)
+    showLines($(`.orderContent .cartPanel[${names.customer}="${row}"] ${within('amounts')}`), customerLines(customer))
   }
-  showAmount($(`.checkoutAmounts .deliveryfees ${within('amount')}`), cart.deliveryFees)
 }
 
 /** Fills the prices inside a row: those of the extras, and what a second half adds. */

@@ -1,5 +1,6 @@
-import { classes, icon, productName, textOf } from '../../../../core/markup'
+import { classes, icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
+import { names } from '../../names'
 
 /** The buttons below the carts. In their `mobile` form they are made for thumbs. */
 const buttons = {
@@ -32,28 +33,18 @@ const buttons = {
 </button>`,
 }
 
-/** The promotion of an item, below its name. */
-const itemPromo = (): string => /* html */ `
-<div class="GreenDiscount" data-type="ItemPromo">
-  {{#isOpen}}<button type="button" class="btn btn-link promoInfo" data-promoid="{{id}}">${icon('info-circle')} <span vimo-lang="{{path}}">{{name}}</span></button>{{/isOpen}}
-  {{^isOpen}}<span vimo-lang="{{path}}">{{name}}</span>{{/isOpen}}
-  {{#linked}} - {{linked}}{{/linked}}
-  {{#selection}} -
-    {{#isChoice}}<a href="#" data-promo="{{id}}">${productName('', '', '{{selection}}')} ${icon('pencil')}</a>{{/isChoice}}
-    {{^isChoice}}${productName('', '', '{{selection}}')}{{/isChoice}}
-  {{/selection}}
+/** A line of amounts. What comes to nothing is there, out of sight, for the refresh to show it. */
+export const amountLine = (button = ''): string => /* html */ `
+<div class="{{name}} {{more}}{{#isReduced}} ${names.reduced}{{/isReduced}}"{{#code}} data-tax-code="{{code}}"{{/code}}{{^isShown}} style="display: none"{{/isShown}}>
+  <span><span vimo-lang="{{label}}"></span>{{#rate}} ({{rate}}):{{/rate}}${button}</span>
+  <span class="amount">{{#open}}<span vimo-lang="{{open}}"></span>{{/open}}{{^open}}{{sign}}<span vimo-lang-price="{{amount}}"></span>{{/open}}</span>
 </div>`
 
-/** The frame of what a promotion is about. */
-const promoPopover = (): string => /* html */ `
-<div class="popover promoPopover" role="tooltip">
-  <div class="popover-arrow"></div>
-  <h3 class="popover-header"></h3>
-  <div class="popover-body"></div>
-  <div class="popover-footer"><a href="#!/category/promos/{{id}}" vimo-lang="promos.info.more"></a></div>
-</div>`
+/** What an order comes to, for whatever sums it up. `tip` stands in place of the tip's line where that can be changed. */
+const amountLines = (tip = amountLine()): string =>
+  `{{#amountLines}}{{#isTip}}${tip}{{/isTip}}{{^isTip}}${amountLine()}{{/isTip}}{{/amountLines}}`
 
-const cart = { buttons, itemPromo, promoPopover }
+const cart = { amountLines, buttons }
 type Templates = typeof cart
 addTemplates('cart', cart)
 

@@ -8,6 +8,8 @@ import { render, template } from '../../../../core/templates'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { byId, names, within } from '../../names'
+import { smallLines } from '../../rules/amountLines'
+import { sumsNow } from '../../sums'
 import { lately } from './added'
 import { showAmount } from './money'
 
@@ -63,7 +65,10 @@ export function draw(): void {
   if (footer.length && !footer.children().length)
     vimo.layout.outContent(
       footer,
-      render('cartFooter', () => template.cart.side.layout.footer(), { btns: true }),
+      render('cartFooter', () => template.cart.side.layout.footer(), {
+        btns: true,
+        amountLines: smallLines(sumsNow()),
+      }),
     )
   $(`${byId('sideCart')}, ${within('sideBody')}`).removeClass(names.isEmpty)
   for (const [crow, { items }] of cart.customers.entries()) {
@@ -71,9 +76,6 @@ export function draw(): void {
     toggle(block.find(within('noItems')), !items.length)
     toggle(block.find(within('amounts')), items.length > 0 && cart.customers.length > 1)
   }
-  $(within('delivery'))
-    .add($(within('footer', 'delivery')).find('span'))
-    .removeClass(names.reduced)
   display.side()
   // A page whose file is still on its way shows the amounts as they are then.
   const page = isLate(modules.cart.formatForDisplay) ? '' : location.hash
@@ -86,7 +88,6 @@ export function draw(): void {
     modules.checkout.follow()
   }
   display.common()
-  if (cart.deliveryFeesRegular) $(within('delivery')).addClass(names.reduced)
   modules.cart.bind.viewCart()
 }
 
@@ -100,7 +101,6 @@ export function showContent(): void {
   vimo.datas.animatedCartAmount = animatedCartAmount ?? 0
   announce(cart.total)
   toggle($(`${byId('fullCart')} ${within('content')}`), true)
-  toggle($(within('amounts', 'tip')), toNumber(cart.tip) !== 0)
   toggle($(`${within('footer')} .continue`), true)
   isShownEmpty = false
 }
@@ -148,7 +148,6 @@ export function showEmpty(): void {
   $(`${within('footer')} .continue, ${within('belowMinimum')}`).hide()
   // From 0 on, the amount of the first product is announced.
   announce(0)
-  $(within('amounts')).empty()
   const page = $(byId('fullCart'))
   page.find(`${within('content')}, ${within('footer')}`).empty()
   page.find(within('content')).hide()

@@ -2,10 +2,10 @@ import type { FieldDescription, Row } from '../../../../core/forms/description'
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 import '../../../account/template'
+import '../../../cart/modules/update/template'
 import { tipShares } from '../../rules/payment'
 
 const hidden = 'style="display: none"'
-const price = (field: string): string => `<span vimo-lang-price="{{${field}}}"></span>`
 
 const option = (value: string, attributes: string, content = ''): string =>
   `<option value="${value}" ${attributes}>${content}</option>`
@@ -258,10 +258,6 @@ const tipRow = (): string => /* html */ `
   <span><input type="text" class="form-control" id="tip" name="checkout.amount.tip" value="{{tip}}" inputmode="decimal" autocomplete="off" enterkeyhint="done"> $</span>
 </div>`
 
-const line = (cls: string, label: string, amount: string, attributes = ''): string =>
-  `<div class="${cls}" ${attributes}>${label} <span class="amount">${amount}</span></div>`
-const unlessReduced = `{{^discount}}${hidden}{{/discount}}`
-
 /** What the order comes to. The refresh of the cart keeps its amounts up to date. */
 const totals = (): string =>
   template.panel({
@@ -269,16 +265,7 @@ const totals = (): string =>
     title: textOf('checkout.panels.orderTotals.title'),
     body: /* html */ `
 <div class="orderTotals"><div class="customerAmountsResume">
-  ${line('subtotal', textOf('cart.table.resume.subtotal.label'), price('ordered'))}
-  ${line('deliveryFees deliveryfees', textOf('checkout.panels.orderTotals.deliveryfees'), price('deliveryFees'), `{{^mode_Delivery}}${hidden}{{/mode_Delivery}}`)}
-  ${line('discount', textOf('cart.discountTotal.label'), `-${price('discount')}`, unlessReduced)}
-  ${line('cartSubtotalAfterPromo', textOf('cart.subtotal.afterPromo'), price('newSubtotal'), unlessReduced)}
-  {{#taxlist}}${line('tax', '<span><span vimo-lang="system.taxs.{{code}}"></span> ({{ratetext}})</span>', price('amount'), 'data-tax-code="{{code}}"')}{{/taxlist}}
-  {{^retail}}{{#tipsallowed}}
-  ${template.checkout.panels.tipRow()}
-  {{/tipsallowed}}{{/retail}}
-  ${line('total', textOf('cart.table.resume.total.label'), price('total'))}
-  {{#useDeposit}}${line('deposit', `<span>${textOf('cart.table.resume.deposit.label')} ({{depositpct}}%)</span>`, price('depositamt'))}{{/useDeposit}}
+  ${template.cart.amountLines(`{{^retail}}{{#tipsallowed}}${template.checkout.panels.tipRow()}{{/tipsallowed}}{{/retail}}`)}
 </div></div>
 {{^retail}}{{^tipsallowed}}<p class="tipNotice">${textOf('checkout.panels.orderTotals.tipNotice')}</p>{{/tipsallowed}}{{/retail}}
 {{#tax_numbers}}<p class="taxNumbers">{{{tax_numbers}}}</p>{{/tax_numbers}}`,
