@@ -1,9 +1,16 @@
-import Mustache from 'mustache'
-
-const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+const entities: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+  '/': '&#x2F;',
+  '`': '&#x60;',
+  '=': '&#x3D;',
+}
 
 /** Writes a plain text so that it can stand in markup. */
-export const escapeMarkup = (text: string): string => Mustache.escape(text)
+export const escapeMarkup = (text: string): string => text.replace(/[&<>"'/`=]/g, (sign) => entities[sign]!)
 
 /** As `escapeMarkup`, for texts that the client itself writes. Mustache tags and entities pass: callers embed forms in templates that are rendered later. */
 export function escapeText(text: unknown): string {

@@ -1,5 +1,5 @@
-import Mustache from 'mustache'
 import { put, standIn } from './late'
+import { fill } from './templates/fill'
 import { parse } from './templates/parse'
 import { vimo } from './vimo'
 
@@ -94,14 +94,9 @@ function open(group: Group): Group {
 
 Object.assign(globalThis, { template: open(template as unknown as Group) })
 
-const writer = new Mustache.Writer()
-
 export function compile(text: string): Compiled {
-  let parsed: ReturnType<typeof parse> | undefined
-  return (view = {}) => {
-    parsed ??= parse(text)
-    return writer.renderTokens(parsed.tokens, new Mustache.Context(view), undefined, parsed.text)
-  }
+  let parts: ReturnType<typeof parse> | undefined
+  return (view = {}) => fill((parts ??= parse(text)), { view })
 }
 
 /**

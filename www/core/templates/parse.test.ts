@@ -7,7 +7,13 @@ const view = {
   zero: 0,
   items: [{ id: 1, inner: { deep: 'a' } }, { id: 2 }],
   none: [],
-  person: { name: 'Ann' },
+  person: { name: 'Ann', empty: '' },
+  empty: 'full',
+  shut: false,
+  yes: true,
+  greeting(this: { name: string }) {
+    return `Hi ${this.name}`
+  },
   loud: () => (text: string, render: (text: string) => string) => render(text).toUpperCase(),
 }
 
@@ -21,7 +27,9 @@ test.each([
   '{{#items}}{{.}}{{#inner}}{{deep}}{{/inner}},{{/items}} {{#items.length}}{{items.length}}{{/items.length}}',
   '{{#loud}}hi {{person.name}}{{/loud}}\n{{#loud}}<i>{{name}}</i>{{/loud}}\n',
   '{{ #items }}{{ id }}{{ {name}}}{{ &name }}{{ ! a remark }}{{ ^inner }}-{{ /inner }}{{ /items }}\n  {{ #none }}\nx\n  {{ /none }}\n',
-  '{{=<% %>=}}<% name %> {{name}}',
+  '{{=<% %>=}}<% name %> {{name}}\n  <%#items%>  <%! a remark %>\n<%id%>\n<%/items%>\n<%={{ }}=%>{{name}}',
+  '{{#items}}{{person.name}}{{inner.other}}{{#inner}}{{id}}{{items.length}}{{/inner}}{{> row}}{{/items}}',
+  '{{#shut}}x{{/shut}}{{#person}}{{shut}}{{empty}}{{#empty}}x{{/empty}}{{greeting}}{{/person}}{{#zero}}x{{/zero}}{{#yes}}{{name}}{{/yes}}',
 ])('a template says what the library makes of it: %j', (text) => {
   expect(compile(text)(view)).toBe(Mustache.render(text, view))
 })
