@@ -330,7 +330,7 @@ test.each([
 )
 
 test('who changes his order can still have all that the server holds for it', async () => {
-  await import('../products/menu')
+  await Promise.all([import('../products/menu'), import('../products/modules/stock/stock')])
   const enabled = '1'
   const branch = { id: 'b', configs: { pos: { stockunits: { enabled } } } }
   const options = { stocks: { enabled } }

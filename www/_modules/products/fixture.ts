@@ -31,6 +31,7 @@ import '../stats/stats'
 import './products'
 import './template'
 import './menu'
+import './modules/stock/stock'
 import './overrides'
 import './customize/form/fillChoices'
 

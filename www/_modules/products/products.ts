@@ -32,8 +32,12 @@ export interface ImageView {
   spinner?: boolean
 }
 
-/** Many ask at once whether stock is counted; the rest comes with the menu. */
-const stock: Pick<ProductStock, 'enabled'> & Late<ProductStock> = later({ enabled }, {}, menu)
+/** Many ask at once whether stock is counted; the rest comes with the first count that changes something. */
+const stock: Pick<ProductStock, 'enabled'> & Late<ProductStock> = later(
+  { enabled },
+  { get: dishes },
+  () => import('./modules/stock/stock'),
+)
 
 /** Takes what the merchant has changed of a product. Whoever has no branch asks for it anew when he needs it there. */
 function renew(id: string): void {

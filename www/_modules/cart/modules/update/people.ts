@@ -1,4 +1,5 @@
 import { $, type Target } from '../../../../core/dom'
+import { join } from '../../../../core/late'
 import type { CartItem } from '../../../../core/records'
 import { fadeOut } from '../../../../core/ui/motion'
 import { vimo } from '../../../../core/vimo'
@@ -38,7 +39,7 @@ function give(lines: CartItem[], to: Row): boolean {
   return true
 }
 
-export const customers = {
+const customers = {
   /** Adds somebody who orders too, and who gets what is added next. */
   add(): void {
     const record = vimo.datas.cart
@@ -68,7 +69,7 @@ export const customers = {
   },
 }
 
-export const items = {
+const items = {
   /** Copies a line to a customer, or to a new one. With a callback, that takes the place of the refresh. */
   copy({ crow, irow, to, cback }: { crow: Row; irow: Row; to: Row; cback?: () => void }): void {
     const line = vimo.datas.cart.customers[Number(crow)]?.items[Number(irow)]
@@ -118,3 +119,8 @@ function leave(row: HTMLElement): void {
   }
   void fadeOut(row).then(() => row.remove())
 }
+
+const people = { customers, items }
+join(cart, people)
+
+export type People = typeof people

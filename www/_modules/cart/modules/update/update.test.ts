@@ -16,6 +16,7 @@ import { code_promo } from '../main/codes'
 import { frameOf } from '../main/view'
 import { nextPage } from './nextStep'
 import './pages'
+import './people'
 
 const { cart } = vimo.modules
 const ids = {

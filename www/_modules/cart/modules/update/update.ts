@@ -1,6 +1,6 @@
 import { onPageClick } from '../../../../core/clicks'
 import { $ } from '../../../../core/dom'
-import { join, later } from '../../../../core/late'
+import { join, type Late, later } from '../../../../core/late'
 import type { Flag } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { byId, within } from '../../names'
@@ -9,7 +9,7 @@ import { calculateDelivery, getPosition, howTo, viewCart } from './dialogs'
 import { emptied } from './emptied'
 import { _exec } from './nextStep'
 import type { DisplayMembers } from './pages'
-import { customers, items } from './people'
+import type { People } from './people'
 import { steps } from './refresh'
 import './template'
 
@@ -17,8 +17,13 @@ import './template'
 const amounts = { common, side }
 const display: typeof amounts & DisplayMembers = later(amounts, {}, () => import('../main/main'))
 
+// Only a cart that holds something has lines to remove or copy; by then their file is there, with the page of the cart.
+const people = (): Promise<unknown> => import('./people')
+const customers: { howTo: typeof howTo } & Late<People['customers']> = later({ howTo }, {}, people)
+const items: Late<People['items']> = later({}, {}, people)
+
 const members = {
-  customers: { ...customers, howTo },
+  customers,
   items,
   updateParts: { ...steps, emptied, display },
   bind: { viewCart, calculateDelivery },

@@ -4,8 +4,8 @@ import { vimo } from '../../../../core/vimo'
 import { takeOut } from '../../availability'
 import { keep } from '../../store'
 import { products } from '../../view'
-import { judgeForms, renewForms } from '../stock/display'
 import { follow, inForms, showing, withdraw } from './inForms'
+import { judgeForms, renewForms } from './openForms'
 
 export const waiting = '[data-rendered="false"]'
 

@@ -7,9 +7,8 @@ import { vimo } from '../../../../core/vimo'
 import { isOutOfStock } from '../../fcts'
 import type { Stock } from '../../protocol'
 import { productAt } from '../../status'
-import type { ProductView } from '../../view'
 import { products } from '../../view'
-import { follow, inForms } from '../single/inForms'
+import { inForms } from '../single/inForms'
 
 /** A product in the lists: a page of the merchant's own may show it too. */
 const itemOf = (id: string): JQuery => $(`[id="Product${CSS.escape(id)}"]`)
@@ -65,30 +64,6 @@ function freePage(id: string): void {
   const page = pageOf(id)
   setDisabled(orderButtonsOf(id), false)
   if (page.length) products.customizeModal.blockAdd.init({ e: page })
-}
-
-/** Brings forms in line with what the merchant has changed of their product. */
-export function renewForms(forms: JQuery, { price, specialPrice }: ProductView): void {
-  const { blockAdd, updateTotal } = products.customizeModal
-  for (const form of forms.toArray()) {
-    if (inForms.redraw?.($(form))) continue
-    const place = $(form).find('.customizeItemPrice, .productPagePrice')
-    const regular = place.find('.regularPrice').attr('vimo-lang-price', price)
-    place.find('.specialPrice').remove()
-    if (specialPrice !== false)
-      $('<span class="specialPrice"></span>').attr('vimo-lang-price', specialPrice).insertBefore(regular).after(' ')
-    place.closest('.customizeItemPrice, .productPage').toggleClass('hasSpecialPrice', specialPrice !== false)
-    if (place.length) vimo.functions.language.parseLocales(place)
-    blockAdd.init({ e: $(form) })
-    updateTotal($(form))
-  }
-}
-
-/** The forms in which the customer is about to order the product. */
-export function judgeForms(id: string): void {
-  const forms = $('#customizeProductModal, .customizeModalWrapper').filter((_, { dataset }) => dataset.id === id)
-  for (const form of forms.toArray()) products.customizeModal.blockAdd.init({ e: $(form) })
-  follow(id)
 }
 
 function report(id: string, text: string): void {

@@ -7,8 +7,9 @@ import { isOutOfStock } from '../../fcts'
 import { enabled, productAt } from '../../status'
 import { heldProduct, refreshCart } from '../../store'
 import { products } from '../../view'
-import { get } from './counting'
-import { block, judgeForms, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
+import { judgeForms } from '../single/openForms'
+import type { get } from './counting'
+import { block, leftOf, markLines, newStock, outOfStockWarning, showBadge } from './display'
 import { stockFor } from './held'
 
 const stock = {
@@ -17,7 +18,6 @@ const stock = {
   newStock,
 
   enabled,
-  get,
 
   /** Takes a count that the server sends. */
   update({ datas: { id, ...count } }: { datas: { id: string; units: number } }): void {
@@ -85,7 +85,7 @@ const stock = {
 
 join(products, { stock })
 
-export type ProductStock = typeof stock
+export type ProductStock = typeof stock & { get: typeof get }
 declare module '../../../../core/vimo' {
   interface Datas {
     /** The products of which the cart holds all that there is. */
