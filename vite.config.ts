@@ -26,11 +26,11 @@ const together: Record<string, RegExp> = {
   dialog:
     /core.(page|ui.stepper)|account.(addressRecord|charging)|orders.known|checkout.modes|products.added|rules.copy|catering.address|keepSearch|customize.rules.limits/,
   // What every page gets once it shows.
-  helpers: /core.rules.whole|timeSelection|clearPlace|checkout.progress/,
+  helpers: /core.rules.whole|core.functions.(accents|outside)|timeSelection|clearPlace|checkout.progress/,
   // What a form does while it is filled in.
   input: /core.forms.(input|maskFields|status|submit)/,
   outage:
-    /categories.(changes|ownPages)|products.(newPicture|overrides)|system.(catchUp|loop)|deviceBlocked|journey.(held|unsent)|downtime.(dialog|template)/,
+    /core.socket.orders|categories.(changes|ownPages)|products.(newPicture|overrides)|system.(catchUp|loop)|deviceBlocked|journey.(held|unsent)|downtime.(dialog|template)/,
   infos:
     /changelog|system.(developperDialog|legal|pages)|signin.legal|products.legend|branchs.(hoursDialog|newMenu|offline|timeDialog)|btnsCheck.unserved/,
   // What a customer chooses, and who he is.
@@ -40,7 +40,7 @@ const together: Record<string, RegExp> = {
   wallet: /loyalty|account.(refill|wallet|modules.(balanceRefill|cards.(cards|fcts|template|tiles)|prepaid))/,
   // His order.
   wholeOrder:
-    /btnsCheck.(causes|meals|reasons|template)|cart.(rules.display|modules.update.(badges|howTo|pages))|complements.(gate|scss)/,
+    /btnsCheck.(causes|meals|reasons|template)|cart.(rules.display|modules.update.(badges|howTo|pages|people))|complements.(gate|scss)/,
   orderRows: /cart.(template|rowTemplate)|lastOrdered|recentOrders/,
   shipping: /shipping|update.calculator/,
   productPages: /customize.(productScreen|rules.builder|favorites.(adding|fcts))/,
@@ -49,7 +49,7 @@ const together: Record<string, RegExp> = {
   maps: /core.(maps|functions.distances)|home.branchMap/,
   dates: /core.(time|functions.language).dates|dayjs.(dayjs|locale|plugin.(localized|utc))/,
   report: /errorTracker.(report|service)|featureTests|core.remoteLog/,
-  devices: /core.mobile.(barcodes|files|nfc|push|wifi)|battery.(alarm|sound)|inhouse.inhouse/,
+  devices: /core.mobile.(barcodes|files|nfc|push|wifi)|battery.(alarm|sound)|inhouse.inhouse|system.(fcts|update)/,
 }
 
 /** What the pieces share with further screens, such as the hours of branches, isn't theirs alone. */

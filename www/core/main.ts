@@ -96,7 +96,7 @@ later(vimo.functions, {
   keyboard: rest,
   tables: rest,
 })
-later(vimo, { _consoleMsg: rest })
+later(vimo, { _consoleMsg: rest, sortObject: rest })
 later(vimo.layout, { messages: rest, resizeViewPort: rest })
 later(vimo.modules, {
   bugs: () => import('../_modules/bugs/bugs'),

@@ -13,6 +13,7 @@ import type { EventMessage } from './protocol'
 import { request } from './request'
 import './socket'
 import './socket/hooks'
+import './socket/orders'
 import texts from './socket/locales.json'
 import { vimo } from './vimo'
 

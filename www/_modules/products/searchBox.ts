@@ -1,4 +1,5 @@
 import { $ } from '../../core/dom'
+import { removeAccents } from '../../core/functions/outside'
 import { decodeHtmlEntity } from '../../core/functions/strings'
 import { icon, textOf } from '../../core/markup'
 import type { ReplyOf } from '../../core/protocol'
@@ -156,8 +157,7 @@ function choose(input: JQuery, options: JQuery, position: number): void {
 
 /** The results with the part of their names that was asked for. */
 function viewOf(results: Results, query: string): object[] {
-  const plain = (text: string): string =>
-    vimo.functions.strings.removeAccents(text.normalize()).replace(/’/g, "'").toLowerCase()
+  const plain = (text: string): string => removeAccents(text.normalize()).replace(/’/g, "'").toLowerCase()
   const wanted = plain(query)
   return results.map(({ id, name, defaultname, price }, row) => {
     const letters = Array.from(decodeHtmlEntity(name || defaultname || '').normalize())

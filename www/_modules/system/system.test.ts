@@ -326,14 +326,14 @@ test.each([
   [{ 1: '99.1.0' }, true],
   [['3.0.0'], false],
   [undefined, false],
-])('of the mandatory versions %o one holds the phone up: %s', (mandatory, isHeld) => {
+])('of the mandatory versions %o one holds the phone up: %s', async (mandatory, isHeld) => {
   document.body.innerHTML = '<div id="newVersionAvailable"><button class="dismissBtn"></button></div>'
   Object.assign(vimo.cfg, { mobile: true, version: '3.9.1' })
   vimo.vars.device = { platform: 'Android' }
   const android = { url: 'https://example.com', status: { version: '99.1.0', mandatory } }
   vimo.datas.options = { mobileApps: { platforms: { android } } }
   system.checkForUpdate()
-  expect(vimo.vars.pendingUpdate).toBe(true)
+  await vi.waitFor(() => expect(vimo.vars.pendingUpdate).toBe(true))
   expect(document.querySelector<HTMLElement>('.dismissBtn')!.style.display).toBe(isHeld ? 'none' : '')
 })
 

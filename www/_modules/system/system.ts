@@ -4,10 +4,12 @@ import { afterContent, fetchAfterwards } from '../../core/firstScreen'
 import { type Late, later } from '../../core/late'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
-import { usePart } from '../../core/parts'
+import { runsAtOnce, usePart } from '../../core/parts'
+import { isDriven } from '../../core/phantom'
 import type { EventMessage, MessageOf } from '../../core/protocol'
 import { goBack } from '../../core/redirect'
 import { routed } from '../../core/routed'
+import { isPhoneApp } from '../../core/state'
 import type { Compiled } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { type DeveloperOptions, developper } from './developper'
@@ -29,7 +31,8 @@ import { catchingUp } from './outage'
 import { deferedHashChange, hashChanged } from './router'
 import { followMenu, showAgain, showUnavailable } from './screens'
 import { title } from './title'
-import { checkForUpdate } from './update'
+
+const update = runsAtOnce(() => import('./update'))
 
 type Callback = (datas: never) => void
 
@@ -137,7 +140,11 @@ const system = {
   fonts: { google: { load: loadGoogleFonts } },
 
   title,
-  checkForUpdate,
+  /** A phone app looks for a newer version of itself first. */
+  checkForUpdate(): void {
+    if (isPhoneApp() && !isDriven()) usePart(update, ({ offerUpdate }) => offerUpdate())
+    else vimo._loadAssets()
+  },
   developper,
   errorTracking,
   sendErrorTrackingEvent: (report: ErrorReport): void => errorTracking.sendEvent(report),

@@ -1,12 +1,10 @@
 import { $ } from '../../core/dom'
-import { isDriven } from '../../core/phantom'
-import { isPhoneApp } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { updateAddress, updateOffer, versionCode } from './fcts'
 
 /** Offers the phone app's newer version, if there is one; otherwise the start goes on. */
-export function checkForUpdate(): void {
-  const offer = isPhoneApp() && !isDriven() && findUpdate()
+export function offerUpdate(): void {
+  const offer = findUpdate()
   if (!offer) return vimo._loadAssets()
   vimo.vars.pendingUpdate = true
   const banner = $('#newVersionAvailable').show()

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { arrays, pathExists } from './arrays'
+import { pathExists } from './arrays'
+import { arrays } from './outside'
 
 test.each([
   [{ a: { b: null } }, 'a.b', null],

@@ -1,3 +1,4 @@
+import { type Late, later } from '../late'
 import { vimo } from '../vimo'
 
 /**
@@ -18,18 +19,6 @@ export function pathExists<Value = unknown>(start: unknown, path: string | numbe
   return value as Value
 }
 
-const isNumeric = (value: unknown): boolean =>
-  typeof value === 'number'
-    ? Number.isFinite(value)
-    : typeof value === 'string' && value.trim() !== '' && Number.isFinite(Number(value))
-
-/** One field of a CSV line, quoted when it has to be. */
-function csvField(value: unknown): string {
-  if (value === null || value === undefined) return ''
-  const text = (value instanceof Date ? value.toLocaleString() : String(value)).replaceAll('"', '""')
-  return /[",\n]/.test(text) ? `"${text}"` : text
-}
-
 export const arrays = {
   pathExists: pathExists as typeof pathExists,
 
@@ -39,44 +28,19 @@ export const arrays = {
     return list
   },
 
-  /** The mean of the numbers with which the list begins; 0 when it begins with none. */
-  average(list: readonly unknown[]): number {
-    const end = list.findIndex((value) => !isNumeric(value))
-    const numbers = (end < 0 ? list : list.slice(0, end)).map(Number)
-    return numbers.length ? numbers.reduce((sum, number) => sum + number, 0) / numbers.length : 0
-  },
-
   /** The numbers written in a text, such as the factors of a transform matrix. */
   matrixToArray: (text: string): string[] | null => text.match(/-?[\d.]+/g),
 
   unique: <Item>(list: readonly Item[]): Item[] => [...new Set(list)],
-
-  /** Shuffles the list in place; every order is equally likely. */
-  shuffle<Item>(list: Item[]): Item[] {
-    for (let last = list.length - 1; last > 0; last--) {
-      const other = Math.floor(Math.random() * (last + 1))
-      ;[list[last], list[other]] = [list[other]!, list[last]!]
-    }
-    return list
-  },
-
-  /** Offers rows of fields, or a ready text, as a file. */
-  exportToCsv(name: string, rows: string | readonly (readonly unknown[])[]): void {
-    const text = typeof rows === 'string' ? rows : rows.map((row) => `${row.map(csvField).join(',')}\n`).join('')
-    const link = document.createElement('a')
-    link.href = URL.createObjectURL(new Blob([text], { type: 'text/csv;charset=utf-8;' }))
-    link.download = name
-    link.click()
-    setTimeout(URL.revokeObjectURL, 60_000, link.href)
-  },
 }
 
-vimo.functions.arrays = arrays
+const outside = (): Promise<unknown> => import('./outside')
+vimo.functions.arrays = later(arrays, { average: outside, exportToCsv: outside, shuffle: outside })
 globalThis.pe = pathExists
 
 declare module '../vimo' {
   interface Functions {
-    arrays: typeof arrays
+    arrays: typeof arrays & Late<typeof import('./outside').arrays>
   }
 }
 declare global {

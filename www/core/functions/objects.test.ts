@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { flattenObject, pathToObject, sortObject } from './objects'
+import { flattenObject, pathToObject } from './objects'
+import { sortObject } from './outside'
 
 test('a value is stored with the records missing on the way, but never through a text', () => {
   expect(pathToObject({}, 'a.b.c', 5)).toEqual({ a: { b: { c: 5 } } })

@@ -38,32 +38,12 @@ export function flattenObject(source: object, separator = '.'): Fields {
   return flat
 }
 
-const isEmpty = (value: unknown): boolean =>
-  value === null || value === undefined || (typeof value === 'object' && Object.keys(value).length === 0)
-
-/** The value with the keys of its records in order and without empty entries; as JSON text when asked. */
-export function sortObject(value: unknown, asText: true): string
-export function sortObject<Value>(value: Value, asText?: boolean): Value
-export function sortObject(value: unknown, asText = false): unknown {
-  if (Array.isArray(value)) return value.map((item) => sortObject(item))
-  if (!isObject(value)) return value
-  const sorted: Fields = {}
-  const keys = Object.keys(value).filter((key) => !isEmpty(value[key]) && !forbiddenKey(key))
-  for (const key of keys.sort((one, other) => one.toLowerCase().localeCompare(other.toLowerCase())))
-    sorted[key] = sortObject(value[key])
-  return asText ? JSON.stringify(sorted) : sorted
-}
-
 vimo.functions.pathToObject = pathToObject
 vimo.functions.flattenObject = flattenObject
-vimo.sortObject = sortObject
 
 declare module '../vimo' {
   interface Functions {
     pathToObject: typeof pathToObject
     flattenObject: typeof flattenObject
-  }
-  interface Root {
-    sortObject: typeof sortObject
   }
 }

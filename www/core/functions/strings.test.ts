@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { vimo } from '../vimo'
 import { lenientJson } from './json'
 import { numbers, wholePercent } from './numbers'
-import { base64, decodeHtmlEntity, encodeHtmlEntity, jsonSyntaxHighlight, nl2br, removeAccents } from './strings'
+import { base64, jsonSyntaxHighlight, removeAccents } from './outside'
+import { decodeHtmlEntity, encodeHtmlEntity, nl2br } from './strings'
 
 test('markup and references become plain text, and nothing in them runs', () => {
   expect(decodeHtmlEntity('Caf&eacute; <b>Rose</b> &amp; fils')).toBe('Café Rose & fils')
