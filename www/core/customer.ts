@@ -1,6 +1,8 @@
 import { changed } from './changed'
 import { asTyped } from './functions/strings'
 import type { CustomerRecord } from './records'
+import { isMember } from './rules/guests'
+import { customersDatas } from './rules/ownership'
 import { callBacks } from './socket/callbacks'
 import { isFilled, isKiosk, storeKey } from './state'
 import { vimo } from './vimo'
@@ -12,7 +14,7 @@ export function customerNames(user: CustomerRecord): { firstname: string; lastna
 }
 
 /** Somebody with an account: a guest has none. */
-export const hasAccount = (user = vimo.datas.user): boolean => ['user', 'admin'].includes(user?.type ?? '')
+export const hasAccount = (user = vimo.datas.user): boolean => isMember(user)
 
 /** The page on which somebody signs in. That of a guest is another one: he gives his address there, then his password. */
 export const signinPage = (): string => (isFilled(vimo.datas.user) && !hasAccount() ? '#!/guestSignup' : '#!/signin')
@@ -62,7 +64,9 @@ export function visitorLeaves(): void {
  * at a sign-out, and when the server names another customer or none. The order being built is no part of it.
  */
 export function forgetCustomer(): void {
-  vimo.datas.user = {}
+  const { datas } = vimo
+  for (const name in customersDatas) delete datas[name as keyof typeof customersDatas]
+  Object.assign(datas, { user: {}, userOrders: {} })
   callBacks.forget()
   changed()
   for (const forget of parts)

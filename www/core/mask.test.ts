@@ -14,8 +14,10 @@ test('secrets are blanked wherever they stand, the rest is copied', () => {
     stripePayment: { id: 'tok_1' },
     'checkout.cc.existcc.cvv': '123',
     'activateDevice.actcode': 'AB12',
+    'changePass.current': 'old',
+    'passwordReset.email': 'a@b.ca',
     text: `session ${id} paid with 4111 1111 1111 1111, callback 17000000001234`,
-    json: '{"password":"s3cr\\"et","email":"a@b.ca","checkout.cc.newcc.cvv":123}',
+    json: '{"password":"s3cr\\"et","email":"a@b.ca","changePass.confirm":"new"}',
   }
   expect(mask(form)).toEqual({
     module: 'account',
@@ -26,8 +28,10 @@ test('secrets are blanked wherever they stand, the rest is copied', () => {
     stripePayment: '***',
     'checkout.cc.existcc.cvv': '***',
     'activateDevice.actcode': '***',
+    'changePass.current': '***',
+    'passwordReset.email': 'a@b.ca',
     text: `session ${digest(id)} paid with ***, callback 17000000001234`,
-    json: '{"password":"***","email":"a@b.ca","checkout.cc.newcc.cvv":"***"}',
+    json: '{"password":"***","email":"a@b.ca","changePass.confirm":"***"}',
   })
   expect(form.datas.ccnumber).toBe('4111111111111111')
 })

@@ -1,16 +1,18 @@
+import { isMarked, secret } from './rules/ownership'
 import { vimo } from './vimo'
 
 /** Names of fields whose values never leave the request that needs them. */
-const secret =
-  /^(.*pass(word|wd|phrase)?(_fake)?|pwd|ccnumber|card_?number|cvv2?|cvc|cvd|pin|actcode|(cc)?exp(iration)?|.*token|stripePayment|paypalPayment|client_?secret|authorization)$/i
+const secretName =
+  /^(.*pass(word|wd|phrase)?(_fake)?|pwd|ccnumber|card_?number|cvv2?|cvc|cvd|pin|actcode|(cc)?exp(iration)?|.*token|client_?secret|authorization)$/i
 const session = /^session_?id$/i
 const hidden = '***'
 
 /** A form's fields are named by their path, such as "checkout.cc.newcc.cvv". */
 const lastPart = (name: string): string => name.replace(/^.*\./, '')
 
-/** Tells whether a field of this name holds a secret. */
-export const isSecretName = (name: string): boolean => secret.test(lastPart(name))
+/** Tells whether a field of this name holds a secret, or belongs to a group that is one, such as "changePass.current". */
+export const isSecretName = (name: string): boolean =>
+  name.split('.').some((part) => secretName.test(part) || isMarked(part, secret))
 
 /**
  * A copy of a value that may be logged or reported: passwords, card data, payment proofs and tokens are blanked,

@@ -3,7 +3,10 @@
  * `declare module '../../core/records' { interface BranchRecord { … } }`.
  */
 
-/** The order being built. Owned by the cart module. */
+/** The data store, which holds them. */
+export type { Datas } from './vimo'
+
+/** The order being built. Owned by the cart module. `rules/ownership.ts` says of each field whose it is and how long it lives. */
 export interface Cart {
   /** Row of the customer whose items the screens edit. */
   currentClient: number
@@ -34,7 +37,10 @@ export interface BranchRecord {
 }
 /** The site options that the server pushes once. Each reader declares the groups that it owns. */
 export interface SiteOptions {}
-/** The signed-in customer or guest; an empty record when nobody is signed in. Owned by the account module. */
+/**
+ * The signed-in customer or guest; an empty record when nobody is signed in. Owned by the account module. `rules/ownership.ts` says
+ * which fields another record of him leaves as they are.
+ */
 export interface CustomerRecord {
   id?: string
   type?: string

@@ -2,6 +2,8 @@ import { merge } from './merge'
 import type { DeviceRecord } from './mobile/shell'
 import type { BranchRecord, Cart, CategoryRecord, CustomerRecord, ProductRecord, SiteOptions } from './records'
 import { type Flag, isOn, isTurnedOff } from './rules/flags'
+import { isGuest } from './rules/guests'
+import { drop, ofCustomer, ofGuest, untilReload } from './rules/ownership'
 import { _modes, type Mode, vimo } from './vimo'
 
 /** Name of a key of the site's persistent store. */
@@ -32,7 +34,7 @@ export const isKioskInUse = (): boolean =>
 export const isPhoneApp = (): boolean => vimo.cfg.mobile && !isKiosk()
 
 /** The session is a guest's, also when his order has left and his cart is anybody's again. */
-export const isGuestHere = (): boolean => Boolean(vimo.datas.cart.guest) || vimo.datas.user?.type === 'guest'
+export const isGuestHere = (): boolean => isGuest(vimo.datas.cart, vimo.datas.user)
 
 /**
  * Another tab has ended the session that the tabs of a browser share, or has begun the next one. A guest's session is
@@ -62,32 +64,14 @@ export function emptyCart(now: number = Date.now()): Cart {
   }
 }
 
-/** What a restart never brings back: payment proofs, and the guest whose session ended with the page. */
-const forgotten = [
-  'isLeft',
-  'stripePayment',
-  'paypalPayment',
-  'asGuest',
-  'guest',
-  'guest_clicked',
-  'guestAddress',
-  'guestInfos',
-] as const satisfies (keyof Cart)[]
-
 /**
- * What else of a guest's cart the next visitor may find, who may be anybody: what was ordered, and how the empty cart has it
- * that it goes out. All other fields may tell who he was or where he lives.
+ * The cart as the store keeps it. The next visitor may find it there: of a guest, whose session ends with his page, only the
+ * order stays.
  */
-const ofOrder = ['code_promo', 'duedate', 'previousBranch', 'storedAt'] as const satisfies (keyof Cart)[]
-
-function withoutGuest(cart: Cart, empty: Cart): Cart {
-  const kept = [...Object.keys(empty), ...ofOrder].flatMap((field) =>
-    field in cart ? [[field, cart[field as keyof Cart]]] : [],
-  )
-  // Those who order together have names of their own.
-  const customers = cart.customers.map(({ crow, items }) => ({ crow, items }))
-  const { customerAddress: userAddress } = cart
-  return { ...Object.fromEntries(kept), customers, ...(userAddress && { userAddress }) }
+export function storable(cart: Partial<Cart>, isGuests = Boolean(cart.guest)): Partial<Cart> {
+  const copy = { ...cart, customers: cart.customers?.map((customer) => ({ ...customer })) }
+  drop(copy, isGuests ? untilReload | ofCustomer | ofGuest : untilReload)
+  return copy
 }
 
 /**
@@ -95,11 +79,13 @@ function withoutGuest(cart: Cart, empty: Cart): Cart {
  * `guest` tells that it was a guest's.
  */
 export function restoreCart(stored: string | null, empty: Cart): { cart: Cart; guest: boolean } {
-  let cart = merge(structuredClone(empty), readRecord(stored))
-  if (!Array.isArray(cart.customers) || !cart.customers.length) cart = structuredClone(empty)
-  const guest = Boolean(cart.guest)
-  if (guest) cart = withoutGuest(cart, empty)
-  for (const field of forgotten) delete cart[field]
+  const former = (readRecord(stored) ?? {}) as Partial<Cart>
+  const guest = Boolean(former.guest)
+  const { customers = empty.customers } = former
+  const cart = structuredClone(empty)
+  if (Array.isArray(customers) && customers.length) merge(cart, storable(former))
+  // Beside a guest's order there is the address of the customer who has another tab.
+  if (guest && former.customerAddress) cart.userAddress = former.customerAddress
   if (cart.mode === 'Inhouse') {
     // The items are still those of that branch's menu.
     const previousBranch = cart.branch ?? undefined

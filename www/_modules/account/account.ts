@@ -116,10 +116,7 @@ function takeBranch(id: string): void {
 }
 
 onCustomerLeaves(() => {
-  const { datas } = vimo
-  for (const name of ['userFavs', 'olddefaultaddr', 'savedefaultaddr'] as const) delete datas[name]
-  datas.userOrders = {}
-  delete datas.options.prepay?.userBalance
+  delete vimo.datas.options.prepay?.userBalance
   account.checkPhone()
   warn('noMenuAccess', '')
 })
@@ -148,8 +145,6 @@ declare module '../../core/vimo' {
     userOrders?: Orders
     /** The orders to which the customer has given a name. */
     userFavs?: Orders
-    olddefaultaddr?: unknown
-    savedefaultaddr?: unknown
   }
   /** What joins with the pages and dialogs of the account. */
   interface AccountModules {

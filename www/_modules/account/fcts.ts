@@ -1,5 +1,6 @@
 import type { CustomerRecord, SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
+import { customersParts } from '../../core/rules/ownership'
 import type { AddressRecord, Phone } from './protocol'
 
 /** What the branch rules say of a customer. */
@@ -22,23 +23,12 @@ export function canSeeMenu(user: CustomerRecord | null, options: SiteOptions, br
   return available.length > 0 || canView
 }
 
-/** Fields of the customer's record that come in messages of their own, before or after it, and what follows from them. */
-const parts = [
-  'addresses',
-  'cards',
-  'loyaltyCards',
-  'stats',
-  'posAccount',
-  'prepaid',
-  'favoriteProducts',
-  'favoriteProductsArray',
-  'isNew',
-] as const
-
-/** A new record of the customer, with those of these fields that have come before it. */
+/** A new record of the customer, with what has come before it. */
 export function withParts(user: CustomerRecord, former: CustomerRecord | null): CustomerRecord {
   if (!former || former.type === 'guest' || (former.id && former.id !== user.id)) return user
-  const known = parts.filter((part) => former[part] !== undefined).map((part) => [part, former[part]])
+  const known = Object.entries(former).filter(
+    ([part, value]) => Object.hasOwn(customersParts, part) && value !== undefined,
+  )
   return { ...Object.fromEntries(known), ...user }
 }
 

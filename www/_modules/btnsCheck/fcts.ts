@@ -1,6 +1,7 @@
 import type { BranchRecord, Cart, CustomerRecord, ProductRecord, SiteOptions } from '../../core/records'
 import { addressOf, countsZones, isServed } from '../../core/rules/delivery'
 import { isOn, overrideOf } from '../../core/rules/flags'
+import { isGuest } from '../../core/rules/guests'
 import { toNumber } from '../../core/rules/money'
 import type { Phone } from '../account/protocol'
 import type { BranchStatus } from '../branchs/fcts'
@@ -74,11 +75,6 @@ function hasCustomers({ customers }: Partial<Cart>): boolean {
   return Object.values(customers ?? {}).some(Boolean)
 }
 
-function isGuest({ cart, customer }: GateFacts): boolean {
-  if (customer?.id && customer.type === 'user') return false
-  return Boolean(cart.guest || cart.guestInfos || customer?.type === 'guest')
-}
-
 function isOutOfStock(facts: GateFacts): boolean {
   const items = facts.cart.customers.flatMap((customer) => customer?.items ?? [])
   return items.some((item) => item && (unitsLeft(facts, facts.product(item.id)) ?? 0) < 0)
@@ -145,7 +141,7 @@ const reasons: Reason[] = [
   },
   {
     code: 'guest_max_amount',
-    asked: (facts) => isGuest(facts) && isOn(facts.options.menu?.guestCheckout?.enabled),
+    asked: (facts) => isGuest(facts.cart, facts.customer) && isOn(facts.options.menu?.guestCheckout?.enabled),
     stands({ cart, options }) {
       const most = Math.trunc(toNumber(options.menu?.guestCheckout?.maxAmnt))
       const subtotal = toNumber(cart.subtotal)

@@ -13,6 +13,8 @@ import { request } from '../../core/request'
 import { routed } from '../../core/routed'
 import { isDueTime } from '../../core/rules/dueTime'
 import { isOn } from '../../core/rules/flags'
+import { drop, ofCustomer, ofNobody, untilEmptied } from '../../core/rules/ownership'
+import { dropQuotes } from '../../core/rules/quotes'
 import { afterOrders } from '../../core/socket/control'
 import { modesHere } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -189,7 +191,7 @@ const own = {
     if (!options.isOrdered) for (const item of itemsOf(datas.cart.customers ?? [])) report('remove', item)
     for (const promo of Object.values(modules.promos._datas.promos[vimo.cfg.site.id] ?? {}))
       delete promo.freeWithNeedSelection
-    for (const field of contentFields) delete datas.cart[field]
+    drop(datas.cart, untilEmptied)
     Object.assign(datas.cart, {
       customers: [{ crow: 0, items: [] }],
       currentClient: 0,
@@ -262,20 +264,6 @@ const own = {
   },
 }
 
-/** What belongs to one order, beside its customers and promotions. */
-const contentFields = [
-  'oldID',
-  'orderName',
-  'memos',
-  'fav',
-  'shipping',
-  'catering',
-  'seatingNumber',
-  'tip',
-  'stripePayment',
-  'paypalPayment',
-] as const
-
 const textOrNull = (value: string | number | null | undefined): string | null =>
   value === null || value === undefined ? null : String(value)
 
@@ -317,11 +305,12 @@ function chooseMode(mode: string): void {
 
 onCustomerLeaves(() => {
   const { cart: record } = vimo.datas
-  // What he has ordered stays, but no longer under his name, nor with what he has written to it.
-  delete record.customers[0]?.name
-  for (const field of ['fav', 'memos', 'oldID', 'orderName'] as const) delete record[field]
-  // A guest's address stands in the cart itself: it is that of the order.
-  if (!record.guest) Object.assign(record, { userAddress: null, zoneid: null, userPhone: null } satisfies Partial<Cart>)
+  // A guest who stays has told here who he is and where he lives, whatever the server has forgotten.
+  if (record.guest) return
+  // The dishes stay, the people go. What the merchant has quoted was for them.
+  if (record.catering) dropQuotes(record.customers)
+  drop(record, ofCustomer)
+  Object.assign(record, ofNobody)
 })
 
 /** Tells the server what is in the cart, for its suggestions of what goes with it. */

@@ -61,6 +61,23 @@ test('a guest’s order takes no address away from a customer who has another ta
   expect(restored().userAddress).toBeUndefined()
 })
 
+test.each([
+  ['while he orders', { guest: true, guestInfos: { signup: { firstname: 'Guy' } } }, null],
+  ['once his order has left', {}, { type: 'guest', firstname: 'Guy' }],
+])('the store never tells who a guest is or where he lives: %s', (_, marks, user) => {
+  openSite({ datas: { branchs: {}, user } })
+  const own = {
+    userPhone: { number: '5145550123' },
+    homeSearch: { _full: '5 rue du Guet' },
+    guestAddress: { street: 'rue du Guet' },
+    customers: [{ crow: 0, name: 'Guy', items: [{ id: 'pizza' }] }],
+  }
+  vimo.datas.cart = { ...emptyCart(), branch: 'a', ...own, ...marks }
+  store(true)
+  expect(JSON.stringify(kept())).not.toMatch(/Guy|Guet|5145550123/)
+  expect(kept()).toMatchObject({ branch: 'a', customers: [{ items: [{ id: 'pizza' }] }] })
+})
+
 test('a due time stays one of the day on which it was chosen, whatever is written later', () => {
   openSite()
   const [monday, tuesday] = [1_800_000_000_000, 1_800_086_400_000]

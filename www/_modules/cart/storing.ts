@@ -2,10 +2,10 @@ import { keepBranchs } from '../../core/branchs'
 import { firstContent } from '../../core/firstScreen'
 import { usePart } from '../../core/parts'
 import type { Cart } from '../../core/records'
-import { isKiosk, isOutdated, readRecord, storeKey } from '../../core/state'
+import { isGuestHere, isKiosk, isOutdated, readRecord, storable, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { catchingUp } from '../system/outage'
-import { choicesOf, storedText } from './fcts'
+import { choicesOf } from './fcts'
 
 // The order as the browser keeps it, for the next visit and for all tabs of the site.
 
@@ -27,7 +27,7 @@ export const isChangedHere = (): boolean => agreed !== undefined && agreed !== c
 /** A guest's order takes the place of what a customer has in another tab: his address stays there for his next start. */
 function besideGuest(former: Partial<Cart> | null): Partial<Cart> {
   if (!vimo.datas.cart.guest) return {}
-  return { customerAddress: former?.guest ? former.customerAddress : former?.userAddress }
+  return { guest: true, customerAddress: former?.guest ? former.customerAddress : former?.userAddress }
 }
 
 /**
@@ -43,7 +43,8 @@ export function store(isWanted = false, more?: Partial<Cart>): void {
   if (isOutdated()) return
   const former = kept()
   if (isOthers(former) && !isChangedHere()) return takeOver()
-  if (former && !isWanted && choicesOf(former) === choicesOf(cart)) {
+  const own = (): Partial<Cart> => storable(cart, isGuestHere())
+  if (former && !isWanted && choicesOf(former) === choicesOf(own())) {
     // Both have come to the same, such as another due time: what the other one changes from now on counts here too.
     cart.storedAt = former.storedAt
     return agree()
@@ -52,7 +53,7 @@ export function store(isWanted = false, more?: Partial<Cart>): void {
   // the day on which it was chosen, whatever else is written later.
   const chosenAt = (former?.duetime === cart.duetime && former?.storedAt) || Date.now()
   cart.storedAt = Math.max(chosenAt, (former?.storedAt ?? 0) + 1) + Math.random()
-  vimo.storage.setItem(key(), storedText({ ...cart, ...besideGuest(former), ...more }))
+  vimo.storage.setItem(key(), JSON.stringify({ ...own(), ...besideGuest(former), ...more }))
   agree()
   keepBranchs()
 }

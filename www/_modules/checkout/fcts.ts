@@ -1,4 +1,5 @@
 import type { Cart, CustomerRecord, SiteOptions } from '../../core/records'
+import { isGuest } from '../../core/rules/guests'
 import { toNumber } from '../../core/rules/money'
 
 /** Up to this amount an order needs no valid e-mail address. */
@@ -14,13 +15,13 @@ export function needsValidEmail(
   return user?.type === 'user' && !isValid && toNumber(subtotal) - toNumber(discount) > emailLimit(options)
 }
 
-/** The cart is a guest's: what he has told of himself, else that he is one. */
-export const guestOf = ({ guest, guestInfos }: Cart, user: CustomerRecord | null): Cart['guestInfos'] | boolean =>
-  guestInfos ?? (guest || user?.type === 'guest')
+/** The order is a guest's: what he has told of himself, else that he is one. */
+export const guestOf = (cart: Cart, user: CustomerRecord | null): Cart['guestInfos'] | boolean =>
+  isGuest(cart, user) && (cart.guestInfos ?? true)
 
 /** At a kiosk that asks for no account nobody needs one, unless something is to be delivered. */
 export const isAnonymousOrder = (cart: Cart, user: CustomerRecord | null, isAllowed: boolean): boolean =>
-  isAllowed && cart.mode !== 'Delivery' && !user?.id && !guestOf(cart, user)
+  isAllowed && cart.mode !== 'Delivery' && !user?.id && !isGuest(cart, user)
 
 /** What an order is paid with: "creditcard" for every credit card, "loyalty" for the merchant's own, else the method itself. */
 export function mediumOf(method = ''): string {

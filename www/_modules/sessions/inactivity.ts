@@ -2,6 +2,7 @@ import { changed } from '../../core/changed'
 import { forgetCustomer } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
+import { drop, ofCustomer, ofGuest } from '../../core/rules/ownership'
 import { isFilled, needsSignin } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { endSession } from './start'
@@ -35,7 +36,7 @@ export const inactivityTimer = {
     tell('session', 'inactive')
     const dropsBranch = Boolean(cart.branch) && Object.keys(datas.branchs).length > 1
     const dropsMode = Boolean(cart.mode) && modules.system.getAvailableModes().length > 1
-    delete cart.anonymous
+    drop(cart, ofCustomer | ofGuest)
     vimo.vars.sessionStarted = Date.now()
     // The question for a name stays for the next customer, without what this one has begun to answer.
     $('#kioskaskAnonymousInfosModal input').val('')

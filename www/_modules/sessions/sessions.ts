@@ -7,9 +7,10 @@ import { merge } from '../../core/merge'
 import { tellSession } from '../../core/parentFrame'
 import { usePart } from '../../core/parts'
 import type { MessageOf } from '../../core/protocol'
-import type { Cart, CustomerRecord } from '../../core/records'
+import type { CustomerRecord } from '../../core/records'
 import { request } from '../../core/request'
 import { routed } from '../../core/routed'
+import { ofCustomer, ofGuest, pick } from '../../core/rules/ownership'
 import { isOutdated, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { withParts } from '../account/fcts'
@@ -107,20 +108,6 @@ const sessions = {
   },
 }
 
-/**
- * What a sign-in takes from the cart. A customer who only lost the connection for a moment, or loaded the page anew, gets
- * it back: he would have to choose his address again, and see no delivery fee until then.
- */
-const ownFields = [
-  'zoneid',
-  'userPhone',
-  'userAddress',
-  'guest',
-  'guest_clicked',
-  'guestAddress',
-  'guestInfos',
-] as const satisfies (keyof Cart)[]
-
 /** The session that another tab has begun since this one has had its own. */
 function otherTabs(): string | undefined {
   const stored = vimo.storage.getItem(storeKey('sessionid'))
@@ -179,7 +166,9 @@ function applyCustomer(message: Answer, isOtherSession: boolean): void {
   if (user.type === 'guest') cart.guest = true
   // An e-mail to the customer's address has come back: he is asked to mend it, until he has, also in another tab.
   if ([user, former].some((one) => one?.bounced?.status?.id)) modules.account.validateEmailAddress.display()
-  const kept = same ? Object.fromEntries(ownFields.map((field) => [field, cart[field]])) : {}
+  // A customer who only lost the connection for a moment, or loaded the page anew, would have to choose his address again, and see
+  // no delivery fee until then.
+  const kept = same ? pick(cart, ofCustomer | ofGuest) : {}
   modules.signin.routeEvent({ ...message, module: 'signin', action: 'signinUnattended' })
   Object.assign(cart, kept, user.type === 'guest' ? { guest: true } : {})
   modules.account.checkPhone()

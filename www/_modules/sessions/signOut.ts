@@ -2,28 +2,16 @@ import { changed } from '../../core/changed'
 import { forgetCustomer, hasAccount } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
+import { drop, ofCustomer, ofGuest, ofNobody, ofOrder } from '../../core/rules/ownership'
 import { emptyCart, isKiosk } from '../../core/state'
 import { hideSmallMenu } from '../../core/ui/smallMenu'
 import { vimo } from '../../core/vimo'
 import { endSession } from './start'
 
-/**
- * What the cart keeps when its customer leaves: how this device shows the menu, and what `clearSelected` still needs.
- */
-const kept = ['branch', 'deviceInfos', 'layoutopts', 'mode', 'previousBranch'] as const satisfies (keyof Cart)[]
-const nobody = {
-  userAddress: null,
-  zoneid: null,
-  userPhone: null,
-  orderName: null,
-  promos: null,
-} satisfies Partial<Cart>
-
 function clearCart(): void {
   const { cart } = vimo.datas
-  const own = Object.fromEntries(kept.map((field) => [field, cart[field]]))
-  for (const field of Object.keys(cart)) delete cart[field as keyof Cart]
-  Object.assign(cart, emptyCart(), nobody, own)
+  drop(cart, ofOrder | ofCustomer | ofGuest)
+  Object.assign(cart, emptyCart(), ofNobody, { orderName: null, promos: null }, { ...cart })
 }
 
 /** Signs the customer out and empties the order; with the flag it only refreshes what the page shows of him. */

@@ -6,6 +6,7 @@ import type { Cart } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { request } from '../../core/request'
 import { isOn } from '../../core/rules/flags'
+import { drop, ofGuest } from '../../core/rules/ownership'
 import { hasOptions, isAnonymousKiosk, needsSignin, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { giveUpSignin } from './underWay'
@@ -40,9 +41,7 @@ export const guests = {
     if (user?.type !== 'guest' && !cart.guest && !cart.guest_clicked && !cart.guestInfos) return
     // Who has sent his order before the site stopped taking guests still sees what becomes of it.
     if (sendingOrder || (location.hash === '#!/checkout' && vimo.modules.cart.isEmpty())) return
-    delete cart.guest
-    delete cart.guest_clicked
-    delete cart.guestInfos
+    drop(cart, ofGuest)
     // The page on which he says who he is leads nowhere any more.
     if (user && !hasAccount()) forgetCustomer()
     vimo.modules.cart.save()
@@ -111,11 +110,7 @@ export const guests = {
   removeGuestReferences(): void {
     const { cart } = vimo.datas
     if (cart.guest) vimo.modules.sessions.saveID('')
-    delete cart.asGuest
-    delete cart.guest
-    delete cart.guestAddress
-    delete cart.guestInfos
-    delete cart.guest_clicked
+    drop(cart, ofGuest)
     changed()
     vimo.modules.cart.save()
   },

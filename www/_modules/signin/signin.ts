@@ -12,9 +12,10 @@ import { $ } from '../../core/dom'
 import { isLate, type Late, later } from '../../core/late'
 import { fetchPart, usePart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
-import type { Cart, CustomerRecord } from '../../core/records'
+import type { CustomerRecord } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { routed } from '../../core/routed'
+import { ofNobody } from '../../core/rules/ownership'
 import type { SocialProfile } from '../../core/social'
 import { isFilled } from '../../core/state'
 import { render, type TemplateCache, template } from '../../core/templates'
@@ -68,7 +69,7 @@ const signin = {
     const user = withParts(datas.user ?? {}, former)
     // During a downtime, staff sign in whoever is there.
     if (hasAccount(former) && former!.id !== user.id) forgetCustomer()
-    Object.assign(vimo.datas.cart, { zoneid: null, userPhone: null, userAddress: null } satisfies Partial<Cart>)
+    Object.assign(vimo.datas.cart, ofNobody)
     if (user.type === 'guest') {
       // He stays one, with his session.
       delete vimo.datas.cart.guest
@@ -162,11 +163,7 @@ onPageClick('a[href="#!/signin"]', (_link, event) => {
 })
 
 onCustomerLeaves(() => {
-  const { datas } = vimo
   entered = undefined
-  delete datas.facebook
-  delete datas._guestFields
-  datas.pageAfterSignin = null
   $('html').removeAttr('vimo-signedIn-user')
   signin.showInHeader()
 })
@@ -179,7 +176,6 @@ declare module '../../core/vimo' {
   interface Datas {
     /** What the sign-in by another service has told of the customer. */
     facebook?: SocialProfile
-    _guestFields?: unknown
   }
   interface Modules {
     signin: typeof signin & Late<SigninModules>

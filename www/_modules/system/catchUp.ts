@@ -2,6 +2,7 @@ import { changed } from '../../core/changed'
 import { hasAccount } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
+import { drop, ofGuest, pick, secret, untilReload } from '../../core/rules/ownership'
 import { afterOrders } from '../../core/socket/control'
 import { emptyCart, isFilled, isKiosk, isOutdated, restoreCart, storeKey } from '../../core/state'
 import { whenInView } from '../../core/ui/inView'
@@ -110,9 +111,6 @@ export function tryLater(): void {
   setTimeout(() => until(isOver, { every: 500 }, () => isGone() || vimo.modules.system.showAgain()), wait)
 }
 
-/** Fields of the cart that aren't taken over from other tabs: the place on the menu, the guest who orders here, and his remarks. */
-const own = ['category', 'deviceInfos', 'guest', 'guest_clicked', 'guestAddress', 'guestInfos', 'memos'] as const
-
 /**
  * Where a customer tells of himself, or follows an order that has left: nothing of it depends on the branch, and what he has typed or
  * waits for would go with the page.
@@ -154,7 +152,9 @@ export function takeOver(): void {
     // The whole page shows the former branch. A guest would have to say once more who he is.
     if (isElsewhere && !isOwnPage() && !record.guest) return location.reload()
     if (isElsewhere && cart.branch && !keepsCart(cart.branch)) dropMenus()
-    const rest = Object.fromEntries(own.flatMap((field) => (field in record ? [[field, record[field]]] : [])))
+    // What was paid was the former order.
+    drop(record, secret)
+    const rest = pick(record, ofGuest | untilReload)
     for (const field of Object.keys(record)) delete record[field as keyof Cart]
     Object.assign(record, cart, rest)
     agree()

@@ -5,7 +5,7 @@ import { pathExists } from '../functions/arrays'
 import { isLate } from '../late'
 import { goBack } from '../redirect'
 import { markInfoLink } from '../socket/notices'
-import { currentRoute, hasOptions, isFilled, isKiosk } from '../state'
+import { currentRoute, hasOptions, isFilled, isGuestHere, isKiosk } from '../state'
 import { render, template } from '../templates'
 import { vimo } from '../vimo'
 import { until } from '../wait'
@@ -64,14 +64,14 @@ function setDisabled(item: string, disabled: boolean): JQuery {
 }
 
 function navView(): object {
-  const { cart, user } = vimo.datas
+  const { user } = vimo.datas
   const userSignedIn = isFilled(user) && user?.type !== 'guest'
   return {
     userSignedIn,
     brand: vimo.cfg.site.name,
     title: vimo.vars.title,
     languages: vimo.cfg.supportedLanguages.system,
-    isGuest: cart.guest || cart.guest_clicked || user?.type === 'guest',
+    isGuest: isGuestHere(),
     ...(userSignedIn && { ...customerNames(user!), email: user!.email }),
   }
 }

@@ -1,22 +1,5 @@
 import type { Cart } from '../../../core/records'
-
-/** What belongs to the screen, or is worked out anew by whoever gets the order. */
-const ownFields = [
-  'cartBlocksBtns',
-  'category',
-  'currentClient',
-  'custDelFees',
-  'faultyUsers',
-  'formerAddress',
-  'held',
-  'layoutopts',
-  'meal',
-  'memos',
-  'scannedAt',
-] as const satisfies (keyof Cart)[]
-
-/** Where a customer lives, as far as he has said so for a delivery or looked for one. */
-export const whereabouts = ['guestAddress', 'homeSearch', 'searchOptions'] as const satisfies (keyof Cart)[]
+import { drop, forAddress, unsent } from '../../../core/rules/ownership'
 
 /** A cart on its way to the server, with the client that it was made with. */
 export interface SentCart extends Cart {
@@ -31,12 +14,11 @@ export const isBrought = ({ mode }: Pick<Cart, 'mode'>): boolean => mode !== 'Ca
 export function copyToSend(cart: Cart, client: { mobileApp: boolean; version: string }): SentCart {
   const copy = structuredClone(cart) as SentCart
   copy.source = client.mobileApp ? 'mobileApp' : 'web'
-  for (const field of ownFields) delete (copy as Partial<Cart>)[field]
-  for (const customer of copy.customers) delete customer.nutrition
+  drop(copy, unsent)
   // Whoever has left his table for another way to order may still come back to it.
   if (copy.mode !== 'Inhouse') delete copy.inhouse_config
   // Whoever picks his order up, or eats where it is made, may have given his address for another one.
-  if (!isBrought(copy)) for (const field of whereabouts) delete copy[field]
+  if (!isBrought(copy)) drop(copy, forAddress)
   // In another tab somebody else may have chosen one of his own.
   if (copy.guestAddress) copy.userAddress = copy.guestAddress.id
   return Object.assign(copy, client)

@@ -1,5 +1,5 @@
 import { $, type Target } from '../../../../core/dom'
-import { isFilled } from '../../../../core/state'
+import { isFilled, isGuestHere } from '../../../../core/state'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../protocol'
@@ -8,7 +8,6 @@ import { fieldOf, frameOf, rowOf, setField, showSearch } from './fields'
 import './formTemplate'
 import { type FoundPlace, google_api, type Position } from './places'
 import { save } from './saving'
-import { isGuest } from './view'
 
 /** What an address form needs to know of the place where it stands. */
 export interface FormOptions {
@@ -36,12 +35,12 @@ export function _form(options: FormOptions): void {
   for (const name of required) fieldOf(form, name).prop('required', true)
   followChoices(form, thisAddress)
   // A guest has given his number beside the form, and has no other address.
-  for (const name of ['usePhone', 'phone', 'phoneType']) rowOf(form, name).toggleClass('hidden', isGuest())
-  fieldOf(form, 'usePhone').prop('required', !isGuest())
+  for (const name of ['usePhone', 'phone', 'phoneType']) rowOf(form, name).toggleClass('hidden', isGuestHere())
+  fieldOf(form, 'usePhone').prop('required', !isGuestHere())
   rowOf(form, 'isDefault').toggleClass('hidden', vimo.datas.user?.type !== 'user')
   rowOf(form, 'useNow').addClass('hidden')
   setField(form, 'useNow', isNew ? '1' : '0')
-  if (isNew && !isGuest() && !isFilled(vimo.datas.user?.addresses)) {
+  if (isNew && !isGuestHere() && !isFilled(vimo.datas.user?.addresses)) {
     setField(form, 'isDefault', '1')
     rowOf(form, 'isDefault').addClass('hidden')
   }

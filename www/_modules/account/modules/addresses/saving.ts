@@ -3,6 +3,7 @@ import { setContext } from '../../../../core/context'
 import { icon, textOf } from '../../../../core/markup'
 import { ask, refused } from '../../../../core/page/ask'
 import { isOn } from '../../../../core/rules/flags'
+import { isGuestHere } from '../../../../core/state'
 import { addTemplates, render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { hasZones } from '../../../branchs/zones'
@@ -12,7 +13,6 @@ import { tellOtherTabs } from '../../charging'
 import type { AddressRecord } from '../../protocol'
 import { type Addresses, type AddressFields, type AddressRequest, markDefault, outcomeOf, requestFor } from './fcts'
 import { fieldOf, frameOf } from './fields'
-import { isGuest } from './view'
 
 /** The address as the server has kept it, with the mark by which the form finds its own answer. */
 export type SavedAddress = AddressRecord & { cbackid?: number }
@@ -48,7 +48,7 @@ export async function save(
   then?: (address: AddressRecord) => void,
 ): Promise<void> {
   const { cfg, datas } = vimo
-  const guestInfos = isGuest() ? (datas.cart.guestInfos ?? {}) : undefined
+  const guestInfos = isGuestHere() ? (datas.cart.guestInfos ?? {}) : undefined
   const known = datas.user?.addresses ?? {}
   const id = address.id || madeBefore(form[0]!)?.id || ''
   const request = requestFor(
@@ -114,7 +114,7 @@ export function editAddressAnswer({ datas }: { datas: SavedAddress }): void {
   const address = withoutMark(datas)
   const { id, branch } = address
   if (!id || !address.lastgeocoderesult || !user) return
-  if (isGuest()) {
+  if (isGuestHere()) {
     setContext({ guestAddress: address })
     // He has an id now. `null` says that no cards will come.
     if (address.userid) Object.assign(user, { id: address.userid, cards: null, loyaltyCards: null })
@@ -156,8 +156,8 @@ function show(form: JQuery, address?: SavedAddress): void {
   const view = {
     isLost: !became,
     isUnknown: became === 'unknown',
-    isUnserved: isUnserved && !isGuest(),
-    isSaved: became === 'served' || (isUnserved && !isGuest()),
+    isUnserved: isUnserved && !isGuestHere(),
+    isSaved: became === 'served' || (isUnserved && !isGuestHere()),
     branch: vimo.cfg.site.mode !== 'retail' && branch?.name,
   }
   const place = form.find('.addAddressFormResult')
@@ -165,8 +165,8 @@ function show(form: JQuery, address?: SavedAddress): void {
     place,
     render('addAddressOutcome', () => template.account.addresses.outcome(), view),
   )
-  frame.find('.noAddrMatchForGuest').prop('hidden', !(isUnserved && isGuest()))
-  vimo.scrollTo(isUnserved && isGuest() ? frame : place, 300)
+  frame.find('.noAddrMatchForGuest').prop('hidden', !(isUnserved && isGuestHere()))
+  vimo.scrollTo(isUnserved && isGuestHere() ? frame : place, 300)
   // Without an answer or a known place, it has to be saved again.
   if (!became || became === 'unknown') return
   label(frame, 'saved')

@@ -1,5 +1,5 @@
 import { isOn } from '../../../../core/rules/flags'
-import { isFilled } from '../../../../core/state'
+import { isFilled, isGuestHere } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../protocol'
 import { numberBehind, phoneChoices } from './fcts'
@@ -9,9 +9,6 @@ interface State {
   state: string
   locales?: object
 }
-
-/** The order is a guest's: he has one address, which stands in the cart. */
-export const isGuest = (): boolean => Boolean(vimo.datas.cart.guest || vimo.datas.cart.guestInfos)
 
 /** The countries and their states have come: the form can't be filled in without them. */
 export const hasPlaces = (): boolean => isFilled(vimo.datas.countries) && isFilled(vimo.datas.states?.CA)
@@ -39,7 +36,7 @@ export function formView(address: AddressRecord = {}): object {
       })),
     })),
     usePhone: phoneChoices.map((choice) => phoneView(choice, id && (address.usePhone || 'home'))),
-    isGuest: isGuest(),
+    isGuest: isGuestHere(),
   }
 }
 

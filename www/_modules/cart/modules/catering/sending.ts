@@ -2,6 +2,7 @@ import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
 import { ask, refused } from '../../../../core/page/ask'
+import { drop, secret } from '../../../../core/rules/ownership'
 import { afterOrders } from '../../../../core/socket/control'
 import { vimo } from '../../../../core/vimo'
 import { pause } from '../../../../core/wait'
@@ -28,8 +29,7 @@ onCustomerLeaves(end)
 function quoteToSend(): QuoteRequest {
   const { cfg, datas } = vimo
   const cart = copyToSend(datas.cart, { mobileApp: cfg.mobile, version: cfg.version })
-  delete cart.stripePayment
-  delete cart.paypalPayment
+  drop(cart, secret)
   const { id, remark = '', unanswered } = cart.catering ?? {}
   delete cart.catering?.unanswered
   return {

@@ -4,7 +4,7 @@ import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { screen } from '../../../../core/page/screen'
 import { isChosen } from '../../../../core/rules/chosen'
-import { currentRoute, isKiosk } from '../../../../core/state'
+import { currentRoute, isGuestHere, isKiosk } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import type { Mode } from '../../../../core/vimo'
 import { vimo } from '../../../../core/vimo'
@@ -22,7 +22,6 @@ import './template'
 import { branchRows, type PageView, pageView } from './view'
 
 const isForced = (): boolean => currentRoute().startsWith('cart/selectAddress/force')
-const isOrderingAsGuest = (): boolean => Boolean(vimo.datas.cart.guest || vimo.datas.user?.type === 'guest')
 
 /** Where a customer goes on for whom everything is chosen. The start screen would send him back without a due time. */
 function elsewhere(vars?: { force?: unknown }): string | undefined {
@@ -55,7 +54,7 @@ function isReady(): boolean {
   const { cart, countries, states, user } = vimo.datas
   if (!countries || !states?.CA) return false
   if (user?.isNew && cart.searchOptions && !user.id) return false
-  return isOrderingAsGuest() || !user?.id || !!user.addresses
+  return isGuestHere() || !user?.id || !!user.addresses
 }
 
 /** A site of a single branch leaves no choice of it. */
@@ -85,7 +84,7 @@ const list = screen({
     if (view.modes.some(({ mode }) => mode === cart.mode)) modes.val(cart.mode!)
     modes.on('change', () => showMode(page, String(modes.val() ?? '') as Mode))
     bindChoices(page)
-    const undo = isOrderingAsGuest() ? bindGuest(page) : undefined
+    const undo = isGuestHere() ? bindGuest(page) : undefined
     showMode(page, String(modes.val() ?? '') as Mode)
     return () => {
       undo?.()
@@ -108,7 +107,7 @@ function showMode(page: JQuery, mode: Mode): void {
     cart.update()
   }
   fillDueTimes(page, mode)
-  page.find('.selectAddressAdd').toggleClass('hidden', mode !== 'Delivery' || isOrderingAsGuest() || !view.count)
+  page.find('.selectAddressAdd').toggleClass('hidden', mode !== 'Delivery' || isGuestHere() || !view.count)
   page.find('.currentSelectedBranch').toggleClass('hidden', mode === 'Delivery')
   const hasBranchs = mode === 'Carryout' || mode === 'Catering'
   if (hasBranchs) view.branchs = branchRows(mode, view.origin)
@@ -121,7 +120,7 @@ function showMode(page: JQuery, mode: Mode): void {
     vimo.layout.outContent(pane, render(`selectAddressLayout_${mode}`, text, { ...view, mode }))
     if (hasForm) bindForm(page)
   }
-  if (isOrderingAsGuest()) gate()
+  if (isGuestHere()) gate()
   if (!hasBranchs) return
   for (const { id } of view.branchs) vimo.modules.branchs.updateSelectionItem(id)
   void showBranchs(pane)
@@ -181,7 +180,7 @@ const rowOf = (element: Element): DOMStringMap => $(element).closest<HTMLElement
 /** Who has no address yet fills one in; the order goes there. */
 function bindForm(page: JQuery): void {
   const form = page.find('#addAddressForm')
-  const isGuest = isOrderingAsGuest()
+  const isGuest = isGuestHere()
   if (!view.typed?.id) form.find('#addressAutoComplete').val(vimo.datas.cart.homeSearch?._full ?? '')
   vimo.modules.account.addresses._form({
     id: view.typed?.id,

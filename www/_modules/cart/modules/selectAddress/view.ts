@@ -105,9 +105,8 @@ export function senderTo(address?: AddressRecord): string | undefined {
 }
 
 function addressRows(): AddressRow[] {
-  const { cart, user } = vimo.datas
-  if (!hasAccount() || cart.guest || cart.guestInfos) return []
-  return Object.values(user?.addresses ?? {})
+  if (!hasAccount()) return []
+  return Object.values(vimo.datas.user?.addresses ?? {})
     .filter(Boolean)
     .map(addressRow)
 }

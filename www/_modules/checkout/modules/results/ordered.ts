@@ -1,3 +1,4 @@
+import { drop, untilOrdered } from '../../../../core/rules/ownership'
 import { vimo } from '../../../../core/vimo'
 import { agree } from '../../../cart/storing'
 
@@ -7,7 +8,7 @@ export function clearCart(): void {
   // The name that the empty cart gets then is no change: what another tab has begun meanwhile counts.
   vimo.modules.cart.empty({ noRedirect: true, isOrdered: true, cback: agree })
   for (const customer of cart.customers) delete customer.discount
-  for (const field of ['fav', 'guest', 'held', 'unCompletedOrder'] as const) delete cart[field]
+  drop(cart, untilOrdered)
   // A tab that is loaded in the next moments would find what has been ordered, and hand it back to all others.
   vimo.modules.cart.saveNow()
   vimo.log('I', 'Sending order successfull, cart cleared.')

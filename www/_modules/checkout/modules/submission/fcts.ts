@@ -1,6 +1,7 @@
 import type { BranchRecord, Cart, CartCustomer, CustomerRecord } from '../../../../core/records'
 import { toCents, toNumber } from '../../../../core/rules/money'
-import { copyToSend, isBrought, whereabouts } from '../../../cart/rules/copy'
+import { drop, forAddress, pick, secret } from '../../../../core/rules/ownership'
+import { copyToSend, isBrought } from '../../../cart/rules/copy'
 import type { KioskGuest, OrderForm, OrderRecord, OrderSubmission, SubmittedCart } from '../../protocol'
 import { isFinal } from '../results/fcts'
 
@@ -65,14 +66,12 @@ export const changedOrder = ({ oldID, unCompletedOrder: id }: Cart): string | un
 export const cartToEdit = (sent: SubmittedCart, present: Cart): Cart => {
   const { isKiosk, kioskType, kioskID, guest_data, _branchInfos, mobileApp, version, ...cart } = structuredClone(sent)
   const { category, layoutopts } = present
-  const known = Object.fromEntries(whereabouts.flatMap((field) => (field in present ? [[field, present[field]]] : [])))
   // Proofs of payment serve one try.
-  delete cart.stripePayment
-  delete cart.paypalPayment
+  drop(cart, secret)
   delete cart.unCompletedOrder
   // It has remarks of its own, whatever it was made from.
   delete cart.oldID
-  return { ...known, ...cart, category, layoutopts, currentClient: 0 }
+  return { ...pick(present, forAddress), ...cart, category, layoutopts, currentClient: 0 }
 }
 
 /** Milliseconds for which an order is expected. The server refuses one that comes later: its customer has heard of that. */
