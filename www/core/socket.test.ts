@@ -72,6 +72,16 @@ test('every reply reaches the callback of its request, until a minute after the 
   expect(late()).toBe(false)
 })
 
+test('who answers for a sub-module finds the callback’s id where the callback was, and may answer there', async () => {
+  const reply = vi.fn()
+  vimo._emit({ module: 'cart', action: 'event', datas: { module: 'catering', action: 'ask', cback: reply } })
+  await comes(() => expect(demo.received).toHaveLength(1))
+  const { module, action, datas } = demo.received[0]!.request
+  const answer = { ...(datas as { cback: number }), datas: 'yes' }
+  expect(vimo._socket.callBacks.route({ module, action, datas: answer })).toBe(true)
+  expect(reply).toHaveBeenCalledWith('yes', undefined)
+})
+
 test('what no callback waits for goes to its module, whatever another message did', async () => {
   routed.mockImplementationOnce(() => {
     throw new Error('broken')

@@ -84,7 +84,8 @@ export const callBacks = {
         drop: () => delete callBacks._persists[id],
       }
     for (let inner: unknown = holder; isRecord(inner); inner = inner.datas) delete inner.cback
-    root.cback = id
+    // Who answers for a sub-module looks for it where the callback was.
+    root.cback = holder.cback = id
   },
 
   /** The message was never sent: nothing will answer it. */
@@ -94,9 +95,8 @@ export const callBacks = {
 
   /** Hands a reply to the callback of its request; false when there is none. */
   route(reply: ReceivedMessage): boolean {
-    const id = reply.cback
+    const { name, datas, cback: id } = opened(reply)
     const callback = id === undefined ? undefined : callBacks._cbacks[id]
-    const { name, datas } = opened(reply)
     if (id === undefined || !callback) {
       const hear = callBacks._awaited.get(name)?.[0]
       // What has been answered in this way isn't asked again after an outage.

@@ -56,11 +56,13 @@ export function messageNamed(name: string, content: object): { module: string; a
 }
 
 /** The name of a message that has come, and what it says. Some servers wrap an answer to a sub-module, others don't. */
-export function opened({ module, action, datas }: ReceivedMessage): { name: string; datas: unknown } {
+export function opened({ module, action, datas, cback }: ReceivedMessage): Pick<ReceivedMessage, 'cback' | 'datas'> & {
+  name: string
+} {
   const inner = action === 'event' ? (datas as ReceivedMessage | undefined) : undefined
   return inner?.module && inner.action
-    ? { name: `${module}/${inner.module}/${inner.action}`, datas: inner.datas ?? null }
-    : { name: `${module}/${action}`, datas }
+    ? { name: `${module}/${inner.module}/${inner.action}`, datas: inner.datas ?? null, cback: cback ?? inner.cback }
+    : { name: `${module}/${action}`, datas, cback }
 }
 
 /** An e-mail address to verify. */
