@@ -266,6 +266,7 @@ function search(): void {
   cart.mode.set(mode)
   cart.duedate.set(duedate || null)
   cart.duetime.set(duetime)
+  if (mode === 'Catering') beginQuote(duedate)
   vimo.storage.setItem(storeKey('branchSearchData'), JSON.stringify(datas))
   const options = { duetime, mode, time: vimo.Date.get() }
   if (mode !== 'Delivery') {
@@ -296,6 +297,14 @@ function search(): void {
     return !button().find('.fa-spin').length
   }
   until(isAnswered, { every: 500, route: '#!/home', limit: answerPatience }, () => {}, regret)
+}
+
+/** A catering begins with its day, by which the menu is judged: for noon, until its customer says more. */
+function beginQuote(day: string): void {
+  const { cart } = vimo.datas
+  const duedate = `${day} 12:00`
+  const isSent = cart.catering?.status && cart.catering.status !== 'Saved'
+  if (!isSent && Date.parse(duedate.replace(' ', 'T')) > Date.now()) cart.catering = { ...cart.catering, duedate }
 }
 
 async function showFound(items: BranchRecord[]): Promise<void> {
