@@ -58,6 +58,7 @@ function dataOf(
     due: order.duedate === 'asap' ? lang.asap : order.duedatetime?.slice(11, 16),
     total: money(amounts.total, language),
     shortID: id.slice(0, 13),
+    remark: order.remark,
     table: order.inhouse_config?.location ?? order.seatingNumber,
     delay: order.shipping?.selection?.delay,
   }

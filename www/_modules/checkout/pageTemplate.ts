@@ -64,7 +64,8 @@ const orderInfos = (): string =>
   ${icon('clock-o')} ${textOf('checkout.duetime', '', 'sr-only')}
   {{#due}}<b class="dueDate" vimo-date="{{date}}" vimo-date-format="LL"></b>{{/due}}
   <select class="form-control timeselection" name="checkout.duetime">{{#due}}<option value="{{value}}">{{text}}</option>{{/due}}</select>
-</label>`,
+</label>
+{{#remark}}<p class="orderRemark">${icon('comment')} ${textOf('cart.catering.fields.remark.label')}: <b>{{remark}}</b></p>{{/remark}}`,
   })
 
 /** What each of those who order together has chosen. */

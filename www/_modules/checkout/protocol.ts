@@ -35,6 +35,8 @@ export interface OrderRecord
   total?: Amount
   payment_media: string
   memos?: string[]
+  /** What the customer has written to the quotation that he has ordered. */
+  remark?: string
   /** The customers of the order with their items, as in the cart. */
   products: CartCustomer[]
   /** Its steps so far, each as it was told. */

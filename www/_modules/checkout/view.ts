@@ -280,6 +280,7 @@ export function viewOf() {
     fav: cart.fav,
     orderName: cart.orderName,
     due: agreedTime(),
+    remark: cart.mode === 'Catering' && cart.catering?.remark,
     deliveryAddress: address,
     phone: phoneOf(),
     orderMinAmount: toNumber(cart.orderMinAmount),

@@ -1,7 +1,7 @@
 import { customerNames } from '../../core/customer'
 import { pathExists } from '../../core/functions/arrays'
 import { host } from '../../core/functions/language/texts'
-import { decodeHtmlEntity } from '../../core/functions/strings'
+import { asTyped, decodeHtmlEntity } from '../../core/functions/strings'
 import { join } from '../../core/late'
 import { escapeMarkup } from '../../core/markup'
 import { screen } from '../../core/page/screen'
@@ -47,6 +47,7 @@ const page = screen({
         order.duedate === 'asap'
           ? functions.language.getLocale(`${texts}.duedate.asap`)
           : dayjs(order.duedatetime ?? order.duedate).format('HH:mm'),
+      remark: asTyped(order.remark),
       total: order.amounts.total,
       lines: linesIn(order, functions.language.getLocale),
       siteName: siteInfos?.name,

@@ -51,6 +51,7 @@ test('a plain e-mail says what there is to say, without gaps and without markup 
   const payment = { media: 'card', infos: { authCode: 'A1' } }
   const full = {
     ...order,
+    remark: 'No nuts & no "fish"',
     table: 'Table 7',
     carrier: 'Post Express',
     delay: '3',
@@ -60,7 +61,17 @@ test('a plain e-mail says what there is to say, without gaps and without markup 
     hasAttachments: true,
     appendMsg: '<i>Hi</i>',
   }
-  const paid = ['<tip>: 4.00$', '<paidAmnt>: 25.00$', '', '\tcard', '', 'A1', '', '<hasAttachments>']
+  const paid = [
+    '<remark>: No nuts & no "fish"',
+    '<tip>: 4.00$',
+    '<paidAmnt>: 25.00$',
+    '',
+    '\tcard',
+    '',
+    'A1',
+    '',
+    '<hasAttachments>',
+  ]
   const told = [
     ...start,
     '<info>',

@@ -37,6 +37,10 @@ const small = (content: string): string => `<small style="font-size:12px;color:$
 const poweredBy = `<br><br><br><br>${small('{{lang.poweredBy}}')}`
 const greeting = '{{lang.hello}} {{name}},<br><br>'
 
+/** What the customer has written to the quotation that he has ordered. */
+const remark = (label: string): string =>
+  when('remark', row(label, '<span style="white-space:pre-line">{{remark}}</span>'))
+
 /** The facts that every e-mail but the confirmation has in common. */
 const facts = (afterBranch = ''): string => /* html */ `
   ${row('{{lang.date}}', '{{date}}')}
@@ -68,6 +72,7 @@ const newOrderReport = (): string =>
     /* html */ `
   ${wide(`${greeting}{{lang.info}}{{siteName}}.`)}
   ${facts()}
+  ${remark('{{lang.remark}}')}
   ${amounts}
   ${wide(`${when('hasAttachments', '<br>{{lang.hasAttachments}}<br><br>')}{{lang.thanks}}.`)}`,
     `${small('{{lang.orderid}}: {{shortID}}')}<br>${small('{{lang.poweredBy}}')}`,
@@ -89,6 +94,7 @@ function orderConfirmation(): string {
   ${when('invoice', row(label('invoice'), '{{invoice}}'))}
   ${when('mode', row(label('mode'), '<span vimo-lang="orders.emails.orderConfirmation.modes.{{mode}}">{{mode}}</span>'))}
   ${when('due', row(label('duedate'), '{{due}}'))}
+  ${remark(label('remark'))}
   ${when('table', row(label('table'), '{{table}}'))}
   ${when('carrier', row(label('carrier'), '{{carrier}}'))}
   ${when('delay', row(label('delay'), '{{delay}}'))}
@@ -164,6 +170,7 @@ const factLines = (afterBranch: string[] = []): string =>
     textUnlessLines('{{{lang.total}}}: {{{total}}}$'),
   )
 const paymentLines = text(
+  lineWhen('remark', '{{{lang.remark}}}: {{{remark}}}'),
   lineWhen('lines', '{{{text}}}{{#rate}} ({{{rate}}}):{{/rate}} {{sign}}{{amount}}$'),
   textUnlessLines(
     lineWhen('amounts.tip', '{{{lang.tip}}}: {{{amounts.tip}}}$'),

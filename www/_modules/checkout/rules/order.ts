@@ -33,6 +33,7 @@ export const readOrder = whole<OrderRecord>({
   amounts: whole<OrderRecord['amounts']>({ taxes: listOf(whole({ code: text, ratetext: text, amount: toNumber })) }),
   payment_media: text,
   memos: maybe(texts),
+  remark: maybe(text),
   products: customersOf,
   statuses: listOf(whole({ date: text, status: text, ...details })),
   extendedStatuses: maybe(listOf(whole({ status: text, date: text }))),

@@ -82,6 +82,7 @@ function viewOf(record: OrderRecord): object {
     customer: customerNames(datas.user ?? {}).name,
     address: record.address_infos && addressView(record.address_infos),
     due: due !== 'asap' && write(writtenAt(branch, due), 'LLL'),
+    remark: asTyped(record.remark),
     notes: (record.memos ?? []).filter(Boolean).map((memo) => asTyped(memo)),
     attachments: (record.attachments ?? []).map(({ id, serial, name }) => ({
       ...{ id, serial, name: asTyped(name) },
