@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
+import { itemsOf } from '../www/_modules/cart/rules/contents'
 import type { Flag } from '../www/core/rules/flags'
 import { answerQuotes } from './answers/catering'
 import { ways } from './answers/ways'
@@ -77,6 +78,8 @@ const acts: Record<string, (demo: Demo) => void> = {
   'let customers pay with points': (demo) => balances(demo, '0', '1'),
   'agree to the catering quotations': (demo) =>
     answerQuotes(demo, { status: 'pendingClientInput', remark: 'Avec plaisir! Le service est compris.' }),
+  'offer a dessert with them, at 14:00, for half in advance': (demo) => offerMore(demo),
+  'refuse them': (demo) => answerQuotes(demo, { status: 'Refused', remark: 'Notre four est réservé ce jour-là.' }),
   'refuse their deposits': (demo) =>
     answerQuotes(demo, { status: 'preAuthFailed', remark: 'Carte refusée.', result: 'error' }),
   'be a shop that sends parcels (load the page again)': ({ merchant }) => sendParcels(merchant),
@@ -95,6 +98,23 @@ const acts: Record<string, (demo: Demo) => void> = {
 function status(demo: Demo, change: { health: string; lastActive: string }): void {
   Object.assign(demo.merchant.branches[plateau]!, change)
   demo.push('branchs/branchStatusChange', { id: plateau, ...change })
+}
+
+/** The merchant makes something else of the quotations than was asked for. */
+function offerMore(demo: Demo): void {
+  const { accounts } = demo.merchant
+  const [quote] = Object.values(accounts).flatMap(({ quotes }) => Object.values(quotes))
+  const change = {
+    status: 'pendingClientInput',
+    remark: 'Nous servons à 14 h, et offrons le dessert à moitié prix.',
+    duedate: `${quote?.duedate.slice(0, 10)} 14:00`,
+    fees: { deposit: { amount: 50 } },
+  }
+  answerQuotes(demo, change, ({ customers }) => {
+    const id = productId('tiramisu')
+    if (!itemsOf(customers).some((line) => line.id === id))
+      customers[0]?.items.push({ id, qty: 20, quotedprice: '4.00' })
+  })
 }
 
 function access({ merchant }: Demo, required: Flag, approved: Flag): void {

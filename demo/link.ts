@@ -68,6 +68,8 @@ export interface Context {
   tell: Send
   /** Sends a message to the session's other connections. */
   tellOthers: Send
+  /** Sends a message to every device on which the customer is signed in. */
+  reach: Send
   /** Sends a message to every client. */
   announce: <Name extends PushName>(name: Name, datas: FromServer[Name]) => void
   /** Sends an answer before the last one, which tells how far the request is. */
@@ -293,6 +295,8 @@ export function openLink(port: Port, answers: Answers): Link {
           if (chosen(one)) send(one, { ...messageNamed(message, { datas: payload }), ...more })
       }
     const isSession = (one: Socket): boolean => one.data.session === session
+    const isCustomer = (one: Socket): boolean =>
+      isSession(one) || (!!session.customer && (one.data.session as Session)?.customer === session.customer)
     const isAsker = (one: Socket): boolean => (socket.connected ? one === socket : isSession(one))
     const then: (() => void)[] = []
     const how = disturbance(name)
@@ -305,6 +309,7 @@ export function openLink(port: Port, answers: Answers): Link {
             push: sendTo(isSession),
             tell: sendTo(isAsker),
             tellOthers: sendTo((one) => isSession(one) && one !== socket),
+            reach: sendTo(isCustomer),
             announce: link.push,
             progress: (reply) => {
               for (const one of web.sockets.values()) if (isAsker(one)) send(one, closed(asked, request, reply))

@@ -77,6 +77,62 @@ async function comeWithBadCard(): Promise<{ client: TestClient; merchant: Demo['
   return { client: await connect(demo), merchant }
 }
 
+test('a catering is ordered once, as it was offered; nobody names a price himself', async () => {
+  const demo = await start()
+  const { merchant } = demo
+  merchant.pace = 1
+  openAllDay(merchant.branches[plateau]!)
+  const client = await connect(demo)
+  await signIn(client)
+  const { cart, ...rest } = order(plateau)
+  const line = { id: productId('margherita-md'), qty: 20 }
+  const duedate = `${new Date(Date.now() + 4 * 86_400_000).toISOString().slice(0, 10)} 12:30`
+  const catering = { duedate, billingAddress: 'takeout', deliveryAddress: 'takeout', remark: 'No nuts' }
+  const asked = { ...cart, mode: 'Catering', userAddress: 'takeout', customers: [{ crow: 0, items: [line] }], catering }
+  client.send('cart/catering.submit', { cart: asked, remark: 'No nuts', sent: 'now' }, 1)
+  const quotes = (): object =>
+    Object.values(merchant.accounts).find(({ quotes }) => Object.keys(quotes).length)?.quotes ?? {}
+  await vi.waitFor(() => expect(Object.values(quotes())).toMatchObject([{ status: 'pendingClientInput' }]))
+  const [id = ''] = Object.keys(quotes())
+
+  /** The code of a refusal, or the result, for an order with some lines. */
+  const send = async (lines: object[], more: object): Promise<unknown> => {
+    const sent = {
+      ...asked,
+      customers: [{ crow: 0, items: lines }],
+      catering: { ...catering, id },
+      ...more,
+    } as unknown as Cart
+    const { total } = priceOrder(merchant, sent, Date.now())
+    const before = client.got.length
+    client.send('checkout/submitOrder', { ...rest, cart: { ...sent, total } })
+    return vi.waitFor(() => {
+      const answer = client.got.slice(before).find(({ action }) => action === 'submitOrder')
+      const { code, result } = answer!.datas as { code?: string; result: string }
+      return code ?? result
+    })
+  }
+  const offered = { ...line, quotedprice: '13.95' }
+  const changed: [lines: object[], more?: object][] = [
+    [[{ ...line, quotedprice: '0.01' }]],
+    [[{ ...offered, qty: 2 }]],
+    [[offered], { userAddress: 'elsewhere' }],
+    [[offered], { catering: { ...catering, id, duedate: duedate.replace('12:30', '13:00') } }],
+  ]
+  for (const [lines, more = {}] of changed) expect(await send(lines, more)).toBe('quotation_changed')
+  expect(await send([{ ...line, quotedprice: '0.01' }], { mode: 'Carryout' })).toBe('amount_changed')
+
+  // An order that fails gives its quotation back.
+  merchant.way = 'not reach the kitchen'
+  expect(await send([offered], {})).toBe('success')
+  await vi.waitFor(() => expect(Object.keys(quotes())).toEqual([id]))
+  merchant.way = 'go through'
+  expect(await send([offered], {})).toBe('success')
+  expect(await send([offered], {})).toBe('quotation_closed')
+  const told = { duedatetime: duedate, remark: 'No nuts', amounts: { subTotal: 279 } }
+  expect(Object.values(merchant.book).map((booked) => booked.order)).toMatchObject([told, told])
+})
+
 test('an order that comes again is the same one; another try to pay sets it going once', async () => {
   const { client, merchant } = await comeWithBadCard()
   await signIn(client)

@@ -18,6 +18,7 @@ import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'
 import type { Account } from '../merchant/customers'
 import type { BookedOrder } from '../merchant/orders'
+import { quotedCart, tellQuotes } from './catering'
 import { ownAccount } from './mine'
 import { keepCard } from './wallet'
 import { type Step, stepsOf, ways } from './ways'
@@ -107,6 +108,7 @@ function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string,
     memos: form.checkout?.memos ?? [],
     products: cart.customers,
     statuses: [{ date, status: 'received' }],
+    ...(cart.catering?.remark && { remark: cart.catering.remark }),
     ...(cart.orderName && { orderName: cart.orderName }),
     ...(cart.userPhone && { phone: cart.userPhone }),
     // Where and how it is handed over, for whoever looks it up again.
@@ -138,7 +140,8 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       .sort((a, b) => b.order.time - a.order.time)
 
   /** Moves an order on, step by step, until something else happens to it. */
-  const process = async (booked: BookedOrder, steps: Step[], { push }: Context): Promise<void> => {
+  const process = async (booked: BookedOrder, steps: Step[], context: Context): Promise<void> => {
+    const { push } = context
     const { order } = booked
     const run = ++booked.run
     for (const { paces = 1, ...step } of steps) {
@@ -147,6 +150,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       if (['paymentPreAuthProcessed', 'balanceCaptureCleared'].includes(step.newStatus)) charge(booked)
       if (step.newStatus === 'paymentPreAuthProcessed') keep(booked, push)
       order.orderstatus = step.newStatus
+      if (hasEnded(order) && order.orderstatus !== 'Completed') giveBack(booked, context)
       if (step.newStatus === 'Completed') useUp(booked)
       order.pos_orderid = step.answer?.invoice ?? order.pos_orderid
       const { newStatus: status, code, message } = step
@@ -201,6 +205,27 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       push('orders/extendedStatusUpdate', { orderid: order.id, ...stage })
     }
   }
+  /** Takes the quotation of an order out of the customer's list: nobody orders it once more. */
+  const holdQuote = ({ customer = '', quote }: BookedOrder, { reach }: Context): void => {
+    const { quotes } = merchant.accounts[customer] ?? {}
+    if (!quote || !quotes?.[quote.id]) return
+    delete quotes[quote.id]
+    reach('cart/catering/quoteClosed', { id: quote.id })
+  }
+  /** The order doesn't go on, or not as it was paid: its quotation can be ordered again. */
+  const giveBack = ({ customer = '', quote }: BookedOrder, { reach }: Context): void => {
+    const account = merchant.accounts[customer]
+    if (!quote || !account || account.quotes[quote.id]) return
+    account.quotes[quote.id] = quote
+    tellQuotes(account, reach)
+  }
+  const cancel = (booked: BookedOrder, context: Context): void => {
+    const { order } = booked
+    booked.run++
+    order.orderstatus = 'userCanceled'
+    order.statuses.push({ date: new Date(now()).toISOString(), status: 'userCanceled' })
+    take(order.products, -1, context)
+  }
   /** Takes what is counted out of stock, or puts it back, and tells everybody who may be looking at it. */
   const take = (customers: Cart['customers'], sign: 1 | -1, { announce }: Context): void => {
     for (const { id = '', qty } of customers.flatMap(({ items }) => items)) {
@@ -213,7 +238,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
 
   return {
     'checkout/submitOrder': (datas, context) => {
-      const { session, afterwards, push } = context
+      const { session, afterwards } = context
       const own = ordersOf(context)
       // One order for what was built once, however often it comes.
       const repeated = datas.sent && own.find(({ sent }) => sent === datas.sent)
@@ -227,8 +252,12 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       const account = ownAccount(merchant, session)
       if (edited) take(edited.order.products, -1, context)
       const tip = isTipped(datas.form.checkout?.cc?.select) ? datas.cart.tip : 0
-      const cart = priceOrder(merchant, { ...datas.cart, tip }, now(), account)
-      const refused = refusal(merchant, datas, cart, now(), session.customer)
+      const quoted = quotedCart(merchant, datas.cart, now(), account)
+      const submitted = typeof quoted === 'string' ? datas : { ...datas, cart: quoted }
+      const cart = priceOrder(merchant, { ...submitted.cart, tip }, now(), account)
+      const refused =
+        refusal(merchant, submitted, cart, now(), session.customer) ??
+        (typeof quoted === 'string' ? { code: quoted } : undefined)
       if (refused) {
         if (edited) take(edited.order.products, 1, context)
         return { sessid: session.id, result: 'error', ...refused }
@@ -246,14 +275,18 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
         charges: 0,
         promos,
         keeps: cardToKeep(datas.form),
+        quote: cart.mode === 'Catering' ? account?.quotes[cart.catering?.id ?? ''] : undefined,
       }
+      // An unpaid order of the same quotation gives way, wherever its customer has left it.
+      const { quote } = booked
+      const former = own.filter((one) => quote && one.quote === quote && isUnpaid(one.order) && one !== edited)
+      for (const one of former) {
+        cancel(one, context)
+        context.reach('checkout/orderStatusUpdate', { id: one.order.id, newStatus: 'userCanceled' })
+      }
+      holdQuote(booked, context)
       book[order.id] = booked
       if (account) account.orders[order.id] = order
-      const { id: quote = '' } = datas.cart.catering ?? {}
-      if (account?.quotes[quote]) {
-        delete account.quotes[quote]
-        push('cart/catering/quoteClosed', { id: quote })
-      }
       take(datas.cart.customers, 1, context)
       const usual = wayOf(booked, datas.form)
       afterwards(() => void process(booked, way?.turn?.(usual) ?? usual, context))
@@ -272,6 +305,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       tipAnew(order, chosen, form)
       booked.keeps = cardToKeep(form)
       order.orderstatus = 'received'
+      holdQuote(booked, context)
       context.afterwards(() => void process(booked, wayOf(booked, form ?? {}), context))
       return { result: 'success', id }
     },
@@ -280,10 +314,8 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       if (!booked) return undefined
       const { order } = booked
       if (!hasEnded(order) || isUnpaid(order)) {
-        booked.run++
-        order.orderstatus = 'userCanceled'
-        order.statuses.push({ date: new Date(now()).toISOString(), status: 'userCanceled' })
-        take(order.products, -1, context)
+        cancel(booked, context)
+        giveBack(booked, context)
       }
       context.push('checkout/orderStatusUpdate', { id, newStatus: order.orderstatus })
       return undefined

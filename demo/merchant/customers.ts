@@ -1,6 +1,6 @@
 import type { PrepaidDevice } from '../../www/_modules/account/modules/prepaid/protocol'
 import type { AddressRecord, LoyaltyCard, StoredCard } from '../../www/_modules/account/protocol'
-import type { PendingQuote } from '../../www/_modules/cart/modules/catering/protocol'
+import type { PendingQuote, QuoteFees } from '../../www/_modules/cart/modules/catering/protocol'
 import type { OrderRecord } from '../../www/_modules/checkout/protocol'
 import type { FavoriteRecord } from '../../www/_modules/products/protocol'
 import type { Cart, CustomerRecord } from '../../www/core/records'
@@ -21,9 +21,11 @@ export interface Account {
   /** The promotions that his orders have used. */
   usedPromos: Record<string, true>
   favorites: FavoriteRecord[]
-  /** Open quotations for catering, each with the cart that it is for. */
-  /** `answer` is what the merchant says to the present status. */
-  quotes: Record<string, PendingQuote & { cart: Cart; sent: string; answer?: string }>
+  /**
+   * Open quotations for catering, each with the cart that it is for. `answer` is what the merchant says to the present status. The
+   * order of one takes it away until it fails.
+   */
+  quotes: Record<string, PendingQuote & { cart: Cart; sent: string; answer?: string; fees?: QuoteFees }>
   /** Prepaid balance, and the devices that may spend it. */
   balance: number
   devices: PrepaidDevice[]

@@ -5,6 +5,7 @@ import { isOn } from '../../www/core/rules/flags'
 import { calculateTaxes, toCents } from '../../www/core/rules/money'
 import type { Mode } from '../../www/core/vimo'
 import taxRates from '../../www/public/datasets/taxes.json' with { type: 'json' }
+import type { Account } from './customers'
 import { id } from './id'
 import { products } from './menu'
 
@@ -21,6 +22,8 @@ export interface BookedOrder {
   charges: number
   /** Ids of the promotions that it uses. */
   promos: string[]
+  /** The quotation that it was ordered from. */
+  quote?: Account['quotes'][string]
   /** The card that pays for it, where its customer wants to keep it. */
   keeps?: TypedCard
 }

@@ -11,6 +11,7 @@ import {
   type TimeSpan,
   wholeMinutes,
 } from '../../core/rules/hours'
+import { isDayAgreed } from '../../core/rules/quotes'
 import type { ZoneTime } from '../../core/time/timeZones'
 import type { BranchMode, PosOverrides } from './protocol'
 
@@ -97,10 +98,6 @@ export function isOfferedToday({ branch, mode, siteMode, clock }: Omit<OrderQues
 /** The day of a catering is still to be chosen: the hours of today say nothing about it. */
 const isUndated = ({ mode, duetime }: Pick<OrderQuestion, 'duetime' | 'mode'>): boolean =>
   mode === 'Catering' && !dayOf(duetime)
-
-/** The merchant has agreed to the quotation, its due time included. */
-export const isAgreed = ({ catering }: Pick<Cart, 'catering'>): boolean =>
-  ['pendingClientInput', 'preAuthFailed', 'processing'].includes(catering?.status ?? '')
 
 /** Whether an order can be due at its due time, judged by the windows of the day of the clock, or of its own day. */
 export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
@@ -247,7 +244,7 @@ export function branchRules(host: BranchRulesHost) {
     mode,
     siteMode,
     duetime: dueOf({ ...cart, mode: mode ?? null }),
-    isAgreed: isAgreed(cart),
+    isAgreed: isDayAgreed(cart),
     ...host.now(branch),
   })
   const marksFor = ({ isCartBranch }: Completed): BranchRulesHost['marks'] => (isCartBranch ? host.marks : undefined)

@@ -30,6 +30,7 @@ function gateFacts(debug: boolean): GateFacts {
     isPayingAgain: $('#reProcessPayment form').length > 0,
     product: productAt,
     isEmailValid: () => modules.checkout.checkEmailForAmount(),
+    isQuoteAgreed: () => isLate(modules.cart.catering) || atHand(modules.cart.catering).verdict().confirm,
     isPaymentReady: () => isLate(modules.checkout.validate) || atHand(modules.checkout.validate).all(debug),
     phone: () => modules.account.checkPhone() || undefined,
   }

@@ -47,6 +47,7 @@ function reasonsOf({
     hasOrdered: false,
     isPayingAgain: false,
     product: (id) => ({ id, stock: { units: 2 } }),
+    isQuoteAgreed: () => true,
     isEmailValid: () => true,
     isPaymentReady: () => true,
     phone: () => ({ number: '514 555-0100' }),

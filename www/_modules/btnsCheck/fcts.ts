@@ -34,6 +34,8 @@ export interface GateFacts {
   product(id: string): ProductRecord | undefined
   /** The checkout's judgement of the customer's address for an order of this size; it shows its own notice. */
   isEmailValid(): boolean
+  /** The merchant has offered the quotation as it is. */
+  isQuoteAgreed(): boolean
   /** The checkout's judgement of what was entered to pay with. */
   isPaymentReady(): boolean
   /** The number at which the customer can be reached; its absence shows a notice of its own. */
@@ -110,6 +112,12 @@ const reasons: Reason[] = [
     inCart: true,
     asked: ({ branch, cart }) => !!branch && cart.mode === 'Delivery',
     stands: (facts) => !isServed({ ...facts, address: addressOf(facts.cart, facts.customer) }),
+  },
+  {
+    code: 'quotation_not_agreed',
+    inCart: true,
+    asked: (facts) => isCheckout(facts) && facts.cart.mode === 'Catering',
+    stands: ({ isQuoteAgreed }) => !isQuoteAgreed(),
   },
   { code: 'validEmailRequired', stands: ({ isEmailValid }) => !isEmailValid() },
   { code: 'system_is_adrift', asked: isCheckout, stands: ({ drift }) => drift > 5 },

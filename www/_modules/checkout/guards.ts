@@ -1,8 +1,9 @@
+import { setContext } from '../../core/context'
 import { atHand } from '../../core/late'
 import { textOf } from '../../core/markup'
 import { isAnonymousKiosk, isFilled, isPhoneApp } from '../../core/state'
 import { vimo } from '../../core/vimo'
-import { canOrderQuote } from '../cart/modules/catering/fcts'
+import { verdictNow } from '../cart/modules/catering/verdict'
 import { addressOf, isGuest, needsAddress } from './view'
 
 const toAddress = '#!/cart/selectAddress'
@@ -40,8 +41,12 @@ function whereTo(): { hash: string; reason: string } | undefined {
   if (isFilled(branchs) && !branchs[cart.branch ?? '']) return go('#!/cart', 'no branch is chosen')
   // The merchant may have turned it off since.
   if (!cart.mode) return go('#!/cart', 'no way to order is chosen')
-  if (cart.mode === 'Catering' && !canOrderQuote(cart.catering))
-    return go('#!/cart', 'the merchant has agreed to no quotation')
+  if (cart.mode === 'Catering') {
+    const { confirm, reason } = verdictNow()
+    if (!confirm) return go('#!/cart', `the merchant hasn't offered this quotation as it is: ${reason}`)
+    // It goes where the merchant has agreed to bring it, whatever address was chosen for another order.
+    if (cart.userAddress !== cart.catering!.deliveryAddress) setContext({ userAddress: cart.catering!.deliveryAddress })
+  }
   if (lacksTable()) return go(toAddress, 'no table has been scanned')
   if (isGuest()) {
     if (lacksAddress()) return go(toAddress, 'the guest has no address')

@@ -1,5 +1,6 @@
 import type { Cart } from '../records'
 import type { ZoneTime } from '../time/timeZones'
+import { dateOf } from './hours'
 
 /** "asap", or minutes since midnight: the due times that somebody outside may choose for the customer. */
 export function isDueTime(value: unknown): value is string | number {
@@ -17,6 +18,12 @@ export function dayOf(duetime: unknown): ZoneTime | undefined {
   const [year = 0, month = 0, day = 0, hours = 0, minutes = 0] = parts.slice(1).map(Number)
   const weekday = new Date(Date.UTC(year, month - 1, day)).getUTCDay()
   return { year, month, day, weekday, minutes: hours * 60 + minutes, seconds: 0 }
+}
+
+/** What clocks show, written as the day of a quotation is. */
+export function writtenDay({ minutes, ...date }: ZoneTime): string {
+  const time = [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0'))
+  return `${dateOf(date)} ${time.join(':')}`
 }
 
 /** The weekday and minute at which an order is due by the clock of its branch: now, unless a time was chosen. */

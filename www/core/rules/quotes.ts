@@ -1,4 +1,4 @@
-import type { CartCustomer } from '../records'
+import type { Cart, CartCustomer } from '../records'
 
 /** What the merchant has quoted for some lines was for that order alone. */
 export function dropQuotes(customers: Pick<CartCustomer, 'items'>[]): void {
@@ -7,3 +7,11 @@ export function dropQuotes(customers: Pick<CartCustomer, 'items'>[]): void {
     delete line?.quotedqty
   }
 }
+
+/** The merchant has answered a quotation with what he offers. */
+export const isOffered = (status?: string): boolean =>
+  ['pendingClientInput', 'preAuthFailed', 'processing'].includes(status ?? '')
+
+/** The merchant has agreed to the day and the hour that the quotation names. */
+export const isDayAgreed = ({ catering }: Pick<Cart, 'catering'>): boolean =>
+  isOffered(catering?.status) && (!catering?.offer || catering.offer.duedate === catering.duedate)

@@ -478,4 +478,12 @@ test('a branch may ask for a deposit', () => {
   const cart = priced({ items: [{ id: 'ten', qty: 5 }], branch: { configs: { modes } } })
   expect(cart).toMatchObject({ useDeposit: true, depositpct: '30', total: 57.49 })
   expect(cart.depositamt).toBeCloseTo(17.247, 6)
+  // What a merchant asks for a quotation counts for that one.
+  const quoted = (amount: number): Cart =>
+    priced({
+      items: [{ id: 'ten', qty: 5 }],
+      cart: { mode: 'Catering', catering: { fees: { deposit: { amount } } } },
+      branch: { configs: { modes: { Catering: modes.Carryout } } },
+    })
+  expect([quoted(50).depositpct, quoted(0).useDeposit]).toEqual([50, false])
 })

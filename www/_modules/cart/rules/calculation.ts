@@ -100,10 +100,12 @@ export function calculateCart(pricing: Pricing): void {
     toNumber(cart.taxAmount) + subtotal + toNumber(cart.deliveryFees) - cart.discount + toCents(cart.tip),
   )
   const { paymentMode, defaultDeposit } = branch?.configs?.modes?.[cart.mode ?? ''] ?? {}
-  cart.useDeposit = paymentMode === 'deposit'
+  // What the merchant asks for a quotation counts in place of what he mostly asks.
+  const quoted = cart.mode === 'Catering' ? cart.catering?.fees?.deposit?.amount : undefined
+  cart.useDeposit = quoted === undefined ? paymentMode === 'deposit' : toNumber(quoted) > 0
   if (!cart.useDeposit) return
-  cart.depositpct = defaultDeposit
-  cart.depositamt = (cart.total * toNumber(defaultDeposit)) / 100
+  cart.depositpct = quoted ?? defaultDeposit
+  cart.depositamt = (cart.total * toNumber(cart.depositpct)) / 100
 }
 
 /** Sums up a customer's items, less what promotions take off them, with the taxes and the share of the delivery. */

@@ -26,9 +26,9 @@ function withoutRest(value: unknown): unknown {
   return value.slice(0, last + 1)
 }
 
-/** A text that two lines share when they order the same. */
-function keyOf(item: CartItem): string {
-  return telling
+/** A text that two lines share when they order the same, as far as these fields tell. */
+export function keyOf(item: CartItem, fields: readonly (keyof CartItem)[] = telling): string {
+  return fields
     .map((field) => {
       // A builder's parts repeat the quantity of their line.
       const isDerived = (name: string): boolean => derived.has(name) || (field === 'builder' && name === 'qty')

@@ -12,8 +12,8 @@ import { pause } from '../../../../core/wait'
 import '../../cart'
 import { fileLine } from '../../rules/lines'
 import './catering'
-import { cartOf, permissions } from './fcts'
-import type { PendingQuote, SavedQuote } from './protocol'
+import { cartOf, contentsKey, judgeQuote, termsOf } from './fcts'
+import type { CateringQuote, PendingQuote, SavedQuote } from './protocol'
 import { send } from './sending'
 
 const confirm = vi.hoisted(() => vi.fn(async () => false))
@@ -42,6 +42,7 @@ beforeEach(() => {
       <textarea name="catering.remark">No nuts</textarea></form>
     <div class="cateringListPanel"><table><tr data-id="b" data-status="x"><td class="duedate"></td><td class="status"></td></tr></table></div>`
   vimo.log = vi.fn() as never
+  confirm.mockClear()
   vimo.toastr = vi.fn() as never
   vimo.layout.outContent = ((place: string, html: string) => $(place).append(html)) as never
   openSite()
@@ -110,6 +111,23 @@ test.each([
   expect(vimo.datas.cart.catering).toMatchObject({ status: 'pendingClientInput', ...due })
 })
 
+test('the merchant’s own day, dishes and deposit take the place of what he was asked for', async () => {
+  const ask = vi.fn()
+  Object.assign(vimo, { _emit: ask })
+  vimo.modules.cart.update = vi.fn()
+  const sent = [{ id: 'cake', qty: 40 }]
+  const catering = { id: 'a', status: 'pendingApproval', sent: contentsKey([{ crow: 0, items: sent }]) }
+  const said = { duedate: '2027-01-09 12:30', billingAddress: '7', deliveryAddress: 'takeout' }
+  Object.assign(vimo.datas.cart, { customers: [{ crow: 0, items: sent }], catering: { ...catering, ...said } })
+  push('quoteStatusUpdate', { id: 'a', status: 'pendingClientInput', duedate: '2027-01-09 14:00' })
+  const items = [{ id: 'pie', qty: 20, quotedprice: '3.00' }]
+  const fees = { deposit: { amount: 50 } }
+  ask.mock.lastCall![0].datas.cback({ id: 'a', fees, products: { customers: [{ crow: 0, items }], catering: said } })
+  await pause(0)
+  expect(vimo.datas.cart).toMatchObject({ customers: [{ items }], catering: { duedate: '2027-01-09 14:00', fees } })
+  expect(confirm).not.toHaveBeenCalled()
+})
+
 test('who was away when the merchant answered finds his quotation answered', async () => {
   const ask = vi.fn()
   Object.assign(vimo, { _emit: ask })
@@ -132,7 +150,14 @@ test('who waits for a quotation that is closed can change his cart and ask anew;
   }
   expect([close('pendingApproval'), remark.disabled]).toEqual([{ remark: 'No nuts' }, false])
   expect(vimo.toastr).toHaveBeenCalledOnce()
-  expect(close('processing')).toMatchObject({ id: 'a' })
+  // What was ordered on another device isn't ordered here once more.
+  expect(close('pendingClientInput')).toMatchObject({ id: 'a', status: 'closed' })
+  push('getPendingQuotes', [{ ...pending('a'), status: 'pendingClientInput' }])
+  expect(vimo.datas.cart.catering).toMatchObject({ id: 'a', status: 'pendingClientInput' })
+  push('getPendingQuotes', [])
+  expect(vimo.datas.cart.catering).toMatchObject({ id: 'a', status: 'closed' })
+  vimo.datas.cart.unCompletedOrder = 'own'
+  expect(close('processing')).toMatchObject({ id: 'a', status: 'processing' })
 })
 
 test('what the merchant has quoted is asked for again, once, when the answer got lost', async () => {
@@ -305,16 +330,42 @@ test('a saved quotation comes back with the quantities that the merchant has quo
   expect(again.customers[0]!.items.map(({ qty }) => qty)).toEqual([5, 2, 2])
 })
 
-test.each([
-  ['new and complete', {}, { edit: true, send: true, order: false }],
-  ['due this minute', { duedate: '2027-01-04 12:00' }, { edit: true, send: true, order: false }],
-  ['due a minute ago', { duedate: '2027-01-04 11:59' }, { edit: true, send: false, order: false }],
-  ['without an address', { billingAddress: 'SELECT' }, { edit: true, send: false, order: false }],
-  ['back from the merchant', { status: 'pendingClientInput' }, { edit: true, send: true, order: true }],
-  ['with the merchant', { status: 'pendingApproval' }, { edit: false, send: false, order: false }],
-])('a quotation that is %s', (_case, fields, allowed) => {
-  const quote = { duedate: '2027-01-09 12:00', billingAddress: '7', deliveryAddress: 'takeout', ...fields }
-  expect(permissions(quote, '2027-01-04 12:00')).toEqual(allowed)
+const line = (id: string, qty: number, quotedprice = '13.95'): CartItem => ({ id, qty, quotedprice })
+const offered = {
+  branch: 'plateau',
+  customers: [{ crow: 0, items: [line('pizza', 60), line('salad', 4)] }],
+  catering: { duedate: '2027-01-09 14:00', billingAddress: '7', deliveryAddress: 'takeout' },
+}
+const agreed = { ...offered.catering, status: 'pendingClientInput', offer: termsOf(offered) }
+test.each<[string, CateringQuote, CartItem[] | undefined, string, string | undefined]>([
+  ['is new and complete', { status: undefined, offer: undefined }, undefined, 'edit send', 'new'],
+  ['is saved without an address', { status: 'Saved', billingAddress: 'SELECT' }, undefined, 'edit', 'incomplete'],
+  ['is due this minute', { status: '', offer: undefined, duedate: '2027-01-04 12:00' }, undefined, 'edit send', 'new'],
+  ['was due a minute ago', { status: '', duedate: '2027-01-04 11:59' }, undefined, 'edit', 'passed'],
+  ['is with the merchant', { status: 'pendingApproval' }, undefined, '', 'waiting'],
+  ['is answered, but its offer hasn’t come', { offer: undefined }, undefined, 'edit', 'unseen'],
+  ['is as it was offered', {}, undefined, 'edit order confirm', undefined],
+  [
+    'has its dishes in other rows',
+    {},
+    [line('salad', 4), line('pizza', 20), line('pizza', 40)],
+    'edit order confirm',
+    undefined,
+  ],
+  ['has a remark of its customer', { remark: 'No nuts' }, undefined, 'edit order confirm', undefined],
+  ['is being ordered', { status: 'processing' }, undefined, 'confirm', undefined],
+  ['may be paid for otherwise', { status: 'preAuthFailed' }, undefined, 'edit order confirm', undefined],
+  ['has fewer dishes at the price of many', {}, [line('pizza', 2), line('salad', 4)], 'edit send', 'other.dishes'],
+  ['has a dish at a price of its own', {}, [line('pizza', 60, '0.01'), line('salad', 4)], 'edit send', 'other.dishes'],
+  ['is wanted in ten minutes', { duedate: '2027-01-04 12:10' }, undefined, 'edit send', 'other.duedate'],
+  ['goes elsewhere', { deliveryAddress: '8' }, undefined, 'edit send', 'other.place'],
+  ['was refused', { status: 'Refused' }, undefined, '', 'over'],
+  ['has a status that nobody knows', { status: 'onHold' }, undefined, '', 'over'],
+])('a quotation that %s', (_case, fields, items, allowed, reason) => {
+  const customers = items ? [{ crow: 0, items }] : offered.customers
+  const verdict = judgeQuote({ ...offered, customers, catering: { ...agreed, ...fields } }, '2027-01-04 12:00')
+  const may = (['edit', 'send', 'order', 'confirm'] as const).filter((step) => verdict[step])
+  expect([may.join(' '), verdict.reason]).toEqual([allowed, reason])
 })
 
 test('who comes for his quotations in the browser of a guest gets to where he can sign in, and then to them', () => {

@@ -1,18 +1,19 @@
+import { changed } from '../../../../core/changed'
 import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { icon, textOf } from '../../../../core/markup'
 import type { EventMessage } from '../../../../core/protocol'
 import { routed } from '../../../../core/routed'
-import { dropQuotes } from '../../../../core/rules/quotes'
-import { dateAndTime } from '../../../../core/time/dates'
+import { dropQuotes, isOffered } from '../../../../core/rules/quotes'
+import { afterOrders } from '../../../../core/socket/control'
 import { vimo } from '../../../../core/vimo'
-import { canOrderQuote, isWithCustomer } from './fcts'
 import { bindInputs, checkBtns, datePickerChanged } from './form'
-import { list, loadSaved, show, takeOffer } from './list'
+import { list, loadSaved, show, takeAnswer } from './list'
 import type { PendingQuote, QuoteChange } from './protocol'
 import { findInList, isSending } from './sending'
 import './template'
+import { verdictNow } from './verdict'
 
 const catering = {
   _datas: {
@@ -60,13 +61,15 @@ const catering = {
   /** Nobody can be served on a day that has passed. Whoever may still choose another one is told. */
   dropPassed(): void {
     const { catering: quote } = vimo.datas.cart
-    if (!quote?.duedate || quote.duedate >= dateAndTime(vimo.Date.get().getTime()) || !isWithCustomer(quote)) return
+    const { edit, reason } = verdictNow()
+    if (!quote?.duedate || !edit || reason !== 'passed') return
     delete quote.duedate
     cart.save()
     if (location.hash === '#!/cart') cart.main.redraw()
     vimo.toastr('info', textOf('cart.passed.duedate'))
   },
 
+  verdict: verdictNow,
   bindInputs,
   checkBtns,
   datePickerChanged,
@@ -81,36 +84,42 @@ function follow(change: QuoteChange): void {
   // What was said before belongs to the former status. The customer's own remark stays: his order needs it.
   if (change.remark) quote.remarks = [{ remarks: change.remark }, ...(quote.remarks ?? [])]
   else if (change.status && change.status !== quote.status) delete quote.remarks
-  if (change.status && change.status !== quote.status) delete quote.hasOffer
+  // He may offer something else than before. Nobody orders that until it has come.
+  if (isOffered(change.status)) delete quote.offer
   Object.assign(quote, given(change, 'status', 'fees'))
   cart.save()
   cart.catering.checkBtns()
-  if (change.status === 'pendingClientInput') void takeOffer(change.id)
+  changed()
+  if (change.status) void takeAnswer(change.id, change.duedate)
 }
 
-/** Nobody answers a quotation that was closed. Whoever has waited for it can change what is in his cart, and ask anew. */
+/** A quotation that was closed, by its order or by the merchant, can't be ordered. Its dishes stay, for another one. */
 function release(id: string): void {
-  const quote = vimo.datas.cart.catering
-  // One that was agreed to is closed by its order.
-  if (quote?.id !== id || isWithCustomer(quote) || canOrderQuote(quote)) return
-  catering.beginAnew()
-  cart.update()
-  cart.catering.checkBtns()
-  vimo.toastr('info', textOf('cart.catering.list.closed'))
+  afterOrders(() => {
+    const { catering: quote, unCompletedOrder } = vimo.datas.cart
+    // The order that holds it may be this customer's own, which he is about to change or to pay for otherwise.
+    if (quote?.id !== id || unCompletedOrder) return
+    if (isOffered(quote.status)) quote.status = 'closed'
+    else catering.beginAnew()
+    cart.update()
+    cart.catering.checkBtns()
+    vimo.toastr('info', textOf('cart.catering.list.closed'))
+  })
 }
 
 /** The merchant may have answered while the customer was away: his list, which comes with each connection, tells. */
 function catchUp(quotes: PendingQuote[]): void {
-  const { hasOffer, id: own, status: former } = vimo.datas.cart.catering ?? {}
+  const { id: own, offer, status: former } = vimo.datas.cart.catering ?? {}
   const listed = quotes.find(({ id }) => id === own)
-  if (!listed) return
-  const { id, status } = listed
-  if (status === former) {
-    // The link, or the page, may have gone before his prices had come.
-    if (status === 'pendingClientInput' && !hasOffer) void takeOffer(id)
+  if (!listed) {
+    // Somebody has ordered it on another device.
+    if (own && isOffered(former)) release(own)
     return
   }
-  follow({ id, status })
+  const { duedate, id, status } = listed
+  // The link, or the page, may have gone before his offer had come.
+  if (status === former) return void (isOffered(status) && !offer && takeAnswer(id, duedate))
+  follow({ id, status, duedate })
   tellChange({ id, status })
 }
 

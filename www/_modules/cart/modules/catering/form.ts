@@ -1,35 +1,52 @@
 import { $ } from '../../../../core/dom'
-import { escapeMarkup, textOf } from '../../../../core/markup'
+import { escapeMarkup, icon, textOf } from '../../../../core/markup'
 import { render, template } from '../../../../core/templates'
-import { dateAndTime } from '../../../../core/time/dates'
+import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
-import { permissions } from './fcts'
+import type { QuoteVerdict } from './fcts'
 import type { CateringQuote } from './protocol'
 import { isSending, send } from './sending'
+import { verdictNow } from './verdict'
 
 const form = (): JQuery => $('#cateringInfos')
 const field = (name: string): JQuery => form().find(`[name="catering.${name}"]`)
 
-/** What the customer reads above the buttons: where his quotation is, and what the merchant says to it. */
-const notices: Record<string, { look: string; hasRemark?: true } | undefined> = {
-  sending: { look: 'info' },
-  pendingApproval: { look: 'warning' },
-  processing: { look: 'info' },
-  pendingClientInput: { look: 'info', hasRemark: true },
-  preAuthFailed: { look: 'danger', hasRemark: true },
+/** The statuses that have words of their own, and how they look. */
+const looks: Record<string, string | undefined> = {
+  sending: 'info',
+  pendingApproval: 'warning',
+  processing: 'info',
+  pendingClientInput: 'info',
+  preAuthFailed: 'danger',
+  closed: 'warning',
+  Refused: 'warning',
 }
+/** The reasons that the customer can do something about. */
+const told = ['unseen', 'passed', 'incomplete', 'other.dishes', 'other.duedate', 'other.place']
 
-function showStatus({ status: own = '', remarks }: CateringQuote): void {
+const texts = 'cart.catering'
+const button = (cls: string, look: string): string =>
+  `<button type="button" class="btn btn-${look} ${cls}" vimo-lang="${texts}.${cls}"></button>`
+
+/** What the customer reads above the buttons: where his quotation is, what he can do about it, and what the merchant says. */
+function noticeOf({ status: own = '', remarks }: CateringQuote, { reason }: QuoteVerdict): string {
   const status = isSending() ? 'sending' : own
-  const notice = Object.hasOwn(notices, status) ? notices[status] : undefined
-  const area = $('.cateringQuotationStatus').toggle(!!notice)
-  if (!notice) return
-  const remark = notice.hasRemark && remarks?.[0]?.remarks
-  const words = remark ? `<p class="merchantRemark">${escapeMarkup(remark)}</p>` : ''
-  const text = `<div class="alert alert-${notice.look}" role="status">${textOf(`cart.catering.status.${status}`)}${words}</div>`
-  // This runs after each change: a notice that stays the same is read out once.
-  if (area.attr('data-shown') !== text) vimo.layout.outContent(area.attr('data-shown', text), text)
+  const isOver = reason === 'over' && !isSending()
+  const canBeHad = status !== 'pendingClientInput' || !reason
+  const known = Object.hasOwn(looks, status)
+  const [remark] = remarks ?? []
+  const words = [
+    known && canBeHad && textOf(`${texts}.status.${status}`),
+    isOver && !known && `${textOf(`${texts}.status.other`)} <b>${escapeMarkup(status)}</b>`,
+    !isSending() && !!reason && told.includes(reason) && textOf(`${texts}.reasons.${reason}`),
+    remark?.remarks && `${icon('comment')} <span class="merchantRemark">${escapeMarkup(remark.remarks)}</span>`,
+    isOver && button('askAnew', 'primary'),
+    /^(unseen|other)/.test(reason ?? '') && !isSending() && button('seeOffer', 'default'),
+  ].filter(Boolean)
+  if (!words.length) return ''
+  const look = looks[status] ?? (isOver ? 'warning' : 'info')
+  return `<div class="alert alert-${look}" role="status">${words.map((line) => `<p>${line}</p>`).join('')}</div>`
 }
 
 /** Opens and locks the quotation's form and its buttons as the state of the quotation asks. */
@@ -37,17 +54,24 @@ export function checkBtns(): void {
   const { catering: quote, mode } = vimo.datas.cart
   if (mode !== 'Catering' || !quote) return
   const chosen = (name: string): string => String(field(name).val() ?? '')
-  const { edit, send, order } = permissions(
-    { ...quote, billingAddress: chosen('billingAddress'), deliveryAddress: chosen('deliveryAddress') },
-    dateAndTime(Date.now()),
-  )
+  const verdict = verdictNow({
+    billingAddress: chosen('billingAddress'),
+    deliveryAddress: chosen('deliveryAddress'),
+  })
+  const { edit, send, order, reason } = verdict
   const isFree = !isSending()
   form()
     .find('input, select, textarea, button')
     .prop('disabled', !edit || !isFree)
-  $('.vimoCateringSaveBtn, .vimoCateringSendBtn').prop('disabled', !send || !isFree)
-  $('.vimoCateringProcessBtn').prop('disabled', !order || !isFree)
-  showStatus(quote)
+  toggle(
+    $('.vimoCateringSaveBtn, .vimoCateringSendBtn').prop('disabled', !send || !isFree),
+    !order && reason !== 'over',
+  )
+  toggle($('.vimoCateringProcessBtn').prop('disabled', !order || !isFree), order)
+  const area = $('.cateringQuotationStatus')
+  const text = noticeOf(quote, verdict)
+  // This runs after each change: a notice that stays the same is read out once.
+  if (area.attr('data-shown') !== text) vimo.layout.outContent(area.attr('data-shown', text), text)
 }
 
 /** What hangs on the day that is wanted: whether the branch is open then, and what it serves. */
@@ -86,6 +110,17 @@ export function bindInputs(): void {
     .on('click', ({ currentTarget }) => {
       cart.catering.checkBtns()
       if (!$(currentTarget).is(':disabled')) void send(currentTarget.dataset.action)
+    })
+  $('.cateringQuotationStatus')
+    .off('.catering')
+    .on('click.catering', '.askAnew', () => {
+      cart.catering.beginAnew()
+      cart.update()
+      cart.main.redraw()
+    })
+    .on('click.catering', '.seeOffer', () => {
+      const { branch, catering: quote } = vimo.datas.cart
+      void cart.catering.loadSaved(quote?.id ?? '', branch ?? '')
     })
   if (isSending()) vimo.blockUI({ target: '#fullCart' })
   cart.catering.checkBtns()

@@ -4,14 +4,14 @@ import { textOf } from '../../../../core/markup'
 import { ask } from '../../../../core/page/ask'
 import { question } from '../../../../core/page/dialog'
 import { screen } from '../../../../core/page/screen'
-import type { CartItem } from '../../../../core/records'
+import type { Cart } from '../../../../core/records'
+import { isOffered } from '../../../../core/rules/quotes'
 import { afterOrders } from '../../../../core/socket/control'
 import { emptyCart } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
-import { itemsOf } from '../../rules/contents'
-import { areAmong } from '../../rules/lines'
-import { cartOf } from './fcts'
+import { cartOf, isKnown, termsOf } from './fcts'
+import type { PendingQuote, SavedQuote } from './protocol'
 
 /** The list of the customer's open quotations. */
 export const list = screen({
@@ -31,26 +31,28 @@ export const list = screen({
   bind(page) {
     page.on('click', '.editQuote', ({ currentTarget }) => {
       const { id = '' } = $(currentTarget).closest('tr').get(0)?.dataset ?? {}
-      const { catering } = vimo.modules.cart
-      const quote = catering._datas.pendingQuotes?.find((pending) => pending.id === id)
-      if (quote) void catering.loadSaved(id, quote.branchid)
+      const quote = listed(id)
+      if (quote) void vimo.modules.cart.catering.loadSaved(id, quote.branchid)
       else vimo.toastr('info', textOf('cart.catering.list.closed'))
     })
   },
 })
+
+const listed = (id: string): PendingQuote | undefined =>
+  vimo.modules.cart.catering._datas.pendingQuotes?.find((pending) => pending.id === id)
 
 /** The pages of quotations; there is one. */
 export function show([, page]: string[]): void {
   if (page === 'list') list()
 }
 
-/** Asks before the quotation replaces what is in the cart, unless that is the same with nothing changed since. */
-async function mayReplace(id: string, saved: CartItem[]): Promise<boolean> {
-  const { catering, customers } = vimo.datas.cart
-  if (vimo.modules.cart.isEmpty() || (catering?.id === id && areAmong(itemsOf(customers), saved))) return true
+/** Asks before a quotation replaces what is in the cart, unless that is the same with nothing changed since. */
+async function mayReplace(saved: SavedQuote, answer: Cart, text = 'text'): Promise<boolean> {
+  const { cart } = vimo.datas
+  if (cart.catering?.id === saved.id && isKnown(cart, saved, answer)) return true
   return question({
     title: textOf('cart.catering.list.replace.title'),
-    text: textOf('cart.catering.list.replace.text'),
+    text: textOf(`cart.catering.list.replace.${text}`),
     isDangerous: true,
   })
 }
@@ -58,17 +60,15 @@ async function mayReplace(id: string, saved: CartItem[]): Promise<boolean> {
 /** Puts a saved quotation into the cart, as it was left. */
 export async function loadSaved(id: string, branch: string): Promise<void> {
   const { hash } = location
-  const panel = '.cateringListPanel'
+  const panel = '.cateringListPanel, #fullCart'
   vimo.blockUI({ target: panel })
   const saved = await ask('cart/catering/getQuoteDatas', { id, branch })
   vimo.unblockUI(panel)
   if (location.hash !== hash) return
   if (!saved?.products) return void vimo.toastr('error', textOf('cart.catering.list.noAnswer'))
   const { datas, modules } = vimo
-  const cart = cartOf(saved, emptyCart())
-  // The quantities may be those that were sent, or already those that the merchant has quoted.
-  const lines = [...itemsOf(saved.products.customers ?? []), ...itemsOf(cart.customers)]
-  if (!(await mayReplace(id, lines))) return
+  const cart = cartOf(saved, emptyCart(), listed(id)?.duedate)
+  if (!modules.cart.isEmpty() && !(await mayReplace(saved, cart))) return
   const isElsewhere = !!cart.branch && cart.branch !== datas.cart.branch
   // The products on hand are those of the menu that the customer has looked at last.
   if (isElsewhere) modules.branchs.takeMenu(cart.branch!)
@@ -82,34 +82,44 @@ export async function loadSaved(id: string, branch: string): Promise<void> {
   // What the menu holds already has the prices of the other branch.
   if (isElsewhere) modules.products.getAllPricesOverride(undefined, () => modules.cart.reprice())
   modules.cart.update()
+  if (hash === '#!/cart') modules.cart.main.redraw()
   location.hash = '#!/cart'
 }
 
 /**
- * The merchant has answered: what he has quoted takes its place in the cart, or the customer would order at other prices than
- * he was told. Whoever has chosen something else since keeps that.
+ * The merchant has answered. What he offers takes its place in the cart, or the customer would order something else than he was
+ * told, on another day or at other prices. Whoever has changed his dishes since is asked.
  */
-export async function takeOffer(id: string): Promise<void> {
+export async function takeAnswer(id: string, duedate?: string): Promise<void> {
   const saved = await ask('cart/catering/getQuoteDatas', { id, branch: vimo.datas.cart.branch ?? '' })
-  afterOrders(() => {
-    const { cart } = vimo.datas
-    if (cart.catering?.id !== id || !saved?.products) return
-    cart.catering.hasOffer = true
-    vimo.modules.cart.save()
-    if (saved.remarks) cart.catering.remarks = saved.remarks
-    vimo.modules.cart.catering.checkBtns()
-    const sent = itemsOf(saved.products.customers ?? [])
-    const own = itemsOf(cart.customers)
-    if (own.length !== sent.length || !areAmong(own, sent)) return
-    const { catering, customers } = cartOf(saved, emptyCart())
-    cart.customers = customers
-    const { duedate = cart.catering.duedate, updated, version } = catering!
-    Object.assign(cart.catering, { duedate, updated, version })
-    const { modules } = vimo
-    modules.cart.update({}, () => {
-      modules.cart.side.display({ force: true, isWorkedOut: true })
-      if (location.hash === '#!/cart') modules.cart.main.redraw()
-      if (location.hash === '#!/checkout') modules.checkout.load()
-    })
+  if (saved?.products) afterOrders(() => void take({ ...saved, id }, duedate))
+}
+
+async function take(saved: SavedQuote, duedate?: string): Promise<void> {
+  const { datas, modules } = vimo
+  const isOpen = (): boolean => datas.cart.catering?.id === saved.id
+  if (!isOpen()) return
+  const { status = '' } = Object.assign(datas.cart.catering!, {
+    ...(saved.remarks && { remarks: saved.remarks }),
+    ...(saved.fees && { fees: saved.fees }),
+  })
+  const answer = cartOf({ ...saved, status }, { ...emptyCart(), branch: datas.cart.branch }, duedate)
+  const isTaken = isOffered(status) && (await mayReplace(saved, answer, 'answer'))
+  const { cart } = datas
+  if (!isOpen() || cart.catering!.status !== status) return
+  const { offer, ...terms } = answer.catering!
+  if (isTaken) {
+    const { billingAddress, deliveryAddress, duedate, sent, updated, version } = { ...cart.catering, ...terms }
+    Object.assign(cart.catering!, { billingAddress, deliveryAddress, duedate, sent, updated, version })
+    cart.customers = answer.customers
+  }
+  if (isOffered(status)) cart.catering!.offer = isTaken ? termsOf(cart) : offer
+  modules.cart.save()
+  modules.cart.catering.checkBtns()
+  if (!isTaken) return
+  modules.cart.update({}, () => {
+    modules.cart.side.display({ force: true, isWorkedOut: true })
+    if (location.hash === '#!/cart') modules.cart.main.redraw()
+    if (location.hash === '#!/checkout') modules.checkout.load()
   })
 }

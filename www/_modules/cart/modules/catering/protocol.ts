@@ -6,7 +6,7 @@ export interface CateringQuote {
   id?: string
   status?: string
   version?: string
-  /** "YYYY-MM-DD HH:mm" in the device's time. */
+  /** "YYYY-MM-DD HH:mm" by the clock of the branch. */
   duedate?: string
   /** Id of one of the customer's addresses, or "SELECT". */
   billingAddress?: string
@@ -18,10 +18,20 @@ export interface CateringQuote {
   /** What the merchant says to the present status, the latest first. */
   remarks?: { remarks: string }[]
   updated?: string
-  /** What the merchant has quoted has come into the cart. */
-  hasOffer?: true
+  /** The dishes as the merchant got them (`contentsKey`). */
+  sent?: string
+  /** What the merchant has offered: the quotation can be ordered as long as it is that. */
+  offer?: QuoteTerms
   /** For a new quotation that was sent and has no id yet: when it was first sent, and which ones were open then. */
   unanswered?: { sent: string; others?: string[] }
+}
+/** What merchant and customer agree on, to compare. */
+export interface QuoteTerms {
+  /** With their quantities and quoted prices. */
+  dishes: string
+  duedate: string
+  /** The branch, and where it brings the order. */
+  place: string
 }
 export interface QuoteFees {
   /** Percentage. */

@@ -3,13 +3,15 @@ import { $ } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
 import { ask, refused } from '../../../../core/page/ask'
 import { drop, secret } from '../../../../core/rules/ownership'
+import { dropQuotes } from '../../../../core/rules/quotes'
 import { afterOrders } from '../../../../core/socket/control'
 import { vimo } from '../../../../core/vimo'
 import { pause } from '../../../../core/wait'
 import { cart } from '../../cart'
 import { copyToSend } from '../../rules/copy'
-import { isWithCustomer } from './fcts'
+import { contentsKey } from './fcts'
 import type { CateringQuote, PendingQuote, QuoteAnswer, QuoteRequest } from './protocol'
+import { verdictNow } from './verdict'
 
 const steps = ['save', 'submit', 'order'] as const
 type Step = (typeof steps)[number]
@@ -25,11 +27,12 @@ function end(): void {
 }
 onCustomerLeaves(end)
 
-/** The quotation as it is sent: without what was entered to pay with. */
-function quoteToSend(): QuoteRequest {
+/** The quotation as it is sent: without what was entered to pay with, nor prices that were quoted for something else. */
+function quoteToSend(step: Step): QuoteRequest {
   const { cfg, datas } = vimo
   const cart = copyToSend(datas.cart, { mobileApp: cfg.mobile, version: cfg.version })
   drop(cart, secret)
+  if (step !== 'order') dropQuotes(cart.customers)
   const { id, remark = '', unanswered } = cart.catering ?? {}
   delete cart.catering?.unanswered
   return {
@@ -89,7 +92,7 @@ export async function send(step?: string): Promise<void> {
   pending = true
   vimo.blockUI({ target: '#fullCart' })
   cart.catering.checkBtns()
-  if (own?.unanswered && (await lookForIt()) && !isWithCustomer(own)) {
+  if (own?.unanswered && (await lookForIt()) && !verdictNow().edit) {
     // The first try has reached the merchant.
     end()
     vimo.toastr('success', textOf(`cart.catering.sending.${step}`))
@@ -97,7 +100,7 @@ export async function send(step?: string): Promise<void> {
   }
   // He may have left meanwhile, or have begun another order.
   if (!pending || vimo.datas.cart.catering !== own) return end()
-  const request = quoteToSend()
+  const request = quoteToSend(step)
   const isFirst = !own?.unanswered
   if (own && !own.id && isFirst) {
     own.unanswered = { sent: request.sent, others: cart.catering._datas.pendingQuotes?.map(({ id }) => id) }
@@ -127,6 +130,13 @@ export async function send(step?: string): Promise<void> {
       if (vimo.socket?.connected) afterOrders(() => vimo._socket.renew())
     }
   } else if (quote && quote.id === request.id && vimo.datas.cart.branch === request.cart.branch) {
+    if (step !== 'order') {
+      // The merchant names his terms anew.
+      if (step === 'submit') quote.sent = contentsKey(request.cart.customers)
+      delete quote.offer
+      dropQuotes(vimo.datas.cart.customers)
+      cart.reprice()
+    }
     accept(quote, answer)
     tell('success', step)
   }

@@ -3,7 +3,6 @@ import type { Cart, ProductRecord } from '../../../../core/records'
 import { dateOf } from '../../../../core/rules/hours'
 import { isFilled } from '../../../../core/state'
 import { timeAt } from '../../../../core/time/clocks'
-import { dateAndTime } from '../../../../core/time/dates'
 import { nowAt, type ZoneTime } from '../../../../core/time/timeZones'
 import { vimo } from '../../../../core/vimo'
 import { categoriesOf, currentMenu, offeredNow } from '../../../categories/view'
@@ -108,8 +107,7 @@ function dropPassed(): void {
   const time = vimo.Date.get().getTime()
   // An order that was sent from a table may be changed there.
   if (cart.inhouse_config && time > (cart.scannedAt ??= time) + evening) leaveTable()
-  const { duedate } = cart.catering ?? {}
-  if (duedate && duedate < dateAndTime(time)) modules.cart.catering.dropPassed()
+  if (cart.catering?.duedate) modules.cart.catering.dropPassed()
 }
 
 /** The next order isn't for the table of the last visit: the customer chooses again, as after a restart. */
