@@ -19,9 +19,12 @@ export function packages() {
   copyFileSync(lock, installed)
 }
 
-/** The path of the system's Chromium, which is installed from Debian's packages where none is found. */
+/**
+ * The path of the system's Chromium, which is installed from Debian's packages where none is found. The one without windows
+ * needs half the time for the same pages.
+ */
 export function chromium() {
-  const found = process.env.CHROMIUM || find() || install()
+  const found = process.env.CHROMIUM || onPath(shell) || install() || find()
   if (found) return found
   console.error(
     'The browser tests need Chromium: install it (on Debian: sudo apt-get install chromium) or name it in CHROMIUM.',
@@ -31,13 +34,17 @@ export function chromium() {
 
 function install() {
   if (process.getuid?.() !== 0 || !onPath('apt-get')) return undefined
+  const options = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+  const get = (name) => spawnSync('apt-get', ['install', '-y', '-qq', name], options).status === 0
+  // Where there is one already, the lists of a fresh machine aren't worth their time.
+  if (get(shell) || find()) return onPath(shell)
   console.log('Installing Chromium…')
-  const options = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
   spawnSync('apt-get', ['update', '-qq'], options)
-  spawnSync('apt-get', ['install', '-y', '-qq', 'chromium'], options)
-  return find()
+  if (!get(shell)) get('chromium')
+  return onPath(shell)
 }
 
+const shell = 'chromium-headless-shell'
 const find = () => ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'].map(onPath).find(Boolean)
 
 function onPath(name) {

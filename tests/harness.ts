@@ -36,7 +36,9 @@ interface ClientOptions {
 /** Opens the client in Chromium, against a demo server of its own unless one is given. */
 export async function openClient(options: ClientOptions = {}): Promise<Client> {
   browser ??= chromium.launch({
-    executablePath: process.env.CHROMIUM ?? execSync('command -v chromium', { encoding: 'utf8' }).trim(),
+    executablePath:
+      process.env.CHROMIUM ??
+      execSync('command -v chromium-headless-shell || command -v chromium', { encoding: 'utf8' }).trim(),
     args: [
       '--disable-quic',
       '--no-first-run',
