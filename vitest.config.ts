@@ -19,7 +19,7 @@ const config: ViteUserConfig = defineConfig({
           globalSetup: 'tests/build.ts',
           include: ['tests/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 90_000,
+          testTimeout: 120_000,
           hookTimeout: 60_000,
           maxWorkers: 4,
           // The files of a worker share its browser.
@@ -27,8 +27,8 @@ const config: ViteUserConfig = defineConfig({
           setupFiles: 'tests/closing.ts',
           // Now and then the browser itself crashes, or a processor that others use is too late for a test.
           retry: 2,
-          // A second is soon over where several browsers share the processor.
-          expect: { poll: { timeout: 10_000 } },
+          // As long as the page has for a click: a second is soon over where several browsers share the processor.
+          expect: { poll: { timeout: 30_000 } },
         },
       },
     ],

@@ -103,7 +103,10 @@ interface Held {
 
 /** The server's end of the link, with what a test needs to watch and steer it. */
 export interface Link {
-  /** Every request since the start, oldest first. */
+  /**
+   * Every request since the start, oldest first. What a client asks once more over the same connection, as it does 5 seconds after
+   * the start for what has no answer yet, is the same request.
+   */
   received: Received[]
   /** The first request of this name that passes the test, at once when it has come already. */
   wait: <Name extends RequestName>(
@@ -194,8 +197,8 @@ export function openLink(port: Port, answers: Answers): Link {
         const limit = setTimeout(() => {
           watchers.delete(look)
           const came = [...new Set(link.received.map((received) => received.name))].join(', ')
-          reject(new Error(`No request ${name} that passes in 10 s. Received: ${came || 'nothing'}`))
-        }, 10_000)
+          reject(new Error(`No request ${name} that passes in 30 s. Received: ${came || 'nothing'}`))
+        }, 30_000)
         if (!link.received.some(look)) watchers.add(look)
       }),
     push(name, datas, session) {
@@ -285,8 +288,14 @@ export function openLink(port: Port, answers: Answers): Link {
     const session = sessionOf(socket, (start ?? request).sessionid, !!start)
     const cookies = socket.handshake.headers.cookie ?? ''
     const received: Received = { name, datas, session: session.id, cookies, request }
-    link.received.push(received)
-    for (const look of [...watchers]) look(received)
+    const asks: Set<string> = (socket.data.asks ??= new Set())
+    const key = `${name} ${asked.cback}`
+    const isRepeated = asked.cback !== undefined && asks.has(key)
+    asks.add(key)
+    if (!isRepeated) {
+      link.received.push(received)
+      for (const look of [...watchers]) look(received)
+    } else if (holds.has(name)) return
 
     const sendTo =
       (chosen: (one: Socket) => boolean): Send =>

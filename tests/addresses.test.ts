@@ -17,7 +17,6 @@ const cart = (page: Page): Promise<unknown> => page.evaluate(() => vimo.datas.ca
 async function open(who?: string): ReturnType<typeof openClient> {
   const client = await openClient({ prepare: openBranches })
   const { page } = client
-  page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   if (who) {
     await signIn(page, who)

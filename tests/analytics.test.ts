@@ -23,11 +23,8 @@ test('services hear of an order from the first page to the purchase, and nothing
   const { heard } = demo.merchant
   const toldOf = (service: string, text: string): Promise<void> =>
     expect
-      .poll(() => heard.filter((one) => one.service === service).map(({ words }) => JSON.stringify(words)), {
-        timeout: 8000,
-      })
+      .poll(() => heard.filter((one) => one.service === service).map(({ words }) => JSON.stringify(words)))
       .toContainEqual(expect.stringContaining(text))
-  page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   await signIn(page)
   // What comes before this service is lost to it.
@@ -80,10 +77,9 @@ test('services hear of an order from the first page to the purchase, and nothing
   await page.locator('.payChoice[value="cash"]').click()
   await page.locator('.checkoutPageSubmit:enabled').click()
   // The tag manager's script comes long after the events.
-  const expectVisits = (visits: number): Promise<void> =>
-    expect.poll(() => count('gtm.start'), { timeout: 8000 }).toBe(visits)
+  const expectVisits = (visits: number): Promise<void> => expect.poll(() => count('gtm.start')).toBe(visits)
   await expectVisits(2)
-  await expect.poll(() => count('cat=bought'), { timeout: 8000 }).toBe(2)
+  await expect.poll(() => count('cat=bought')).toBe(2)
   await page.reload()
   await page.locator('#timeline .retailOrderProcessing:visible').waitFor()
   await expectVisits(3)
@@ -132,7 +128,6 @@ test('a test site tells nothing, and a customer who blocks the services notices 
   await tests.waitForFunction(() => Object.hasOwn(vimo.stats, 'track'))
   await tests.evaluate(() => vimo.stats.track.category('featured'))
   const { page } = await openClient({ path: 'favicon.ico', demo })
-  page.setDefaultTimeout(8000)
   await page.route(/\/(services|events-)/, (route) => route.abort())
   await page.goto(demo.url)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })

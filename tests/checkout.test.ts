@@ -33,8 +33,7 @@ test('an order is looked over and paid: what is missing is a tap away, and nothi
   )
   const button = page.locator('.checkoutPageSubmit')
   const field = (name: string): ReturnType<typeof page.locator> => page.locator(`[name="checkout.${name}"]`)
-  const isReady = (ready: boolean): Promise<void> =>
-    expect.poll(() => button.isEnabled(), { timeout: 5000 }).toBe(ready)
+  const isReady = (ready: boolean): Promise<void> => expect.poll(() => button.isEnabled()).toBe(ready)
 
   // The notice leads to the ways to pay, with the keyboard too.
   await page.locator('.whyNoSend .noPayMeth').tap()

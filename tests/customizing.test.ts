@@ -19,7 +19,6 @@ async function openMenu(category: string, prepare?: (merchant: Merchant) => void
       prepare?.(merchant)
     },
   })
-  client.page.setDefaultTimeout(8000)
   await client.page.locator('#splashScreen').waitFor({ state: 'hidden' })
   await client.page.evaluate(
     ([branch, id]) => {

@@ -26,7 +26,6 @@ async function openMenu(): ReturnType<typeof openClient> {
     },
   })
   const { page } = client
-  page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   await signIn(page, 'alex')
   await page.waitForFunction(() => vimo.datas.user?.favoriteProducts && location.hash.includes('selectAddress'))

@@ -135,7 +135,7 @@ test('as a list: what can be ordered alone chooses itself, and the rest of the c
   await page.locator('.ItemContainer').first().waitFor()
   const first = demo.hold('products/get')
   await go(page, `category/${categoryId('drinks')}`)
-  await expect.poll(() => first.waiting, { timeout: 8000 }).toBe(1)
+  await expect.poll(() => first.waiting).toBe(1)
   first.release()
   const others = demo.hold('products/get')
   await page.locator(`${area}[data-id="${productId('sparkling-water')}"] .addFromModal`).waitFor()
@@ -203,6 +203,6 @@ test('a link to a master shows what is under it, with its background only there;
   // By now the styles of the products' forms are there, which lay pictures over a banner: over nothing else.
   await go(page, `category/${categoryId('pizzas')}`)
   await page.locator('.categoriesPageHeader .ProductImageElement').waitFor()
-  await page.locator('#Pane-Categories a[href$="featured"]').click({ timeout: 5000 })
+  await page.locator('#Pane-Categories a[href$="featured"]').click()
   expect(complaints).toEqual([])
 })

@@ -33,11 +33,7 @@ test('the order buttons end up right, whatever comes late and in whatever order'
     }),
   )
   const isBlocked = (blocked: boolean): Promise<unknown> =>
-    page.waitForFunction(
-      (wanted) => document.querySelector<HTMLButtonElement>('#order')?.disabled === wanted,
-      blocked,
-      { timeout: 5000 },
-    )
+    page.waitForFunction((wanted) => document.querySelector<HTMLButtonElement>('#order')?.disabled === wanted, blocked)
 
   const arrivals = {
     options: () => demo.push('system/getSiteOptions', options),

@@ -70,7 +70,6 @@ async function openHost(demo: Demo, messages: HostMessage[], path = '/'): Promis
   }
 }
 
-const soon = { timeout: 10_000 }
 const setParams = (datas: object): HostMessage => ({ module: 'system', action: 'setParams', datas })
 const cartOf = ({ client }: Host): Promise<Partial<Cart>> =>
   client(() => {
@@ -87,11 +86,11 @@ test.each([
   const choice = { branch: branchOf(demo, 'Plateau'), mode: 'Carryout', duetime: 'asap' }
   const session = demo.hold('sessions/init')
   const host = await openHost(demo, say(choice))
-  await expect.poll(host.heard, soon).toContain('system/init')
+  await expect.poll(host.heard).toContain('system/init')
   await host.page.waitForTimeout(300)
   session.release()
-  await expect.poll(host.heard, soon).toContain('system/hashChanged')
-  await expect.poll(() => host.client(() => location.hash), soon).toBe(hash)
+  await expect.poll(host.heard).toContain('system/hashChanged')
+  await expect.poll(() => host.client(() => location.hash)).toBe(hash)
   expect(await cartOf(host)).toMatchObject(hash === '#!/home' ? { mode: 'Carryout' } : choice)
   expect(host.complaints).toEqual([])
 })
@@ -110,8 +109,8 @@ test('a host page that names a category each time the client is ready loads it o
   // Without a branch there is no category to show.
   const other = await openHost(demo, [setParams({ category: 'featured' })])
   await other.page.waitForTimeout(2000)
+  await expect.poll(() => other.client(() => location.hash)).toBe('#!/home')
   expect(other.loads()).toBe(1)
-  expect(await other.client(() => location.hash)).toBe('#!/home')
 })
 
 test('a branch that a host page or an address names brings its own menu, and nothing of another one goes along', async () => {
@@ -139,7 +138,7 @@ test('a branch that a host page or an address names brings its own menu, and not
   await agree.waitFor()
   expect(await isEmpty()).toBe(false)
   await agree.click()
-  await expect.poll(isEmpty, soon).toBe(true)
+  await expect.poll(isEmpty).toBe(true)
   await products.getByText(drink.locales!.en_CA!.name!).first().waitFor()
   expect(await cartOf(host)).toEqual({ branch: second, mode: 'Carryout', duetime: 'asap' })
 
@@ -148,7 +147,7 @@ test('a branch that a host page or an address names brings its own menu, and not
     location.hash = `#!/guestSelectBranch/${branch}/mode=Carryout&duetime=asap`
   }, first)
   await agree.click()
-  await expect.poll(isEmpty, soon).toBe(true)
+  await expect.poll(isEmpty).toBe(true)
   await products.first().waitFor()
   expect(await cartOf(host)).toMatchObject({ branch: first })
   expect(host.complaints).toEqual([])
@@ -157,14 +156,14 @@ test('a branch that a host page or an address names brings its own menu, and not
 test('a branch that is gone leads to the start screen', async () => {
   const demo = await openServer()
   const { page } = await openClient({ demo, path: '#!/guestSelectBranch/gone/mode=Carryout&duetime=asap' })
-  await page.locator('.welcomePage').waitFor({ timeout: 5000 })
+  await page.locator('.welcomePage').waitFor()
   await page.evaluate(() => {
     Object.assign(vimo.datas.cart, { branch: 'gone', mode: 'Carryout', duetime: 'asap' } satisfies Partial<Cart>)
     vimo.modules.cart.saveNow()
     location.hash = '#!/category/featured'
   })
   await page.reload()
-  await page.locator('.welcomePage').waitFor({ timeout: 5000 })
+  await page.locator('.welcomePage').waitFor()
 })
 
 test('an idle kiosk that gives up its branch tells the host so, and no touch of anybody', async () => {
@@ -178,7 +177,7 @@ test('an idle kiosk that gives up its branch tells the host so, and no touch of 
     },
     branchOf(demo, 'Plateau'),
   )
-  await expect.poll(host.heard, soon).toContain('branch/clear')
+  await expect.poll(host.heard).toContain('branch/clear')
   const heard = await host.heard()
   expect(heard.slice(heard.indexOf('session/inactive'))).not.toContain('screensaver/hide')
 })

@@ -2,8 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openClient } from './harness'
 
-const notice = (page: Page, name: string): Promise<void> =>
-  page.locator(`#systemMessages .${name}`).waitFor({ timeout: 15_000 })
+const notice = (page: Page, name: string): Promise<void> => page.locator(`#systemMessages .${name}`).waitFor()
 const session = (page: Page): Promise<string | undefined> =>
   page.evaluate(() => document.cookie.match(/sessionID=([^;]+)/)?.[1])
 
@@ -46,7 +45,7 @@ test('a network that swallows web sockets delays the connection; a wrong clock i
   demo.clock = 10 * 60_000
   await page.routeWebSocket(/socket\.io/, () => {})
   await page.reload()
-  await page.locator('#splashScreen .socketOffline').waitFor({ timeout: 10_000 })
+  await page.locator('#splashScreen .socketOffline').waitFor()
   await notice(page, 'adrift_alert')
   expect(await page.locator('.adrift_length').innerText()).toMatch(/^(10|9) Minute/)
 })

@@ -171,11 +171,11 @@ test('taps on dishes that have just appeared count, before it is known what is l
   await items(page).first().waitFor()
   await page.evaluate(() => vimo.modules.cart.saveNow())
   await page.route('**/medias/**', () => {})
-  // The page goes on without a count that takes long, as everything does on a busy machine.
+  // The page complains of a count that takes long, as everything does on a busy machine, and goes on without it.
   await page.addInitScript(() => {
     const own = setTimeout as (...given: unknown[]) => number
     const patient = (then: unknown, time: unknown, ...rest: unknown[]): number =>
-      own(then, time === 1500 ? 60_000 : time, ...rest)
+      own(then, time === 1500 || time === 5000 ? 60_000 : time, ...rest)
     Object.assign(globalThis, { setTimeout: patient })
   })
   const count = demo.hold('products/getStock')

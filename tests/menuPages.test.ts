@@ -58,7 +58,7 @@ test.each([
     .first()
     .waitFor()
   const menus = (): Promise<number> => page.locator('#site-wrapper.show-nav').count()
-  await expect.poll(menus, { timeout: 10_000 }).toBe(0)
+  await expect.poll(menus).toBe(0)
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390)
   // The way back closes the menu, then leads to the page on which it was opened before.
   await page.locator('.toggleCats').click()
@@ -93,10 +93,10 @@ test('answers that come twice, late or never draw every product once, in its own
   demo.disturb('products/get', { repeat: 2 })
   const held = demo.hold('products/get')
   await go(page, 'drinks')
-  await expect.poll(() => held.waiting, { timeout: 10_000 }).toBeGreaterThan(0)
+  await expect.poll(() => held.waiting).toBeGreaterThan(0)
   await page.locator('.ProductPlaceholder').first().waitFor()
   await go(page, 'salads')
-  await expect.poll(() => held.waiting, { timeout: 10_000 }).toBe(2)
+  await expect.poll(() => held.waiting).toBe(2)
   held.release('reversed')
   await page.locator(`#Product${productId('caesar')}`).waitFor()
   await page.waitForTimeout(500)
@@ -110,13 +110,10 @@ test('answers that come twice, late or never draw every product once, in its own
 
   await go(page, 'drinks')
   await expect
-    .poll(
-      async () => {
-        await page.mouse.wheel(0, 2000)
-        return items(page).count()
-      },
-      { timeout: 15_000 },
-    )
+    .poll(async () => {
+      await page.mouse.wheel(0, 2000)
+      return items(page).count()
+    })
     .toBe(14)
   const ids = await items(page).evaluateAll((all) => all.map(({ id }) => id))
   expect(new Set(ids).size).toBe(14)

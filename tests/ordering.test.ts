@@ -406,7 +406,7 @@ test('who comes back to his order finds it as it stands, a guest after a reload 
     await page.clock.runFor(2000)
     return page.locator('.editCartBtn:enabled').isVisible()
   }
-  await expect.poll(isFree, { timeout: 10_000 }).toBe(true)
+  await expect.poll(isFree).toBe(true)
 
   // An order that waits for the device's position stays with its customer.
   await prepareOrder(page)

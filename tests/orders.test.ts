@@ -19,7 +19,6 @@ async function open(who = 'camille'): ReturnType<typeof openClient> {
     prepare: ({ merchant }) => Object.values(merchant.branches).forEach(openAllDay),
   })
   const { page } = client
-  page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   await signIn(page, who)
   await page.waitForFunction(() => location.hash.includes('selectAddress'))
@@ -80,7 +79,7 @@ test('all orders are there after one was opened by itself, follow the kitchen an
   // What was cancelled meanwhile shows once the link is back.
   account.orders[order(0)]!.orderstatus = 'pendingApproval'
   demo.cut()
-  await first.getByText('Pending Approval').waitFor({ timeout: 20_000 })
+  await first.getByText('Pending Approval').waitFor()
 
   await goTo(page, 'account/savedOrders')
   await page.getByText('<b>Friday</b> & co').waitFor()

@@ -20,7 +20,6 @@ async function openBuilder(prepare?: (merchant: Merchant) => void): ReturnType<t
     },
   })
   const { page } = client
-  page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   await page.evaluate(
     ([branch, id]) => {

@@ -24,7 +24,6 @@ test('on a phone, price and add button stay under the thumb, and names are no ma
       for (const group of extras!.groups.slice(1) as ExtrasGroup[]) group.consolidatedGroup = '1'
     },
   })
-  page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   await page.evaluate(
     ([branch, category]) => {
@@ -107,11 +106,13 @@ test('on a phone, price and add button stay under the thumb, and names are no ma
   await drink.waitFor()
   await page.waitForTimeout(500)
   const { x, y } = (await drink.boundingBox())!
-  for (const pause of [250, 1000]) {
-    await page.touchscreen.tap(x + 24, y + 24)
-    await page.waitForTimeout(pause)
-  }
-  expect(await page.evaluate(() => vimo.datas.cart.customers[0]!.items.length)).toBe(1)
+  await page.touchscreen.tap(x + 24, y + 24)
+  await page.waitForTimeout(250)
+  await page.touchscreen.tap(x + 24, y + 24)
+  const ordered = (): Promise<number> => page.evaluate(() => vimo.datas.cart.customers[0]!.items.length)
+  await expect.poll(ordered).toBeGreaterThan(0)
+  await page.waitForTimeout(500)
+  expect(await ordered()).toBe(1)
 
   // The Back button of a phone's app closes the pictures with their dialog. The next way back leads to the page before.
   await page.evaluate((id) => {

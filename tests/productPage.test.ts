@@ -33,7 +33,6 @@ test('a shared link opens the product once there is a branch; its page keeps the
       merchant.products[pizza]!.locales!.en_CA!.name = 'Margherita <b>& co</b>'
     },
   })
-  page.setDefaultTimeout(8000)
   await page.locator('.modeTiles').waitFor()
   await chooseMode(page, 'Carryout')
   await page.evaluate(() => void vimo.modules.home.show())
@@ -80,7 +79,6 @@ test('a shared link opens the product once there is a branch; its page keeps the
 
 test('a product that comes late, or that there is not, never takes the place of the next page', async () => {
   const { page, demo } = await openClient({ setting: 'staging' })
-  page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   await chooseMode(page, 'Carryout')
   const held = demo.hold('products/getProduct')
@@ -107,7 +105,6 @@ test('what goes with a product goes into the cart with one click, beside it and 
     context: { viewport: { width: 390, height: 844 }, hasTouch: true },
     prepare: ({ merchant }) => void openAllDay(merchant.branches[plateau]!),
   })
-  page.setDefaultTimeout(8000)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   await chooseMode(page, 'Carryout')
   await goTo(page, pageOf('margherita-md'))

@@ -51,7 +51,7 @@ test('the cart ends up right when one product comes late, another never, and two
   await cover.waitFor()
   expect(await page.evaluate(() => ended)).toEqual([])
 
-  await cover.waitFor({ state: 'detached', timeout: 15_000 })
+  await cover.waitFor({ state: 'detached' })
   expect(await page.evaluate(() => ended)).toEqual([lost.id, 'options', late.id, 'options'])
   const charged = async (): Promise<string> => {
     const cart = await page.evaluate(() => vimo.datas.cart)

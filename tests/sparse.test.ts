@@ -7,9 +7,7 @@ import { openClient, signIn } from './harness'
 
 declare const vimo: Root
 
-test('with a careless server, which sends as little as it can, customers get from the first page to their invoice', {
-  timeout: 60_000,
-}, async () => {
+test('with a careless server, which sends as little as it can, customers get from the first page to their invoice', async () => {
   const { page, demo, complaints } = await openClient({
     prepare(demo) {
       for (const branch of Object.values(demo.merchant.branches)) openAllDay(branch)

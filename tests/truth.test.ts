@@ -44,10 +44,8 @@ async function charged(page: Page, { merchant, now }: Demo): Promise<string> {
 }
 /** The total on the screen is what the merchant would charge, and another one than before. */
 async function follows(page: Page, demo: Demo, before: string): Promise<string> {
-  await expect.poll(() => shown(page), { timeout: 15_000 }).not.toBe(before)
-  await expect
-    .poll(async () => [await shown(page), await charged(page, demo)].join(), { timeout: 5000 })
-    .toMatch(/^(.*),\1$/)
+  await expect.poll(() => shown(page)).not.toBe(before)
+  await expect.poll(async () => [await shown(page), await charged(page, demo)].join()).toMatch(/^(.*),\1$/)
   return shown(page)
 }
 const reasons = (page: Page): Promise<string[]> => page.evaluate(() => vimo.functions.btnsCheck(false, true))
@@ -67,7 +65,7 @@ test('what has changed while the link was away counts before anybody can order',
   await page.waitForFunction(() => vimo.socketStatus === 'Connected')
   expect(await reasons(page)).toContain('socket_offline')
   total = await follows(page, demo, total)
-  await expect.poll(() => reasons(page), { timeout: 5000 }).not.toContain('socket_offline')
+  await expect.poll(() => reasons(page)).not.toContain('socket_offline')
   expect(await reasons(page)).toContain('hasUnavailableItem')
   expect(await page.evaluate(() => vimo.datas.options.menu!.guestCheckout!.enabled)).toBe('0')
 })
@@ -124,8 +122,8 @@ test('two tabs have one order, and an old tab leaves that of the next customer a
     page.evaluate(() => vimo.datas.cart.customers[0]!.items.map(({ id, qty }) => `${qty} ${id}`))
   await expect.poll(() => lines(second)).toEqual([`2 ${water}`])
   await second.locator('#fullCart .stepper [data-step="1"]').click()
-  await expect.poll(() => lines(first), { timeout: 5000 }).toEqual([`3 ${water}`])
-  await expect.poll(() => first.locator('#fullCart .stepper input').inputValue(), { timeout: 5000 }).toBe('3')
+  await expect.poll(() => lines(first)).toEqual([`3 ${water}`])
+  await expect.poll(() => first.locator('#fullCart .stepper input').inputValue()).toBe('3')
   await second.locator('#fullCart .emptyCartButton').click()
   await first.locator('#fullCart .cartEmpty').waitFor()
 
