@@ -84,6 +84,22 @@ describe('hours', () => {
     expect(judgeHours(question).isInHours).toBe(expected)
   })
 
+  test.each<[string, object[], string, string | number, boolean]>([
+    ['the last minute before midnight', [{ enabled: '1', start: 0, end: 180 }], '23:59', 'asap', true],
+    ['a time just before midnight', [{ enabled: '1', start: 0, end: 180 }], '22:00', 1435, true],
+    ['too late for the end of the night', [{ enabled: '1', start: 0, end: 30 }], '23:59', 'asap', false],
+    ['a night that begins later', [{ enabled: '1', start: 30, end: 180 }], '23:59', 'asap', false],
+  ])('a window goes on past midnight: %s', (_, night, now, duetime, expected) => {
+    const open = branch(late)
+    open.configs!.modes!.Delivery!.hours![6] = { status: 'open', rows: night }
+    const question = { branch: open, mode: 'Delivery', clock: at(now), duetime }
+    expect(judgeHours(question).isInHours).toBe(expected)
+    // A minute after midnight the evening before still counts: nothing has to be prepared anew.
+    const clock = { ...at('00:05'), day: 2, weekday: 6 }
+    const isOneNight = (night[0] as { start: number }).start === 0 && (night[0] as { end: number }).end === 180
+    expect(judgeHours({ ...question, clock, duetime: 50 }).isInHours).toBe(isOneNight)
+  })
+
   test.each<[string, string, boolean, boolean]>([
     ['on a day when the branch is open', '2027-01-08 14:00', false, true],
     ['on that day, after closing', '2027-01-08 14:01', false, false],

@@ -8,6 +8,7 @@ import {
   nearestMinute,
   openSpans,
   orderedAhead,
+  spansOn,
   type TimeSpan,
   wholeMinutes,
 } from '../../core/rules/hours'
@@ -108,7 +109,6 @@ export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
   if (wantedDay) return { isInHours: isAgreed || isOpenOn(question, wantedDay) }
   if (!isOfferedToday(question)) return { isInHours: false }
   const settings = modeOf(branch, mode)!
-  const day = settings.hours![clock.weekday]!
   const lead = leadTime(branch, mode)
   const now = nearestMinute(clock)
   const asap = duetime === 'asap'
@@ -116,7 +116,7 @@ export function judgeHours(question: Omit<OrderQuestion, 'now'>): HoursVerdict {
   // A due time that has passed counts as now. None at all stays "not a number", which fails no comparison below.
   const due = Math.max(now, wanted)
 
-  for (const span of openSpans(day, dateOf(clock))) {
+  for (const span of spansOn(settings.hours!, clock)) {
     if (!span) continue
     const decide = (isInHours: boolean): HoursVerdict => ({ isInHours, lead, decision: { ...span, due } })
     if (now < span.start - orderedAhead(settings.preOrder?.delay)) return decide(false)

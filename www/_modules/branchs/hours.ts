@@ -7,15 +7,17 @@ import { isOn } from '../../core/rules/flags'
 import {
   type DayHours,
   dateOf,
+  firstDue,
   type HoursWindow,
   isAllDay,
   nearestMinute,
-  openSpans,
   rowsOf,
   type SpecialHours,
   spanOf,
+  spansOn,
   specialOf,
   type TimeSpan,
+  timeStep,
 } from '../../core/rules/hours'
 import { clocks, localTime, timeAt } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
@@ -98,18 +100,17 @@ export function soonest(
 ): { minutes?: number; text: string } {
   const settings = modeOf(branch, mode)
   const lead = leadTime(branch, mode)
-  const { minutes: now, ...today } = timeAt(branch, at ?? clocks.judging())
-  const day = settings?.hours?.[today.weekday]
+  const clock = timeAt(branch, at ?? clocks.judging())
+  const { minutes: now } = clock
   // An order that was sent has been taken, whatever the branch needs by now.
   const ready = now + (at ? 0 : lead)
-  const spans = day
-    ? openSpans(day, dateOf(today)).filter((span) => !!span && (isAllDay(span) || ready < span.end))
-    : []
-  const start = Math.min(...spans.map((span) => span!.start))
+  const [next] = spansOn(settings?.hours ?? [], clock)
+    .filter((span) => !!span && (isAllDay(span) || ready < span.end))
+    .sort((one, other) => one!.start - other!.start)
   const text = textOf('system.fields.timeSelection.asap')
-  if (start <= now) return { minutes: lead, text }
-  if (!Number.isFinite(start)) return { text }
-  const first = isOn(settings!.availableAtOpen?.enabled) ? Math.max(start, now + lead) : start + lead
+  if (!next) return { text }
+  if (next.start <= now) return { minutes: lead, text }
+  const first = firstDue(next, now, lead, isOn(settings!.availableAtOpen?.enabled), timeStep(vimo.datas.options))
   return { text: `${text} (${textOf('branchs.hours.from')} ${timeMarkup(first)})` }
 }
 

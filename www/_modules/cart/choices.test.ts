@@ -37,7 +37,7 @@ test.each<[string, string, Chosen, string?, string?]>([
     '12 rue Fabre | Delivery | asap | 30',
     { mode: 'Delivery', due: 'asap', to },
   ],
-  ['before it opens', '12 rue Fabre | Delivery | asap (from 11:30 AM)', { mode: 'Delivery', due: 'asap', to }, '08:00'],
+  ['before it opens', '12 rue Fabre | Delivery | asap (from 11:45 AM)', { mode: 'Delivery', due: 'asap', to }, '08:00'],
   ['after it has closed', 'Plateau | Inhouse | asap', { mode: 'Inhouse' }, '23:00'],
   ['too late for lunch', 'Plateau | Carryout | asap (from 5:00 PM)', { mode: 'Carryout' }, '13:30'],
   ['just in time for it', 'Plateau | Carryout | asap | 30', { mode: 'Carryout' }, '13:29'],
@@ -47,7 +47,7 @@ test.each<[string, string, Chosen, string?, string?]>([
     { mode: 'Carryout', at: new Date('2027-01-12T13:40') },
     '13:45',
   ],
-  ['just before it opens', 'Plateau | Carryout | asap (from 11:20 AM)', { mode: 'Carryout' }, '10:50'],
+  ['just before it opens', 'Plateau | Carryout | asap (from 11:45 AM)', { mode: 'Carryout' }, '10:50'],
   [
     'ordered while it was open',
     'Plateau | Inhouse | asap | 30',

@@ -84,6 +84,12 @@ test('the due times of one branch', () => {
   expect(open('12:00', [branch('a', [row(660, 1320)], { enabled: 'false' })])).toBe('none')
 })
 
+test('who is open past midnight takes orders until then', () => {
+  expect(ends(open('22:40', [branch('a', [row(0, 180), row(1080, 0)])]))).toBe('asap 23:45')
+  expect(open('23:50', [branch('a', [row(0, 180), row(1080, 0)])])).toBe('asap')
+  expect(open('23:50', [branch('a', [row(1080, 0)])])).toBe('none')
+})
+
 test('a shop sends its parcels when it can, also before it opens', () => {
   vimo.cfg.site = { ...vimo.cfg.site, mode: 'retail' }
   expect(open('10:07', [branch('a', [row(660, 1320)])])).toBe('asap')

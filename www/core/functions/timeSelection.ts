@@ -2,7 +2,16 @@ import { $, type Target } from '../dom'
 import { join } from '../late'
 import type { BranchRecord } from '../records'
 import { isOn, isTurnedOff } from '../rules/flags'
-import { dateOf, isAllDay, isDueWithin, openSpans, orderedAhead, type TimeSpan } from '../rules/hours'
+import {
+  dateOf,
+  isAllDay,
+  isDueWithin,
+  orderedAhead,
+  spansOn,
+  stepAfter,
+  type TimeSpan,
+  timeStep,
+} from '../rules/hours'
 import { clocks, localTime, timeAt, zoneNote } from '../time/clocks'
 import { instantIn, partsIn, type ZoneTime, zoneOf } from '../time/timeZones'
 import { vimo } from '../vimo'
@@ -34,7 +43,8 @@ function listDueTimes(offer: DayOffer, now: number, step: number): { asap: boole
   const windows = offer.windows.filter((window) => isAllDay(window) || next + leadtime <= window.end)
   const times = new Set<number>()
   for (const { start, end } of windows) {
-    const last = Math.min(end - step, end - leadtime + 1)
+    // What is due after midnight is ordered then.
+    const last = Math.min(end - step, end - leadtime + 1, 1439)
     for (let time = availableAtOpen ? start : start + leadtime; time <= last; time += step)
       if (next < time + step) times.add(time)
   }
@@ -76,9 +86,8 @@ function offerOfToday(mode: string | null): DayOffer {
       vimo.modules.branchs.functions.getLeadTime({ branch: branch.id, mode }) || timeSelection._vars.leadtime
     offer.availableAtOpen ||= isOn(settings.availableAtOpen?.enabled)
     offer.ahead = Math.max(offer.ahead, orderedAhead(settings.preOrder?.delay))
-    const day = settings.hours?.[today.weekday]
-    if (!isOn(settings.enabled) || !day) continue
-    for (const [position, span] of openSpans(day, dateOf(today)).entries()) {
+    if (!isOn(settings.enabled) || !settings.hours) continue
+    for (const [position, span] of spansOn(settings.hours, today).entries()) {
       if (!span) continue
       if (isOn(settings.asapOnly?.enabled)) {
         offer.asapOnly = true
@@ -94,13 +103,7 @@ function offerOfToday(mode: string | null): DayOffer {
 const isAsked = (branch: BranchRecord | null, chosen: string | null): branch is BranchRecord =>
   !!branch && (!chosen || String(branch.id) === String(chosen)) && !isTurnedOff(branch.enabled)
 
-const stepOf = (): number => {
-  const step = Number(vimo.datas.options.delays?.timespan)
-  return step > 0 ? step : timeSelection._vars.timespan
-}
-
-/** The next time of day on a whole step; never the same. */
-const stepAfter = (minutes: number, step: number): number => minutes + step - (minutes % step)
+const stepOf = (): number => timeStep(vimo.datas.options, timeSelection._vars.timespan)
 
 /** In the night when clocks go forward, an hour of the day is left out. */
 function comesToday(minutes: number): boolean {

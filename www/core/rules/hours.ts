@@ -1,3 +1,4 @@
+import type { SiteOptions } from '../records'
 import type { ZoneTime } from '../time/timeZones'
 import { isTurnedOff, type Switch } from './flags'
 
@@ -74,12 +75,48 @@ export function openSpans(day: DayHours, date: string): (TimeSpan | undefined)[]
   return counted.slice(0, closing < 0 ? undefined : closing).map((window) => window && spanOf(window))
 }
 
+/**
+ * When orders are taken on the day of a clock, in minutes from its midnight. Who is open past midnight has a window on either side
+ * of it: both are one.
+ */
+export function spansOn(hours: (DayHours | null)[], clock: ZoneTime): (TimeSpan | undefined)[] {
+  const spansAfter = (days: number): TimeSpan[] => {
+    const date = new Date(Date.UTC(clock.year, clock.month - 1, clock.day + days))
+    const [year, month, day] = [date.getUTCFullYear(), date.getUTCMonth() + 1, date.getUTCDate()]
+    const entry = hours[date.getUTCDay()]
+    return entry ? openSpans(entry, dateOf({ year, month, day })).filter((span) => !!span) : []
+  }
+  const today = hours[clock.weekday]
+  if (!today) return []
+  return openSpans(today, dateOf(clock)).map((span) => {
+    if (!span || isAllDay(span)) return span
+    const evening = span.start === 0 && spansAfter(-1).find(({ end }) => end === midnight)
+    const night = span.end === midnight && spansAfter(1).find(({ start }) => start === 0)
+    return { start: evening ? evening.start - midnight : span.start, end: night ? midnight + night.end : span.end }
+  })
+}
+
+/** Minutes from one due time on a list to the next. */
+export const timeStep = ({ delays }: SiteOptions, usual = 15): number =>
+  Number(delays?.timespan) > 0 ? Number(delays!.timespan) : usual
+
+/** The next time of day on a whole step; never the same. */
+export const stepAfter = (minutes: number, step: number): number => minutes + step - (minutes % step)
+
 /** Whether there is time to prepare an order between opening and its due time, and between its due time and closing. */
 export function isDueWithin(span: TimeSpan, due: number, lead: number, availableAtOpen: boolean): boolean {
   if (isAllDay(span)) return true
   const isTooEarly = availableAtOpen ? due < span.start : due - lead <= span.start
   const isTooLate = due + lead >= span.end
   return !isTooEarly && !isTooLate
+}
+
+/** The first due time on the list of a span that hasn't begun yet. */
+export function firstDue(span: TimeSpan, now: number, lead: number, availableAtOpen: boolean, step: number): number {
+  const earliest = stepAfter(now, step) + lead
+  let due = availableAtOpen ? span.start : span.start + lead
+  while (due < span.end && (due <= earliest || !isDueWithin(span, due, lead, availableAtOpen))) due += step
+  return due
 }
 
 /**

@@ -64,7 +64,7 @@ test('tomorrow is the next day at the branch, also for somebody who lives furthe
 test('what the page says of the branch is true as the clock goes on, and when the kitchen needs longer', () => {
   vi.setSystemTime('2027-01-05T07:30:00-05:00')
   selectedBranch('body')
-  expect(said('.currentDueTime')).toContain('8:30 AM')
+  expect(said('.currentDueTime')).toContain('8:45 AM')
   vi.setSystemTime('2027-01-05T07:59:00-05:00')
   followClock()
   expect(reprice).not.toHaveBeenCalled()
@@ -72,7 +72,7 @@ test('what the page says of the branch is true as the clock goes on, and when th
   followClock()
   // The pages of the order follow with it.
   expect(reprice).toHaveBeenCalledOnce()
-  expect(said('.currentDueTime')).not.toContain('8:30 AM')
+  expect(said('.currentDueTime')).not.toContain('8:45 AM')
   expect(said('.modeandtime')).toContain('30 minutes')
 
   const busy = { id: 'a', path: 'pos.leadtime.override', value: { value: 90 } }
