@@ -87,12 +87,22 @@ test('an order moves to another address with its branch, and loses nothing unask
   await address('Bureau').click()
   await page.waitForURL('**/#!/category/featured')
   const bureau = (await cart(page)) as { userAddress: string }
+  const there = {
+    stnumber: '618',
+    street: 'rue Saint-Joseph Est',
+    city: 'Québec',
+    zipcode: 'G1K 3B9',
+    lat: '',
+    lng: '',
+  }
+  for (const { addresses } of Object.values(demo.merchant.accounts))
+    Object.assign(Object.values(addresses).find(({ alias }) => alias === 'Maison') ?? {}, there)
   await page.evaluate((id) => {
     vimo.datas.cart.customers[0]!.items = [{ id, qty: 1, crow: 0, irow: 0 }]
-    // The office is served by another branch now, which has a menu of its own.
+    // His home is served by another branch now, which has a menu of its own.
     const [home] = Object.values(vimo.datas.user!.addresses!)
     const other = Object.keys(vimo.datas.branchs)[1]!
-    home!.branch = { uid: other, zone: 'z' }
+    home!.branch = { uid: other, zone: Object.keys(vimo.datas.branchs[other]!.configs!.zones!)[0] }
     vimo.datas.options.centralmenu = { enabled: '0' }
     vimo.modules.cart.update()
     vimo.modules.cart.selectAddress.change()

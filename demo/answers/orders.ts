@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
 import { branchRules } from '../../www/_modules/branchs/fcts'
-import { isBrought } from '../../www/_modules/cart/rules/copy'
 import { unitsLeft } from '../../www/_modules/cart/rules/stock'
 import { takesTips } from '../../www/_modules/cart/rules/tip'
 import { mediumOf } from '../../www/_modules/checkout/fcts'
@@ -9,7 +8,7 @@ import { misses } from '../../www/_modules/checkout/modules/submission/fcts'
 import type { OrderForm, OrderRecord, OrderSubmission, TypedCard } from '../../www/_modules/checkout/protocol'
 import { isTaken, isTipped, paymentModel, typedTip } from '../../www/_modules/checkout/rules/payment'
 import type { Cart } from '../../www/core/records'
-import { addressOf, isServed } from '../../www/core/rules/delivery'
+import { destinationOf, isServed } from '../../www/core/rules/delivery'
 import { isOn } from '../../www/core/rules/flags'
 import { toCents, toNumber } from '../../www/core/rules/money'
 import { instantIn, nowAt, partsIn, zoneOf } from '../../www/core/time/timeZones'
@@ -56,11 +55,11 @@ function refusal(
   const status = rules.checkStatus._init({ cart }) || undefined
   if (!status?.isEnabled || !status.isOn) return { code: 'branch_disabled' }
   if (!status.isInHours) return { code: 'branch_unavailable_at_time' }
-  const address = addressOf(cart, { addresses: merchant.accounts[customer ?? '']?.addresses })
-  const isShop = options.mode === 'retail'
-  if (cart.mode === 'Delivery' && !(address && isServed({ cart, address, options, isShop })))
-    return { code: 'invalid_address' }
+  const address = destinationOf(cart, { addresses: merchant.accounts[customer ?? '']?.addresses })
   const branch = branchs[cart.branch ?? '']
+  const isShop = options.mode === 'retail'
+  if (cart.mode === 'Delivery' && !(address && isServed({ cart, branch, address, options, isShop })))
+    return { code: 'invalid_address' }
   const nobodys = { user: null, loyaltyCards: [], points: 0, modes: [], isAnonymous: !!isAnonymous }
   const offer = paymentModel({ ...nobodys, options, branch, cart, isKiosk: !!cart.isKiosk, isRetail: isShop })
   if (!isTaken(form.checkout?.cc?.select ?? '', offer)) return { code: 'payment_mode_not_available' }
@@ -86,7 +85,7 @@ function dueOf({ catering, duetime }: Cart, zone: string, now: number): { duedat
 function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string, account?: Account): OrderRecord {
   const [total, tip] = [Number(cart.total ?? 0), Number(cart.tip ?? 0)]
   const date = new Date(now).toISOString()
-  const address = isBrought(cart) ? (account?.addresses[cart.userAddress ?? ''] ?? cart.guestAddress) : undefined
+  const address = destinationOf(cart, account ? { addresses: account.addresses } : null)
   return {
     id: id ?? randomUUID(),
     orderdate: date,

@@ -12,8 +12,9 @@ type Context = Pick<
 
 /** What tells whether the order gets to its address. */
 export function delivery(): Delivery {
-  const { cart, options, user } = vimo.datas
-  return { cart, address: addressOf(cart, user), options, isShop: vimo.cfg.site.mode === 'retail' }
+  const { branchs, cart, options, user } = vimo.datas
+  const isShop = vimo.cfg.site.mode === 'retail'
+  return { cart, branch: branchs[cart.branch ?? ''], address: addressOf(cart, user), options, isShop }
 }
 
 /**

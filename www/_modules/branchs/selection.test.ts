@@ -24,7 +24,10 @@ const getAllPricesOverride = vi.fn((_ids?: string[], done?: () => void) => done?
 beforeEach(() => {
   vi.clearAllMocks()
   location.hash = '#!/home'
-  const follows = (id: string, master: string): object => ({ id, configs: { menu: { master } } })
+  const follows = (id: string, master: string): object => ({
+    id,
+    configs: { menu: { master }, zones: { near: {}, zone: {} } },
+  })
   openSite({
     msgApi: { send: toParent },
     _emit: emitted,

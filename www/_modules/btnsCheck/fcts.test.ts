@@ -105,6 +105,7 @@ test.each<[string, Parameters<typeof reasonsOf>[0], string[]]>([
   ['a stock that is not counted', { cart: { customers: twoPizzasEach } }, []],
   ['too small an order', { cart: { subtotal: 19.99 } }, ['min_amount_lower_than_zone_min']],
   ['an address of the branch', to(served), []],
+  ['an address in a zone that is no more', to({ branch: { uid: 'b', zone: 'removed' } }), ['address_not_served']],
   ['an address of another branch', to({ branch: { uid: 'other', zone: 'z' } }), ['address_not_served']],
   ['an address to which nobody delivers', to({ lastgeocoderesult: 'SUCCESS' }), ['address_not_served']],
   ['an address of an older record, which says nothing of branches', to({ street: 'rue Fabre' }), []],

@@ -1,6 +1,6 @@
 import { $ } from '../../core/dom'
 import type { BranchRecord } from '../../core/records'
-import { addressOf } from '../../core/rules/delivery'
+import { destinationOf } from '../../core/rules/delivery'
 import { dateOf } from '../../core/rules/hours'
 import { render, template } from '../../core/templates'
 import { nowAt, type ZoneTime } from '../../core/time/timeZones'
@@ -8,7 +8,6 @@ import { vimo } from '../../core/vimo'
 import { type ChoicesView, choicesView } from '../cart/choices'
 import '../cart/choicesTemplate'
 import { choicesNow } from '../cart/modules/side/panels'
-import { isBrought } from '../cart/rules/copy'
 import { followed } from './modules/journey/journey'
 import type { OrderRecord } from './protocol'
 
@@ -30,7 +29,7 @@ export function choicesOf(order: OrderRecord, from?: BranchRecord): ChoicesView 
     ...{ inhouse_config, seatingLabel, seatingNumber, shipping },
     ...order,
     from,
-    to: order.address_infos ?? (!!cart && isBrought(order) && addressOf(cart, vimo.datas.user)),
+    to: order.address_infos ?? (!!cart && destinationOf({ ...cart, mode: order.mode }, vimo.datas.user)),
     due: dueOf(order, from) ?? (cart?.duetime || 'asap'),
     tip: order.amounts.tip ?? cart?.tip,
     at: order.orderdate ? new Date(order.orderdate) : undefined,

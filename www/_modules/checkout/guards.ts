@@ -4,7 +4,7 @@ import { textOf } from '../../core/markup'
 import { isAnonymousKiosk, isFilled, isPhoneApp } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { verdictNow } from '../cart/modules/catering/verdict'
-import { addressOf, isGuest, needsAddress } from './view'
+import { destination, isGuest, needsAddress } from './view'
 
 const toAddress = '#!/cart/selectAddress'
 
@@ -22,7 +22,7 @@ function dropIdlers(): boolean {
 
 /** The customer picks his catering up. */
 const isFetched = (): boolean => vimo.datas.cart.mode === 'Catering' && vimo.datas.cart.userAddress === 'takeout'
-const lacksAddress = (): boolean => needsAddress() && !isFetched() && !addressOf()
+const lacksAddress = (): boolean => needsAddress() && !isFetched() && !destination()
 /** A link, or the choice of the mode, names a branch but no table. */
 const lacksTable = (): boolean => isPhoneApp() && vimo.datas.cart.mode === 'Inhouse' && !vimo.datas.cart.inhouse_config
 

@@ -31,8 +31,8 @@ import './pageTemplate'
 import { showChoices } from './choices'
 import { isSameOffer, isTaken } from './rules/payment'
 import {
-  addressOf,
   type CheckoutView,
+  destination,
   isGuest,
   isOpenNow,
   linesNow,
@@ -115,7 +115,7 @@ function keepState(form: JQuery): void {
   const { branchs, cart } = vimo.datas
   checkout._vars = {
     isGuest: isGuest(),
-    a: view.deliveryAddress,
+    a: view.deliveryAddress ?? false,
     branch: branchs[cart.branch ?? '']!,
     loyaltyMandatory: vimo.modules.loyalty._datas.must,
     fields: view,
@@ -218,10 +218,10 @@ function noteLines(people: CustomerView[], sum?: number): { isNew: boolean; cost
 
 /** The order is another customer's by now, or goes elsewhere: a guest may have got an account, or an address may be gone. */
 function isOthers(): boolean {
-  const idOf = (address: AddressRecord | false): unknown => address && (address.id ?? true)
+  const idOf = (address?: AddressRecord): unknown => address && (address.id ?? true)
   if (!isGuest() !== !view.guestCheckout) return true
   // The addresses come a moment after the customer.
-  return !!(isGuest() || vimo.datas.user?.addresses) && idOf(addressOf()) !== idOf(view.deliveryAddress)
+  return !!(isGuest() || vimo.datas.user?.addresses) && idOf(destination()) !== idOf(view.deliveryAddress)
 }
 
 /** The cart has been worked out anew: prices, promotions or what can be had may have changed under the customer's hands. */

@@ -3,6 +3,7 @@ import { customerNames, nameAt } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { atHand } from '../../core/late'
 import { escapeMarkup, textOf } from '../../core/markup'
+import { addressOf, destinationOf } from '../../core/rules/delivery'
 import { toFixed, toNumber } from '../../core/rules/money'
 import { dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
@@ -45,11 +46,7 @@ export const isGuest = (): unknown => guestOf(vimo.datas.cart, vimo.datas.user)
 export const needsAddress = (): boolean => ['Delivery', 'Catering'].includes(vimo.datas.cart.mode ?? '')
 
 /** Where the order goes; nothing for one that is fetched at the branch. */
-export function addressOf(): AddressRecord | false {
-  const { cart, user } = vimo.datas
-  if (!needsAddress()) return false
-  return (isGuest() ? cart.guestAddress : user?.addresses?.[cart.userAddress ?? '']) ?? false
-}
+export const destination = (): AddressRecord | undefined => destinationOf(vimo.datas.cart, vimo.datas.user)
 
 /** The number at which the customer can be reached about this order. */
 export function phoneOf(): Phone | '' {
@@ -61,13 +58,10 @@ export function phoneOf(): Phone | '' {
 }
 
 /** Where the owner of a card lives: mostly where the order goes, else where his orders usually go. */
-function homeOf(address: AddressRecord | false): AddressRecord {
+function homeOf(address?: AddressRecord): AddressRecord {
   const { cart, user } = vimo.datas
   if (cart.mode === 'Delivery' && address) return address
-  const own = isGuest()
-    ? cart.guestAddress
-    : (user?.addresses?.[cart.userAddress ?? ''] ?? sortAddresses(user?.addresses)[0])
-  return own ?? {}
+  return addressOf(cart, user) ?? sortAddresses(user?.addresses)[0] ?? {}
 }
 
 /** The names of whoever orders. Somebody without an account has told one for this order, also at a kiosk. */
@@ -77,7 +71,7 @@ function namesNow(): ReturnType<typeof customerNames> {
   return customerNames(told ?? {})
 }
 
-function ownerOf(address: AddressRecord | false): Owner {
+function ownerOf(address?: AddressRecord): Owner {
   const { branch } = vimo.datas.cart
   const { firstname, lastname } = namesNow()
   const at = homeOf(address)
@@ -110,7 +104,7 @@ function linesOf(address: AddressRecord): string {
     .join('<br>')
 }
 
-function whereTo(address: AddressRecord | false): {
+function whereTo(address?: AddressRecord): {
   customerInfos_address: string
   customerInfos_near: string | false
   customerInfos_note: string | false
@@ -257,7 +251,7 @@ export type CheckoutView = ReturnType<typeof viewOf>
 
 export function viewOf() {
   const { cart } = vimo.datas
-  const address = addressOf()
+  const address = destination()
   const payment = paymentNow()
   return {
     ...payment,

@@ -8,6 +8,7 @@ import type { Cart } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { routed } from '../../core/routed'
 import { isChosen } from '../../core/rules/chosen'
+import { addressOf } from '../../core/rules/delivery'
 import { isOn } from '../../core/rules/flags'
 import { hasOptions, isFilled, isKiosk, needsSignin, storeKey } from '../../core/state'
 import { homeRoute } from '../../core/ui/nav'
@@ -144,12 +145,11 @@ let stopWaiting = (): void => {}
 
 /** What was chosen, with the words for a missing choice taken for one. */
 function choicesOf(cart: Cart): Choices {
-  const { addresses } = vimo.datas.user ?? {}
   return {
     branch: cart.branch,
     mode: isChosen(cart.mode) ? cart.mode : null,
     duetime: isChosen(cart.duetime) ? cart.duetime : null,
-    zone: cart.zoneid || addresses?.[cart.userAddress ?? '']?.branch?.zone,
+    zone: cart.zoneid || addressOf(cart, vimo.datas.user)?.branch?.zone,
     isGuest: Boolean(cart.guest),
     isKnown: isFilled(vimo.datas.user),
     isShop: vimo.cfg.site.mode === 'retail',

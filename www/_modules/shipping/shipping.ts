@@ -5,6 +5,7 @@ import { textOf } from '../../core/markup'
 import { dialog } from '../../core/page/dialog'
 import { request } from '../../core/request'
 import { routed } from '../../core/routed'
+import { addressOf } from '../../core/rules/delivery'
 import { toCents } from '../../core/rules/money'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -48,8 +49,7 @@ export function stopAsking(): void {
 
 /** The postal code of the order's own address. */
 function ownAddress(): string | undefined {
-  const { cart, user } = vimo.datas
-  return (user?.addresses?.[cart.userAddress ?? ''] ?? cart.guestAddress)?.zipcode
+  return addressOf(vimo.datas.cart, vimo.datas.user)?.zipcode
 }
 
 function parcelOfCart(): CartShipping {

@@ -352,12 +352,12 @@ test.each<[string, Setting, Partial<Cart>]>([
   [
     'the zone of the address where the branch has no such zone',
     { cart: { zoneid: 'old' }, address: { zone: { zone: 'far' } } },
-    { zoneid: 'old', deliveryFees: 5, taxlist: [] },
+    { zoneid: 'far', deliveryFees: 5, taxlist: [] },
   ],
   [
     'no zone: no fee, and taxes whatever the first zone says',
     { address: { branch: { zone: 'old' } } },
-    { zoneid: '', deliveryFees: 0, total: 11.5 },
+    { zoneid: null, deliveryFees: 0, total: 11.5 },
   ],
   ['an exemption under its older name', { cart: { zoneid: 'spared' } }, { taxlist: [], total: 10 }],
   ['a zone without fees', { cart: { zoneid: 'plain' } }, { deliveryFees: 0, orderMinAmount: 20 }],

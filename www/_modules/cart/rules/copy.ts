@@ -1,4 +1,5 @@
-import type { Cart } from '../../../core/records'
+import type { Cart, CustomerRecord } from '../../../core/records'
+import { addressOf, isBrought } from '../../../core/rules/delivery'
 import { drop, forAddress, unsent } from '../../../core/rules/ownership'
 
 /** A cart on its way to the server, with the client that it was made with. */
@@ -7,11 +8,12 @@ export interface SentCart extends Cart {
   version?: string
 }
 
-/** The order is brought to an address. */
-export const isBrought = ({ mode }: Pick<Cart, 'mode'>): boolean => mode !== 'Carryout' && mode !== 'Inhouse'
-
 /** The cart as the server gets it. The customer's own stays as it is. */
-export function copyToSend(cart: Cart, client: { mobileApp: boolean; version: string }): SentCart {
+export function copyToSend(
+  cart: Cart,
+  user: CustomerRecord | null,
+  client: { mobileApp: boolean; version: string },
+): SentCart {
   const copy = structuredClone(cart) as SentCart
   copy.source = client.mobileApp ? 'mobileApp' : 'web'
   drop(copy, unsent)
@@ -19,7 +21,8 @@ export function copyToSend(cart: Cart, client: { mobileApp: boolean; version: st
   if (copy.mode !== 'Inhouse') delete copy.inhouse_config
   // Whoever picks his order up, or eats where it is made, may have given his address for another one.
   if (!isBrought(copy)) drop(copy, forAddress)
-  // In another tab somebody else may have chosen one of his own.
-  if (copy.guestAddress) copy.userAddress = copy.guestAddress.id
+  // Only one address leaves. Who was here before, or in another tab, may have chosen another one.
+  if (addressOf(cart, user) !== cart.guestAddress) delete copy.guestAddress
+  else if (copy.guestAddress) copy.userAddress = copy.guestAddress.id
   return Object.assign(copy, client)
 }

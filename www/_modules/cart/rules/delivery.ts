@@ -1,4 +1,4 @@
-import { countsZones, isServed } from '../../../core/rules/delivery'
+import { countsZones, zoneFor } from '../../../core/rules/delivery'
 import { isOn } from '../../../core/rules/flags'
 import { toCents, toNumber } from '../../../core/rules/money'
 import type { DeliveryZone } from '../../branchs/protocol'
@@ -7,18 +7,10 @@ import type { Pricing } from './pricing'
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== ''
 
-/** The zone of the branch in which the chosen address lies. */
-function zoneOfAddress({ branch, address }: Pricing): string | undefined {
-  const zone = address?.branch?.zone || address?.zone?.zone
-  return zone && branch?.configs?.zones?.[zone] ? zone : undefined
-}
-
 /** The zone whose terms a delivery follows. */
 export function zoneOf(pricing: Pricing): DeliveryZone | undefined {
-  const { cart, branch } = pricing
-  if (cart.mode !== 'Delivery' || !countsZones(pricing) || !isServed(pricing)) return undefined
-  const zones = branch?.configs?.zones
-  return zones?.[cart.zoneid ?? ''] ?? zones?.[zoneOfAddress(pricing) ?? '']
+  if (pricing.cart.mode !== 'Delivery' || !countsZones(pricing)) return undefined
+  return pricing.branch?.configs?.zones?.[zoneFor(pricing) ?? '']
 }
 
 /** The fee of a delivery, after what promotions take off it, and the minimum that an order has to reach. */
@@ -26,7 +18,7 @@ export function setDeliveryFees(pricing: Pricing): void {
   const { cart, options, isShop } = pricing
   cart.deliveryFeesExempt = false
   cart.orderMinAmount = toNumber(options.order_min_amount)
-  cart.zoneid ||= zoneOfAddress(pricing) ?? ''
+  cart.zoneid = zoneFor(pricing)
   const zone = zoneOf(pricing)
   if (zone) {
     const free = toNumber(zone.advanced?.free?.minAmnt)

@@ -30,7 +30,7 @@ onCustomerLeaves(end)
 /** The quotation as it is sent: without what was entered to pay with, nor prices that were quoted for something else. */
 function quoteToSend(step: Step): QuoteRequest {
   const { cfg, datas } = vimo
-  const cart = copyToSend(datas.cart, { mobileApp: cfg.mobile, version: cfg.version })
+  const cart = copyToSend(datas.cart, datas.user, { mobileApp: cfg.mobile, version: cfg.version })
   drop(cart, secret)
   if (step !== 'order') dropQuotes(cart.customers)
   const { id, remark = '', unanswered } = cart.catering ?? {}

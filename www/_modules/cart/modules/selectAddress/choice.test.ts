@@ -4,6 +4,7 @@ import { openSite } from '../../../../core/fixture'
 import '../../../../core/functions/language'
 import '../../../../core/layout'
 import '../../../../core/templates/builders'
+import '../../../../core/time/serverClock'
 import '../../../../core/ui/portlets'
 import '../../../../core/ui/widgets'
 import { vimo } from '../../../../core/vimo'
@@ -12,6 +13,8 @@ import '../../../home/home'
 import '../../cart'
 import { chosenService } from '../../rules/carriers'
 import './choice'
+
+const cover = { blockUI: vi.fn(), unblockUI: vi.fn() }
 
 // The customer agrees to whatever he is asked.
 vi.mock('../../../../core/page/dialog', async (original) => ({
@@ -103,6 +106,7 @@ test('whoever has chosen among the branches that deliver to him keeps his choice
 test('an order that was to be fetched is brought to the address that its customer chooses, and stays as it is if he keeps his menu', async () => {
   const order = { mode: 'Carryout', branch: 'b', duetime: '720' }
   openSite({
+    ...cover,
     vars: { modes: ['Delivery', 'Carryout'] },
     datas: {
       branchs: { b: { id: 'b' }, near: { id: 'near' } },
@@ -114,6 +118,7 @@ test('an order that was to be fetched is brought to the address that its custome
   const settleMenu = vi.spyOn(branchs, 'settleMenu').mockImplementation(() => {})
   const branchSelect = vi.spyOn(branchs, 'branchSelect').mockImplementation(() => {})
   cart.selectAddress.select('home', 'near', 'z')
+  cart.selectAddress.selectBranchResult({ datas: { items: [{ id: 'near', status: 'in_zone', zoneid: 'z' }] } })
   await vi.waitFor(() => expect(settleMenu).toHaveBeenCalled())
   expect(vimo.datas.cart).toMatchObject(order)
   settleMenu.mock.lastCall![1]()
@@ -125,6 +130,47 @@ test('an order that was to be fetched is brought to the address that its custome
   cart.selectAddress.select('home', 'near', 'z')
   expect(location.hash).toBe('#!/cart')
   vi.restoreAllMocks()
+})
+
+const always = Array(7).fill({ status: 'open', rows: [{ enabled: '1', start: 0, end: 0 }] })
+const restaurant = (id: string, isOpen = true): object => ({
+  ...{ id, online: isOpen, enabled: 1 },
+  configs: { zones: { z: {} }, modes: { Delivery: { enabled: 'true', hours: always } } },
+})
+test.each<[string, string | null, object, string[], string]>([
+  ['the one that is kept with it', null, {}, [], 'kept'],
+  ['that of the order, where it delivers there too', 'linked', {}, ['kept', 'linked'], 'linked'],
+  ['the one that is kept with it, where that of the order delivers elsewhere', 'linked', {}, ['kept'], 'kept'],
+  [
+    'the other one, where the kept one is offline',
+    null,
+    { kept: restaurant('kept', false) },
+    ['kept', 'linked'],
+    'linked',
+  ],
+  [
+    'the other one, where that of the order is offline',
+    'linked',
+    { linked: restaurant('linked', false) },
+    ['kept', 'linked'],
+    'kept',
+  ],
+])('an order to an address is made by %s', async (_who, branch, changed, found, expected) => {
+  openSite({
+    ...cover,
+    datas: {
+      branchs: { kept: restaurant('kept'), linked: restaurant('linked'), ...changed },
+      cart: { mode: 'Delivery', branch, duetime: 'asap', customers: [] },
+      user: { id: '1', type: 'user', addresses: { home: { id: 'home', branch: { uid: 'kept', zone: 'z' } } } },
+    } as never,
+  })
+  const { selectAddress } = vimo.modules.cart
+  const take = vi.spyOn(selectAddress, 'take').mockImplementation(async () => {})
+  selectAddress.select('home', 'kept', 'z')
+  const items = found.map((id) => ({ id, status: 'in_zone', zoneid: 'z' }))
+  selectAddress.selectBranchResult({ datas: { items } })
+  await vi.waitFor(() => expect(take).toHaveBeenCalledWith({ branch: expected, zone: 'z', address: 'home' }))
+  take.mockRestore()
 })
 
 test('an address whose branch is no more is searched anew', () => {

@@ -1,12 +1,13 @@
-import { setContext } from '../../../../core/context'
+import { delivery, setContext } from '../../../../core/context'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { escapeMarkup, textOf } from '../../../../core/markup'
 import { question } from '../../../../core/page/dialog'
 import { goTo } from '../../../../core/redirect'
 import { isChosen } from '../../../../core/rules/chosen'
-import { addressOf } from '../../../../core/rules/delivery'
+import { addressOf, isServed } from '../../../../core/rules/delivery'
 import { isOn } from '../../../../core/rules/flags'
+import { timeStep } from '../../../../core/rules/hours'
 import { modesHere } from '../../../../core/state'
 import { clocks, timeAt } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
@@ -17,12 +18,12 @@ import '../../../btnsCheck/btnsCheck'
 import { dropOldRate } from '../../rules/measures'
 import { pricing } from '../calculate/calculate'
 import { isSearched, nextDueTime } from './fcts'
-import { searchFor } from './search'
+import { searchAnother, searchFor } from './search'
+import { keepServer, takesOrder } from './servers'
 import { senderTo } from './view'
 
 const texts = 'cart.selectAddress'
 const nameOf = (branch: string): string => `<b>${escapeMarkup(vimo.datas.branchs[branch]?.name ?? '')}</b>`
-const step = (): number => Number(vimo.datas.options.delays?.timespan) || 15
 
 /**
  * The due time that the branch can keep. Where that isn't the wanted one, the customer is asked whether it will do: there is none
@@ -36,7 +37,10 @@ async function settleDueTime(id: string, mode: string): Promise<string | undefin
   // Whoever has chosen this branch for this time has already seen what it says about its hours.
   if (wanted && id === cart.branch) return wanted
   const clock = timeAt(branch, clocks.judging())
-  const next = nextDueTime({ branch, mode, siteMode: vimo.cfg.site.mode, clock, duetime: wanted }, step())
+  const next = nextDueTime(
+    { branch, mode, siteMode: vimo.cfg.site.mode, clock, duetime: wanted },
+    timeStep(vimo.datas.options),
+  )
   const isAgreed = next === (wanted || 'asap') || (await agreesToTime(id, next))
   return isAgreed ? (next ?? 'asap') : undefined
 }
@@ -111,7 +115,9 @@ function goOnWith({ branch, zone, address, route }: Choice): void {
   const { datas, modules } = vimo
   const { cart } = datas
   if (address) {
-    const isNew = keepServer(address, branch, zone)
+    const own = ownAddress(address)
+    // Several branches may deliver there: the customer has chosen this one.
+    const isNew = !!own && keepServer(own, branch, zone)
     setContext({ userAddress: address })
     // Where the branch changes too, the server hears of both together.
     if (isNew && branch === cart.branch) tellServer(zone)
@@ -127,24 +133,22 @@ function goOnWith({ branch, zone, address, route }: Choice): void {
 const ownAddress = (id: string): AddressRecord | undefined =>
   addressOf({ ...vimo.datas.cart, userAddress: id }, vimo.datas.user)
 
-/** Several branches may deliver to an address: the customer has chosen this one. True when it had been another. */
-function keepServer(id: string, uid: string, zone?: string | null): boolean {
-  const address = ownAddress(id)
-  // The server may have found the branch, but not told the zone.
-  if (!address || address.branch?.uid === uid) return false
-  address.branch = { uid, ...(zone && { zone }), name: vimo.datas.branchs[uid]?.name }
-  return true
-}
-
 /**
  * Sends the order to an address that has just been saved, for which the server names the nearest branch. Whoever has searched for
  * it before has chosen among all that deliver there, and keeps his choice.
  */
 function goThere({ id = '', branch }: AddressRecord): void {
   const { selectAddress } = vimo.modules.cart
-  const { zoneid } = vimo.datas.cart.searchOptions ?? {}
-  if (isSearched(vimo.datas.cart, ownAddress(id))) selectAddress.select(id, vimo.datas.cart.branch, zoneid)
+  const { branch: chosen, searchOptions } = vimo.datas.cart
+  if (isSearched(vimo.datas.cart, ownAddress(id)))
+    void selectAddress.take({ branch: chosen!, zone: searchOptions?.zoneid, address: id })
   else selectAddress.select(id, branch?.uid, branch?.zone)
+}
+
+/** The branch that is known for an address may be no more, or its merchant may have drawn other zones. */
+function delivers(id: string, address?: AddressRecord): boolean {
+  const branch = Object.hasOwn(vimo.datas.branchs, id) ? vimo.datas.branchs[id] : undefined
+  return !!branch && isServed({ ...delivery(), cart: { branch: id }, branch, address })
 }
 
 /** Sends the order to one of the customer's addresses, by the branch that delivers there. Without one, it is searched. */
@@ -155,10 +159,11 @@ function select(id: string, branch?: string | null, zone?: string | null): void 
   // A caterer is told with the quotation where to go.
   if (cart.mode === 'Catering') return goTo('#!/cart', 'selectAddress.select')
   const server = hasZones() ? branch : senderTo(ownAddress(id))
-  // The branch that used to deliver there may be no more.
-  if (server && Object.hasOwn(vimo.datas.branchs, server))
-    return void vimo.modules.cart.selectAddress.take({ branch: server, zone, address: id })
-  searchFor(id)
+  if (!server || !delivers(server, ownAddress(id))) return searchFor(id)
+  const known = { branch: server, zone }
+  const isOwn = !cart.branch || cart.branch === server
+  if (!hasZones() || (isOwn && takesOrder(server))) void vimo.modules.cart.selectAddress.take({ ...known, address: id })
+  else searchAnother(id, known)
 }
 
 /** Sends the customer on once it is settled where his order goes. */

@@ -79,7 +79,7 @@ const addressRow = (): string => /* html */ `
       {{#hours.time.length}}<div>${textOf('cart.selectedBranch.hours.today')}: ${textOf('cart.selectedBranch.hours.current.open')} {{{hours.today}}}</div>{{/hours.time.length}}
       {{#fees}}<div>${textOf('cart.selectedBranch.fees.label')}: <span vimo-lang-price="{{fees}}"></span></div>{{/fees}}
     {{/isOffline}}
-    {{#isOffline}}<div class="text-danger" vimo-lang="cart.selectedBranch.isDisabled"></div>${template.cart.side.layout.branchParts.body.phone()}{{/isOffline}}
+    {{#isOffline}}<div vimo-lang="cart.selectAddress.takesNone"></div>{{/isOffline}}
     {{/branch}}
     {{^branch}}<span class="text-danger">${icon('ban')} ${textOf('account.address.tooFar')}</span>{{/branch}}
   </div>

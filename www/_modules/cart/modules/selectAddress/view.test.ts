@@ -14,7 +14,7 @@ test('a merchant’s own row of an address can tell where its branch is', () => 
     modules: {
       account: { getUserPhone: () => '', addresses: { formView: () => ({}) } },
       branchs: {
-        _fcts: { userCanView: () => true },
+        _fcts: { userCanView: () => true, checkStatus: { _init: () => ({ global: true }) } },
         functions: { branchOpenHoursForDay: () => ({ today: 'till 10' }), branchPhone: () => '' },
       },
       system: { getAvailableModes: () => [] },

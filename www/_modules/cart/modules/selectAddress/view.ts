@@ -11,10 +11,11 @@ import { hasZones } from '../../../branchs/zones'
 import '../../../account/modules/addresses/addresses'
 import { typedAddress } from '../../../account/modules/addresses/fcts'
 import type { AddressRecord } from '../../../account/protocol'
-import { isEnabled, modeOf } from '../../../branchs/fcts'
+import { modeOf } from '../../../branchs/fcts'
 import { branchList } from '../../../home/branchList'
 import type { BranchRow, ResultView } from '../../../home/protocol'
 import { type AddressGroup, groupAddresses, type Served } from './fcts'
+import { takesOrder } from './servers'
 
 export interface AddressRow extends Served {
   id?: string
@@ -117,7 +118,9 @@ function addressRow(address: AddressRecord): AddressRow & Record<string, unknown
   const id = hasZones() ? address.branch?.uid || (isRetail() && cart.branch) || undefined : senderTo(address)
   const branch = id && _fcts.userCanView(id) ? branchs[id] : undefined
   const zone = address.branch?.zone ?? address.zone?.zone ?? (isRetail() ? vimo.cfg.site.id : '')
-  const isOffline = !!branch && !isEnabled(branch)
+  const hours = branch && atHand(functions).branchOpenHoursForDay({ branch, mode: 'Delivery' })
+  // Another one may deliver there too: who chooses the address finds out.
+  const isOffline = !!branch && !takesOrder(branch.id)
   const phone = branch && isOffline ? functions.branchPhone(branch) : ''
   const { usePhone: _, ...plain } = address
   return {
@@ -126,13 +129,13 @@ function addressRow(address: AddressRecord): AddressRow & Record<string, unknown
     branchid: branch?.id,
     branch: branch && {
       ...branch,
-      hours: atHand(functions).branchOpenHoursForDay({ branch, mode: 'Delivery' }),
+      hours,
       fees: Number(branch.configs?.zones?.[zone]?.fees) || false,
     },
     zone,
     isOffline,
     isRemoved: isOn(address.deleted),
-    canGoThere: !isOffline && !isOn(address.deleted),
+    canGoThere: !isOn(address.deleted),
     isDefault: isOn(address.isDefault),
     isBusiness: address.addresstype === 'commercial',
     isResidential: address.addresstype !== 'commercial',
@@ -140,6 +143,6 @@ function addressRow(address: AddressRecord): AddressRow & Record<string, unknown
     branchphone: phone,
     branchphonelink: dialled(phone),
     avail: branch && !isOffline ? 1 : 0,
-    cls: isOffline ? 'alert alert-danger' : branch || isRetail() ? 'well' : 'alert alert-warning',
+    cls: !isOffline && (branch || isRetail()) ? 'well' : 'alert alert-warning',
   }
 }

@@ -1,5 +1,6 @@
 import { mapsService, suggestPlaces } from '../../../../core/maps'
 import { dialog } from '../../../../core/page/dialog'
+import { addressOf } from '../../../../core/rules/delivery'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
@@ -19,8 +20,7 @@ export const openCalculator = dialog({
   markup: () => render('noShippingAddrCalculateFields', () => template.shipping.noneToCalculate()),
   bind(element) {
     const field = element.find<HTMLInputElement>('[name="address.google_address"]')
-    const { cart, user } = vimo.datas
-    const address = user?.addresses?.[cart.userAddress ?? ''] ?? cart.guestAddress
+    const address = addressOf(vimo.datas.cart, vimo.datas.user)
     if (address) {
       field.val(lineOf(address))
       askRates(address.zipcode)

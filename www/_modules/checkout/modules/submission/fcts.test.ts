@@ -41,7 +41,7 @@ test('an order leaves without what belongs to the screen, and comes back to it w
     expect(order.cart).not.toHaveProperty(field)
   expect(order.cart.customers[0]).not.toHaveProperty('nutrition')
   expect(cart).toEqual(before)
-  expect(changeSince(order.cart, cart)).toBeUndefined()
+  expect(changeSince(order.cart, cart, sender.user)).toBeUndefined()
   const delivery = orderToSend({ ...sender, cart: { ...cart, mode: 'Delivery' } })
   expect(delivery.cart.guestAddress).toEqual(cart.guestAddress)
 

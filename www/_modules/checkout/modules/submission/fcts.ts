@@ -1,7 +1,8 @@
 import type { BranchRecord, Cart, CartCustomer, CustomerRecord } from '../../../../core/records'
+import { addressOf, destinationOf, isBrought } from '../../../../core/rules/delivery'
 import { toCents, toNumber } from '../../../../core/rules/money'
 import { drop, forAddress, pick, secret } from '../../../../core/rules/ownership'
-import { copyToSend, isBrought } from '../../../cart/rules/copy'
+import { copyToSend } from '../../../cart/rules/copy'
 import type { KioskGuest, OrderForm, OrderRecord, OrderSubmission, SubmittedCart } from '../../protocol'
 import { isFinal } from '../results/fcts'
 
@@ -41,15 +42,14 @@ export function orderToSend(sender: Sender): OrderSubmission {
   if (!kiosk) return order
   Object.assign(cart, { isKiosk: true, kioskType: kiosk.type, kioskID: kiosk.id })
   if (isGuest) {
-    const { guestAddress, guestInfos, userAddress } = sender.cart
-    const address = isBrought(cart) ? (guestAddress ?? user?.addresses?.[userAddress ?? '']) : undefined
-    order.guest = cart.guest_data = { address, infos: guestInfos, id: user?.id } satisfies KioskGuest
+    const address = destinationOf(sender.cart, user)
+    order.guest = cart.guest_data = { address, infos: sender.cart.guestInfos, id: user?.id } satisfies KioskGuest
   }
   return order
 }
 
-function cartToSend({ cart, branch, form, mobileApp, version }: Sender): SubmittedCart {
-  const copy: SubmittedCart = copyToSend(cart, { mobileApp, version })
+function cartToSend({ cart, user, branch, form, mobileApp, version }: Sender): SubmittedCart {
+  const copy: SubmittedCart = copyToSend(cart, user, { mobileApp, version })
   // An order that is changed keeps its name. That of a saved order which is ordered again stays with the saved one.
   const name = form.favoriteOrderName || (changedOrder(cart) && cart.orderName)
   if (name) copy.orderName = name
@@ -90,10 +90,14 @@ const isSameAmount = (one: Cart, other: Cart): boolean =>
   toCents(toNumber(one.total)) === toCents(toNumber(other.total))
 
 /** The code of what is no longer as the customer has confirmed it. */
-export function changeSince(confirmed: Cart, present: Cart): 'order_changed' | 'amount_changed' | undefined {
+export function changeSince(
+  confirmed: Cart,
+  present: Cart,
+  user: CustomerRecord | null,
+): 'order_changed' | 'amount_changed' | undefined {
   const contextOf = (cart: Cart): string => {
-    const { branch, mode, duetime, userAddress, guestAddress, catering, customers } = cart
-    const address = isBrought(cart) && (guestAddress?.id ?? userAddress)
+    const { branch, mode, duetime, userAddress, catering, customers } = cart
+    const address = isBrought(cart) && (addressOf(cart, user)?.id ?? userAddress)
     return [branch, mode, duetime, address, catering?.duedate, contentsOf(customers)].join('|')
   }
   if (contextOf(confirmed) !== contextOf(present)) return 'order_changed'

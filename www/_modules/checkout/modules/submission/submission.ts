@@ -159,8 +159,8 @@ function leave(order: OrderSubmission, deviceposition: object | ''): void {
     tellOf(other)
     return void $('.anOrderIsAlreadyInProcess').show()
   }
-  const { cart } = vimo.datas
-  const change = changeSince(order.cart, cart)
+  const { cart, user } = vimo.datas
+  const change = changeSince(order.cart, cart, user)
   if (!change) return sendOrder(order, deviceposition)
   // Nobody has been charged for the former amount.
   dropProofs()
