@@ -69,7 +69,9 @@ async function serve(
   // A proxy may announce a body and not pass it on: the next request would be taken for it.
   if (request.headers['content-length']) response.setHeader('connection', 'close')
   const address = new URL(request.url ?? '/', 'http://localhost')
-  const path = decodeURIComponent(address.pathname)
+  const { restaurant } = demo.merchant
+  // Its files lie under the id of its site.
+  const path = decodeURIComponent(address.pathname).replace(restaurant ? `/${restaurant}/` : '/demo/', '/demo/')
   const answer = (type: string, body: string | Buffer): void => {
     response.setHeader('content-type', type)
     response.end(body)
@@ -95,7 +97,7 @@ async function serve(
   if (setting) {
     response.setHeader('content-security-policy', "frame-ancestors 'self'")
     const folder = vite ? vite.config.root : dist!
-    const site = demo.merchant.options.mode === 'retail' ? "<script>cfg.site.mode = 'retail'</script>" : ''
+    const site = siteScript(demo.merchant)
     const services = demo.merchant.options.analytics && setting !== 'staging' ? servicesScript : ''
     const host = hostScripts(setting, address.searchParams) + site + services + (name === 'fields' ? fieldsPage() : '')
     const html = (await readFile(join(folder, 'index.html'), 'utf8')).replace('<!--host-->', () => host)
@@ -108,6 +110,15 @@ async function serve(
   const body = file.startsWith(normalize(dist!)) ? await readFile(file).catch(() => undefined) : undefined
   if (!body) return notFound(response)
   answer(types[extname(file)] ?? 'application/octet-stream', body)
+}
+
+/** What the client's page has to know of its site. */
+function siteScript({ options, restaurant }: Merchant): string {
+  const site = {
+    ...(options.mode === 'retail' && { mode: 'retail' }),
+    ...(restaurant && { id: restaurant, type: 'standalone' }),
+  }
+  return `<script>Object.assign(cfg.site, ${JSON.stringify(site)})</script>`
 }
 
 function notFound(response: ServerResponse): void {

@@ -1,5 +1,7 @@
 import { expect, inject, test } from 'vitest'
-import { openAllDay } from '../demo/merchant/branches'
+import { keepOnly } from '../demo/merchant'
+import { branchId, openAllDay } from '../demo/merchant/branches'
+import { productId } from '../demo/merchant/menu/card'
 import { startDemo } from '../demo/server'
 import type { Root } from '../www/core/vimo'
 import { openClient } from './harness'
@@ -45,4 +47,29 @@ test('an address chooses a branch, and the page follows its state', async () => 
     duetime: 'asap',
   })
   expect(complaints).toEqual([])
+})
+
+test.each([true, false])('who wants another time keeps his restaurant; it is the only one: %s', async (isOnly) => {
+  const own = branchId('plateau')
+  const { page, demo } = await openClient({
+    path: `?branch=${own}&mode=Carryout&duetime=asap`,
+    prepare({ merchant }) {
+      if (isOnly) keepOnly(merchant, own)
+      openAllDay(merchant.branches[own]!)
+    },
+  })
+  await page.locator('#productsPage .ItemContainer').first().waitFor()
+  const { configs } = structuredClone(demo.merchant.branches[own]!)
+  // The kitchen closes while he orders.
+  for (const mode of Object.values(configs!.modes!))
+    mode!.hours = Array(7).fill({ status: 'open', rows: [{ enabled: '1', start: 1, end: 2 }] })
+  demo.push('branchs/configUpdated', { id: own, configs: configs! })
+  await page.evaluate((id) => {
+    vimo.datas.cart.customers = [{ crow: 0, items: [{ id, qty: 1 }] }]
+    location.hash = '#!/cart'
+  }, productId('margherita-md'))
+  await page.locator('#fullCart .whyCartBlocked .changeBranch').click()
+  await page.locator('#timeDialog .takeTime').waitFor()
+  expect(await page.locator('#timeDialog .otherBranch').count()).toBe(isOnly ? 0 : 1)
+  expect(await page.evaluate(() => vimo.datas.cart.branch)).toBe(own)
 })

@@ -15,6 +15,8 @@ export interface Merchant {
   infos: SiteInfos
   options: SiteOptions
   branches: Record<string, BranchRecord>
+  /** The id of its only restaurant, which is then that of its site. */
+  restaurant?: string
   categories: CategoryRecord[]
   /** In the order of the menu. */
   products: Record<string, ProductRecord>
@@ -58,4 +60,11 @@ export function openMerchant(now: Date = new Date()): Merchant {
   }
   // Each flag is a record of its own, though the files above name the same one in many places.
   return JSON.parse(JSON.stringify(merchant))
+}
+
+/** Leaves the merchant a single restaurant, with a site and a menu of its own. */
+export function keepOnly(merchant: Merchant, id: string): void {
+  merchant.restaurant = id
+  merchant.branches = { [id]: merchant.branches[id]! }
+  merchant.options.centralmenu!.enabled = '0'
 }

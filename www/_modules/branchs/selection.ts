@@ -5,6 +5,7 @@ import { $ } from '../../core/dom'
 import { textOf } from '../../core/markup'
 import { openPart } from '../../core/parts'
 import type { EventMessage } from '../../core/protocol'
+import type { BranchRecord } from '../../core/records'
 import { goTo, redirect } from '../../core/redirect'
 import { isServed } from '../../core/rules/delivery'
 import { isFilled } from '../../core/state'
@@ -173,8 +174,16 @@ onCustomerLeaves(() => {
   givenUp = undefined
 })
 
+/** There is no other branch to choose. */
+export function isOnlyBranch(): boolean {
+  const { branchs, cart } = vimo.datas
+  const isOther = ({ id, stealth }: BranchRecord): boolean => id !== cart.branch && !stealth
+  return vimo.cfg.site.type === 'standalone' || !Object.values(branchs).some(isOther)
+}
+
 /** Lets the customer look for another branch. If he goes back, he has the former one again. */
 export function changeBranch(): void {
+  if (isOnlyBranch()) return vimo.modules.branchs.changeTime()
   const { branch, zoneid } = vimo.datas.cart
   vimo.modules.branchs.clearSelected()
   givenUp = { branch, zoneid }

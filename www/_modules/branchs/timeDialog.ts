@@ -8,6 +8,7 @@ import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { possibleModes } from '../checkout/modes'
 import { followChoice } from '../system/screens'
+import { isOnlyBranch } from './selection'
 
 const texts = 'cart.selectAddress'
 
@@ -17,7 +18,7 @@ const timeDialog = (): string =>
     id: 'timeDialog',
     title: `${icon('clock-o')} ${textOf('branchs.time.title')}`,
     body: /* html */ `
-<p><b>{{name}}</b> <button type="button" class="btn btn-link otherBranch" vimo-lang="branchs.change"></button></p>
+<p><b>{{name}}</b>{{^isOnly}} <button type="button" class="btn btn-link otherBranch" vimo-lang="branchs.change"></button>{{/isOnly}}</p>
 <div class="row">
 <label class="col-sm-6 form-group"{{^hasChoice}} hidden{{/hasChoice}}>${textOf(`${texts}.mode`)}
   <select class="form-control" name="time.mode">{{#modes}}<option value="{{mode}}" vimo-lang="system.fields.mode.{{mode}}"{{#isOwn}} selected{{/isOwn}}></option>{{/modes}}</select></label>
@@ -42,6 +43,7 @@ export const changeTime = dialog({
     const modes = [...new Set([...possibleModes(cart.branch), cart.mode ?? []].flat())]
     return render('timeDialog', () => template.branchs.timeDialog(), {
       name: branchs[cart.branch ?? '']?.name,
+      isOnly: isOnlyBranch(),
       hasChoice: modes.length > 1,
       modes: modes.map((mode) => ({ mode, isOwn: mode === cart.mode })),
     })

@@ -9,6 +9,7 @@ import { isKiosk } from '../../core/state'
 import { addTemplates, render, template } from '../../core/templates'
 import { type Mode, vimo } from '../../core/vimo'
 import { hours } from '../branchs/hours'
+import { isOnlyBranch } from '../branchs/selection'
 import { showDishes } from './dishes'
 
 const tile = (state: string): string => /* html */ `
@@ -61,7 +62,7 @@ function viewOf(): object {
   const branch = vimo.datas.branchs[vimo.datas.cart.branch ?? '']
   const modes = system.getAvailableModes({ branch: branch?.id })
   const hoursOf = (mode: Mode): object => hours.branchOpenHoursForDay({ branch, mode })
-  const hasOthers = system.getAvailableModes().length > 0
+  const hasOthers = !isOnlyBranch() && system.getAvailableModes().length > 0
   return { branch, hasOthers, modes: modes.map(({ mode }) => ({ mode, hours: hoursOf(mode) })) }
 }
 

@@ -7,7 +7,6 @@ import { cart } from '../../cart'
 import { names, within } from '../../names'
 import { personName } from '../../rowTemplate'
 import { productsIn } from '../../rules/chosenParts'
-import { modeOf } from '../../rules/contents'
 import { inPage, onClick } from './page'
 import { cmmr } from './people'
 import { bindQuantities, lineOf } from './quantities'
@@ -28,8 +27,7 @@ export function bindEvents(): void {
   onClick(inPage('.newPerson'), () => cart.customers.add())
   onClick(inPage('.changeBranch'), () => {
     const { branchs } = vimo.modules
-    // A link may name a branch alone.
-    if (vimo.datas.cart.branch && !modeOf(vimo.datas.cart)) branchs.changeTime()
+    if (vimo.datas.cart.branch) branchs.changeTime()
     else cart.getPosition(() => branchs.changeBranch())
   })
   cart.main.bindParts.promoCodeBtn()

@@ -128,7 +128,7 @@ const buttons = /* html */ `
   <div class="whyCartBlocked alert alert-warning" role="status" style="display: none">
     <h4>${icon('warning')} ${textOf('cart.btnsCheck.title')}</h4>
     <ul></ul>
-    <a class="changeBranch" href="#" role="button" vimo-lang="cart.selectedBranch.change"></a>
+    <a class="changeBranch" href="#" role="button" vimo-lang="cart.selectedBranch.change{{#isOnlyBranch}}Time{{/isOnlyBranch}}"></a>
   </div>
   <div class="cartBottomButtonsRight">
     <button type="button" class="btn btn-primary btn-lg btn-block vimoCartContinueBtn vimocanblock nextStepBtn" ${names.emulatedHash}="#!/cart"{{^branchIsOpen}} disabled{{/branchIsOpen}}>

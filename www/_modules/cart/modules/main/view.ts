@@ -5,6 +5,7 @@ import { isOn, isTurnedOff } from '../../../../core/rules/flags'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
+import { isOnlyBranch } from '../../../branchs/selection'
 import { isSoldOut, productAt } from '../../../products/status'
 import type { ChoicesView } from '../../choices'
 import { amountLines } from '../../rules/amountLines'
@@ -113,6 +114,7 @@ export function viewOf(): FullCartView {
     masterbranchid: modules.categories._branch(cart.branch ?? ''),
     branchid: cart.branch,
     branchIsOpen: modules.branchs.functions.branchIsOpen({ b: cart.branch ?? '' }),
+    isOnlyBranch: isOnlyBranch(),
     choices: !!branch && choices(),
     prepTime: cart.prepTime,
     ...sharing(),

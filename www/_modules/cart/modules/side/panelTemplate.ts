@@ -94,7 +94,8 @@ const branchParts = {
 <h3 class="panel-title">${icon('map-marker')} ${textOf('cart.selectedBranch.title')}</h3>
 ${toggle('branchInfosToggle', 'warning', 'cart.selectedBranch.title')}`,
   body,
-  footer: (): string => `<div class="changeBranch">${link('', 'cart.selectedBranch.change')}</div>`,
+  footer: (): string =>
+    `<div class="changeBranch">${link('', 'cart.selectedBranch.change{{#isOnlyBranch}}Time{{/isOnlyBranch}}')}</div>`,
 
   /** The body as it once was, for merchants' templates. */
   _legacy(): string {

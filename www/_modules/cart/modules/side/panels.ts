@@ -4,6 +4,7 @@ import { onCustomerLeaves } from '../../../../core/customer'
 import { $, type Target } from '../../../../core/dom'
 import { dialled } from '../../../../core/functions/phones'
 import { escapeMarkup } from '../../../../core/markup'
+import { addressOf, destinationOf } from '../../../../core/rules/delivery'
 import { isOn } from '../../../../core/rules/flags'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
@@ -12,6 +13,7 @@ import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { AddressRecord, Phone } from '../../../account/protocol'
 import { hours, linesOf } from '../../../branchs/hours'
+import { isOnlyBranch } from '../../../branchs/selection'
 import { type ChoicesView, choicesView } from '../../choices'
 import { zoneView } from './fcts'
 import './panelTemplate'
@@ -55,13 +57,13 @@ type AddressView = Omit<AddressRecord, 'phone'> & { phone: Phone | false }
 /** The address that the order goes to: the chosen one, or what a guest has typed. */
 export function chosenAddress(): AddressView | false {
   const { cart, user } = vimo.datas
-  const own = user?.addresses?.[cart.userAddress ?? '']
-  if (own) {
-    const phone = vimo.modules.account.getUserPhone(user, own)
-    return { ...own, phone: !!phone && typeof phone.number === 'string' && phone }
+  const chosen = addressOf(cart, user)
+  if (chosen && chosen !== cart.guestAddress) {
+    const phone = vimo.modules.account.getUserPhone(user, chosen)
+    return { ...chosen, phone: !!phone && typeof phone.number === 'string' && phone }
   }
   if (user?.type !== 'guest' || cart.mode !== 'Delivery') return false
-  if (cart.guestAddress) return { ...cart.guestAddress, phone: false }
+  if (chosen) return { ...chosen, phone: false }
   const { _full, ...typed } = cart.homeSearch ?? {}
   // Whoever takes no suggestion has typed number and street in one.
   const address = typed.street ? typed : { ...typed, stnumber: '', street: _full }
@@ -71,7 +73,7 @@ export function chosenAddress(): AddressView | false {
 /** The zone that the address lies in is the one whose fees the order pays. */
 function settleZone(change: Parameters<typeof setContext>[0] = {}): void {
   const { cart } = vimo.datas
-  const former = cart.zoneid
+  const former = cart.zoneid ?? null
   setContext(change)
   if (cart.zoneid === former) return
   vimo.modules.cart.update()
@@ -142,7 +144,7 @@ export function choicesNow(): ChoicesView {
   return choicesView({
     ...cart,
     from: branchs[cart.branch ?? ''],
-    to: isCatering ? user?.addresses?.[catering?.deliveryAddress ?? ''] : mode === 'Delivery' && chosenAddress(),
+    to: isCatering ? destinationOf(cart, user) : mode === 'Delivery' && chosenAddress(),
     due: isCatering ? catering?.duedate || cart.duedate : cart.duetime,
   })
 }
@@ -161,7 +163,6 @@ export function followTimes(): boolean {
 }
 
 const chosenBranch = (): boolean => !!vimo.datas.branchs[vimo.datas.cart.branch ?? '']?.address?.stnumber
-const isOnlyBranch = (): boolean => Object.keys(vimo.datas.branchs).length === 1
 /** The customer comes to the only branch: its address is that of the order, not his own. */
 const isCalledFor = (): boolean => vimo.datas.cart.mode === 'Carryout' && isOnlyBranch()
 
@@ -200,6 +201,7 @@ function drawBranch(place: JQuery): void {
     leadTime,
     table,
     zoneNote: zoneNote(branch),
+    isOnlyBranch: isOnly,
   })
   const wrappers = place.find('.selectedBranchWrapper')
   for (const wrapper of wrappers.toArray()) vimo.layout.outContent(wrapper, html)
@@ -230,7 +232,10 @@ function bindBranch(place: JQuery): void {
     .off('click')
     .on('click', (event) => {
       event.preventDefault()
-      vimo.modules.cart.getPosition(() => vimo.modules.branchs.changeBranch())
+      const { branchs, cart } = vimo.modules
+      // Below the panel, there are also mode and time to change.
+      if (event.currentTarget.matches('.inlineEditBranch')) cart.getPosition(() => branchs.changeBranch())
+      else branchs.changeTime()
     })
 }
 
