@@ -1,6 +1,7 @@
 import Mustache from 'mustache'
 import { joinLocales } from '../scripts/locales'
 import type { OrderRecord } from '../www/_modules/checkout/protocol'
+import { dueText, writtenAt } from '../www/_modules/checkout/rules/due'
 import { type TextGroup, type Texts, textsIn } from '../www/_modules/orders/fcts'
 import { orders } from '../www/_modules/orders/template'
 import { toCents, toFixed } from '../www/core/rules/money'
@@ -45,17 +46,18 @@ function dataOf(
   const { amounts, attachments, id, mode, orderdate, payment_media, pos_orderid: invoice, statuses, total } = order
   const isPaid = !['cash', 'card'].includes(payment_media)
   const modes = lang.modes as Record<string, string> | undefined
-  const date = orderdate.slice(0, 16).replace('T', ' ')
+  const branch = branches[order.branchid]
+  const date = writtenAt(branch, orderdate)
   const facts = {
     lang,
     logo: `/demo/content/image/${options.logo}`,
     name: customer?.firstname,
     siteName: infos.name,
     date,
-    branch: Mustache.escape(branches[order.branchid]?.name ?? ''),
+    branch: Mustache.escape(branch?.name ?? ''),
     invoice,
     mode: modes?.[mode] ?? mode,
-    due: order.duedate === 'asap' ? lang.asap : order.duedatetime?.slice(11, 16),
+    due: !order.shipping?.selection && (dueText(order, branch) ?? lang.asap),
     total: money(amounts.total, language),
     shortID: id.slice(0, 13),
     remark: order.remark,

@@ -73,13 +73,17 @@ function refusal(
 }
 
 /** "asap", or the day and the moment that the customer wants. */
-function dueOf({ catering, duetime }: Cart, zone: string, now: number): { duedate: string; duedatetime: string } {
+function dueOf(
+  { catering, duetime }: Cart,
+  zone: string,
+  now: number,
+): Pick<OrderRecord, 'duedate' | 'duedatetime' | 'duetime'> {
   const { duedate } = (catering ?? {}) as { duedate?: string }
   if (duedate) return { duedate: duedate.slice(0, 10), duedatetime: duedate }
   const minutes = Number.parseInt(String(duetime), 10)
-  const due = Number.isNaN(minutes) ? new Date(now) : instantIn(zone, { ...partsIn(zone, now), minutes })
-  const duedatetime = due.toISOString()
-  return { duedate: Number.isNaN(minutes) ? 'asap' : duedatetime.slice(0, 10), duedatetime }
+  if (Number.isNaN(minutes)) return { duedate: 'asap', duedatetime: new Date(now).toISOString() }
+  const duedatetime = instantIn(zone, { ...partsIn(zone, now), minutes }).toISOString()
+  return { duedate: duedatetime.slice(0, 10), duedatetime, duetime: String(minutes) }
 }
 
 function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string, account?: Account): OrderRecord {

@@ -1,15 +1,14 @@
 import { $ } from '../../core/dom'
 import type { BranchRecord } from '../../core/records'
 import { destinationOf } from '../../core/rules/delivery'
-import { dateOf } from '../../core/rules/hours'
 import { render, template } from '../../core/templates'
-import { nowAt, type ZoneTime } from '../../core/time/timeZones'
 import { vimo } from '../../core/vimo'
 import { type ChoicesView, choicesView } from '../cart/choices'
 import '../cart/choicesTemplate'
 import { choicesNow } from '../cart/modules/side/panels'
 import { followed } from './modules/journey/journey'
 import type { OrderRecord } from './protocol'
+import { dueText } from './rules/due'
 
 /** Shows beside the button that sends the order where, how and when it goes. */
 export function showChoices(): void {
@@ -30,27 +29,16 @@ export function choicesOf(order: OrderRecord, from?: BranchRecord): ChoicesView 
     ...order,
     from,
     to: order.address_infos ?? (!!cart && destinationOf({ ...cart, mode: order.mode }, vimo.datas.user)),
-    due: dueOf(order, from) ?? (cart?.duetime || 'asap'),
+    due: dueOf({ ...order, duetime: order.duetime ?? String(cart?.duetime) }, from) ?? (cart?.duetime || 'asap'),
     tip: order.amounts.tip ?? cart?.tip,
     at: order.orderdate ? new Date(order.orderdate) : undefined,
   })
 }
 
-/** A moment as the clocks of a branch show it: "2027-01-02 18:00". */
-export function writtenAt(branch: BranchRecord | undefined, moment: string): string {
-  // Without a time zone the time is the branch's already.
-  if (!hasZone(moment)) return moment.slice(0, 16).replace('T', ' ')
-  const at = nowAt(branch, Date.parse(moment))
-  return `${dateOf(at)} ${vimo.functions.time.ConvertMinutesInTime(at.minutes)}`
-}
-const hasZone = (moment: string): boolean => /\d(Z|[+-]\d\d:?\d\d)$/.test(moment.slice(10))
-
-/** When it is due by the clock of its branch: on the day of the order the time says enough. */
-function dueOf({ duedate, duedatetime, orderdate }: OrderRecord, branch?: BranchRecord): string | number | undefined {
-  const due = duedatetime || duedate
-  if (duedate === 'asap') return 'asap'
-  if (!due) return undefined
-  if (!hasZone(due)) return writtenAt(branch, due)
-  const [at, ordered] = [due, orderdate].map((date) => nowAt(branch, Date.parse(date))) as [ZoneTime, ZoneTime]
-  return dateOf(at) === dateOf(ordered) ? at.minutes : writtenAt(branch, due)
+/** When it is due: on the day of the order, in minutes. */
+function dueOf(order: OrderRecord, branch?: BranchRecord): string | number | undefined {
+  if (order.duedate === 'asap') return 'asap'
+  const due = dueText(order, branch)
+  const [, hours, minutes] = /^(\d\d):(\d\d)$/.exec(due ?? '') ?? []
+  return hours ? Number(hours) * 60 + Number(minutes) : due
 }

@@ -20,6 +20,8 @@ export interface OrderRecord
   mode: string
   duedate?: string
   duedatetime?: string
+  /** The time of day that its customer has chosen, in minutes by the clock of the branch. */
+  duetime?: string
   amounts: {
     subTotal?: Amount
     discounts?: Amount

@@ -11,6 +11,7 @@ import { vimo } from '../../core/vimo'
 import { orderAt } from '../account/modules/orders/known'
 import { choicesOf } from '../checkout/choices'
 import type { OrderRecord } from '../checkout/protocol'
+import { dueText } from '../checkout/rules/due'
 import { linesIn, type TextGroup, textsIn } from './fcts'
 import { orders } from './template'
 
@@ -43,10 +44,10 @@ const page = screen({
       shortID: order.id.slice(0, 13),
       invoice: order.pos_orderid,
       mode: order.mode,
+      // Nobody chooses when a parcel leaves.
       due:
-        order.duedate === 'asap'
-          ? functions.language.getLocale(`${texts}.duedate.asap`)
-          : dayjs(order.duedatetime ?? order.duedate).format('HH:mm'),
+        !choicesOf(order).parcel &&
+        (dueText(order, branchs[order.branchid]) ?? functions.language.getLocale(`${texts}.duedate.asap`)),
       remark: asTyped(order.remark),
       total: order.amounts.total,
       lines: linesIn(order, functions.language.getLocale),

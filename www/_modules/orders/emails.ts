@@ -48,7 +48,7 @@ const facts = (afterBranch = ''): string => /* html */ `
   ${afterBranch}
   ${when('invoice', row('{{lang.invoice}}', '{{invoice}}'))}
   ${row('{{lang.mode}}', '{{mode}}')}
-  ${row('{{lang.duedate}}', '{{due}}')}
+  ${when('due', row('{{lang.duedate}}', '{{due}}'))}
   ${unlessLines(row('{{lang.total}}', '{{total}}$'))}`
 
 /** What the order comes to, line by line. Where nobody tells the lines, the single amounts stand there. */
@@ -166,7 +166,7 @@ const factLines = (afterBranch: string[] = []): string =>
     ...afterBranch,
     lineWhen('invoice', '{{{lang.invoice}}}: {{{invoice}}}'),
     '{{{lang.mode}}}: {{{mode}}}',
-    '{{{lang.duedate}}}: {{{due}}}',
+    lineWhen('due', '{{{lang.duedate}}}: {{{due}}}'),
     textUnlessLines('{{{lang.total}}}: {{{total}}}$'),
   )
 const paymentLines = text(

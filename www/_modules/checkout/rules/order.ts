@@ -30,6 +30,7 @@ export const readOrder = whole<OrderRecord>({
   mode: text,
   duedate: maybe(text),
   duedatetime: maybe(text),
+  duetime: maybe(text),
   amounts: whole<OrderRecord['amounts']>({ taxes: listOf(whole({ code: text, ratetext: text, amount: toNumber })) }),
   payment_media: text,
   memos: maybe(texts),

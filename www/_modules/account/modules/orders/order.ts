@@ -14,8 +14,8 @@ import { amountLines } from '../../../cart/rules/amountLines'
 import { chosenService } from '../../../cart/rules/carriers'
 import { type CustomerView, shareFee } from '../../../cart/rules/display'
 import { customerLines } from '../../../cart/sums'
-import { writtenAt } from '../../../checkout/choices'
 import type { OrderRecord } from '../../../checkout/protocol'
+import { dueMoment } from '../../../checkout/rules/due'
 import { readOrder, sumsOf } from '../../../checkout/rules/order'
 import { canOrderNow, productAt } from '../../../products/status'
 import { isAbsent as isGone } from '../../../products/store'
@@ -61,7 +61,7 @@ function addressView(address: NonNullable<OrderRecord['address_infos']>): Record
 function viewOf(record: OrderRecord): object {
   const { cfg, datas, serverurl } = vimo
   const branch = datas.branchs[record.branchid]
-  const due = record.duedate === 'asap' ? 'asap' : record.duedatetime || record.duedate || 'asap'
+  const due = dueMoment(record, branch)
   const write = (date: string, format: string): string =>
     date && dayjs(date).locale(dateLocale(cfg.language)).format(format)
   const attachments = `${cfg.mobile ? serverurl : ''}/${cfg.site.id}/modules/orders/attachment`
@@ -81,7 +81,7 @@ function viewOf(record: OrderRecord): object {
     orderError: errorOf(record),
     customer: customerNames(datas.user ?? {}).name,
     address: record.address_infos && addressView(record.address_infos),
-    due: due !== 'asap' && write(writtenAt(branch, due), 'LLL'),
+    due: !!due && write(due, 'LLL'),
     remark: asTyped(record.remark),
     notes: (record.memos ?? []).filter(Boolean).map((memo) => asTyped(memo)),
     attachments: (record.attachments ?? []).map(({ id, serial, name }) => ({

@@ -1,0 +1,35 @@
+import type { BranchRecord } from '../../../core/records'
+import { dateOf } from '../../../core/rules/hours'
+import { nowAt } from '../../../core/time/timeZones'
+import type { OrderRecord } from '../protocol'
+
+// When an order is due, as the clocks of its branch show it. The page says it, and the ordering server in its e-mails.
+
+type Due = Pick<OrderRecord, 'duedate' | 'duedatetime' | 'duetime' | 'orderdate'>
+type Place = Pick<BranchRecord, 'timezone'> | undefined
+
+const twoDigits = (number: number): string => String(number).padStart(2, '0')
+const timeOf = (minutes: number): string => `${twoDigits(Math.trunc(minutes / 60))}:${twoDigits(minutes % 60)}`
+
+/** A moment as the clocks of a branch show it: "2027-01-02 18:00". */
+export function writtenAt(branch: Place, moment: string): string {
+  // Without a time zone the time is the branch's already.
+  if (!/\d(Z|[+-]\d\d:?\d\d)$/.test(moment.slice(10))) return moment.slice(0, 16).replace('T', ' ')
+  const at = nowAt(branch, Date.parse(moment))
+  return `${dateOf(at)} ${timeOf(at.minutes)}`
+}
+
+/** The day and time at which an order is due: "2027-01-06 12:30". Nothing for one that is wanted as soon as possible. */
+export function dueMoment({ duedate, duedatetime, duetime, orderdate }: Due, branch: Place): string | undefined {
+  const due = duedatetime || duedate
+  if (!due || due === 'asap' || duedate === 'asap') return undefined
+  // The time that was chosen stays, though server and device may disagree on the time zones of the world.
+  if (/^\d+$/.test(duetime ?? '')) return `${writtenAt(branch, orderdate).slice(0, 10)} ${timeOf(Number(duetime))}`
+  return writtenAt(branch, due)
+}
+
+/** The same in few words: on the day of the order its time says enough, "12:30". */
+export function dueText(order: Due, branch: Place): string | undefined {
+  const due = dueMoment(order, branch)
+  return due?.startsWith(writtenAt(branch, order.orderdate).slice(0, 10)) ? due.slice(11) || due : due
+}
