@@ -62,7 +62,9 @@ beforeEach(() => {
     <div class="branchInfosToggle"><i class="statusIcon fa-info"></i></div>
     <div class="selectedBranch panel-default"></div>
     <div class="branchStatus" style="display: none"><p class="statusOffline"></p>
-      <p class="branchOfflineMsg branchOfflineMsg_health" style="display: none"></p></div>
+      <p class="branchOfflineMsg branchOfflineMsg_health" style="display: none"></p>
+      <p class="branchOfflineMsg branchOfflineMsg_offline" style="display: none"></p></div>
+    <p class="opensLater" style="display: none"><b></b></p>
     <div class="offHoursWarning" style="display: none"><span class="closedBranchModeStatus"></span>
       <span class="currentLeadTime" style="display: none"><b></b></span></div>
     <ul id="InformationsMenuDropdown"><a class="infoLink"></a><li class="currentBranchInfos hidden">
@@ -114,6 +116,12 @@ test('the page shows the state of the chosen branch, and of no other', () => {
   ])
   expect(classes('.selectedBranch')).toContain('panel-default')
   expect(check('nobody')).toBe(false)
+
+  // Its merchant has turned it off.
+  const { configs } = record('a')
+  configs!.pos = { ...configs!.pos, status: { override: { value: 'offline' } } }
+  check()
+  expect([shown('.branchOfflineMsg_offline'), shown('.branchOfflineMsg_health')]).toEqual([true, false])
 })
 
 test('the clock alone closes the branch within a minute', async () => {

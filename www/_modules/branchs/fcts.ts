@@ -218,7 +218,8 @@ export interface BranchRulesHost {
   marks?: {
     clear(): void
     failure(): void
-    healthFailure(): void
+    /** It can't be reached: its point of sale has failed, or its merchant has turned it off. */
+    offline(reason: 'health' | 'offline'): void
     hours(verdict: HoursVerdict, mode: string | null | undefined): void
     judged(status: BranchStatus): void
   }
@@ -264,7 +265,7 @@ export function branchRules(host: BranchRulesHost) {
       const asked = complete(vars)
       if (!asked) return false
       const verdict = judgeOnline(questionOf(asked))
-      if (verdict.hasFailed) marksFor(asked)?.healthFailure()
+      if (!verdict.isOn) marksFor(asked)?.offline(verdict.hasFailed ? 'health' : 'offline')
       return verdict.isOn
     },
 

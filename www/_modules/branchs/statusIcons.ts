@@ -18,10 +18,10 @@ function markFailure(): void {
   $('.selectedBranch').removeClass('panel-default').addClass('panel-danger text-danger')
 }
 
-/** Shows that the branch has lost its point of sale. */
-function markHealthFailure(): void {
-  $('.branchStatus, .branchStatus .statusOffline, .branchStatus .branchOfflineMsg_health').show()
-  $('#systemMessages .branchHealthFail').show()
+/** Says why the branch takes no orders, before somebody fills his cart there. */
+function markOffline(reason: 'health' | 'offline'): void {
+  $(`.branchStatus, .branchStatus .statusOffline, .branchStatus .branchOfflineMsg_${reason}`).show()
+  if (reason === 'health') $('#systemMessages .branchHealthFail').show()
   markFailure()
 }
 
@@ -34,7 +34,7 @@ function clearMarks(): void {
 }
 
 /** Shows whether the cart's branch takes an order for its due time, and how long it needs. */
-function markHours({ isInHours: isOpen, lead }: HoursVerdict, mode: string | null | undefined): void {
+function markHours({ isInHours: isOpen, lead, decision }: HoursVerdict, mode: string | null | undefined): void {
   // Before there is a mode, there are no hours that could be over.
   const isInHours = isOpen || !mode
   // A site without hours never says how long an order takes.
@@ -43,6 +43,10 @@ function markHours({ isInHours: isOpen, lead }: HoursVerdict, mode: string | nul
       .find('b')
       .text(lead ?? '')
   toggle($('.branchOffHours, .offHoursWarning'), !isInHours)
+  const opens = isInHours && decision && decision.due < decision.start && decision.start
+  toggle($('.opensLater'), !!opens)
+    .find('b')
+    .text(opens ? vimo.functions.time.ConvertMinutesInTime(opens) : '')
   if (isInHours) return
   const name = $('.closedBranchModeStatus').attr('vimo-lang', `system.fields.mode.${mode}`)
   // With nothing to render, the whole page would be rendered anew.
@@ -77,7 +81,7 @@ export const page: BranchRulesHost = {
   marks: {
     clear: clearMarks,
     failure: markFailure,
-    healthFailure: markHealthFailure,
+    offline: markOffline,
     hours: markHours,
     judged: followClock,
   },

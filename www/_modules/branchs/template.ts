@@ -1,6 +1,14 @@
 import { addTemplates } from '../../core/templates'
 
 const branchs = {
+  /** Above the dishes, what the side cart says of the branch: on a phone nobody sees that. */
+  state: (): string => /* html */ `
+<div class="alert alert-danger branchStatus" role="alert" style="display: none">
+  <span class="branchOfflineMsg branchOfflineMsg_offline" vimo-lang="cart.selectedBranch.isoffline.msg.offline"></span>
+  <span class="branchOfflineMsg branchOfflineMsg_health" vimo-lang="cart.selectedBranch.isoffline.msg.health"></span>
+</div>
+<p class="alert alert-info opensLater" style="display: none"><span vimo-lang="branchs.hours.opensLater"></span> <b></b>.</p>`,
+
   /** The box on the cart page and above the products while the branch takes no order for the due time. */
   offHoursWarning: (): string => /* html */ `
 <div class="alert alert-danger offHoursWarning" role="alert" style="display: none">

@@ -33,8 +33,11 @@ export function followTime(form: JQuery, isAgreed: boolean): () => void {
     take()
     vimo.toastr('warning', textOf('checkout.nextTime'))
   }
-  vimo.functions.forms.timeSelection.generate(field, { chosen: vimo.datas.cart.duetime })
-  moveOn()
+  const { duetime } = vimo.datas.cart
+  vimo.functions.forms.timeSelection.generate(field, { chosen: duetime })
+  // Before an opening, "as soon as possible" is the first time of the list: he has read that before.
+  if (duetime === 'asap') take()
+  else moveOn()
   field.on('change', take)
   const follower = new MutationObserver(moveOn)
   follower.observe(list, { childList: true })

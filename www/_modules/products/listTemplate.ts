@@ -79,6 +79,7 @@ const products = {
   {{^isAvailable}}<div class="alert alert-warning categoryUnavailable"><p>${textOf('products.alerts.categoryUnavailable.text')}</p>${wayOut}</div>{{/isAvailable}}
   {{#isAvailable}}
   ${template.products.alerts()}
+  ${template.branchs.state()}
   ${template.branchs.offHoursWarning()}
   <div class="noProductsFound" style="display: none">${icon('cutlery')}<p>${textOf('products.alerts.noitemsfound.text')}</p>${wayOut}</div>
   {{^productsListOnly}}<h2 class="sr-only" vimo-lang="products.list.title.items"></h2>{{/productsListOnly}}
