@@ -157,6 +157,14 @@ test('parameters of the hosting page choose branch, mode and language before the
   await page.reload()
   await shown(page, '#productsPage h1:has-text("Our featured products")')
   expect(await page.evaluate(() => vimo.datas.cart)).toMatchObject({ branch: other, mode: 'Delivery' })
+  // Nor does the link's branch come back once he has given up his own.
+  await page.evaluate(() => {
+    vimo.modules.branchs.changeBranch()
+    vimo.modules.cart.saveNow()
+  })
+  await page.reload()
+  await page.locator('#Footer').waitFor()
+  expect(await page.evaluate(() => [vimo.datas.cart.branch, location.search])).toEqual([null, '?lang=fr_CA'])
 })
 
 test('a newer phone app can be put off; a mandatory one holds the start', async () => {

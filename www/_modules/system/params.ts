@@ -7,6 +7,7 @@ import { isOn } from '../../core/rules/flags'
 import { isFilled, modesHere, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { getShopMode } from './page'
 import { followChoice } from './screens'
 
 /** What the address of a hosting page, or a framing page, may choose for the customer. */
@@ -42,9 +43,10 @@ function unanswered(params: PageParams): PageParams {
   const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
   if (!page || page.type === 'navigate') return params
   const { branch, duetime, lang, mode, ...pages } = params
+  const { cart } = vimo.datas
   return {
     ...pages,
-    ...(!vimo.datas.cart.branch && { branch, duetime, mode }),
+    ...(!cart.branch && !cart.previousBranch && { branch, duetime, mode }),
     ...(!vimo.storage.getItem(storeKey('language')) && { lang }),
   }
 }
@@ -63,6 +65,7 @@ export function applyParams(given: PageParams | undefined): boolean {
     const isSettled = prepare(params, isElsewhere ? undefined : route)
     if (!isElsewhere) {
       applied = true
+      forgetLink()
       if (!isSettled) askLater(params)
       return
     }
@@ -74,6 +77,16 @@ export function applyParams(given: PageParams | undefined): boolean {
     location.replace(target)
   })
   return isElsewhere
+}
+
+/** The choices of a link count once. A reload, or a window that is opened from here, would bring them back over the customer's own. */
+function forgetLink(): void {
+  const address = new URL(location.href)
+  const given = (['branch', 'mode', 'duetime'] as const).filter((name) => address.searchParams.has(name))
+  if (!given.length) return
+  for (const name of given) address.searchParams.delete(name)
+  vimo.modules.cart.saveNow()
+  history.replaceState(history.state, '', address)
 }
 
 /**
@@ -150,6 +163,9 @@ function choiceOf(params: PageParams): Partial<Choice> {
   const { branchs, cart } = vimo.datas
   const id = params.branch ?? ''
   const branch = Object.hasOwn(branchs, id) && !branchs[id]!.stealth ? branchs[id] : undefined
+  // A shop delivers, whatever a link says.
+  if (vimo.cfg.site.mode === 'retail')
+    return branch && id !== cart.branch ? { branch: id, mode: getShopMode(id), duetime: 'asap' } : {}
   const mode = modesHere().find((one) => one === params.mode)
   const isOffered = !branch || (mode && isOn(branch.configs?.modes?.[mode]?.enabled))
   const isOther = branch && id !== cart.branch

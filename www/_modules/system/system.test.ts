@@ -272,6 +272,15 @@ test.each([
   expect([showAgain, load].map(({ mock }) => mock.calls.length)).toEqual(times)
 })
 
+test.each([{ mode: 'Carryout' }, {}])('a shop delivers, whatever a link says: %o', (params) => {
+  vimo.cfg.site = { ...vimo.cfg.site, mode: 'retail' }
+  const modes = { Delivery: { enabled: 'true' }, ...offers.configs.modes }
+  vimo.datas.branchs = { b: { id: 'b', configs: { modes } } }
+  Object.assign(vimo.datas.cart, { ...chosen, branch: 'a' })
+  system.applyParams({ ...params, branch: 'b' })
+  expect(vimo.datas.cart).toMatchObject({ branch: 'b', mode: 'Delivery', duetime: 'asap' })
+})
+
 test('a product in the address keeps the choices and loads the page anew, once the branches are known', () => {
   const replace = vi.spyOn(location, 'replace').mockReturnValue()
   expect(system.applyParams({ branch: 'b', mode: 'Carryout', category: 'c', product: 'p' })).toBe(true)
