@@ -91,6 +91,11 @@ test.each([
   ['/constructor', { user: customer }, 'account.load constructor'],
   ['/cart', {}, 'cart.main.show'],
   ['/cart/selectAddress/force', {}, 'cart.selectAddress.list'],
+  // Copied without their ends.
+  ['/cart/', {}, '#!/cart'],
+  ['/category', {}, '#!/category/featured'],
+  ['/catering', {}, '#!/catering/list'],
+  ['/legal', {}, '#!/legal/refund-returns-and-delivery'],
   ['/category/featured', {}, '#!/home'],
   ['/category/featured', { cart: { branch: 'b' } }, 'products.load featured'],
   ['/category/featured', { cart: { branch: 'b' }, closed: true }, '#!/category/featured'],
@@ -180,7 +185,7 @@ test('pages that send the customer to each other are stopped; an hour among a fe
 
 test('a screen that is missing or fails says so, and opens at the next try', async () => {
   const message = (): number => document.querySelectorAll('.unavailableScreen').length
-  visit('/catering')
+  visit('/catering/list')
   expect(message()).toBe(1)
 
   const { bugs } = vimo.modules as unknown as { bugs: { show: () => unknown } }

@@ -13,7 +13,7 @@ import { hasOptions } from '../../core/state'
 import { markNav } from '../../core/ui/nav'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
-import { routes } from './routes'
+import { routes, wholeParts } from './routes'
 import { showUnavailable } from './screens'
 
 const longestHistory = 100
@@ -54,6 +54,12 @@ function routeWaiting(): void {
 
 function route(path: string): false | undefined {
   const { modules } = vimo
+  const parts = wholeParts(path)
+  const hash = parts.join('/')
+  if (hash !== path.replace(/^\//, '')) {
+    location.replace(`#!/${hash}`)
+    return undefined
+  }
   clearTimeout(deferedHashChange._t)
   $('#Pane-Categories').addClass('hidden-xs hidden-sm')
   modules.cart.side?.floating.close()
@@ -61,11 +67,8 @@ function route(path: string): false | undefined {
   if (hasReturned()) modules.branchs.takeBack()
   const told = withoutReader(path)
   remember(told)
-  const parts = path.split('/')
-  if (parts[0] === '') parts.shift()
   const page = parts[0] ?? ''
   if (page !== 'home') modules.sessions.inactivityTimer.set()
-  const hash = parts.join('/')
   if (document.body.getAttribute('vimo-page-hash') === hash && path !== '/home') {
     vimo.log(`_modules/system.system->hashChanged(); New page : ${told} ALREADY CALLED, STOP`)
     return false

@@ -63,6 +63,20 @@ function selectBranch(branch: string, choices: string): void {
   if (isOther) takePrices()
 }
 
+/** The page that somebody wants to see whose address has lost its end. */
+const firstPages: Record<string, string> = {
+  category: 'featured',
+  catering: 'list',
+  legal: 'refund-returns-and-delivery',
+}
+
+/** The parts of an address, without the slashes at its end. */
+export function wholeParts(path: string): string[] {
+  const parts = path.replace(/^\/|\/+$/g, '').split('/')
+  const [page = ''] = parts
+  return parts.length === 1 && Object.hasOwn(firstPages, page) ? [page, firstPages[page]!] : parts
+}
+
 /** The screens by the first part of their address. Any other address leads to the account. */
 export const routes: Record<string, Route> = {
   account: (parts) => (signedIn() ? open(vimo.modules.account, 'load', parts) : signInFirst('account')),
