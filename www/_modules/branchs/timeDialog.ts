@@ -1,9 +1,10 @@
 import '../../core/functions/timeSelection'
 import { icon, textOf } from '../../core/markup'
 import { dialog } from '../../core/page/dialog'
+import { openPart } from '../../core/parts'
 import { goTo } from '../../core/redirect'
 import { addressOf } from '../../core/rules/delivery'
-import { isFilled } from '../../core/state'
+import { isFilled, isKiosk } from '../../core/state'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { possibleModes } from '../checkout/modes'
@@ -19,6 +20,7 @@ const timeDialog = (): string =>
     title: `${icon('clock-o')} ${textOf('branchs.time.title')}`,
     body: /* html */ `
 <p><b>{{name}}</b>{{^isOnly}} <button type="button" class="btn btn-link otherBranch" vimo-lang="branchs.change"></button>{{/isOnly}}</p>
+{{#table}}<p>{{table}} <button type="button" class="btn btn-link otherTable" vimo-lang="branchs.time.otherTable"></button></p>{{/table}}
 <div class="row">
 <label class="col-sm-6 form-group"{{^hasChoice}} hidden{{/hasChoice}}>${textOf(`${texts}.mode`)}
   <select class="form-control" name="time.mode">{{#modes}}<option value="{{mode}}" vimo-lang="system.fields.mode.{{mode}}"{{#isOwn}} selected{{/isOwn}}></option>{{/modes}}</select></label>
@@ -44,6 +46,7 @@ export const changeTime = dialog({
     return render('timeDialog', () => template.branchs.timeDialog(), {
       name: branchs[cart.branch ?? '']?.name,
       isOnly: isOnlyBranch(),
+      table: vimo.cfg.mobile && !isKiosk() && cart.mode === 'Inhouse' && cart.inhouse_config?.location,
       hasChoice: modes.length > 1,
       modes: modes.map((mode) => ({ mode, isOwn: mode === cart.mode })),
     })
@@ -62,6 +65,13 @@ export const changeTime = dialog({
     element.on('click', '.otherBranch', () => {
       element.modal('hide')
       vimo.modules.branchs.changeBranch()
+    })
+    element.on('click', '.otherTable', () => {
+      element.modal('hide')
+      void openPart(
+        () => import('../cart/modules/selectAddress/table'),
+        ({ scanTable }) => scanTable(),
+      )
     })
     element.on('click', '.takeTime', () => {
       element.modal('hide')

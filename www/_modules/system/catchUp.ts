@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import { setContext } from '../../core/context'
 import { hasAccount } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
@@ -17,7 +18,7 @@ import { countAnew } from '../checkout/modules/journey/held'
 import { tellUnsent } from '../checkout/modules/journey/unsent'
 import { doubtProducts, isCurrent, productAt } from '../products/status'
 import { heldRecords, startAnew } from '../sessions/start'
-import { showMenuAgain } from './screens'
+import { followChoice, showMenuAgain } from './screens'
 
 // What the page holds was true when it came. Here it is brought up to date: after each outage, and when somebody looks at it
 // again. Whether the link has outlived the sleep of its device is asked in core/socket/silence.ts.
@@ -189,6 +190,18 @@ export function showOtherMenu(): void {
     vimo.modules.categories.load()
     vimo.modules.cart.reprice()
     showMenuAgain()
+  })
+}
+
+/** The merchant has given up the branch at which somebody orders. What is in the cart may be had from another one. */
+export function leaveLostBranch(): void {
+  afterOrders(() => {
+    const { branchs, cart } = vimo.datas
+    if (!cart.branch || !isFilled(branchs) || Object.hasOwn(branchs, cart.branch)) return
+    setContext({ branch: null, duetime: 'asap', previousBranch: cart.branch })
+    vimo.modules.cart.save()
+    $('.selectedBranchWrapper').empty()
+    followChoice()
   })
 }
 

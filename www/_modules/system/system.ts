@@ -57,6 +57,8 @@ const take = routed<'system'>({
   },
   getBranchs(branchs) {
     takeBranchs(branchs)
+    const { branch } = vimo.datas.cart
+    if (branch && !vimo.datas.branchs[branch]) usePart(catchingUp, ({ leaveLostBranch }) => leaveLostBranch())
     followMenu()
     vimo.modules.cart.reprice()
     vimo.modules.cart.side?.display()

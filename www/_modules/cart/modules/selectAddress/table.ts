@@ -31,7 +31,7 @@ export function scanTable(): void {
 
 function checkCode({ result, text }: ScanResult): void {
   if (result !== 'success') return tell('scan')
-  const page = '#selectAddressPage'
+  const page = '#Pane-Content'
   const { hash } = location
   vimo.blockUI({ target: page })
   vimo.modules.inhouse.validateQR(
@@ -43,6 +43,9 @@ function checkCode({ result, text }: ScanResult): void {
     }),
   )
 }
+
+/** The customer has come here to say where he sits. */
+const isChoosing = (): boolean => location.hash.startsWith('#!/cart/selectAddress')
 
 const isTable = (table: TableCheck): table is Extract<TableCheck, { result: 'success' }> => table.result === 'success'
 
@@ -63,6 +66,8 @@ function takeTable(table: TableCheck): void {
     cart.update()
     // What the menu holds already has the prices of the other branch.
     if (isElsewhere) products.getAllPricesOverride(undefined, () => cart.reprice())
-    location.hash = '#!/home'
+    // Whoever has scanned it on the way to the checkout goes on there, and who has only changed his seat stays where he is.
+    if (isChoosing()) location.hash = cart.isEmpty() ? '#!/home' : '#!/complements'
+    else if (isElsewhere) location.hash = '#!/home'
   })
 }
