@@ -44,9 +44,11 @@ let begunAt = 0
 function isReady(): boolean {
   const { promos } = vimo.modules
   const isPriced = atHand(cart.updateParts).loadAllCartItems() && !!promos._datas.promos[vimo.cfg.site.id]
-  if (!isCatering()) return isPriced
+  // Above the order stands where it goes.
+  const hasAddresses = vimo.datas.cart.mode === 'Carryout' || !hasAccount() || !!vimo.datas.user?.addresses
+  if (!isCatering()) return isPriced && hasAddresses
   if (isLate(cart.catering)) fetchLate(cart.catering).catch(() => {})
-  return isPriced && !isLate(cart.catering) && (!hasAccount() || !!vimo.datas.user?.addresses)
+  return isPriced && !isLate(cart.catering) && hasAddresses
 }
 
 const open = screen({

@@ -4,7 +4,7 @@ import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { screen } from '../../../../core/page/screen'
 import { isChosen } from '../../../../core/rules/chosen'
-import { currentRoute, isGuestHere, isKiosk } from '../../../../core/state'
+import { currentRoute, isFilled, isGuestHere, isKiosk } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import type { Mode } from '../../../../core/vimo'
 import { vimo } from '../../../../core/vimo'
@@ -51,8 +51,9 @@ function settleGuest(): void {
 
 /** The addresses come after the customer; a newcomer gets his id a moment after he has signed up. */
 function isReady(): boolean {
-  const { cart, countries, states, user } = vimo.datas
-  if (!countries || !states?.CA) return false
+  const { branchs, cart, countries, states, user } = vimo.datas
+  // Each address shows the branch that delivers there.
+  if (!countries || !states?.CA || !isFilled(branchs)) return false
   if (user?.isNew && cart.searchOptions && !user.id) return false
   return isGuestHere() || !user?.id || !!user.addresses
 }
