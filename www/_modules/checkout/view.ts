@@ -1,3 +1,4 @@
+import { abroad } from '../../core/abroad'
 import { cleanNames } from '../../core/clean'
 import { customerNames, nameAt } from '../../core/customer'
 import { $ } from '../../core/dom'
@@ -97,6 +98,7 @@ function linesOf(address: AddressRecord): string {
     alias,
     streetOf(address) + (apartment ? `, #${apartment}` : ''),
     [city, zipcode].filter(Boolean).join(', '),
+    abroad(address),
   ]
   return lines
     .filter(Boolean)

@@ -48,7 +48,7 @@ const listItem = (): string => /* html */ `
     <b>{{#isBusiness}}{{#business}}{{business}} - {{/business}}{{/isBusiness}}{{alias}}</b>
   </div>
   <div>{{#stnumber}}{{stnumber}}, {{/stnumber}}{{street}}{{#apartment}}, #{{apartment}}{{/apartment}}</div>
-  <div>{{city}}{{#zipcode}}, {{zipcode}}{{/zipcode}}</div>
+  <div>{{city}}{{#zipcode}}, {{zipcode}}{{/zipcode}}{{#abroad}}, {{abroad}}{{/abroad}}</div>
   {{#usePhone}}<div>${textOf(`${address}.phone`)}: ${textOf(`${address}.usePhone.type.{{usePhone}}`)}</div>{{/usePhone}}
   ${template.account.addresses.itemParts.geo()}
 </li>`

@@ -1,3 +1,4 @@
+import { abroad } from '../../../../core/abroad'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
@@ -22,6 +23,7 @@ function rowOf({ branch, ...address }: AddressRecord): AddressRecord & Record<st
     branch: served,
     branchName: served && (vimo.datas.branchs[uid!]?.name ?? served.name),
     geocodingStatus: isLocated({ ...address, branch }),
+    abroad: abroad(address),
     isBusiness: address.addresstype === 'commercial',
     isResidential: address.addresstype !== 'commercial',
     isDefault: isOn(address.isDefault),

@@ -172,7 +172,11 @@ async function leadOn(target: string, from: string, { commande, unavailable }: R
   await pause(10)
   const isBlocked = vimo.functions.btnsCheck(false, true).length > 0
   tellPrices(commande, unavailable)
-  goOn(isBlocked ? '#!/cart' : target, from)
+  // No carrier has a price before there is an address.
+  const { cart } = vimo.datas
+  const isLost =
+    vimo.cfg.site.mode === 'retail' && cart.mode === 'Delivery' && !!commande.addressid && !cart.userAddress
+  goOn(isLost ? '#!/cart/selectAddress/force' : isBlocked ? '#!/cart' : target, from)
 }
 
 /** Says what costs something else than it did. */

@@ -68,7 +68,7 @@ const addressRow = (): string => /* html */ `
   <button type="button" class="addressItem_address"{{^canGoThere}} disabled{{/canGoThere}}>
     <b>{{#isBusiness}}${icon('building')} {{#business}}{{business}} - {{/business}}{{/isBusiness}}{{^isBusiness}}${icon('home')} {{/isBusiness}}{{alias}}</b>
     <span>{{#stnumber}}{{stnumber}}, {{/stnumber}}{{street}}{{#apartment}}, #{{apartment}}{{/apartment}}</span>
-    <span>{{city}}, {{state}}, {{zipcode}}</span>
+    <span>{{city}}, {{#abroad}}{{zipcode}}, {{abroad}}{{/abroad}}{{^abroad}}{{state}}, {{zipcode}}{{/abroad}}</span>
     {{#phone.number}}<span>${textOf('account.address.usePhone.type.{{phone.type}}')}: <span vimo-lang-phone="{{phone.number}}"></span></span>{{/phone.number}}
     {{#isDefault}}<small>* ${textOf('account.address.isDefault')}</small>{{/isDefault}}
   </button>

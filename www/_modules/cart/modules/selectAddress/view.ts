@@ -1,3 +1,4 @@
+import { abroad } from '../../../../core/abroad'
 import { hasAccount } from '../../../../core/customer'
 import type { Point } from '../../../../core/functions/geolocation'
 import { dialled } from '../../../../core/functions/phones'
@@ -136,6 +137,7 @@ function addressRow(address: AddressRecord): AddressRow & Record<string, unknown
     isOffline,
     isRemoved: isOn(address.deleted),
     canGoThere: !isOn(address.deleted),
+    abroad: abroad(address),
     isDefault: isOn(address.isDefault),
     isBusiness: address.addresstype === 'commercial',
     isResidential: address.addresstype !== 'commercial',

@@ -20,7 +20,7 @@ const selectedAddressInfos = (): string => /* html */ `
     <div class="selectedAddressValue">
       {{#alias}}<b>{{alias}}</b><br>{{/alias}}
       {{#stnumber}}{{stnumber}}, {{/stnumber}}{{street}}<br>
-      {{#city}}{{city}},&nbsp;&nbsp;{{/city}}{{zipcode}}
+      {{#city}}{{city}},&nbsp;&nbsp;{{/city}}{{zipcode}}{{#abroad}}<br>{{abroad}}{{/abroad}}
       {{#phone.number}}<br>${textOf('account.address.usePhone.type.{{phone.type}}')}: <span vimo-lang-phone="{{phone.number}}">{{phone.number}}</span>{{/phone.number}}
     </div>
     <div class="changeAddress">${link('', 'cart.selectedAddress.selectAnother')}</div>

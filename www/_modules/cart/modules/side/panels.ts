@@ -1,3 +1,4 @@
+import { abroad } from '../../../../core/abroad'
 import { onPageClick } from '../../../../core/clicks'
 import { setContext } from '../../../../core/context'
 import { onCustomerLeaves } from '../../../../core/customer'
@@ -98,7 +99,7 @@ export function selectedAddress(container: Target): void {
         'delivery',
       )
     }
-    const view = { selectedaddress }
+    const view = { selectedaddress, abroad: selectedaddress && abroad(selectedaddress) }
     const html = render('selectedAddressInfos', () => template.cart.side.layout.selectedAddressInfos(), view)
     for (const wrapper of place.find('.selectedAddressWrapper').toArray()) vimo.layout.outContent(wrapper, html)
     place
