@@ -101,8 +101,8 @@ function block(buttons: string): void {
 
 function unblock(): void {
   $('.whyCartBlocked, .lastMinuteCheckoutErrors[data-judged="true"]').hide()
-  // An order that is being sent keeps its button blocked.
-  $('.vimocanblock').not('[data-process="init"]').removeClass('disabled').prop('disabled', false)
+  // An order that is being sent keeps its button blocked, and one that was stopped for a moment.
+  $('.vimocanblock').not('[data-process="init"], [data-held]').removeClass('disabled').prop('disabled', false)
 }
 
 function logVerdicts(verdicts: Verdict[], codes: string[], inCart: number): void {

@@ -293,10 +293,10 @@ function stopCheckout(codes: string[]): void {
   const entries = codes.map((code) => render('btnsCheckReason', () => template.btnsCheck.reason(), { code }))
   vimo.layout.outContent(area, `<ul>${entries.join('')}</ul>`)
   void slideDown(area, 250)
-  const button = $('.checkoutPageSubmit').prop('disabled', true)
+  const button = $('.checkoutPageSubmit').prop('disabled', true).attr('data-held', '')
   setTimeout(() => {
     // An order that has left meanwhile keeps its button blocked.
-    button.not('[data-process="init"]').prop('disabled', false)
+    button.removeAttr('data-held').not('[data-process="init"]').prop('disabled', false)
     vimo.functions.btnsCheck()
   }, 5000)
   vimo.scrollTo(area, 100)
