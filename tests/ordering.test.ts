@@ -179,6 +179,12 @@ test('an order leaves as its customer has confirmed it, or stays and says what h
   expect(await said(page).innerText()).toContain('16,04')
   expect(book(demo)).toEqual([])
 
+  // Another one, of which the page hasn't heard: once it knows, it shows what the customer agrees to next.
+  demo.merchant.products[pizza]!.price = { Carryout: 44 }
+  await send(page)
+  await expect.poll(() => page.locator('.checkoutPageSubmit').innerText()).toMatch(/45,5\d/)
+  expect(book(demo)).toEqual([])
+
   // The device's clock is put back: for the server, the order has come from far away.
   await page.evaluate(() => {
     const { now } = Date
@@ -199,7 +205,7 @@ test('an order leaves as its customer has confirmed it, or stays and says what h
   await page.evaluate(() => (location.hash = '#!/home'))
   await page.locator('.orderNews').waitFor()
   const { datas } = await demo.wait('checkout/submitOrder')
-  expect([datas.form.checkout?.cc?.select, datas.cart.total]).toEqual(['cash', 34.15])
+  expect([datas.form.checkout?.cc?.select, datas.cart.total]).toEqual(['cash', expect.closeTo(45.53, 1)])
   await card(page, 'orderCompleted').waitFor()
   await page.evaluate(() => (location.hash = '#!/home'))
   await page.locator('#timeline').waitFor({ state: 'detached' })
@@ -249,11 +255,19 @@ test('whatever happens to the link, the customer learns whether he has ordered',
   const held = demo.hold('checkout/submitOrder')
   await send(page)
   await expect.poll(() => held.waiting).toBe(1)
+  // Meanwhile he thinks of something else.
+  await page.evaluate((id) => {
+    vimo.datas.cart.customers[0]!.items.push({ id, qty: 1 })
+    vimo.modules.cart.update()
+  }, productId('tiramisu'))
   demo.cut()
   const first = await number(page)
   held.release()
   await card(page, 'orderCompleted').waitFor()
   expect(book(demo)).toEqual([[first, 'Completed', 0]])
+  expect(await page.evaluate(() => vimo.datas.cart.customers[0]!.items.map(({ id }) => id))).toEqual([
+    productId('tiramisu'),
+  ])
 
   // The page is loaded anew before the answer comes.
   await prepareOrder(page)
@@ -486,4 +500,13 @@ test('a kiosk asks for the table, and sends the order once the link is back that
     /Plateau\s+Sur place · Table 12 · Dès que possible\s+Temps de préparation: ~\d+ minutes/,
   )
   expect(complaints.filter((text) => !/WebSocket|ERR_CONNECTION/.test(text))).toEqual([])
+
+  // Loaded anew, it has another session, and can't ask what has become of an order.
+  await card(page, 'orderCompleted').waitFor()
+  await prepareOrder(page, 'cash', plateau, { mode: 'Carryout' })
+  const held = demo.hold('checkout/submitOrder')
+  await send(page)
+  await expect.poll(() => held.waiting).toBe(1)
+  await page.reload()
+  await page.locator('.toast', { hasText: 'demander au comptoir' }).waitFor()
 })

@@ -86,13 +86,14 @@ function dueOf(
   return { duedate: duedatetime.slice(0, 10), duedatetime, duetime: String(minutes) }
 }
 
-function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string, account?: Account): OrderRecord {
+function orderOf({ cart, form, id, sent }: OrderSubmission, now: number, zone: string, account?: Account): OrderRecord {
   const [total, tip] = [Number(cart.total ?? 0), Number(cart.tip ?? 0)]
   const date = new Date(now).toISOString()
   const address = destinationOf(cart, account ? { addresses: account.addresses } : null)
   return {
     id: id ?? randomUUID(),
     orderdate: date,
+    sent,
     orderstatus: 'received',
     pos_orderid: '',
     branchid: cart.branch ?? '',
@@ -105,6 +106,8 @@ function orderOf({ cart, form, id }: OrderSubmission, now: number, zone: string,
       taxes: cart.taxlist ?? [],
       tip,
       total: toCents(total - tip),
+      // The rest of it is paid on reception.
+      ...(cart.useDeposit && { amntPaid: toCents(cart.depositamt) }),
     },
     total,
     payment_media: mediumOf(form.checkout?.cc?.select),
@@ -195,7 +198,9 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
     const { amounts, branchid } = order
     const isTaken = isTipped(method) && takesTips(merchant.branches[branchid], merchant.options.mode === 'retail')
     amounts.tip = isTaken ? typedTip(form?.checkout?.amount?.tip) : 0
+    const former = order.total
     order.total = toCents(toNumber(amounts.total) + amounts.tip)
+    if (amounts.amntPaid) amounts.amntPaid = toCents((toNumber(amounts.amntPaid) * order.total) / toNumber(former))
   }
   /** What becomes of an order once it has been accepted. */
   const deliver = async (order: OrderRecord, push: Context['push']): Promise<void> => {

@@ -51,6 +51,7 @@ function send(form: OrderForm = {}, cart: Partial<Cart> = {}, id?: string): void
     branch: 'b',
     mode: 'Carryout',
     contents: '',
+    wishes: '',
     known: [],
     id,
   }
@@ -70,6 +71,16 @@ test.each(['branch_disabled', 'branch_unavailable_at_time', 'invalidProducts', '
     expect(toastr).toHaveBeenCalledWith('error', expect.stringContaining('errorTypes'))
   },
 )
+
+test('whom the server doesn’t know signs in as anybody else, and keeps what he orders', () => {
+  vimo.datas.user = { id: 'u', type: 'user', firstname: 'Zoé' }
+  vimo.datas.cart.customers = [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }]
+  send()
+  const datas = { result: 'error', code: 'must_sign_in' }
+  results.submitOrder({ module: 'checkout', action: 'submitOrder', datas })
+  expect([location.hash, vimo.datas.pageAfterSignin, vimo.datas.user]).toEqual(['#!/signin', '#!/checkout', {}])
+  expect(vimo.modules.cart.isEmpty()).toBe(false)
+})
 
 /** The server is there, and has these orders. */
 function haveOrders(orders: object[]): void {

@@ -12,6 +12,8 @@ export interface OrderRecord
   /** Its first 13 characters are the number that customers see. */
   id: string
   orderdate: string
+  /** The `sent` of the request that has brought it: by that its page knows it again when the answer got lost. */
+  sent?: string
   /** The processing step reached. */
   orderstatus: string
   /** The number given by the point of sale. */
@@ -30,7 +32,7 @@ export interface OrderRecord
     tip?: Amount
     /** Without the tip. */
     total?: Amount
-    /** What has been paid already, without the tip. */
+    /** What has been paid already, its part of the tip included: less than all where the branch asks for a deposit. */
     amntPaid?: Amount
   }
   /** What the customer pays in all. */

@@ -24,6 +24,7 @@ const details = {
 export const readOrder = whole<OrderRecord>({
   id: text,
   orderdate: text,
+  sent: maybe(text),
   orderstatus: text,
   pos_orderid: maybe(text),
   branchid: text,

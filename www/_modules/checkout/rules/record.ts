@@ -1,3 +1,4 @@
+import { toCents, toNumber } from '../../../core/rules/money'
 import { amountOf, isFinal, type ToldStep } from '../modules/results/fcts'
 import { isUnpaid, type Trace } from '../modules/submission/fcts'
 import type { OrderRecord, OrderStatusEvent, SentOrder, SubmittedCart } from '../protocol'
@@ -100,9 +101,13 @@ function orderBy({ cart, memos, payment, record, told }: Facts): OrderRecord {
     pos_orderid: latest(told, ({ answer }) => answer?.invoice) ?? record.pos_orderid,
     // The branch takes no cards just now: the customer pays on reception.
     payment_media: takesNoCards(told) ? 'card' : (payment?.medium ?? record.payment_media),
-    ...(amounts && { amounts: { ...record.amounts, tip: amounts.tip } }),
+    ...(amounts && { amounts: { ...record.amounts, tip: amounts.tip, amntPaid: deposit(record, amounts.total) } }),
   }
 }
+
+/** What is paid of another total: a deposit stays the same part of it. */
+const deposit = ({ amounts, total: former }: OrderRecord, total: number): number | undefined =>
+  amounts.amntPaid ? toCents((toNumber(amounts.amntPaid) * total) / toNumber(former)) : undefined
 
 /** The latest word on something. */
 function latest(told: ToldStep[], read: (event: OrderStatusEvent) => string | undefined): string | undefined {

@@ -57,6 +57,8 @@ export type JourneyEvent =
   | { type: 'refuse' }
   | { type: 'lose'; fate: 'lost' | 'unknown' }
   | { type: 'step'; told: ToldStep }
+  /** After a reload: an order before this one is still on its way. */
+  | { type: 'rejoin'; order: OrderRecord }
   /** The server has told the whole order anew. */
   | { type: 'renew'; order: OrderRecord }
   | ({ type: 'ask'; asked: Asked; form?: OrderForm } & Payment)
@@ -214,12 +216,11 @@ export interface Orders {
 /** Takes on the order that an event is about. One that the next order leaves behind is still told to its end. */
 export function nextOf({ own, others }: Orders, event: JourneyEvent): Orders {
   if (event.type === 'forget') return { own: nothing, others: [] }
-  const id =
-    event.type === 'step'
-      ? event.told.event.id
-      : event.type === 'renew'
-        ? event.order.id
-        : event.type === 'open' && event.id
+  if (event.type === 'rejoin') {
+    const order = taken(nothing, event.order)
+    return { own, others: isOfNote(order) ? [...others, order] : others }
+  }
+  const id = idIn(event)
   const other = others.find(({ order }) => order.id === id)
   const former = followedIn(own)
   if (!other) {
@@ -234,6 +235,13 @@ export function nextOf({ own, others }: Orders, event: JourneyEvent): Orders {
       : { own, others }
   const present = nextOfTaken(other, event)
   return { own, others: isOfNote(present) ? others.map((one) => (one === other ? present : one)) : rest }
+}
+
+/** The order that an event names, where it may be another one. */
+function idIn(event: JourneyEvent): string | undefined {
+  if (event.type === 'step') return event.told.event.id
+  if (event.type === 'renew') return event.order.id
+  return event.type === 'open' ? event.id : undefined
 }
 
 /** Its customer still has to hear how it ends. What he hasn't paid for, and leaves behind, nobody prepares. */

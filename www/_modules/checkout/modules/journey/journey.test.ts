@@ -16,6 +16,7 @@ const trace: Trace = {
   branch: 'b',
   mode: 'Carryout',
   contents: '',
+  wishes: '',
   known: [],
 }
 const form: OrderForm = {

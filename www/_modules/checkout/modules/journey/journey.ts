@@ -1,5 +1,6 @@
 import { changed } from '../../../../core/changed'
 import { onCustomerLeaves } from '../../../../core/customer'
+import { $ } from '../../../../core/dom'
 import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import type { OrderRecord } from '../../protocol'
@@ -82,10 +83,14 @@ function keep(before: Journey, { type }: JourneyEvent): void {
     if (former) dropStored(former)
   }
   // Another page may have sent an order since: the store is its own.
-  else if (type === 'send' || type === 'recall' || isStored(trace) || !storedTrace()) storeTrace(trace)
+  else if (type === 'send' || type === 'recall' || isStored(trace) || !storedTrace())
+    storeTrace({ ...trace, others: others.map(({ order }) => order.id) })
 }
 
-addEventListener('pagehide', () => journey.state === 'leaving' && noteUnsent(true))
+/** Its customer reads that his order hasn't left: he may not have got to the end. */
+const isToldUnsent = (): boolean =>
+  ['offline', 'lost', 'too_late'].some((code) => $(`#orderProcessingStatus > [data-code="${code}"]`).length)
+addEventListener('pagehide', () => (journey.state === 'leaving' || isToldUnsent()) && noteUnsent(true))
 // The browser may bring the page back as it was, and the order goes on.
 addEventListener('pageshow', ({ persisted }) => persisted && noteUnsent(false))
 

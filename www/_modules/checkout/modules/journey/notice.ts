@@ -35,10 +35,15 @@ export function sayWhere(journey: Journey): void {
   // Nobody prepares it before its customer has paid.
   if (isUnpaid({ orderstatus: present })) return void vimo.toastr('warning', textOf('checkout.process.news.unpaid'))
   const { cart } = journey as Extract<Journey, { cart?: unknown }>
-  const branch = vimo.datas.branchs[(isAnswered(journey) ? journey.order.branchid : cart?.branch) ?? '']
-  const phone = branch && escapeMarkup(vimo.modules.branchs.functions.branchPhone(branch))
   if (!traceOf(journey)?.isGuest) return void vimo.toastr('info', textOf('checkout.process.goesOn.account'))
   // A guest has no list of orders.
-  const call = phone ? ` <a href="tel:${phone}" vimo-lang-phone="${phone}">${phone}</a>` : ''
-  vimo.toastr('info', textOf('checkout.process.goesOn.guest') + call)
+  const branch = isAnswered(journey) ? journey.order.branchid : cart?.branch
+  vimo.toastr('info', `${textOf('checkout.process.goesOn.guest')} ${callMarkup(branch)}`)
+}
+
+/** The number of a branch, as something to call. */
+export function callMarkup(id?: string | null): string {
+  const branch = vimo.datas.branchs[id ?? '']
+  const phone = branch && escapeMarkup(vimo.modules.branchs.functions.branchPhone(branch))
+  return phone ? `<a href="tel:${phone}" vimo-lang-phone="${phone}">${phone}</a>` : ''
 }

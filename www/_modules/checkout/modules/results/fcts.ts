@@ -109,13 +109,11 @@ export function amountOf({ amounts, payment_media, total }: Pick<OrderRecord, 'a
   isPaid: boolean
   amount?: number
 } {
-  const { amntPaid, tip } = amounts
-  const bare = amntPaid || amounts.total
-  const isTold = (bare ?? total) !== undefined
-  return {
-    isPaid: isPaid(payment_media),
-    ...(isTold && { amount: bare === undefined ? toNumber(total) : toNumber(bare) + toNumber(tip) }),
-  }
+  const { amntPaid, tip, total: bare } = amounts
+  const whole = bare === undefined ? total : toNumber(bare) + toNumber(tip)
+  const hasPaid = isPaid(payment_media)
+  const amount = (hasPaid && amntPaid) || whole
+  return { isPaid: hasPaid, ...(amount !== undefined && { amount: toNumber(amount) }) }
 }
 
 /** The number of an order as customers see it, in the part before its last characters and those. */

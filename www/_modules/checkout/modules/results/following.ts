@@ -4,10 +4,10 @@ import { until } from '../../../../core/wait'
 import type { JourneyEvent } from '../journey/fcts'
 import { followed, followedOrder, journeyNow, otherOrders, travel } from '../journey/journey'
 import { isStored } from '../journey/store'
-import { latestOrders, line } from '../submission/fate'
+import { latestOrders, line, renewLine } from '../submission/fate'
 import { contentsOf, isUnpaid, orderOf, type Trace } from '../submission/fcts'
 import { isFinal } from './fcts'
-import { clearCart } from './ordered'
+import { orderedIn, takeOut } from './ordered'
 import { draw, handle, messageOf, orderPage } from './orderPage'
 import { cancelMyOrder } from './payment'
 
@@ -25,7 +25,7 @@ export function goOn(event: JourneyEvent): boolean {
   // What its customer was about to change, and has now been paid for, isn't ordered once more.
   const isPaid = order.orderstatus === 'Completed' || !isFinal(order.orderstatus)
   const isPaidAsItWas = unCompletedOrder === order.id && !cart.unCompletedOrder && isPaid
-  if (isPaidAsItWas && contentsOf(cart.customers) === contentsOf(own.cart?.customers ?? order.products)) clearCart()
+  if (isPaidAsItWas && contentsOf(cart.customers) === contentsOf(orderedIn(own))) takeOut(orderedIn(own))
   if (event.type === 'renew' && orderPage.isOpen()) draw()
   else {
     // After a reload all has been done for the steps before the present one.
@@ -51,7 +51,7 @@ export function keepUp(): void {
     const orders = await latestOrders()
     const own = followed()
     // A connection over which nothing comes back is dead, whatever the browser thinks of it.
-    if (!orders && own?.asked && former && former === line()) vimo._socket.renew()
+    if (!orders && own?.asked && former && former === line()) renewLine()
     if (!orders) return
     for (const { order } of otherOrders()) {
       const present = orders.find(({ id }) => id === order.id)
@@ -89,6 +89,29 @@ export async function renewPayment(): Promise<void> {
   if (order && isNew) goOn({ type: 'renew', order })
 }
 
+/** After a reload: the orders before the latest one go on, too. */
+export function rejoin({ others = [] }: Trace): void {
+  if (!others.length) return
+  whenKnown(async () => {
+    const known = [followed(), ...otherOrders()].map((one) => one?.order.id)
+    for (const order of (await latestOrders()) ?? [])
+      if (others.includes(order.id) && !known.includes(order.id)) {
+        known.push(order.id)
+        travel({ type: 'rejoin', order })
+      }
+    keepUp()
+  })
+}
+
+/** Goes on once there is a link, and the server has said who is here. */
+function whenKnown(then: () => Promise<void>): void {
+  until(
+    () => line() && vimo.datas.user,
+    { every: 500, limit: 60_000 },
+    () => void then(),
+  )
+}
+
 /** After a reload: the order may still have to be paid, and its customer is anywhere. */
 export function followAgain(trace: Trace): void {
   const isNobodys = (): boolean => journeyNow().state === 'none' && isStored(trace)
@@ -104,10 +127,5 @@ export function followAgain(trace: Trace): void {
     if (unCompletedOrder && isUnpaid(order)) travel({ type: 'replace' })
     keepUp()
   }
-  if (!isKiosk() && isNobodys())
-    until(
-      () => line() && vimo.datas.user,
-      { every: 500, limit: 60_000 },
-      () => void look(),
-    )
+  if (!isKiosk() && isNobodys()) whenKnown(look)
 }

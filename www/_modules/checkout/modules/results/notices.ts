@@ -2,11 +2,13 @@ import { onPageClick } from '../../../../core/clicks'
 import { $ } from '../../../../core/dom'
 import { closeButton } from '../../../../core/layout'
 import { escapeMarkup, icon, textOf } from '../../../../core/markup'
+import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import { ownTrace } from '../journey/journey'
+import { callMarkup } from '../journey/notice'
 import { isStored, storedTrace, storeTrace } from '../journey/store'
-import { isOpen } from '../submission/fcts'
+import { isOpen, type Trace } from '../submission/fcts'
 import { place } from './timeline'
 
 // What there is to say of an order that the server doesn't have, or of which nobody knows.
@@ -17,6 +19,10 @@ export function alertMarkup(code: string): string {
   const shown = hasText ? textOf(path) : textOf('checkout.process.alerts.errorTypes.other')
   return `${icon('warning')} ${shown}${hasText || !code ? '' : ` (${escapeMarkup(code)})`}`
 }
+
+/** Nobody here knows what has become of an order: its customer reads who does. */
+export const unknownMarkup = ({ branch }: Trace): string =>
+  isKiosk() ? alertMarkup('unknownHere') : `${alertMarkup('unknown')} ${callMarkup(branch)}`
 
 const noticeMarkup = (kind: 'info' | 'danger', markup: string, code: string): string =>
   `<div class="alert alert-${kind}" role="${kind === 'info' ? 'status' : 'alert'}" data-code="${escapeMarkup(code)}">${code === 'unknown' ? closeButton('alert') : ''}${markup}</div>`
@@ -65,5 +71,5 @@ export function remind(): void {
   const trace = ownTrace() ?? storedTrace()
   place().children('[data-code="unknown"]').remove()
   if (trace?.reached === 'unknown' && !trace.isSettled)
-    vimo.layout.outContent(place(), noticeMarkup('danger', alertMarkup('unknown'), 'unknown'))
+    vimo.layout.outContent(place(), noticeMarkup('danger', unknownMarkup(trace), 'unknown'))
 }

@@ -1,12 +1,12 @@
-import { signinPage } from '../../../../core/customer'
+import { forgetCustomer } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
 import { vimo } from '../../../../core/vimo'
 import { travel } from '../journey/journey'
-import { latestOrders } from '../submission/fate'
+import { latestOrders, renewLine } from '../submission/fate'
 import { isFinal } from './fcts'
 import { alert, alertMarkup, say } from './notices'
-import { clearCart } from './ordered'
+import { takeOut } from './ordered'
 
 /** Sends the customer where he can do something about it, with a word on why. */
 const mendAt = (hash: string, code: string) => (): void => {
@@ -22,9 +22,12 @@ const stop = (code: string) => (): void => {
 
 /** What a refusal asks for beside its text. */
 const refusals: Record<string, (products: string[]) => void> = {
+  /** What the page knows of its customer is out of date: he signs in as anybody else does. What he orders stays. */
   must_sign_in() {
+    forgetCustomer()
+    vimo._signOut(true)
     vimo.datas.pageAfterSignin = '#!/checkout'
-    mendAt(signinPage(), 'must_sign_in')()
+    mendAt('#!/signin', 'must_sign_in')()
   },
   // For the page nothing is missing: unforced, it would send him on.
   invalid_address: mendAt('#!/cart/selectAddress/force', 'invalid_address'),
@@ -32,7 +35,7 @@ const refusals: Record<string, (products: string[]) => void> = {
   /** The page has missed something that the amount depends on. */
   amount_changed() {
     alert('amount_changed')
-    vimo._socket.renew()
+    renewLine()
   },
   branch_disabled: stop('branch_disabled'),
   branch_unavailable_at_time: stop('branch_unavailable_at_time'),
@@ -69,7 +72,7 @@ const refusals: Record<string, (products: string[]) => void> = {
       const order = orders?.find((one) => one.id === id)
       if (!order) return alert('order_already_completed')
       if (order.orderstatus !== 'Completed' && isFinal(order.orderstatus)) return refusals.invalid_order_id!([])
-      clearCart()
+      takeOut(order.products)
       vimo.modules.checkout.results.take(order)
     })
   },

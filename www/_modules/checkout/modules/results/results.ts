@@ -16,9 +16,9 @@ import { expected, isLost, isOpen, isUnpaid, orderOf, type Trace } from '../subm
 import { unlock } from '../submission/lock'
 import { chooseAgain } from '../windows/windows'
 import { isReported } from './fcts'
-import { followAgain, goOn, keepUp, renewPayment } from './following'
-import { alert, remind, sayInDoubt } from './notices'
-import { clearCart } from './ordered'
+import { followAgain, goOn, keepUp, rejoin, renewPayment } from './following'
+import { alert, remind, say, sayInDoubt, unknownMarkup } from './notices'
+import { orderedIn, takeOut } from './ordered'
 import { handle, orderPage } from './orderPage'
 import { cancelMyOrder, retryPayment } from './payment'
 import { explainRefusal } from './refusals'
@@ -74,8 +74,8 @@ const results = {
     const trace = ownTrace()
     travel({ type: 'take', order: record })
     keepSent(followedOrder()!)
-    // After a reload the cart may hold what the customer has begun since.
-    if (trace && (isOpen(trace) || isLost(trace))) clearCart()
+    // Of an order that the server had before the page was loaded, nothing is in the cart any more.
+    if (trace && (isOpen(trace) || isLost(trace))) takeOut(orderedIn(followed()!))
     keepUp()
     if (location.hash === '#!/checkout') results.resume()
     else location.hash = '#!/checkout'
@@ -104,6 +104,7 @@ const results = {
   /** Finds out about an order whose answer may have been lost with its page, and follows one that the server has. */
   recall(): void {
     const trace = storedTrace()
+    if (trace && !isKiosk()) rejoin(trace)
     if (trace?.reached === 'taken') followAgain(trace)
     else findLost()
   },
@@ -114,7 +115,9 @@ const results = {
     travel({ type: 'lose', fate })
     release()
     if (orderPage.isOpen()) checkout._init()
-    if (ownTrace()) alert(fate)
+    const trace = ownTrace()
+    if (trace && fate === 'unknown') say('danger', unknownMarkup(trace), fate)
+    else if (trace) alert(fate)
   },
 
   /** Leads to an order that is on its way, also when the customer has filled his cart for the next one. */

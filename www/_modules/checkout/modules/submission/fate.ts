@@ -1,4 +1,5 @@
 import { ask } from '../../../../core/page/ask'
+import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { pause } from '../../../../core/wait'
 import type { OrderRecord } from '../../protocol'
@@ -18,6 +19,12 @@ const limit = 180_000
 
 /** The id of the present connection. When it changes, all that was under way on the former one is lost. */
 export const line = (): string | undefined => (vimo.socket?.connected ? vimo.socket.id : undefined)
+
+/** Goes on over another connection, and asks anew for all that may have been missed on this one. */
+export function renewLine(): void {
+  Object.assign(vimo.vars, { _lastSocketLoss: Date.now(), isBehind: true })
+  vimo._socket.renew()
+}
 
 /** Milliseconds since an order has left, by the server's clock: now, or at a moment that the server itself has named. */
 export const ageOf = ({ time }: Trace, at?: number | string): number =>
@@ -59,13 +66,15 @@ export async function fateOf(
     if (orders && (vimo.datas.user?.id ?? '') !== trace.customer) return 'unknown'
     const found = orders && orderOf(trace, orders)
     if (found) return found
+    // Nor can the page of a kiosk that was loaded anew ask for one that nobody has an account for: its session is another one.
+    if (orders && isKiosk() && !trace.customer && !sentOver) return 'unknown'
     // While the same connection lives, an order that was sent over it isn't lost: the server is still busy with it. And one
     // that may still arrive isn't lost either.
     if (orders && !isSame() && ++misses >= looks && isOverdue) return 'lost'
     if (!former) began = Date.now()
     else if (Date.now() - began > limit) return 'unknown'
     // A connection over which nothing comes back is dead, whatever the browser thinks of it.
-    else if (!orders && former === line() && vimo.datas.user) vimo._socket.renew()
+    else if (!orders && former === line() && vimo.datas.user) renewLine()
     await pause(orders ? between : 250)
   }
   return 'unknown'

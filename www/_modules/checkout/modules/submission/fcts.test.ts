@@ -1,7 +1,18 @@
 import { expect, test } from 'vitest'
-import type { Cart } from '../../../../core/records'
-import type { OrderRecord } from '../../protocol'
-import { cartToEdit, changeSince, contentsOf, orderOf, orderToSend, sentAgain, type Trace } from './fcts'
+import type { Cart, CartItem } from '../../../../core/records'
+import type { OrderRecord, SubmittedCart } from '../../protocol'
+import {
+  beyond,
+  cartToEdit,
+  changeSince,
+  contentsOf,
+  isSameOrder,
+  orderOf,
+  orderToSend,
+  sentAgain,
+  type Trace,
+  wishesOf,
+} from './fcts'
 
 const cart = {
   branch: 'b',
@@ -72,6 +83,7 @@ const trace: Trace = {
   branch: 'b',
   mode: 'Carryout',
   contents: contentsOf([{ crow: 0, items: [{ id: 'p', qty: '2' }] }]),
+  wishes: '',
   known: ['before'],
 }
 const order = (more: Partial<OrderRecord>): OrderRecord =>
@@ -87,6 +99,8 @@ const order = (more: Partial<OrderRecord>): OrderRecord =>
     ],
     ...more,
   }) as OrderRecord
+
+const refused = { orderdate: '2027-01-01T11:59:30Z', orderstatus: 'paymentPreAuthFailed' }
 
 test.each<[string, Partial<Trace>, Partial<OrderRecord>, boolean]>([
   ['the same things, however they are shared', {}, {}, true],
@@ -108,9 +122,58 @@ test.each<[string, Partial<Trace>, Partial<OrderRecord>, boolean]>([
     { orderdate: '2027-01-01T11:50:00Z', orderstatus: 'paymentPreAuthFailed' },
     false,
   ],
+  ['a changed one as it was half a minute before', { id: 'new' }, { ...refused, products: [] }, false],
+  ['one that is paid otherwise, as it was half a minute before', { id: 'new' }, refused, false],
+  ['a changed one whose other card is refused too', { id: 'new' }, { orderstatus: 'paymentPreAuthFailed' }, true],
+  ['one that names the request', {}, { sent: trace.sent, branchid: 'other' }, true],
+  ['one that names another request', {}, { sent: '2027-01-01T11:58:01Z' }, false],
+  [
+    'a changed one that names the request before',
+    { id: 'new' },
+    { ...refused, orderdate: '2027-01-01T12:00:03Z', sent: '2027-01-01T11:50:00Z' },
+    false,
+  ],
   ['a changed one that goes on', { id: 'new' }, { orderdate: '2027-01-01T11:50:00Z', orderstatus: 'Completed' }, true],
 ])('the order that nobody has answered for is found at the server: %s', (_, known, found, isIt) => {
   expect(Boolean(orderOf({ ...trace, ...known }, [order(found)]))).toBe(isIt)
+})
+
+test.each<[string, Partial<Cart>, string[], boolean]>([
+  ['the same', {}, [''], true],
+  [
+    'the same, worked out anew',
+    { total: 20, customers: [{ crow: 0, items: [{ id: 'p', qty: 2, price: 3 }] }] },
+    [],
+    true,
+  ],
+  ['it for another time', { duetime: 1080 }, [], false],
+  ['it at another place', { mode: 'Delivery', userAddress: 'work' }, [], false],
+  ['it with a remark', {}, ['No peanuts'], false],
+  [
+    'it made otherwise',
+    { customers: [{ crow: 0, items: [{ id: 'p', qty: 2, itemSummary: { excluded: ['nuts'] } }] }] },
+    [],
+    false,
+  ],
+])('who couldn’t be told of his order and now asks for %s', (_, changes, memos, isSame) => {
+  const wishes = (more: Partial<Cart>, memos: string[]): string =>
+    wishesOf({ cart: { ...cart, ...more } as SubmittedCart, form: { checkout: { memos } } })
+  expect(isSameOrder({ ...trace, wishes: wishes({}, []) }, { ...trace, wishes: wishes(changes, memos) })).toBe(isSame)
+})
+
+const line = (id: string, qty: number, ...excluded: string[]): CartItem => ({ id, qty, itemSummary: { excluded } })
+
+test.each<[string, CartItem[], CartItem[]]>([
+  ['nothing, where nothing was added', [line('p', 2, 'nuts'), line('p', 1)], []],
+  ['what was added', [line('p', 2, 'nuts'), line('p', 1), line('q', 1)], [line('q', 1)]],
+  ['how many more there are', [line('p', 3), line('p', 2, 'nuts')], [line('p', 2)]],
+  ['nothing of a line that was made otherwise meanwhile', [line('p', 2, 'nuts', 'onions'), line('p', 1)], []],
+])('once an order has arrived its customer keeps in his cart %s', (_, items, expected) => {
+  const ordered = [
+    { crow: 0, items: [line('p', 1)] },
+    { crow: 1, items: [line('p', 2, 'nuts')] },
+  ]
+  expect(beyond([{ crow: 0, items }], ordered)).toEqual([{ crow: 0, items: expected }])
 })
 
 test('an order that is sent again is found by its first try, and not taken for a like one of the time between', () => {

@@ -1,7 +1,8 @@
-import type { BranchRecord, Cart, CartCustomer, CustomerRecord } from '../../../../core/records'
+import type { BranchRecord, Cart, CartCustomer, CartItem, CustomerRecord } from '../../../../core/records'
 import { addressOf, destinationOf, isBrought } from '../../../../core/rules/delivery'
 import { toCents, toNumber } from '../../../../core/rules/money'
 import { drop, forAddress, pick, secret } from '../../../../core/rules/ownership'
+import { choicesOf } from '../../../cart/fcts'
 import { copyToSend } from '../../../cart/rules/copy'
 import type { KioskGuest, OrderForm, OrderRecord, OrderSubmission, SubmittedCart } from '../../protocol'
 import { isFinal } from '../results/fcts'
@@ -119,12 +120,16 @@ export interface Trace {
   branch: string
   mode: string
   contents: string
+  /** All else that its customer wants: when and where, and how it is made. */
+  wishes: string
   /** Ids of the orders that the customer had before it. */
   known: string[]
   /** Its id, once the server has told it, or when it is sent again after a change. */
   id?: string
   /** When it is ready, as the branch has said. */
   ready?: string
+  /** Ids of the orders before it that were still on their way. */
+  others?: string[]
   /**
    * How far it has come; nothing while nobody has answered for it. "lost": the server doesn't have it. "unknown": nobody
    * could tell.
@@ -140,9 +145,25 @@ export const isOpen = (trace: Trace | undefined): trace is Trace & { reached?: u
 export const isLost = (trace: Trace | undefined): trace is Trace & { reached: 'lost' | 'unknown' } =>
   trace?.reached === 'lost' || trace?.reached === 'unknown'
 
-/** Both are for the same customer, branch, mode and contents. */
+/** Both are for the same customer, and he wants the same. */
 export const isSameOrder = (one: Trace, other: Trace): boolean =>
-  (['customer', 'branch', 'mode', 'contents', 'id'] as const).every((field) => one[field] === other[field])
+  (['customer', 'branch', 'mode', 'contents', 'wishes', 'id'] as const).every((field) => one[field] === other[field])
+
+/** What an order asks for beside its products, in a few characters: remarks are nobody else's business. */
+export function wishesOf({ cart, form }: Pick<OrderSubmission, 'cart' | 'form'>): string {
+  const { catering, customers, duetime, guestAddress, seatingNumber, userAddress } = cart
+  const items = customers.flatMap((customer) => customer.items ?? []).map(optionsOf)
+  const address = isBrought(cart) && (catering?.deliveryAddress ?? guestAddress?.id ?? userAddress)
+  const remarks = form.checkout?.memos?.filter(Boolean)
+  const all = JSON.stringify([duetime, catering?.duedate, address, seatingNumber, remarks, items.sort()])
+  let sum = 0
+  for (const char of all) sum = (Math.imul(sum, 31) + char.codePointAt(0)!) | 0
+  return sum.toString(36)
+}
+
+/** How a line is made, as a text by which lines are compared. */
+export const optionsOf = ({ id, extras, inclusions, halfnhalf, builder, itemSummary }: CartItem): string =>
+  choicesOf({ id, extras, inclusions, halfnhalf, builder, itemSummary } as Partial<Cart>)
 
 /** What is ordered and how many, in whatever order: "id×2 …". */
 export function contentsOf(customers: CartCustomer[]): string {
@@ -153,6 +174,21 @@ export function contentsOf(customers: CartCustomer[]): string {
     .map(([id, count]) => `${id}×${count}`)
     .sort()
     .join(' ')
+}
+
+/** What a cart has held beyond an order since that was sent. A line that was made otherwise meanwhile is still the one that was ordered. */
+export function beyond(customers: CartCustomer[], ordered: CartCustomer[]): CartCustomer[] {
+  const lines = ordered.flatMap(({ items }) => items ?? []).map((item) => ({ item, count: Number(item.qty ?? 1) }))
+  const rest = structuredClone(customers)
+  for (const isSameLine of [(one: CartItem, other: CartItem) => optionsOf(one) === optionsOf(other), () => true])
+    for (const item of rest.flatMap(({ items }) => items ?? []))
+      for (const line of lines) {
+        if (line.item.id !== item.id || !isSameLine(line.item, item)) continue
+        const taken = Math.min(line.count, Number(item.qty ?? 1))
+        line.count -= taken
+        item.qty = Number(item.qty ?? 1) - taken
+      }
+  return rest.map((customer) => ({ ...customer, items: (customer.items ?? []).filter(({ qty }) => Number(qty) > 0) }))
 }
 
 /** Milliseconds by which the clocks of device and server may differ: they are compared only now and then. */
@@ -184,16 +220,20 @@ export function sentAgain(trace: Trace, former: Trace, orders: OrderRecord[]): T
 
 /** Finds the order among those that the server knows of. */
 export function orderOf(trace: Trace, orders: OrderRecord[]): OrderRecord | undefined {
+  const { id, reached } = trace
+  const own = orders.find(({ sent }) => sent === trace.sent)
+  if (own) return own
+  if (id) {
+    const order = orders.find((one) => one.id === id)
+    const isKnown = reached === 'taken' || reached === 'ended'
+    // While it is on its way with its changes, the server still has it as it was before, with its former card refused.
+    return order && (isKnown || !isUnpaid(order) || isAnswer(trace, order)) ? order : undefined
+  }
   const isSince = ({ orderdate }: OrderRecord): boolean => Date.parse(orderdate) >= trace.time - slack
-  if (trace.id)
-    return orders.find(
-      (order) =>
-        order.id === trace.id &&
-        (trace.reached === 'taken' || trace.reached === 'ended' || isSince(order) || !isUnpaid(order)),
-    )
   const [first = trace.time] = trace.tried ?? []
   return orders.find(
     (order) =>
+      !order.sent &&
       !trace.known.includes(order.id) &&
       // What had failed by then is another one. What went through is known, or may be this one by a clock that is off.
       (!hasFailed(order) || lastStepOf(order) >= first - drift) &&
@@ -203,6 +243,10 @@ export function orderOf(trace: Trace, orders: OrderRecord[]): OrderRecord | unde
       contentsOf(order.products) === trace.contents,
   )
 }
+
+/** An unpaid order is the one that has been sent, and not what it was before: where the server doesn't say so, by what happened since. */
+const isAnswer = (trace: Trace, order: OrderRecord): boolean =>
+  !order.sent && contentsOf(order.products) === trace.contents && lastStepOf(order) > trace.time
 
 /** The payment has failed, and the customer may try otherwise, change the order or let it go. */
 export const isUnpaid = ({ orderstatus }: Pick<OrderRecord, 'orderstatus'>): boolean =>

@@ -22,7 +22,17 @@ import { all, missing } from '../payment/ready'
 import { whenWorkedOut } from '../payment/workedOut'
 import { recentOrders, wasAskedSince } from '../recent/recent'
 import { line, watchOver } from './fate'
-import { changeSince, contentsOf, isLost, isOpen, isSameOrder, orderToSend, sentAgain, type Trace } from './fcts'
+import {
+  changeSince,
+  contentsOf,
+  isLost,
+  isOpen,
+  isSameOrder,
+  orderToSend,
+  sentAgain,
+  type Trace,
+  wishesOf,
+} from './fcts'
 import { lock, unlock } from './lock'
 import { withPosition } from './position'
 import { askSeat } from './seat'
@@ -210,7 +220,7 @@ function sendOrder(order: OrderSubmission, deviceposition: object | ''): void {
   void watchOver(sentOver)
 }
 
-function traceOf({ cart, id, isGuest, sent }: OrderSubmission): Trace {
+function traceOf({ cart, form, id, isGuest, sent }: OrderSubmission): Trace {
   const orders = [...Object.values(knownOrders()), ...recentOrders(), ...otherOrders().map(({ order }) => order)]
   const followed = followedOrder()
   const former = ownTrace() ?? storedTrace()
@@ -221,6 +231,7 @@ function traceOf({ cart, id, isGuest, sent }: OrderSubmission): Trace {
     branch: cart.branch ?? '',
     mode: cart.mode ?? '',
     contents: contentsOf(cart.customers),
+    wishes: wishesOf({ cart, form }),
     // Their answers may come once more.
     known: [...new Set([...(former?.known ?? []), ...orders.map(({ id }) => id), ...(followed ? [followed.id] : [])])],
     ...(id && { id }),
