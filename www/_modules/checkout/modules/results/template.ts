@@ -243,14 +243,15 @@ ${paragraph('balanceCheckFailed.text')}${details('paErrorDetails')}
       'orderConfirmed.title',
       /* html */ `
 ${posWarning()}
+{{#choices}}${template.cart.choices()}{{/choices}}
 <table class="table resume">
   <caption>${text('orderCompleted.resume.title')}</caption>
   <tbody>
+    ${row('eta', alerts('orderApproved.eta.{{order.mode}}'), '<span class="time"></span>')}
     ${row('order_Number', alerts('orderCompleted.resume.ordernb'), '<span class="orderNumber"></span>')}
     ${row('invoice_Number', alerts('orderCompleted.resume.invoice'), '<span class="invoiceNumber"></span>')}
     ${row('amount_due', alerts('orderCompleted.resume.amount_due'), '<span class="amount"></span>')}
     ${row('amount_paid', alerts('orderCompleted.resume.amount_paid'), '<span class="amount"></span>')}
-    ${row('eta', alerts('orderApproved.eta.{{order.mode}}'), '<span class="time"></span>')}
     <tr class="email">
       <th scope="row">${text('orderCompleted.resume.email')}</th>
       <td>
