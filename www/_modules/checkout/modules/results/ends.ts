@@ -47,10 +47,14 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
   const { paid, ready } = followed() ?? {}
   if (ready) show(summary.find('.eta')).find('.time').text(ready)
   if (paid) {
-    const { isPaid, amount } = paid
-    if (amount !== undefined) {
-      const place = show(summary.find(isPaid ? '.amount_paid' : '.amount_due')).find('.amount')
-      vimo.functions.language.parseLocales(place.attr('vimo-lang-price', toFixed(amount, 2)))
+    const { isPaid, amount, rest } = paid
+    for (const [row, sum] of [
+      ['.amount_paid', isPaid ? amount : undefined],
+      ['.amount_due', isPaid ? rest : amount],
+    ] as const) {
+      if (sum === undefined) continue
+      const place = show(summary.find(row)).find('.amount')
+      vimo.functions.language.parseLocales(place.attr('vimo-lang-price', toFixed(sum, 2)))
     }
     const row = emailRow()
     if (row) show(summary.find(row))

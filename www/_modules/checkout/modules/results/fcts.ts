@@ -1,4 +1,4 @@
-import { toNumber } from '../../../../core/rules/money'
+import { toCents, toNumber } from '../../../../core/rules/money'
 import type { OrderRecord, OrderStatusEvent } from '../../protocol'
 
 /** What a step of the order changes on its timeline. Cards go by their class names. */
@@ -104,16 +104,18 @@ export function paymentCards(medium: string): string[] {
 const isPaid = (medium: string): boolean =>
   ['creditcard', 'TPV', 'balance', 'points', 'stripe', 'paypal'].includes(medium) || medium.includes('loyalty')
 
-/** What the customer has paid or owes, his tip included; nothing where the server hasn't told it. */
+/** What the customer has paid or owes, his tip included; nothing where the server hasn't told it. `rest`: what he owes beyond a deposit. */
 export function amountOf({ amounts, payment_media, total }: Pick<OrderRecord, 'amounts' | 'payment_media' | 'total'>): {
   isPaid: boolean
   amount?: number
+  rest?: number
 } {
   const { amntPaid, tip, total: bare } = amounts
   const whole = bare === undefined ? total : toNumber(bare) + toNumber(tip)
   const hasPaid = isPaid(payment_media)
   const amount = (hasPaid && amntPaid) || whole
-  return { isPaid: hasPaid, ...(amount !== undefined && { amount: toNumber(amount) }) }
+  const rest = toCents(toNumber(whole) - toNumber(amount))
+  return { isPaid: hasPaid, ...(amount !== undefined && { amount: toNumber(amount) }), ...(rest > 0 && { rest }) }
 }
 
 /** The number of an order as customers see it, in the part before its last characters and those. */

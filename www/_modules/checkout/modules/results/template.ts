@@ -249,9 +249,9 @@ ${posWarning()}
   <tbody>
     ${row('eta', alerts('orderApproved.eta.{{order.mode}}'), '<span class="time"></span>')}
     ${row('order_Number', alerts('orderCompleted.resume.ordernb'), '<span class="orderNumber"></span>')}
-    ${row('invoice_Number', alerts('orderCompleted.resume.invoice'), '<span class="invoiceNumber"></span>')}
-    ${row('amount_due', alerts('orderCompleted.resume.amount_due'), '<span class="amount"></span>')}
+    ${row('invoice_Number', alerts('orderCompleted.resume.ordernb'), '<span class="invoiceNumber"></span>')}
     ${row('amount_paid', alerts('orderCompleted.resume.amount_paid'), '<span class="amount"></span>')}
+    ${row('amount_due', alerts('orderCompleted.resume.amount_due'), '<span class="amount"></span>')}
     <tr class="email">
       <th scope="row">${text('orderCompleted.resume.email')}</th>
       <td>
