@@ -179,12 +179,6 @@ test('an order leaves as its customer has confirmed it, or stays and says what h
   expect(await said(page).innerText()).toContain('16,04')
   expect(book(demo)).toEqual([])
 
-  // Another one, of which the page hasn't heard: once it knows, it shows what the customer agrees to next.
-  demo.merchant.products[pizza]!.price = { Carryout: 44 }
-  await send(page)
-  await expect.poll(() => page.locator('.checkoutPageSubmit').innerText()).toMatch(/45,5\d/)
-  expect(book(demo)).toEqual([])
-
   // The device's clock is put back: for the server, the order has come from far away.
   await page.evaluate(() => {
     const { now } = Date
@@ -205,7 +199,7 @@ test('an order leaves as its customer has confirmed it, or stays and says what h
   await page.evaluate(() => (location.hash = '#!/home'))
   await page.locator('.orderNews').waitFor()
   const { datas } = await demo.wait('checkout/submitOrder')
-  expect([datas.form.checkout?.cc?.select, datas.cart.total]).toEqual(['cash', expect.closeTo(45.53, 1)])
+  expect([datas.form.checkout?.cc?.select, datas.cart.total]).toEqual(['cash', 34.15])
   await card(page, 'orderCompleted').waitFor()
   await page.evaluate(() => (location.hash = '#!/home'))
   await page.locator('#timeline').waitFor({ state: 'detached' })
@@ -450,6 +444,12 @@ test('every way that an order can go ends with a word on it', async () => {
     ['be cancelled by the branch midway', 'orderRejected', 'The branch has cancelled it'],
   ]
   await page.evaluate(() => vimo.functions.language.change('en_CA'))
+  // A new price of which the page hasn't heard: once it knows, it shows what the customer agrees to next.
+  await prepareOrder(page)
+  demo.merchant.products[productId('margherita-md')]!.price = { Carryout: 44 }
+  await send(page)
+  await expect.poll(() => page.locator('.checkoutPageSubmit').innerText()).toContain('45.53')
+  expect(book(demo)).toEqual([])
   for (const [way, name, text, method, branch] of table) {
     demo.merchant.way = way
     await prepareOrder(page, method, branch)
@@ -475,11 +475,27 @@ test('every way that an order can go ends with a word on it', async () => {
   expect(complaints).toEqual([])
 })
 
-test('a kiosk asks for the table, and sends the order once the link is back that was lost meanwhile', async () => {
-  const { page, demo, complaints } = await openClient({ setting: 'kiosk', prepare })
+/** The next customer of a kiosk gives his name. */
+async function beginAtKiosk(page: Page): Promise<void> {
   await page.locator('#kioskaskAnonymousInfosModal input').fill('Léa')
   await page.keyboard.press('Enter')
   await page.locator('.modal').waitFor({ state: 'detached' })
+}
+
+test('a kiosk that is loaded anew can’t ask what has become of an order, and says who knows', async () => {
+  const { page, demo } = await openClient({ setting: 'kiosk', prepare })
+  await beginAtKiosk(page)
+  await prepareOrder(page)
+  const held = demo.hold('checkout/submitOrder')
+  await send(page)
+  await expect.poll(() => held.waiting).toBe(1)
+  await page.reload()
+  await page.locator('.toast', { hasText: 'demander au comptoir' }).waitFor()
+})
+
+test('a kiosk asks for the table, and sends the order once the link is back that was lost meanwhile', async () => {
+  const { page, demo, complaints } = await openClient({ setting: 'kiosk', prepare })
+  await beginAtKiosk(page)
   await prepareOrder(page, 'cash', plateau, { mode: 'Inhouse' })
   await send(page)
   const table = page.locator('#seatingNumberField')
@@ -500,13 +516,4 @@ test('a kiosk asks for the table, and sends the order once the link is back that
     /Plateau\s+Sur place · Table 12 · Dès que possible\s+Temps de préparation: ~\d+ minutes/,
   )
   expect(complaints.filter((text) => !/WebSocket|ERR_CONNECTION/.test(text))).toEqual([])
-
-  // Loaded anew, it has another session, and can't ask what has become of an order.
-  await card(page, 'orderCompleted').waitFor()
-  await prepareOrder(page, 'cash', plateau, { mode: 'Carryout' })
-  const held = demo.hold('checkout/submitOrder')
-  await send(page)
-  await expect.poll(() => held.waiting).toBe(1)
-  await page.reload()
-  await page.locator('.toast', { hasText: 'demander au comptoir' }).waitFor()
 })

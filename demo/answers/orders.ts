@@ -106,8 +106,6 @@ function orderOf({ cart, form, id, sent }: OrderSubmission, now: number, zone: s
       taxes: cart.taxlist ?? [],
       tip,
       total: toCents(total - tip),
-      // The rest of it is paid on reception.
-      ...(cart.useDeposit && { amntPaid: toCents(cart.depositamt) }),
     },
     total,
     payment_media: mediumOf(form.checkout?.cc?.select),
@@ -150,6 +148,8 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
     const { push } = context
     const { order } = booked
     const run = ++booked.run
+    // Its window has taken the payment.
+    if (['stripe', 'paypal'].includes(order.payment_media)) order.amounts.amntPaid = toCents(order.total)
     for (const { paces = 1, ...step } of steps) {
       await pause(merchant.pace * paces, undefined, { ref: false })
       if (booked.run !== run) return
@@ -159,8 +159,8 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
       if (hasEnded(order) && order.orderstatus !== 'Completed') giveBack(booked, context)
       if (step.newStatus === 'Completed') useUp(booked)
       order.pos_orderid = step.answer?.invoice ?? order.pos_orderid
-      const { newStatus: status, code, message } = step
-      order.statuses.push({ date: new Date(now()).toISOString(), status, code, message })
+      const { newStatus: status, ...details } = step
+      order.statuses.push({ date: new Date(now()).toISOString(), status, ...details })
       push('checkout/orderStatusUpdate', { id: order.id, ...step })
     }
     if (order.orderstatus === 'Completed') await deliver(order, push)
@@ -170,6 +170,8 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
   }
   const charge = (booked: BookedOrder): void => {
     booked.charges++
+    // The rest of a deposit is paid on reception.
+    booked.order.amounts.amntPaid = toCents(toNumber(booked.order.total) * booked.part)
     const account = merchant.accounts[booked.customer ?? '']
     if (account && booked.order.payment_media === 'balance')
       account.balance = toCents(account.balance - toCents(booked.order.total))
@@ -198,9 +200,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
     const { amounts, branchid } = order
     const isTaken = isTipped(method) && takesTips(merchant.branches[branchid], merchant.options.mode === 'retail')
     amounts.tip = isTaken ? typedTip(form?.checkout?.amount?.tip) : 0
-    const former = order.total
     order.total = toCents(toNumber(amounts.total) + amounts.tip)
-    if (amounts.amntPaid) amounts.amntPaid = toCents((toNumber(amounts.amntPaid) * order.total) / toNumber(former))
   }
   /** What becomes of an order once it has been accepted. */
   const deliver = async (order: OrderRecord, push: Context['push']): Promise<void> => {
@@ -281,6 +281,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
         customer: session.customer,
         run: 0,
         charges: 0,
+        part: cart.useDeposit ? toNumber(cart.depositpct) / 100 : 1,
         promos,
         keeps: cardToKeep(datas.form),
         quote: cart.mode === 'Catering' ? account?.quotes[cart.catering?.id ?? ''] : undefined,

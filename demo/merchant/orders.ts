@@ -20,6 +20,8 @@ export interface BookedOrder {
   run: number
   /** How many times somebody has paid for it. */
   charges: number
+  /** The part of it that is paid before it is made: less than 1 for a deposit. */
+  part: number
   /** Ids of the promotions that it uses. */
   promos: string[]
   /** The quotation that it was ordered from. */

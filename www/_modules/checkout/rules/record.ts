@@ -89,25 +89,23 @@ export function recordOf(facts: Facts): Taken {
 }
 
 function orderBy({ cart, memos, payment, record, told }: Facts): OrderRecord {
-  const amounts = payment?.amounts
+  const { tip = record.amounts.tip, total = record.total ?? cart?.total } = payment?.amounts ?? {}
+  // Until the server tells what has been paid, it is what the branch has asked for.
+  const deposit = cart?.useDeposit ? toCents((toNumber(total) * toNumber(cart.depositpct)) / 100) : undefined
   return {
     ...record,
     // What the server leaves out is as it was sent.
     memos: record.memos ?? memos,
     branchid: record.branchid || (cart?.branch ?? ''),
-    total: amounts?.total ?? record.total ?? cart?.total,
+    total,
+    amounts: { ...record.amounts, tip, amntPaid: record.amounts.amntPaid ?? deposit },
     products: record.products?.length ? record.products : (cart?.customers ?? []),
     orderstatus: told.at(-1)?.event.newStatus ?? record.orderstatus,
     pos_orderid: latest(told, ({ answer }) => answer?.invoice) ?? record.pos_orderid,
     // The branch takes no cards just now: the customer pays on reception.
     payment_media: takesNoCards(told) ? 'card' : (payment?.medium ?? record.payment_media),
-    ...(amounts && { amounts: { ...record.amounts, tip: amounts.tip, amntPaid: deposit(record, amounts.total) } }),
   }
 }
-
-/** What is paid of another total: a deposit stays the same part of it. */
-const deposit = ({ amounts, total: former }: OrderRecord, total: number): number | undefined =>
-  amounts.amntPaid ? toCents((toNumber(amounts.amntPaid) * total) / toNumber(former)) : undefined
 
 /** The latest word on something. */
 function latest(told: ToldStep[], read: (event: OrderStatusEvent) => string | undefined): string | undefined {

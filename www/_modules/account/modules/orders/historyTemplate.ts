@@ -10,13 +10,11 @@ const status = (): string => /* html */ `
 <span class="orderStatus"{{#orderstatus}} vimo-lang="account.orders.status.{{orderstatus}}"{{/orderstatus}}></span>
 <small class="extendedStatus"{{#extendedStatus}} vimo-lang="locales.orders.extendedStatus.{{status}}.label"{{/extendedStatus}}></small>`
 
-const reference = '{{#pos_orderid}}{{pos_orderid}}{{/pos_orderid}}{{^pos_orderid}}{{shortid}}{{/pos_orderid}}'
-
 const row = (): string => /* html */ `
 <tr class="{{cls}}" data-id="{{id}}">
   <td class="orderMarks">{{#orderName}}<b>{{orderName}}</b>{{/orderName}} {{#attachments.length}}${icon('paperclip')}{{/attachments.length}}</td>
-  <td class="hidden-xs">${reference}</td>
-  <td class="orderDate">{{#j}}<span>{{j}}</span> <span>${textOf('account.savedOrders.at')} {{h}}</span>{{/j}} <small class="visible-xs">#${reference}</small></td>
+  <td class="hidden-xs">{{reference}}</td>
+  <td class="orderDate">{{#j}}<span>{{j}}</span> <span>${textOf('account.savedOrders.at')} {{h}}</span>{{/j}} <small class="visible-xs">#{{reference}}</small></td>
   <td class="noRetail hidden-xs">{{branchname.name}}</td>
   <td>${status()}</td>
   <td class="orderTotal">{{#total}}<span vimo-lang-price="{{total}}"></span>{{/total}}</td>

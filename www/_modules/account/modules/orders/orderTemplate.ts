@@ -41,6 +41,7 @@ const order = (): string =>
     cls: 'default',
     title: title('info-circle', `${panels}.orderInfos.title`),
     body: /* html */ `
+<div>${textOf(`${texts}.th.orderID`)}: <b class="orderReference">{{reference}}</b></div>
 {{#orderstatus}}<div>${textOf(`${texts}.th.status`)}: <b class="orderStatus" vimo-lang="account.orders.status.{{orderstatus}}"></b></div>{{/orderstatus}}
 <div class="extendedStatusLine"{{^extendedStatus}} hidden{{/extendedStatus}}>${textOf('locales.orders.extendedStatus.title')}: <b class="currentExtendedStatus"{{#extendedStatus}} vimo-lang="locales.orders.extendedStatus.{{status}}.label"{{/extendedStatus}}></b></div>
 {{#branchname}}

@@ -4,6 +4,7 @@ import type { BranchRecord, CustomerRecord } from '../../../../core/records'
 import { toFixed } from '../../../../core/rules/money'
 import { dayjs } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
+import { numberOf } from '../../../checkout/modules/results/fcts'
 import type { OrderRecord } from '../../../checkout/protocol'
 import { sumsOf } from '../../../checkout/rules/order'
 import type { OrderStage } from '../../../orders/protocol'
@@ -15,6 +16,8 @@ export interface OrderRow extends Omit<OrderRecord, 'total'> {
   cls: ReturnType<typeof colourOf>
   user: CustomerRecord | null
   shortid: string
+  /** The number that its customer can name: that of the point of sale, once there is one. */
+  reference: string
   branchname?: BranchRecord | null
   total: string
   /** Its date and its time. */
@@ -33,6 +36,7 @@ export function parseRow(record: OrderRecord): OrderRow {
     cls: colourOf(record.orderstatus),
     user: structuredClone(vimo.datas.user),
     shortid: record.id.slice(0, 13),
+    reference: numberOf(record.id, record.pos_orderid).join(''),
     branchname: vimo.datas.branchs[record.branchid],
     // What the server hasn't told isn't free.
     total: total === undefined ? '' : toFixed(total, 2),

@@ -16,7 +16,7 @@ import { countOrder } from './counting'
 import { mayReplaceCart, takeBack } from './payment'
 import { reportOrder } from './reporting'
 import type { StatusMessage } from './statuses'
-import { card, scrollTo, show, writeNumber } from './timeline'
+import { card, place, scrollTo, show, writeNumber } from './timeline'
 
 export const isShop = (): boolean => vimo.cfg.site.mode === 'retail'
 
@@ -44,6 +44,8 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
   if (answer) takeInvoice(id, answer)
   writeNumber(show(summary.find(invoice ? '.invoice_Number' : '.order_Number')).find('td > *'), id, invoice)
   warnOf(summary, answer)
+  // Where and when it comes is what he needs first.
+  place().find('.orderChoices').insertBefore(summary.find('.resume'))
   const { paid, ready } = followed() ?? {}
   if (ready) show(summary.find('.eta')).find('.time').text(ready)
   if (paid) {
@@ -53,8 +55,8 @@ export function completed({ datas: { id, answer } }: StatusMessage): void {
       ['.amount_due', isPaid ? rest : amount],
     ] as const) {
       if (sum === undefined) continue
-      const place = show(summary.find(row)).find('.amount')
-      vimo.functions.language.parseLocales(place.attr('vimo-lang-price', toFixed(sum, 2)))
+      const shown = show(summary.find(row)).find('.amount')
+      vimo.functions.language.parseLocales(shown.attr('vimo-lang-price', toFixed(sum, 2)))
     }
     const row = emailRow()
     if (row) show(summary.find(row))

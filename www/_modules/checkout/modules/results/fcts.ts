@@ -1,5 +1,6 @@
-import { toCents, toNumber } from '../../../../core/rules/money'
+import { toNumber } from '../../../../core/rules/money'
 import type { OrderRecord, OrderStatusEvent } from '../../protocol'
+import { sumsOf } from '../../rules/order'
 
 /** What a step of the order changes on its timeline. Cards go by their class names. */
 export interface Step {
@@ -110,11 +111,10 @@ export function amountOf({ amounts, payment_media, total }: Pick<OrderRecord, 'a
   amount?: number
   rest?: number
 } {
-  const { amntPaid, tip, total: bare } = amounts
-  const whole = bare === undefined ? total : toNumber(bare) + toNumber(tip)
   const hasPaid = isPaid(payment_media)
-  const amount = (hasPaid && amntPaid) || whole
-  const rest = toCents(toNumber(whole) - toNumber(amount))
+  const { due, paid, total: whole } = sumsOf({ amounts, total })
+  const amount = (hasPaid && paid) || whole
+  const rest = hasPaid ? toNumber(due) : 0
   return { isPaid: hasPaid, ...(amount !== undefined && { amount: toNumber(amount) }), ...(rest > 0 && { rest }) }
 }
 

@@ -243,7 +243,6 @@ ${paragraph('balanceCheckFailed.text')}${details('paErrorDetails')}
       'orderConfirmed.title',
       /* html */ `
 ${posWarning()}
-{{#choices}}${template.cart.choices()}{{/choices}}
 <table class="table resume">
   <caption>${text('orderCompleted.resume.title')}</caption>
   <tbody>
