@@ -218,6 +218,10 @@ test('a delivery is made by the branch that delivers there, which its customer m
   await vi.waitFor(() => expect(demo.received.at(-1)!.datas).toMatchObject({ branch: branchId('queen-west') }))
   submit(plateau)
   await vi.waitFor(() => expect(replies()[1]).toMatchObject({ result: 'success', order: { addressid: userAddress } }))
+  // The merchant has given up the zone: nobody would pay for the way there.
+  merchant.branches[plateau]!.configs!.zones = {}
+  submit(plateau)
+  await vi.waitFor(() => expect(replies()[2]).toMatchObject({ code: 'invalid_address' }))
 })
 
 test('an address finds the branches that deliver there, nearest first', async () => {

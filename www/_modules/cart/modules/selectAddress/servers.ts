@@ -75,7 +75,7 @@ async function findServer(address: AddressRecord): Promise<boolean> {
   const { branch } = vimo.datas.cart
   const rows = branchList.rowsOf(answer)
   const own = rows.find(({ id }) => id === branch)
-  const server = own ?? serverAmong(rows, [serverOf(address)]) ?? rows[0]
+  const server = own ?? serverAmong(rows, [serverOf(address)]) ?? rows.find(({ id }) => takesOrder(id)) ?? rows[0]
   keepServer(address, server?.id, server?.zoneid)
   if (own && delivery().address === address) {
     setContext({})
