@@ -7,7 +7,10 @@ const config: ViteUserConfig = defineConfig({
         test: {
           name: 'unit',
           include: ['www/**/*.test.ts', 'demo/**/*.test.ts'],
-          environment: 'happy-dom',
+          // Its files begin sooner in threads than in processes of their own.
+          pool: 'threads',
+          environment: './tests/dom.ts',
+          globalSetup: 'tests/bundleDom.ts',
           setupFiles: 'tests/patience.ts',
           // Many take longer where others use the processors too.
           testTimeout: 30_000,
