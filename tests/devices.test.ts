@@ -25,9 +25,14 @@ test('a listed host page follows the client and steers it; any other page hears 
       .replace('allowedOrigins: [location.origin]', `allowedOrigins: ['${demo.url}']`)
     await route.fulfill({ body, contentType: 'text/javascript' })
   })
-  demo.received.length = 0
+  // Where no header keeps such pages out, the client itself offers them a link in place of the shop.
+  await stranger.route(`${demo.url}/**`, async (route) => {
+    if (!route.request().isNavigationRequest()) return route.continue()
+    const response = await route.fetch()
+    await route.fulfill({ response, headers: { ...response.headers(), 'content-security-policy': '' } })
+  })
   await stranger.reload()
-  await demo.wait('system/hashChanged')
+  await stranger.frameLocator('iframe').locator('.openShop').waitFor()
   await stranger.waitForTimeout(500)
   expect(await heard(stranger)).toBe('')
 })

@@ -215,6 +215,8 @@ async function offerPlaces(): Promise<void> {
     const { latitude: lat, longitude: lng } = position ? position.coords : {}
     if (lat && lng) prefer({ lat, lng })
   })
+  // He may have typed his address before the service came.
+  if (input.value && input === document.activeElement) input.dispatchEvent(new Event('input'))
 }
 
 /** Fills the form from a place; one with a postal code is searched at once. */
