@@ -1,4 +1,5 @@
 import { changed } from '../../core/changed'
+import { onCustomerLeaves } from '../../core/customer'
 import { hasDatasets } from '../../core/datasets'
 import { $ } from '../../core/dom'
 import { afterContent } from '../../core/firstScreen'
@@ -6,7 +7,7 @@ import { isLate } from '../../core/late'
 import { focusContent } from '../../core/page/place'
 import { leaveScreen } from '../../core/page/screen'
 import { usePart } from '../../core/parts'
-import { arrive, hasReturned } from '../../core/redirect'
+import { arrive, beginWay, hasReturned } from '../../core/redirect'
 import { request } from '../../core/request'
 import { isOn } from '../../core/rules/flags'
 import { hasOptions } from '../../core/state'
@@ -30,6 +31,8 @@ const waiting: string[] = []
 const firstPages = /^\/?(home|signin|category|subcategory)?(\/|$)/
 const ready = (path = waiting.at(-1) ?? ''): boolean =>
   Boolean(vimo.datas.user) && hasOptions() && (firstPages.test(path) || hasDatasets())
+
+onCustomerLeaves(beginWay)
 
 /** Shows the screen of a path; false when it shows already. */
 export function hashChanged(path: string): false | undefined {

@@ -1,5 +1,5 @@
 import { setContext } from '../../core/context'
-import { redirect } from '../../core/redirect'
+import { isFormersPage, redirect } from '../../core/redirect'
 import { isDueTime } from '../../core/rules/dueTime'
 import { currentRoute, isAnonymousKiosk, isFilled, modesHere } from '../../core/state'
 import { vimo } from '../../core/vimo'
@@ -79,7 +79,10 @@ export function wholeParts(path: string): string[] {
 
 /** The screens by the first part of their address. Any other address leads to the account. */
 export const routes: Record<string, Route> = {
-  account: (parts) => (signedIn() ? open(vimo.modules.account, 'load', parts) : signInFirst('account')),
+  account(parts) {
+    if (isFormersPage()) return sendOn('#!/home', 'a page of the former customer')
+    return signedIn() ? open(vimo.modules.account, 'load', parts) : signInFirst('account')
+  },
   bugs: () => open(vimo.modules.bugs, 'show'),
   cart([, page]) {
     if (!canSeeMenu()) return false
