@@ -3,6 +3,7 @@ import type { OrderRecord } from '../../www/_modules/checkout/protocol'
 import type { Answers } from '../link'
 import type { Merchant } from '../merchant'
 import { mineOf } from './mine'
+import { joinGuests } from './signin'
 
 const byId = (orders: OrderRecord[]): Record<string, OrderRecord> =>
   Object.fromEntries(orders.map((order) => [order.id, order]))
@@ -38,6 +39,7 @@ export function accountAnswers(merchant: Merchant): Answers {
     }),
     'account/validateEmailAddress': mine((account) => {
       account.record.validation = { status: 'Completed', statusid: '3' }
+      joinGuests(merchant, account)
       return { bounced: account.record.bounced, validation: account.record.validation }
     }),
     'account/changePass': mine((account, { changePass }) => {

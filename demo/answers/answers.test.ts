@@ -178,6 +178,23 @@ test('an order that was sent by a guest can still be paid for once he has signed
   await status('Completed')
 })
 
+test('whoever types the address of another guest gets his own account, and nothing of that guest until the address is his', async () => {
+  const demo = await start()
+  const client = await connect(demo)
+  const email = 'guest@example.com'
+  const guest = Object.values(demo.merchant.accounts).find(({ record }) => record.email === email)!
+  guest.orders = { old: { id: 'old' } as never }
+  client.send('signin/getGuestID', { branch: plateau })
+  const { id } = await client.payload<{ id: string }>('signin/getGuestID')
+  client.send('signup/registerGuest', { email, password: 'tisonnelle' })
+  const { user } = await client.payload<{ user: object }>('signup/registerGuest')
+  expect(user).toMatchObject({ id, email, type: 'user' })
+  expect(user).not.toHaveProperty('firstname')
+  expect(demo.merchant.accounts[id]!.orders).toEqual({})
+  client.send('account/validateEmailAddress')
+  await vi.waitFor(() => expect(demo.merchant.accounts[id]!.orders).toHaveProperty('old'))
+})
+
 test('what one customer orders is missing from the stock that all see', async () => {
   const demo = await start()
   openAllDay(demo.merchant.branches[plateau]!)

@@ -9,12 +9,25 @@ import { type Account, emptyAccount, statsOf } from '../merchant/customers'
 import { tellQuotes } from './catering'
 import { ownAccount } from './mine'
 
-/** The account that an e-mail address belongs to, guests' included. */
-export function accountOf(merchant: Merchant, email: string | null | undefined): Account | undefined {
+/** All who have given an e-mail address: somebody with an account, and whoever has ordered as a guest. */
+function accountsOf(merchant: Merchant, email: string | null | undefined): Account[] {
   const wanted = email?.trim().toLowerCase()
-  return wanted
-    ? Object.values(merchant.accounts).find(({ record }) => record.email?.toLowerCase() === wanted)
-    : undefined
+  return wanted ? Object.values(merchant.accounts).filter(({ record }) => record.email?.toLowerCase() === wanted) : []
+}
+
+/** The account that an e-mail address belongs to, else a guest's. */
+export function accountOf(merchant: Merchant, email: string | null | undefined): Account | undefined {
+  const found = accountsOf(merchant, email)
+  return found.find(({ record }) => record.type !== 'guest') ?? found[0]
+}
+
+/** The address is known to be his: what he has ordered with it as a guest is his too. */
+export function joinGuests(merchant: Merchant, account: Account): void {
+  for (const guest of accountsOf(merchant, account.record.email))
+    if (guest.record.type === 'guest') {
+      account.orders = { ...guest.orders, ...account.orders }
+      delete guest.record.email
+    }
 }
 
 /** Why somebody can't sign in, or nothing. */
@@ -147,14 +160,25 @@ export function signinAnswers(merchant: Merchant): Answers {
       return { result: 'success' }
     },
     'signup/registerGuest': (datas, context) => {
-      const account = accountOf(merchant, datas.email) ?? ownAccount(merchant, context.session)
-      if (account?.record.type !== 'guest') return { result: 'error' }
       const { password, noSignin, address, debug, ...fields } = datas
-      Object.assign(account.record, fields, { type: 'user', accountStatus: 'active' })
+      const known = accountOf(merchant, datas.email)
+      const own = ownAccount(merchant, context.session)
+      if (known && known.record.type !== 'guest') return { result: 'error' }
+      if (password && own?.record.type !== 'guest') return { result: 'error' }
+      // Anybody can type an address. Without a password he turns his own guest into a customer only where it is that one's.
+      const isOwn = own?.record.type === 'guest' && (!!password || own === known)
+      const account = isOwn ? own : emptyAccount({ id: randomUUID() })
+      Object.assign(account.record, fields, {
+        type: 'user',
+        accountStatus: 'active',
+        accountConfig: { allowedBranchs: ['all'] },
+        validation: { status: 'inProgress', statusid: '1' },
+      })
+      merchant.accounts[account.record.id] = account
       account.password = password ?? 'tisonnelle'
-      // Whoever only knows the address gets the password by e-mail.
       if (password && !noSignin) enter(account, context)
-      return { result: 'success', user: account.record, pwdReset: !password }
+      // Whoever only knows the address gets the password by e-mail, and hears nothing of the customer.
+      return { result: 'success', pwdReset: !password, ...(password && { user: account.record }) }
     },
     'signup/updateGuestInfos': (datas, { session }) => {
       Object.assign(guestOf(merchant, session).record, datas)
