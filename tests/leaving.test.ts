@@ -148,7 +148,7 @@ test('a session that has expired in an outage leaves nothing of its customer on 
   const [product] = Object.keys(demo.merchant.products)
   await page.evaluate(
     ([branch, id]) => {
-      Object.assign(vimo.datas.cart, { branch, mode: 'Carryout', duetime: 'asap' })
+      Object.assign(vimo.datas.cart, { branch, mode: 'Delivery', duetime: 'asap' })
       location.hash = `#!/product/${id}`
     },
     [branch, product] as const,
@@ -156,10 +156,16 @@ test('a session that has expired in an outage leaves nothing of its customer on 
   await page.locator('.productPage').waitFor()
   const address = page.locator('#customHeader .address')
   await expect.poll(() => address.innerText()).toContain('rue Fabre')
+  const side = page.locator('#Pane-Sidebar')
+  await side.getByText('rue Fabre').waitFor()
   demo.disturb('sessions/init', { reply: { sessionid: 'another', signedIn: false } })
   demo.cut()
   await header.getByText('SIGN IN').waitFor()
   expect(await address.innerText()).toBe('')
+  await page.evaluate(() => (location.hash = '#!/changelog'))
+  await page.waitForTimeout(500)
+  expect(await side.innerText()).not.toMatch(/Camille|rue Fabre/)
+  await page.evaluate(() => history.back())
   expect(await page.locator('.noValidPhoneFound').count()).toBe(0)
   await page.locator('.productPage').waitFor()
   expect(await page.evaluate(() => vimo.datas.cart.userAddress)).toBeNull()

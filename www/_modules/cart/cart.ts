@@ -311,6 +311,9 @@ onCustomerLeaves(() => {
   if (record.catering) dropQuotes(record.customers)
   drop(record, ofCustomer)
   Object.assign(record, ofNobody)
+  cart.save()
+  // Beside the page stand his name, his address and his fees.
+  cart.side.display({ force: true })
 })
 
 /** Tells the server what is in the cart, for its suggestions of what goes with it. */

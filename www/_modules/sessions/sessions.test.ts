@@ -24,6 +24,7 @@ const toParent = vi.fn()
 const tracked = vi.fn()
 const dialog = vi.fn()
 const ofModule = vi.fn()
+onCustomerLeaves(ofModule)
 const names = (calls: typeof sent): string[] => calls.mock.calls.map(([one]) => `${one.module}/${one.action}`)
 
 /** The session module by itself: its neighbours only note that they were called. */
@@ -186,6 +187,19 @@ test.each([
   expect(vimo.datas.cart.userAddress).toBe(userAddress)
 })
 
+test.each([
+  ['of a customer is over', 'kept', { sessionid: 'next', signedIn: false }, 1],
+  ['has forgotten its customer', 'kept', { sessionid: 'kept', signedIn: false }, 1],
+  ['goes on', 'kept', { sessionid: 'kept', user: customer }, 0],
+  ['of somebody without an account is over', 'older', { sessionid: 'next', signedIn: false }, 0],
+])('a stored order begins without its customer when the session %s', (_, ofAccount, datas, times) => {
+  vimo.vars.sessionID = 'kept'
+  vimo.storage.setItem('vimo.demo.sessionid', 'kept')
+  vimo.storage.setItem('vimo.demo.account.sessionid', ofAccount)
+  answer(datas)
+  expect(ofModule).toHaveBeenCalledTimes(times)
+})
+
 test('the page is shown anew to whoever else signs in on the session, also after a guest without an id', () => {
   const shown = vi.fn()
   Object.assign(vimo.modules.system, { hashChanged_bound: true, showAgain: shown })
@@ -215,10 +229,12 @@ test('an update of the customer record changes what it names', () => {
   expect(vimo.datas.user!.addresses).toEqual({ one: { id: 'one', zipcode: 'H2X' } })
 })
 
-test('a sign-out leaves nothing of the customer behind', () => {
+test.each([
+  ['a customer but the address of his account', 'user', 'a@b.ca'],
+  ['a guest, who has no account', 'guest', ''],
+])('a sign-out leaves nothing behind of %s', (_, type, known) => {
   document.body.innerHTML = '<input name="signin.email"><input name="signin.password" value="secret">'
-  onCustomerLeaves(ofModule)
-  answer({ user: customer })
+  answer({ user: { ...customer, type } })
   vi.advanceTimersByTime(10)
   Object.assign(vimo.datas, {
     userFavs: { a: {} },
@@ -242,8 +258,8 @@ test('a sign-out leaves nothing of the customer behind', () => {
   expect(vimo.modules.branchs.clearSelected).toHaveBeenCalledTimes(1)
   expect(document.cookie).not.toContain('sessionID')
   const [email, password] = document.querySelectorAll('input')
-  expect([email!.value, password!.value]).toEqual(['a@b.ca', ''])
-  expect(document.activeElement).toBe(password)
+  expect([email!.value, password!.value]).toEqual([known, ''])
+  expect(document.activeElement).toBe(known ? password : email)
 })
 
 test.each([

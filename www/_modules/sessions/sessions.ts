@@ -75,11 +75,12 @@ const sessions = {
       )
     if (answer.signedIn === false) vimo.log('L', 'sessions.set datas.signedIn === false')
     if (isOther || answer.signedIn === false) afterContent(() => setTimeout(() => vimo._signOut(true), 10))
+    const wasMembers = !!vars.sessionID && vimo.storage.getItem(storeKey('account.sessionid')) === vars.sessionID
     sessions.saveID(answer.sessionid)
     const { cart, user: former } = vimo.datas
     // A guest has no id before he has said who he is.
     const wasGuest = cart.guest
-    applyCustomer(message, isOther)
+    applyCustomer(message, isOther, wasMembers)
     const { system } = vimo.modules
     system.developper.check()
     // What the page shows may be the former customer's.
@@ -138,7 +139,7 @@ function isLanguageLost({ id, language = '' }: CustomerRecord): boolean {
   return told === former && cfg.supportedLanguages.system.includes(language) && language !== cfg.language
 }
 
-function applyCustomer(message: Answer, isOtherSession: boolean): void {
+function applyCustomer(message: Answer, isOtherSession: boolean, wasMembers: boolean): void {
   const { datas, functions, modules } = vimo
   const { user } = message.datas
   const { cart } = datas
@@ -150,7 +151,8 @@ function applyCustomer(message: Answer, isOtherSession: boolean): void {
   const former = datas.user
   // At the start of the page nobody is known yet, but the stored cart belongs to the stored session.
   const same = former ? former.id !== undefined && former.id === user?.id : !isOtherSession
-  if (former?.id && !same) forgetCustomer()
+  // The session may have ended while the page was closed.
+  if (former ? former.id && !same : wasMembers && (isOtherSession || !user)) forgetCustomer()
   datas.user = {}
   if (!user) {
     if (cart.guest && cart.branch) modules.signin.getGuestID._init({ branch: cart.branch })

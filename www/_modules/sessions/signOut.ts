@@ -3,7 +3,7 @@ import { forgetCustomer, hasAccount } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
 import { drop, ofCustomer, ofGuest, ofNobody, ofOrder } from '../../core/rules/ownership'
-import { emptyCart, isKiosk } from '../../core/state'
+import { emptyCart, isGuestHere, isKiosk } from '../../core/state'
 import { hideSmallMenu } from '../../core/ui/smallMenu'
 import { vimo } from '../../core/vimo'
 import { endSession } from './start'
@@ -16,7 +16,8 @@ function clearCart(): void {
 
 /** Signs the customer out and empties the order; with the flag it only refreshes what the page shows of him. */
 export function _signOut(reboot?: boolean): void {
-  const email = vimo.datas.user?.email ?? ''
+  // A guest has no account to sign in to.
+  const email = (!isGuestHere() && vimo.datas.user?.email) || ''
   if (!reboot) leave()
   refresh(email, reboot)
   if (reboot) return

@@ -122,8 +122,10 @@ function tellHeader(lines: string[], mode: 'delivery' | 'carryout'): void {
   vimo.layout.outContent(slot, render('customheaderAddr', text, view, vimo.modules.system._tpls))
 }
 
-// Where he lives is nobody else's business.
-onCustomerLeaves(() => $('#customHeader .address[data-mode="delivery"]').empty())
+// Where he lives is nobody else's business. A guest whose session alone has ended is still there.
+onCustomerLeaves(() => {
+  if (!vimo.datas.cart.guest) $('.selectedAddressWrapper, #customHeader .address[data-mode="delivery"]').empty()
+})
 
 /** The hours of today and tomorrow, where the branch offers the mode at all. */
 function hoursView(): object {
