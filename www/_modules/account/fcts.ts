@@ -23,6 +23,9 @@ export function canSeeMenu(user: CustomerRecord | null, options: SiteOptions, br
   return available.length > 0 || canView
 }
 
+/** The fewest characters of a password. */
+export const leastPassword = 6
+
 /** A new record of the customer, with what has come before it. */
 export function withParts(user: CustomerRecord, former: CustomerRecord | null): CustomerRecord {
   if (!former || former.type === 'guest' || (former.id && former.id !== user.id)) return user

@@ -34,6 +34,14 @@ test('a newcomer signs up with a number of his own country, also where the list 
   expect(vimo._emit).toHaveBeenCalledWith(
     expect.objectContaining({ datas: { signup: expect.objectContaining(signup) } }),
   )
+  // Without an answer he orders as a guest: the account, which may be open, lets nobody in who comes after him.
+  const renew = vi.fn()
+  Object.assign(vimo, { _socket: { renew } })
+  Object.assign(vimo.layout, { nav: { _do: vi.fn() } })
+  Object.assign(vimo.modules, { cart: { saveNow: vi.fn() }, sessions: { saveID: vi.fn() } })
+  vimo.datas.options.menu = { guestCheckout: { enabled: '1' } }
+  vimo.modules.signin.guestClicked()
+  expect(renew).toHaveBeenCalledOnce()
   vi.useRealTimers()
 })
 

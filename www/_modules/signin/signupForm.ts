@@ -8,9 +8,11 @@ import { messageNamed } from '../../core/socket/protocol'
 import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { leastPassword } from '../account/fcts'
 import type { SignUp } from '../signup/protocol'
 import { passwordStrength } from './fcts'
 import { warnOfCapsLock } from './form'
+import { signinAsked } from './underWay'
 
 /** Milliseconds after which the customer may try again though nobody has answered. */
 const patience = 20_000
@@ -103,7 +105,7 @@ export function _signUp(target: Target): void {
     rules: {
       'signup.phone': { required: hasNone },
       'signup.mobile': { required: hasNone },
-      'signup.password': { required: true, minLength: 6 },
+      'signup.password': { required: true, minLength: leastPassword },
     },
     submit(_form, { signup }) {
       const wrong = numbers.find(isWrong)
@@ -132,8 +134,9 @@ function send(form: JQuery, signup: SignUp): void {
     const datas = hasAccount() ? { result: 'success' } : { result: 'error', code: 'noAnswer' }
     vimo.modules.signup.routeEvent({ module: 'signup', action: 'signup', datas })
   }
-  if (sent) waiting = setTimeout(giveUp, patience)
-  else giveUp()
+  if (!sent) return giveUp()
+  signinAsked('signup')
+  waiting = setTimeout(giveUp, patience)
 }
 
 /** The telephone numbers are written, and judged, as those of the chosen country. */

@@ -1,25 +1,27 @@
 import { renewSession } from '../sessions/start'
 
-// A sign-in whose answer is still to come. The server may have let the customer in without anybody here knowing it.
+// A sign-in or sign-up whose answer is still to come. The server may have let the customer in without anybody here knowing it.
 
-/** The page from which the sign-in under way was sent; nothing while there is none. */
-let askedOn: string | undefined
+/** What was sent, and from which page; nothing while no answer is awaited. */
+let underWay: { form: 'signin' | 'signup'; page: string } | undefined
 
-export const signinAsked = (): void => {
-  askedOn = location.hash
+export const signinAsked = (form: 'signin' | 'signup' = 'signin'): void => {
+  underWay = { form, page: location.hash }
 }
-export const isSigningIn = (): boolean => askedOn !== undefined
+export const isSigningIn = (): boolean => underWay?.form === 'signin'
+/** The session may be that of somebody with an account before the page knows it. */
+export const isBeingLetIn = (): boolean => underWay !== undefined
 
-/** Notes that the sign-in was answered. True when the customer has gone to another page meanwhile. */
+/** Notes that the form was answered. True when the customer has gone to another page meanwhile. */
 export function signinAnswered(): boolean {
-  const hasLeft = isSigningIn() && askedOn !== location.hash
-  askedOn = undefined
+  const hasLeft = !!underWay && underWay.page !== location.hash
+  underWay = undefined
   return hasLeft
 }
 
-/** Drops the sign-in under way, so that its answer doesn't sign in whoever uses the device next. */
+/** Drops what is under way, so that its answer doesn't let in whoever uses the device next. */
 export function giveUpSignin(): void {
-  if (!isSigningIn()) return
-  askedOn = undefined
+  if (!underWay) return
+  underWay = undefined
   renewSession()
 }

@@ -9,10 +9,13 @@ import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { alertOf } from '../signin/markup'
+import { signinAnswered } from '../signin/underWay'
 import type { GuestAnswer, SignUpAnswer } from './protocol'
 
 const routeEvent: (message: MessageOf<'signup'>) => void = routed<'signup'>({
   signup(datas) {
+    // Without an answer, the server may still open the account.
+    if (datas.code !== 'noAnswer') signinAnswered()
     if (datas.result === 'success') welcome()
     else refuse(datas)
   },
@@ -78,9 +81,15 @@ const registerGuest = {
     const say = (markup: string): void => vimo.layout.outContent(form.find('.registerGuestResult'), markup)
     const { result, user } = datas
     if (result === 'error') {
-      vimo.forms.status.set(form.find('[name="registerGuest.email"]'), 'error')
-      say(alertOf('danger', 'signin.boxes.newcust.mailexists'))
-      return vimo.unblockUI(form)
+      const email = form.find('[name="registerGuest.email"]')
+      vimo.unblockUI(form)
+      // The answer to his first try may have got lost: the account is his.
+      if (email.val() && email.val() === form.data('unanswered')) {
+        form.find('.registerGuestResult').empty()
+        return vimo.modules.signin.existingUserSigninModal(form)
+      }
+      vimo.forms.status.set(email, 'error')
+      return say(alertOf('danger', 'signin.boxes.newcust.mailexists'))
     }
     if (!user) {
       say(alertOf('danger', 'signin.boxes.newcust.errorOccured'))

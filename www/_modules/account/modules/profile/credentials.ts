@@ -7,6 +7,7 @@ import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { warnOfCapsLock } from '../../../signin/form'
 import { say, sendOnce, tellOtherTabs } from '../../charging'
+import { leastPassword } from '../../fcts'
 import { receive } from '../../messages'
 import { refusalOf } from './refusal'
 
@@ -14,7 +15,6 @@ type Message<Action> = MessageOf<'account'> & { action: Action }
 
 /** Milliseconds for which the customer reads that all went well. */
 const readingTime = 1500
-const leastLength = 6
 
 /** The dialogs for the e-mail address and the password, while they are open. */
 const shown: { email?: JQuery; password?: JQuery } = {}
@@ -39,7 +39,7 @@ const openEmail = dialog({
     const address = form.find<HTMLInputElement>('[name="changeEmail.newEmail"]')
     const password = form.find<HTMLInputElement>('[name="changeEmail.password"]')
     const isReady = (): boolean => {
-      const ready = String(password.val()).length >= leastLength && address.attr('is-valid') === 'true'
+      const ready = String(password.val()).length >= leastPassword && address.attr('is-valid') === 'true'
       element.find('.saveEmail').prop('disabled', !ready)
       return ready
     }
@@ -69,7 +69,7 @@ const openEmail = dialog({
     warnOfCapsLock(form)
     element.on('shown.bs.modal', () => void address.trigger('focus'))
     vimo.forms.onSubmit(form, {
-      rules: { 'changeEmail.password': { required: true, minLength: leastLength } },
+      rules: { 'changeEmail.password': { required: true, minLength: leastPassword } },
       submit: (_form, { changeEmail }) =>
         isReady() ? void sendEmail(element, changeEmail as { newEmail: string; password: string }) : verify(),
     })
@@ -135,7 +135,7 @@ const openPassword = dialog({
         },
       },
       rules: {
-        'changePass.newPass': { required: true, minLength: leastLength },
+        'changePass.newPass': { required: true, minLength: leastPassword },
         'changePass.confirm': { required: true, equalTo: 'changePass.newPass' },
       },
       submit: (_form, datas) => void sendPassword(element, datas as unknown as NewPassword),

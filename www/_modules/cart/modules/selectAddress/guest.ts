@@ -9,7 +9,7 @@ import { isChosen } from '../../../../core/rules/chosen'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { detailsOf, type GuestDetails } from '../../../signin/details'
-import { isSigningIn } from '../../../signin/underWay'
+import { isBeingLetIn } from '../../../signin/underWay'
 
 const names = ['firstname', 'lastname', 'phone', 'email'] as const
 
@@ -59,7 +59,7 @@ function send(): void {
   const infos: GuestDetails | undefined = vimo.datas.cart.guestInfos?.signup
   const text = JSON.stringify(infos)
   // By the time that this reaches the server, the session may be that of a customer with an account.
-  if (!infos || text === sent || isSigningIn()) return
+  if (!infos || text === sent || isBeingLetIn()) return
   sent = text
   request('signup/updateGuestInfos', infos)
 }

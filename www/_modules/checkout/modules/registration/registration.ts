@@ -6,6 +6,7 @@ import { request } from '../../../../core/request'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
+import { leastPassword } from '../../../account/fcts'
 import { detailsOf, type GuestDetails } from '../../../signin/details'
 import { travel } from '../journey/journey'
 import { fitLine, show } from '../results/timeline'
@@ -38,6 +39,7 @@ const signUp = {
     const form = $('#registerGuest')
     const result = form.find('.registerGuestResult')
     vimo.forms.onSubmit(form, {
+      rules: { 'registerGuest.password': { required: true, minLength: leastPassword } },
       submit(_form, values) {
         const { email, password } = values.registerGuest as { email: string; password: string }
         const { firstname, lastname, phone } = guestKnown() ?? {}
@@ -62,6 +64,7 @@ const signUp = {
           const datas = { result: 'success', user: vimo.datas.user! }
           if (hasAccount()) return vimo.modules.signup.registerGuest.received_infos({ datas })
           vimo.unblockUI(form)
+          form.data('unanswered', email)
           fail('signin.result.error.noAnswer')
         }
         until(isAnswered, { every: 500, route: location.hash, limit: patience }, () => {}, giveUp)
