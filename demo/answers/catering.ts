@@ -66,6 +66,15 @@ export function quotedCart(merchant: Merchant, sent: Cart, now: number, account?
   return judgeQuote(cart, writtenDay(clock)).confirm ? cart : 'quotation_changed'
 }
 
+/** Tells a customer anew how the quotation stands that he has tried to order. */
+export function recallQuote({ catering }: Cart, { push }: Context, account?: Account): void {
+  const { id = '' } = catering ?? {}
+  const quote = account?.quotes[id]
+  if (!quote) return push('cart/catering/quoteClosed', { id })
+  const { duedate, fees, status } = quote
+  push('cart/catering/quoteStatusUpdate', { id, duedate, fees, status })
+}
+
 /** Quotations for catering: the merchant answers each within some seconds. */
 export function cateringAnswers(merchant: Merchant, now: () => number): Answers {
   const quotesOf = ({ session }: Context): Account['quotes'] => ownAccount(merchant, session)?.quotes ?? {}

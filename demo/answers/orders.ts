@@ -17,7 +17,7 @@ import type { Answers, Context } from '../link'
 import type { Merchant } from '../merchant'
 import type { Account } from '../merchant/customers'
 import type { BookedOrder } from '../merchant/orders'
-import { quotedCart, tellQuotes } from './catering'
+import { quotedCart, recallQuote, tellQuotes } from './catering'
 import { ownAccount } from './mine'
 import { keepCard } from './wallet'
 import { type Step, stepsOf, ways } from './ways'
@@ -268,6 +268,8 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
         (typeof quoted === 'string' ? { code: quoted } : undefined)
       if (refused) {
         if (edited) take(edited.order.products, 1, context)
+        // The customer's page has missed what has become of his quotation.
+        if (typeof quoted === 'string') afterwards(() => recallQuote(datas.cart, context, account))
         return { sessid: session.id, result: 'error', ...refused }
       }
       const zone = zoneOf(merchant.branches[datas.cart.branch ?? ''])

@@ -85,7 +85,7 @@ function follow(change: QuoteChange): void {
   if (change.remark) quote.remarks = [{ remarks: change.remark }, ...(quote.remarks ?? [])]
   else if (change.status && change.status !== quote.status) delete quote.remarks
   // He may offer something else than before. Nobody orders that until it has come.
-  if (isOffered(change.status)) delete quote.offer
+  if (change.status === 'pendingClientInput') delete quote.offer
   Object.assign(quote, given(change, 'status', 'fees'))
   cart.save()
   cart.catering.checkBtns()

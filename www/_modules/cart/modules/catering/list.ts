@@ -103,8 +103,10 @@ async function take(saved: SavedQuote, duedate?: string): Promise<void> {
     ...(saved.remarks && { remarks: saved.remarks }),
     ...(saved.fees && { fees: saved.fees }),
   })
+  // Nobody's order is drawn anew, nor his card asked for again, unless there is another offer.
+  const isOffer = isOffered(status) && !datas.cart.catering!.offer
   const answer = cartOf({ ...saved, status }, { ...emptyCart(), branch: datas.cart.branch }, duedate)
-  const isTaken = isOffered(status) && (await mayReplace(saved, answer, 'answer'))
+  const isTaken = isOffer && (await mayReplace(saved, answer, 'answer'))
   const { cart } = datas
   if (!isOpen() || cart.catering!.status !== status) return
   const { offer, ...terms } = answer.catering!
@@ -113,7 +115,7 @@ async function take(saved: SavedQuote, duedate?: string): Promise<void> {
     Object.assign(cart.catering!, { billingAddress, deliveryAddress, duedate, sent, updated, version })
     cart.customers = answer.customers
   }
-  if (isOffered(status)) cart.catering!.offer = isTaken ? termsOf(cart) : offer
+  if (isOffer) cart.catering!.offer = isTaken ? termsOf(cart) : offer
   modules.cart.save()
   modules.cart.catering.checkBtns()
   if (!isTaken) return
