@@ -173,6 +173,29 @@ test.each<[string, string | null, object, string[], string]>([
   take.mockRestore()
 })
 
+test.each<[string, string[], string | null, string | undefined]>([
+  ['it stays where its branch delivers there from another zone', ['linked', 'kept'], 'z', 'linked'],
+  ['another branch is known where that doesn’t', ['kept'], null, 'kept'],
+  ['nobody is known where nobody does', [], null, undefined],
+])('an order into a zone that its merchant has removed: %s', async (_what, found, zoneid, server) => {
+  const home = { id: 'home', lastgeocoderesult: 'SUCCESS', branch: { uid: 'linked', zone: 'removed' } }
+  openSite({
+    datas: {
+      branchs: { kept: restaurant('kept'), linked: restaurant('linked') },
+      cart: { mode: 'Delivery', branch: 'linked', userAddress: 'home', duetime: 'asap', customers: [] },
+      user: { id: '1', type: 'user', addresses: { home } },
+    } as never,
+  })
+  const { cart } = vimo.modules
+  vi.spyOn(cart, 'update').mockImplementation(() => {})
+  const isFound = cart.selectAddress.findServer(home)
+  const items = found.map((id) => ({ id, status: 'in_zone', zoneid: 'z' }))
+  cart.selectAddress.selectBranchResult({ datas: { items } })
+  expect(await isFound).toBe(true)
+  expect([vimo.datas.cart.zoneid ?? null, home.branch?.uid]).toEqual([zoneid, server])
+  vi.restoreAllMocks()
+})
+
 test('an address whose branch is no more is searched anew', () => {
   $.fn.modal = vi.fn() as never
   Object.assign(globalThis, { locales: {} })

@@ -76,6 +76,8 @@ async function findServer(address: AddressRecord): Promise<boolean> {
   const rows = branchList.rowsOf(answer)
   const own = rows.find(({ id }) => id === branch)
   const server = own ?? serverAmong(rows, [serverOf(address)]) ?? rows.find(({ id }) => takesOrder(id)) ?? rows[0]
+  // The former zone may be no more.
+  address.branch = undefined
   keepServer(address, server?.id, server?.zoneid)
   if (own && delivery().address === address) {
     setContext({})
