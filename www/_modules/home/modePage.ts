@@ -1,4 +1,5 @@
 import { setContext } from '../../core/context'
+import { hasAccount } from '../../core/customer'
 import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
@@ -109,7 +110,8 @@ function choose(mode: string): void {
 function nextPage(): string {
   const { cart, user } = vimo.datas
   const { searchOptions } = cart
-  if (cart.mode === 'Delivery' && !(searchOptions?.address?.full && searchOptions.branch)) {
+  // Whoever has addresses of his own chooses one, and the branch stays if it delivers there.
+  if (cart.mode === 'Delivery' && !hasAccount() && !(searchOptions?.address?.full && searchOptions.branch)) {
     // Nobody knows yet whether the branch delivers to the customer: he searches by his address.
     vimo.modules.cart.duetime.set(null)
     // What is in the cart is still of that branch's menu.
