@@ -434,13 +434,13 @@ test('every way that an order can go ends with a word on it', async () => {
   await signIn(page)
   const counter = branchId('kitsilano')
   const table: [way: string, name: string, text: string, method?: string, branch?: string][] = [
-    ['be refused for a reason that nobody knows', 'alert', '(moon_is_full)'],
+    ['be refused for a reason that nobody knows', 'alert', 'call the branch. 1(514) 555-0101'],
     ['be turned down by the branch', 'orderRejected', 'beyond our orders processing capacity', 'cash', counter],
-    ['not reach the kitchen', 'sendingOrderFailed', 'Host unreachable. No route to 10.0.0.7 <kitchen>'],
-    ['break down on their way to the kitchen', 'sendingOrderFailed', 'not able to process order'],
-    ['break down in the kitchen', 'orderConfirmationFailed', 'Table 0 is unknown'],
+    ['not reach the kitchen', 'sendingOrderFailed', 'could not be reached. 1(514) 555-0101'],
+    ['break down on their way to the kitchen', 'sendingOrderFailed', 'cannot take orders right now'],
+    ['break down in the kitchen', 'orderConfirmationFailed', 'cannot take orders right now. 1(514) 555-0101'],
     ['find card payments turned off', 'paymentPreAuthFailed', 'Card payments are turned off', '123'],
-    ['be taken with a warning', 'orderCompleted', 'Printer low on paper'],
+    ['be taken with a warning', 'orderCompleted', 'being prepared. 1(514) 555-0101'],
     ['be cancelled by the branch midway', 'orderRejected', 'The branch has cancelled it'],
   ]
   await page.evaluate(() => vimo.functions.language.change('en_CA'))
@@ -456,6 +456,8 @@ test('every way that an order can go ends with a word on it', async () => {
     await send(page)
     const place = name === 'alert' ? said(page) : card(page, name)
     await expect.poll(async () => (await place.innerText()).replace(/\s+/g, ' '), { message: way }).toContain(text)
+    // What machines say of their troubles is for the log.
+    expect(await page.locator('main').innerText()).not.toMatch(/moon_is_full|10\.0\.0\.7|Table 0|Printer/)
     await page.waitForFunction(() => !vimo.datas.sendingOrder)
   }
 

@@ -37,7 +37,9 @@ export function errorOf({ statuses }: Pick<OrderRecord, 'statuses'>): OrderRecor
     ({ status }) => /^(posFailed|paymentPreAuthFailed)$/.test(status) || goesOn.test(status),
   )
   const last = told.at(-1)
-  return last && !goesOn.test(last.status) ? last : undefined
+  if (!last || goesOn.test(last.status)) return undefined
+  // What the kitchen's system says of itself tells a customer nothing; what his bank says of his card does.
+  return last.status === 'posFailed' ? { ...last, message: undefined } : last
 }
 
 /** A copy of what was ordered, without some products. What the merchant has quoted for them was for that order alone. */

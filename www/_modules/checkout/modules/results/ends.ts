@@ -31,9 +31,9 @@ export function takeInvoice(id: string, { invoice }: NonNullable<OrderStatusEven
   if (order && invoice) order.pos_orderid = invoice
 }
 
-/** The point of sale has taken the order, but something is wrong there. */
+/** The point of sale has taken the order, but something is wrong there. What it says of that is in the log. */
 export function warnOf(place: JQuery, { result, message }: { result?: string; message?: string } = {}): void {
-  if (result === 'warning' && message) show(place.find('.posWarning')).find('small').text(message)
+  if (result === 'warning' && message) show(place.find('.posWarning'))
 }
 
 /** The order has gone through: what the customer has to know of it stays before his eyes. */
@@ -148,7 +148,6 @@ export function rejected({
   const reason = refused.find('.reason')
   tellReserve(refused)
   vimo.layout.outContent(reason, textOf(hasText ? path : 'checkout.process.alerts.orderRejected.reasons.other'))
-  if (!hasText && code) reason.append(document.createTextNode(` (${code})`))
   offerBack(refused)
   refused.off('.reorder').on('click.reorder', '.reorderAddChange', () => {
     const order = followedOrder()
@@ -165,13 +164,13 @@ export function posFailed(message: StatusMessage): void {
   if (own && statusBefore(own, message.datas) === 'sendingOrder') _statuses.sendingOrderFailed?.(message)
   else _statuses.orderConfirmationFailed?.(message)
   if (own?.isPast) return
+  // Nobody wants an account with a shop that has just failed him.
   if (clearsSession())
     setTimeout(() => {
       if (followedOrder()?.id !== message.datas.id) return
       vimo.log('L', 'Order posFailed, clearSessionOnCompleted : signing out')
       sessions.inactivityTimer._do(true)
     }, 5000)
-  else checkout.suggestSignup()
   checkout.logout(false)
 }
 

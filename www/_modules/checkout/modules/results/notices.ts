@@ -14,10 +14,10 @@ import { place } from './timeline'
 // What there is to say of an order that the server doesn't have, or of which nobody knows.
 
 export function alertMarkup(code: string): string {
-  const path = `checkout.process.alerts.errorTypes.${code}`
-  const hasText = code && vimo.functions.language.getLocale(path)
-  const shown = hasText ? textOf(path) : textOf('checkout.process.alerts.errorTypes.other')
-  return `${icon('warning')} ${shown}${hasText || !code ? '' : ` (${escapeMarkup(code)})`}`
+  const types = 'checkout.process.alerts.errorTypes'
+  if (code && vimo.functions.language.getLocale(`${types}.${code}`))
+    return `${icon('warning')} ${textOf(`${types}.${code}`)}`
+  return `${icon('warning')} ${textOf(`${types}.other`)} ${callMarkup(vimo.datas.cart.branch)}`
 }
 
 /** Nobody here knows what has become of an order: its customer reads who does. */

@@ -193,6 +193,7 @@ function release(): void {
 
 function refuse({ code, products }: Answer<'submitOrder'>['datas']): void {
   travel({ type: 'refuse' })
+  vimo.log('W', `The order was refused: ${code}`)
   if (hasTerminal()) vimo.unblockUI()
   release()
   place().empty()

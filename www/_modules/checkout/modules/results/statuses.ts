@@ -103,14 +103,12 @@ const effects: Record<string, Handler> = {
     tellReserve(failed)
     offerBack(failed)
     nameError(failed, datas.code)
-    writeDetails(failed.find('.posErrorDetails'), datas.data?.message)
   },
   orderConfirmationFailed(message) {
     const { datas } = message
     const failed = card('orderConfirmationFailed')
     if (!failed.length) return failedElsewhere(message)
     nameError(failed, datas.code ?? 'posError')
-    writeDetails(failed.find('.posErrorDetails'), datas.answer?.message)
   },
   posFailed,
   Completed: completed,

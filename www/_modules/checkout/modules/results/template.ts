@@ -45,7 +45,7 @@ const ended = (style: Style, name: string, symbol: string, title: string, body =
     body,
   })
 
-/** What a provider or a machine says of an error. */
+/** What the customer's bank says of his card. */
 const details = (cls: string): string => `<blockquote class="${cls} hidden"></blockquote>`
 /** One line for each kind of error; that of the present one shows. */
 const errorTypes = (step: string, types: string[]): string =>
@@ -59,8 +59,11 @@ const errorTypes = (step: string, types: string[]): string =>
 /** After a failure: the amount is only reserved, not charged. */
 const onlyReserved = (): string => paragraph('paymentPreAuthProcessed.onlyReserved', 'onlyReserved hidden')
 
+/** The number of the branch, wherever a text asks to call there. */
+const call = `{{#phone}}<a class="btn btn-default callBranch" href="tel:{{phone}}">${icon('phone')} <span vimo-lang-phone="{{phone}}">{{phone}}</span></a>{{/phone}}`
+
 const posWarning = (): string => /* html */ `
-<div class="posWarning alert alert-warning hidden">${text('orderConfirmed.posWarning')} <small></small></div>`
+<div class="posWarning alert alert-warning hidden"><p>${text('orderConfirmed.posWarning')}</p>${call}</div>`
 
 const row = (cls: string, label: string, value: string): string =>
   `<tr class="${cls} hidden"><th scope="row">${textOf(label)}</th><td>${value}</td></tr>`
@@ -77,7 +80,7 @@ const orderRejected = (): string =>
     'orderRejected',
     'warning',
     'orderRejected.text',
-    `<p class="reason"></p>${onlyReserved()}<div class="choices">${button('btn-primary reorderAddChange', 'refresh', 'account.orders.history.reorder')} ${giveBack()}</div>`,
+    `<p class="reason"></p>${onlyReserved()}<div class="choices">${button('btn-primary reorderAddChange', 'refresh', 'account.orders.history.reorder')} ${giveBack()} ${call}</div>`,
   )
 
 const submit = {
@@ -186,7 +189,7 @@ ${paragraph('balanceCheckFailed.text')}${details('paErrorDetails')}
       'sendingOrderFailed',
       'warning',
       'sendingOrder.text',
-      `${paragraph('sendingOrderFailed.text')}${onlyReserved()}${errorTypes('sendingOrderFailed', ['timeout', 'unreachable', 'posError', 'internalError'])}${details('posErrorDetails')}<div class="choices">${giveBack()}</div>`,
+      `${paragraph('sendingOrderFailed.text')}${onlyReserved()}${errorTypes('sendingOrderFailed', ['timeout', 'unreachable', 'posError', 'internalError'])}<div class="choices">${call} ${giveBack()}</div>`,
     ),
 
   orderConfirmation: (): string =>
@@ -203,7 +206,7 @@ ${paragraph('balanceCheckFailed.text')}${details('paErrorDetails')}
       'orderConfirmationFailed',
       'warning',
       'orderSent.text',
-      `<p><b>${text('orderConfirmationFailed.text')}</b></p>${errorTypes('orderConfirmationFailed', ['timeout', 'unreachable', 'posError'])}${details('posErrorDetails')}`,
+      `<p><b>${text('orderConfirmationFailed.text')}</b></p>${errorTypes('orderConfirmationFailed', ['timeout', 'unreachable', 'posError'])}<div class="choices">${call}</div>`,
     ) +
     ended(
       'success',
