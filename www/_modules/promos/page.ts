@@ -100,14 +100,14 @@ function toggle(headings: JQuery, heading: JQuery): void {
   void slideDown(bodyOf(heading))
 }
 
-/** The promotions that run at the branch of the cart: those in the cart first, those that are used up last. */
+/** The promotions that run at the branch of the cart: those in the cart first, and what the customer can't have as he is last. */
 function listed(): PromoDetails[] {
   const running = Object.values(promotions() ?? {}).filter(
     // A carrier is paid whatever the shop promises.
     (promo) => promo && (promo.data?.type !== 'freeDeliv' || hasZones()) && isOnOffer(promo, vimo.datas.cart, calendar),
   )
   const rank = ({ isInCart, mustSignIn, expired }: PromoDetails): number =>
-    isInCart ? 0 : mustSignIn ? 1 : expired ? 3 : 2
+    isInCart ? 0 : expired ? 3 : mustSignIn ? 2 : 1
   return running.map(detailsOf).sort((one, other) => rank(one) - rank(other))
 }
 

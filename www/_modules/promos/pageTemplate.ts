@@ -25,7 +25,7 @@ const parts = {
     <span class="promoName">{{{name}}}</span> ${icon('chevron-down', 'chevron')}
   </a></h2>
   {{#description}}<p class="promoLead" aria-hidden="true">{{{description}}}</p>{{/description}}
-  <div class="promoLabels hidden-xs">${labels()}</div>
+  <div class="promoLabels">${labels()}</div>
 </div>`
   },
 
@@ -80,7 +80,6 @@ const activePromos = {
   <section class="panel panel-{{#expired}}danger{{/expired}}{{^expired}}default{{/expired}}{{#isInCart}} promoInCart{{/isInCart}}">
     ${own.parts.header()}
     <div class="panel-body promoDesc" id="promo_{{id}}" data-promoid="{{id}}" style="display: none">
-      <div class="promoLabels visible-xs">${own.parts.labels()}</div>
       {{#expired}}<div class="alert alert-danger">${icon('warning')} ${textOf('promos.whyExpired')}</div>{{/expired}}
       {{#description}}<div class="alert alert-info">{{{description}}}</div>{{/description}}
       <div class="row">
