@@ -101,7 +101,7 @@ function itemRow(): string {
     <ul class="productCustomizations">${customized.itemSummary.excluded()}${customized.inclusions()}${customized.extras()}</ul>
     {{#halfnhalf}}
     <div class="secondHalf">
-      <div class="secondHalfName {{^isAvailable}}unavailable{{/isAvailable}}">${icon('adjust')} ${productName()} {{^isAvailable}}${textOf('products.availability.unavailable', '', 'itemUnavailable')}{{/isAvailable}} <span class="right"><span class="secondHalf_unitprice">+{{unitprice}}</span>$</span></div>
+      <div class="secondHalfName {{^isAvailable}}unavailable{{/isAvailable}}">${icon('adjust')} ${productName()} {{^isAvailable}}${textOf('products.availability.unavailable', '', 'itemUnavailable')}{{/isAvailable}} <span class="right secondHalf_unitprice" vimo-lang-price="{{unitprice}}"></span></div>
       <ul class="productCustomizations">${customized.halfnhalf.extras()}</ul>
     </div>
     {{/halfnhalf}}

@@ -104,7 +104,7 @@ function judge(verdict: EmailVerdict): void {
 
 /** Says what is wrong with the address, with what the mail servers have said of it. */
 function complain(path: string, verdict?: EmailVerdict, more = ''): void {
-  const known = vimo.functions.language.getLocale(path) ? path : 'emailCheck.results.invalid_syntax'
+  const known = vimo.functions.language.getLocale(path) ? path : 'emailCheck.results.other'
   const quotes = [more, verdict?.mgres?.reason, verdict?.mxCheck?.errorDetail].filter(Boolean) as string[]
   // Its field keeps the form from being sent with an address that has been refused.
   const again = verdict

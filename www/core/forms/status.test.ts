@@ -31,14 +31,22 @@ test.each([
   ['an empty optional field', 'text', '', '', true, nothing],
   ['a filled field', 'text', 'x', 'required', true, success],
   ['blanks alone', 'text', '  ', 'required', false, error('')],
-  ['a malformed address', 'email', 'a@', '', false, error('Invalid syntax')],
+  ['a malformed address', 'email', 'a@', '', false, error('Please enter an address such as name@example.com')],
   [
     'an address that has an account',
     'email',
     'a@b.ca',
     'vimo-emailCheck-result="duplicate" vimo-emailCheck-address="a@b.ca"',
     false,
-    error('Email exists in our database'),
+    error('This address already has an account'),
+  ],
+  [
+    'an address whose domain is unknown',
+    'email',
+    'a@b.ca',
+    'vimo-emailCheck-result="invalid" vimo-emailCheck-problem="domain_invalid" vimo-emailCheck-address="a@b.ca"',
+    false,
+    error('This email domain does not exist'),
   ],
   [
     'an address other than the refused one',
@@ -107,7 +115,7 @@ test.each([
   [
     { type: 'email', attr: 'vimo-emailCheck-result="duplicate" vimo-emailCheck-address="ann@example.com"' },
     'ann@example.com',
-    'Email exists in our database',
+    'This address already has an account',
   ],
 ])('a form with %o that holds "%s" is not sent', (description, value, message) => {
   put(vimo.forms.builder({ id: 'f', fields: [{ name: 'x', value, ...description }] }))

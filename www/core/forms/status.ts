@@ -72,10 +72,10 @@ export function isLookedAt(field: Field): boolean {
 /** What keeps a value from being taken, as the name of its text; an empty one has none. Nothing when it is fine. */
 function problemOf(element: JQuery): string | undefined {
   const refused = objection(element)
-  if (refused === 'duplicate') return 'dblookup.found'
+  if (refused) return refused === 'duplicate' ? 'dblookup.found' : (element.attr('vimo-emailCheck-problem') ?? 'other')
   const missing = element.is('[required]') && !String(element.val() ?? '').trim()
   // `is-valid` keeps the last verdict while the server checks again.
-  const isWrong = missing || !validateMask(element) || refused || element.attr('is-valid') === 'false'
+  const isWrong = missing || !validateMask(element) || element.attr('is-valid') === 'false'
   return isWrong ? (element.attr('mask') === 'email' ? 'invalid_syntax' : '') : undefined
 }
 

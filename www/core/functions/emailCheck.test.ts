@@ -38,27 +38,27 @@ test.each<[string, EmailVerdict, object, unknown[]]>([
     'an address that has an account',
     { result: 'valid', dblookup: 'found' },
     {},
-    ['error', 'false', 'Email exists in our database'],
+    ['error', 'false', 'This address already has an account'],
   ],
   [
     'an account that is only warned of',
     { result: 'valid', dblookup: 'found' },
     { onDuplicate: 'warn' },
-    ['warning', 'false', 'Email exists in our database'],
+    ['warning', 'false', 'This address already has an account'],
   ],
   [
     'an address without a mailbox',
     { ...good, mxCheck: { deliverable: '0', errorDetail: 'full' } },
     {},
-    ['warning', 'false', 'This email is undeliverable'],
+    ['warning', 'false', 'No email can be delivered to this address'],
   ],
   [
     'a domain that does not exist',
     { result: 'invalid', code: 'domain_invalid' },
     {},
-    ['error', 'false', 'Domain name is invalid: gmial.com'],
+    ['error', 'false', 'This email domain does not exist: gmial.com'],
   ],
-  ['an unknown refusal', { result: 'invalid', code: 'constructor' }, {}, ['error', 'false', 'error']],
+  ['an unknown refusal', { result: 'invalid', code: 'constructor' }, {}, ['error', 'false', 'Please check this address']],
   ['an unknown verdict', { result: 'later' }, {}, [undefined, 'false', '']],
 ])('%s', (_name, verdict, options, expected) => {
   const callback = vi.fn()
@@ -84,7 +84,7 @@ test('an address that was checked last shows its verdict again, unless it must b
     false,
     'error',
     'false',
-    'Domain name is invalid: gmial.com',
+    'This email domain does not exist: gmial.com',
   ])
   check(undefined, { forceMxCheck: true })
   expect(sent.length).toBe(2)
@@ -110,7 +110,7 @@ test('a refused address can be tried again by whoever has asked, also after its 
 test('a malformed address is never sent', () => {
   field('email').value = 'ann@'
   check(() => expect.unreachable())
-  expect([sent.length, ...state()]).toEqual([0, 'error', null, 'Invalid syntax'])
+  expect([sent.length, ...state()]).toEqual([0, 'error', null, 'Please enter an address such as name@example.com'])
 })
 
 test('a field whose address has no answer is free again, and a late answer meets no other address', () => {

@@ -114,6 +114,7 @@ const refusals: Record<string, string> = {
   syntax: 'invalid_syntax',
   domain_invalid: 'domain_invalid',
 }
+const refusalOf = ({ code = '' }: EmailVerdict): string => (Object.hasOwn(refusals, code) ? refusals[code]! : 'other')
 const text = (name: string): string => textOf(`emailCheck.results.${name}`)
 
 function notice(verdict: EmailVerdict, address: string, onDuplicate?: string): Notice {
@@ -121,7 +122,7 @@ function notice(verdict: EmailVerdict, address: string, onDuplicate?: string): N
   if (verdict.result === 'invalid') {
     const domain = address.slice(address.lastIndexOf('@') + 1)
     const detail = code === 'domain_invalid' ? `: ${escapeMarkup(domain)}` : ''
-    return { state: 'error', message: text(Object.hasOwn(refusals, code) ? refusals[code]! : 'other') + detail }
+    return { state: 'error', message: text(refusalOf(verdict)) + detail }
   }
   if (verdict.result !== 'valid') return {}
   const duplicate = dblookup === 'found'
@@ -144,6 +145,8 @@ function show(element: JQuery, verdict: EmailVerdict, { onDuplicate }: Options):
   if (state) status.set(element, state, message)
   else status.clear(element)
   element.attr({ [result]: refused ? 'duplicate' : verdict.result, 'is-valid': String(good) })
+  // The field says the same when it is looked at again.
+  element.attr('vimo-emailCheck-problem', verdict.result === 'invalid' ? refusalOf(verdict) : null)
   if (good && message) element.attr('data-email-dym', 'true')
   element
     .closest('.input-icon')

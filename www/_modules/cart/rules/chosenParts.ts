@@ -1,4 +1,4 @@
-import type { CartItem } from '../../../core/records'
+import type { CartItem, ProductRecord } from '../../../core/records'
 import type {
   CartBuilderGroup,
   CartBuilderStep,
@@ -31,6 +31,20 @@ export function entriesOf(inclusions: ExtraInclusions | false | null | undefined
 /** The ids of those products. */
 export function insideOf(inclusions: ExtraInclusions | false | null | undefined): (string | undefined)[] {
   return entriesOf(inclusions).map((entry) => (typeof entry === 'string' ? entry : entry.id))
+}
+
+/** A line isn't the product as it comes. A group that asks for a choice gives its first product by itself. */
+export function isOwnChoice(
+  { customized, extras, halfnhalf, inclusions }: CartItem,
+  product: Pick<ProductRecord, 'extras'> | undefined,
+): boolean {
+  const isGiven = (id: string, place: number): boolean => {
+    const { type, items = [] } = product?.extras?.groups?.[place] ?? {}
+    const [first] = items
+    return type === 'mandatory' && (typeof first === 'object' ? first.id : first) === id
+  }
+  const isChosen = groupsOf(extras).some((parts, place) => parts.some(({ id }) => !isGiven(id, place)))
+  return !!customized && (isChosen || !!halfnhalf || listOf(inclusions).some(Boolean))
 }
 
 /** The product that was chosen in an inclusion group. */

@@ -4,7 +4,7 @@ import type { CartCustomer, CartItem, ProductRecord } from '../../../core/record
 import { toNumber } from '../../../core/rules/money'
 import type { CustomizeFlags } from '../../products/fcts'
 import type { CartPart } from '../protocol'
-import { productsIn } from './chosenParts'
+import { isOwnChoice, productsIn } from './chosenParts'
 import { displayCopy, shareFee } from './display'
 import { fileLine } from './lines'
 
@@ -30,6 +30,22 @@ const records = (stock?: number) => ({
 const part = (id: string, fields: Partial<CartPart> = {}): CartPart => ({ id, qty: 1, side: 'both', ...fields })
 const show = (item: Partial<CartItem>, stock?: number) =>
   displayCopy([{ crow: 0, items: [{ id: 'pizza', qty: 1, ...item }] }], records(stock))[0]!
+
+test.each<[string, Partial<CartItem>, boolean]>([
+  ['as it comes, with the crust that the form has chosen', { extras: [[part('classic')], []] }, false],
+  ['with another crust', { extras: [[part('thin')], []] }, true],
+  ['with an olive', { extras: [[part('classic')], [part('olives')]] }, true],
+  ['with another half', { halfnhalf: { id: 'hawaii', extras: false } }, true],
+  ['with nothing in it', { inclusions: [false] }, false],
+  ['with a drink', { inclusions: [false, part('cola') as never] }, true],
+])('a pizza %s', (_name, fields, isOwn) => {
+  const groups = [
+    { type: 'mandatory', items: [{ id: 'classic' }, { id: 'thin' }] },
+    { type: 'multiple', items: [{ id: 'olives' }] },
+  ]
+  const item = { id: 'pizza', qty: 1, customized: true, ...fields }
+  expect(isOwnChoice(item, { extras: { enabled: '1', groups } as never })).toBe(isOwn)
+})
 
 test('an item with everything that can be chosen for it', () => {
   const source: CartItem = {

@@ -10,8 +10,10 @@ import { render, template } from '../../../../core/templates'
 import { whenInView } from '../../../../core/ui/inView'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
+import { productAt } from '../../../products/status'
 import { byId, names, within } from '../../names'
 import { smallLines } from '../../rules/amountLines'
+import { isOwnChoice } from '../../rules/chosenParts'
 import { itemsOf } from '../../rules/contents'
 import { unitsOf } from '../../rules/stock'
 import { sumsNow } from '../../sums'
@@ -128,7 +130,10 @@ function drawLines(): void {
       item.irow = place
       // The price of a party combo is that of the whole line already: what has been worked out stays.
       item.total ||= toFixed(unitsOf(item.qty) * toNumber(item.price), 2)
-      return render('sidecartitem', () => template.cart.side.layout.itemRow(), item)
+      return render('sidecartitem', () => template.cart.side.layout.itemRow(), {
+        ...item,
+        customized: isOwnChoice(item, productAt(item.id)),
+      })
     })
     for (const table of content.find(`[${names.customer}="${crow}"] .productsTable`).toArray())
       vimo.layout.outContent(table, rows.join(''))

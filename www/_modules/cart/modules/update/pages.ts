@@ -1,7 +1,7 @@
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import type { CartCustomer, CartItem } from '../../../../core/records'
-import { toFixed, toNumber } from '../../../../core/rules/money'
+import { toNumber } from '../../../../core/rules/money'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import '../../../btnsCheck/reasons'
@@ -77,7 +77,7 @@ function item(shown: CartItem | ItemView | undefined, row: JQuery): void {
   }
   if (!shown.halfnhalf) return
   const surcharge = toNumber(vimo.modules.products.getProductPrice(shown.halfnhalf.id)) - toNumber(shown.unitprice)
-  row.find(within('halfSurcharge')).text(`+${toFixed(Math.max(0, surcharge), 2)}`)
+  showAmount(row.find(within('halfSurcharge')), Math.max(0, surcharge))
 }
 
 const idAround = (element: Element): string | null | undefined =>

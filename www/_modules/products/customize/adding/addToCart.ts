@@ -2,6 +2,7 @@ import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { vimo } from '../../../../core/vimo'
+import { isOwnChoice } from '../../../cart/rules/chosenParts'
 import { inPlaceOf } from '../../../cart/rules/lines'
 import { unitsOf } from '../../../cart/rules/stock'
 import { productAt } from '../../status'
@@ -41,7 +42,8 @@ const addToCart = {
           cart.main?.show()
           cart.update()
           // The small carts say which lines are customized.
-          if (!!line.customized !== !!item.customized) cart.side?.display({ force: true })
+          const [former, latest] = [line, item].map((one) => isOwnChoice(one, productAt(id)))
+          if (former !== latest) cart.side?.display({ force: true })
         },
       })
     },

@@ -5,7 +5,9 @@ import { isCalm, slideDown } from '../../../../core/ui/motion'
 import { vimo } from '../../../../core/vimo'
 import { nextTask } from '../../../../core/wait'
 import { lately } from '../../../cart/modules/update/added'
+import { isOwnChoice } from '../../../cart/rules/chosenParts'
 import { fileLine, placeOf } from '../../../cart/rules/lines'
+import { productAt } from '../../status'
 import { close } from './dialogs'
 
 // Puts built items into the cart, and shows that they have arrived.
@@ -84,7 +86,8 @@ function showLine(line: CartItem): void {
   const content = $('.smallCartContentWrapper .cartContent')
   if (!content.length || row < 0) return
   vimo.modules.cart.side?.addCustomerToSide?.(customer)
-  const html = render('sidecartitem', () => template.cart.side.layout.itemRow(), { ...line, irow: row })
+  const customized = isOwnChoice(line, productAt(line.id))
+  const html = render('sidecartitem', () => template.cart.side.layout.itemRow(), { ...line, customized, irow: row })
   const place = `.ItemContainer[data-item-row="${row}"]`
   const tables = content.show().find(`[data-customer="${customer}"] .productsTable:not(:has(${place}))`)
   if (!tables.length) return
