@@ -1,3 +1,4 @@
+import { onPageClick } from '../../core/clicks'
 import { $ } from '../../core/dom'
 import { comesFirst } from '../../core/firstScreen'
 import { byId } from '../../core/merge'
@@ -35,6 +36,12 @@ export function showDishes(): void {
   })
   comesFirst(shown)
 }
+
+/** Whoever taps on a dish wants it: he gets into the shop as by the button below. */
+onPageClick('.welcomePage .welcomeDishes li', () => {
+  const buttons = $('.guestLogin, main .btn-primary').filter((_, { offsetParent }) => !!offsetParent)
+  ;(buttons.filter('.guestLogin')[0] ?? buttons[0])?.click()
+})
 
 function ask(then: () => void): void {
   const { branchs, cart } = vimo.datas

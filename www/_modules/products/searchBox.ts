@@ -6,6 +6,9 @@ import type { ReplyOf } from '../../core/protocol'
 import { request } from '../../core/request'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { currentMenu } from '../categories/view'
+import { productAt } from './status'
+import { whenCome } from './waiting'
 
 type Results = ReplyOf<'products/search'>['results']
 
@@ -22,7 +25,7 @@ const search = {
 <ul id="searchResults" role="listbox" vimo-lang-title="products.list.options.search.results">
   {{#results}}
   <li role="none"><a role="option" id="searchResult{{row}}" aria-selected="false" href="#!/product/{{id}}" tabindex="-1">
-    <span>{{before}}<mark>{{match}}</mark>{{after}}</span> <span class="price" vimo-lang-price="{{price}}"></span>
+    <span>{{before}}<mark>{{match}}</mark>{{after}}{{#category}} <small vimo-lang="vimo.datas.categories.{{menu}}.{{category}}.locales.%LANG%.name"></small>{{/category}}</span> <span class="price" vimo-lang-price="{{price}}"></span>
   </a></li>
   {{/results}}
 </ul>`,
@@ -78,13 +81,15 @@ function bind(box: JQuery): void {
     }
     const { branch, mode } = vimo.datas.cart
     setTimeout(end, patience, () => show('failed'))
-    request('products/search', { q, mode, language: vimo.cfg.language, branch: branch ?? '' }, (reply) =>
-      end(() => {
-        const results = viewOf(reply?.results ?? [], q)
-        if (results.length) show('results', { results })
+    request('products/search', { q, mode, language: vimo.cfg.language, branch: branch ?? '' }, (reply) => {
+      const found = reply?.results ?? []
+      const showFound = (): void => {
+        const results = viewOf(found, q)
+        if (results.length) show('results', { results, menu: currentMenu() })
         else show('none', { query: q })
-      }),
-    )
+      }
+      whenCome(namesakes(found), () => end(showFound), { limit: 2000 })
+    })
   }
   /** The results of what has been typed so far. */
   const follow = (): void => {
@@ -155,10 +160,15 @@ function choose(input: JQuery, options: JQuery, position: number): void {
   input.attr('aria-activedescendant', option.attr('id')!)
 }
 
+/** The ids of those that share their name with others: only their categories, such as "Medium" and "Large", tell them apart. */
+const namesakes = (results: Results): string[] =>
+  results.filter((one) => results.some((other) => other !== one && other.name === one.name)).map(({ id }) => id)
+
 /** The results with the part of their names that was asked for. */
 function viewOf(results: Results, query: string): object[] {
   const plain = (text: string): string => removeAccents(text.normalize()).replace(/’/g, "'").toLowerCase()
   const wanted = plain(query)
+  const alike = new Set(namesakes(results))
   return results.map(({ id, name, defaultname, price }, row) => {
     const letters = Array.from(decodeHtmlEntity(name || defaultname || '').normalize())
     const plainLetters = letters.map(plain)
@@ -171,7 +181,8 @@ function viewOf(results: Results, query: string): object[] {
     const start = plainLetters.join('').indexOf(wanted)
     const [from, to] = start < 0 ? [0, 0] : [letterAt(start), letterAt(start + wanted.length)]
     const text = (...places: [number, number?]): string => letters.slice(...places).join('')
-    return { id, row, price, before: text(0, from), match: text(from, to), after: text(to) }
+    const category = alike.has(id) && productAt(id)?.divisionid
+    return { id, row, price, category, before: text(0, from), match: text(from, to), after: text(to) }
   })
 }
 
