@@ -68,7 +68,7 @@ const rowParts = {
 <td class="product_subtotal">${cellHead('subtotal')}<span class="amount" vimo-lang-price="${quoted('quotedprice', 'price')}"></span></td>
 <td class="cellSpacer hidden-md hidden-lg hidden-xl"></td>
 <td class="product_qty">${cellHead('qty')}
-  {{#caneditqty}}{{#partyComboEnabled}}{{qty}}{{/partyComboEnabled}}{{^partyComboEnabled}}${stepper(`vimo-lang-title="products.customize.quantity" min="1"{{#max}} max="{{max}}"{{/max}} value="${quoted('quotedqty', 'qty')}" data-value="${quoted('quotedqty', 'qty')}"`)}{{/partyComboEnabled}}{{/caneditqty}}
+  {{#caneditqty}}{{#partyComboEnabled}}{{qty}}{{/partyComboEnabled}}{{^partyComboEnabled}}${stepper(`vimo-lang-aria-label="products.customize.quantity" min="1"{{#max}} max="{{max}}"{{/max}} value="${quoted('quotedqty', 'qty')}" data-value="${quoted('quotedqty', 'qty')}"`)}{{/partyComboEnabled}}{{/caneditqty}}
   {{^caneditqty}}{{qty}}{{/caneditqty}}
 </td>
 <td class="product_price">${cellHead('total')}${price('total')}</td>`,

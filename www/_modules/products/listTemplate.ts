@@ -78,6 +78,7 @@ const products = {
 {{/productsListOnly}}
   {{^isAvailable}}<div class="alert alert-warning categoryUnavailable"><p>${textOf('products.alerts.categoryUnavailable.text')}</p>${wayOut}</div>{{/isAvailable}}
   {{#isAvailable}}
+  {{#btn_checkout}}<div class="wayOn"><button type="button" class="btn btn-primary btn-lg goToCheckout vimoComplementsContinueBtn vimocanblock">${textOf('cart.buttons.complements.continueBtn.label')} ${icon('chevron-right')}</button></div>{{/btn_checkout}}
   ${template.products.alerts()}
   ${template.branchs.state()}
   ${template.branchs.offHoursWarning()}
@@ -86,7 +87,6 @@ const products = {
   <div class="ProductsList ProductsList_layout_grid"><ul class="clearfix"></ul></div>
   <div class="productsPageFooter">
     <div class="ProductsFooterButtons"></div>
-    {{#btn_checkout}}<button type="button" class="btn btn-primary btn-lg goToCheckout vimoComplementsContinueBtn vimocanblock">${textOf('cart.buttons.complements.continueBtn.label')} ${icon('chevron-right')}</button>{{/btn_checkout}}
   </div>
   {{/isAvailable}}
 {{^productsListOnly}}</div>{{/productsListOnly}}`,
@@ -141,7 +141,7 @@ const products = {
   <div class="ProductDescription">${productText('p', 'description', ' data-truncated="false"')}</div>
   <div class="ItemInclusionsAndExtras"></div>
   <div class="stockUnits">${template.products.stockUnits()}</div>
-  <div class="PreparationTime">{{#preptime}}${icon('clock-o')} {{preptime}} ${textOf('products.page.description.minutes')}{{/preptime}}</div>
+  <div class="PreparationTime">{{#preptime}}${icon('clock-o')} <span vimo-lang="products.page.description.minutes" data-minutes="{{preptime}}"></span>{{/preptime}}</div>
   <div class="ProductPrice">{{#showPrice}}{{#specialPrice_locale}}<span class="specialPrice" vimo-lang-price="{{leastSpecialPrice}}"></span>{{/specialPrice_locale}}<span class="regularPrice" vimo-lang-price="{{leastPrice}}"></span>{{#isBundle}} <small>{{minQty}} × <span vimo-lang-price="{{unitPrice}}"></span></small>{{/isBundle}}{{/showPrice}}</div>
   ${template.products.buttons.addBtn()}
 </li>{{/isAvailable}}`

@@ -58,7 +58,12 @@ test.each<[string, EmailVerdict, object, unknown[]]>([
     {},
     ['error', 'false', 'This email domain does not exist: gmial.com'],
   ],
-  ['an unknown refusal', { result: 'invalid', code: 'constructor' }, {}, ['error', 'false', 'Please check this address']],
+  [
+    'an unknown refusal',
+    { result: 'invalid', code: 'constructor' },
+    {},
+    ['error', 'false', 'Please check this address'],
+  ],
   ['an unknown verdict', { result: 'later' }, {}, [undefined, 'false', '']],
 ])('%s', (_name, verdict, options, expected) => {
   const callback = vi.fn()

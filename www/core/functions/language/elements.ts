@@ -7,6 +7,7 @@ import { getLocale, isDataPath, type LookupOptions, lacking, lookUp } from './te
 /** Attributes that name a text, with the attribute that gets it. The tooltip's own text wins. */
 const attributeTexts = {
   'vimo-lang-title': 'title',
+  'vimo-lang-aria-label': 'aria-label',
   'vimo-lang-data-title': 'data-title',
   'vimo-lang-data-original-title': 'data-original-title',
   'vimo-lang-tooltip': 'data-original-title',

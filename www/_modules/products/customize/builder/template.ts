@@ -118,7 +118,7 @@ const productBuilder = {
 
   addToCart: (label = 'productBuilder.buttons.addtocart'): string => /* html */ `
 <div class="builderAdd" style="display: none">
-  ${stepper('value="1" min="1" vimo-lang-title="products.customize.quantity"', 'builderQty')}
+  ${stepper('value="1" min="1" vimo-lang-aria-label="products.customize.quantity"', 'builderQty')}
   <button type="button" class="btn btn-primary addToCart{{^isAvailable}} disabled" aria-disabled="true{{/isAvailable}}">${addLabels(label, label && 'shopping-basket')}<span class="addsAgain">${icon('plus')} ${textOf('productBuilder.buttons.again')}</span></button>
   <button type="button" class="btn btn-default favProducts" data-productid="{{id}}">${icon('heart-o')}${textOf('products.buttons.addToFavorites', '', 'sr-only')}</button>
 </div>`,

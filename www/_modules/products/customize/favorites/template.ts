@@ -78,7 +78,7 @@ const favoriteProducts = {
 <div class="input-group product_qty">
   <button type="button" class="btn btn-danger">${icon('trash-o')}${textOf(`${texts}.actions.remove`, '', 'sr-only')}</button>
   {{#isCombo}}<span class="comboQty">{{qty}}</span>{{/isCombo}}
-  {{^isCombo}}${stepper('value="{{qty}}" min="{{minQty}}" vimo-lang-title="products.customize.quantity"')}{{/isCombo}}
+  {{^isCombo}}${stepper('value="{{qty}}" min="{{minQty}}" vimo-lang-aria-label="products.customize.quantity"')}{{/isCombo}}
   <button type="button" class="btn btn-success{{^isAvailable}} disabled{{/isAvailable}}">${addLabels()}</button>
 </div>`,
 

@@ -115,7 +115,7 @@ ${own.upsellers.base()}`
   buttons: ({ cls = '', fav, qty, width = 200 }: ButtonOptions = { fav: true, qty: true }): string => /* html */ `
 <div class="${classes('itemButtonsGroup', cls)}">
   <div class="input-group" style="--width: ${width}px">
-    ${qty ? stepper('name="product.qty" vimo-lang-title="products.customize.quantity" value="{{minQty}}{{^minQty}}1{{/minQty}}" min="{{minQty}}{{^minQty}}1{{/minQty}}"') : ''}
+    ${qty ? stepper('name="product.qty" vimo-lang-aria-label="products.customize.quantity" value="{{minQty}}{{^minQty}}1{{/minQty}}" min="{{minQty}}{{^minQty}}1{{/minQty}}"') : ''}
     {{#editMode}}<button type="button" id="btnModif" class="btn btn-primary editFromModal" data-action="save" data-productid="{{id}}" data-crow="" data-irow="" data-dismiss="modal">${icon('floppy-o')} ${textOf('products.buttons.modtocart')}</button>{{/editMode}}
     {{^editMode}}<button type="button" id="btnAjout" class="btn btn-primary addFromModal" data-action="add" data-productid="{{id}}">${icon('plus')} ${textOf('products.buttons.addtocart')}</button>{{/editMode}}
     ${fav ? `{{#favoriteProductsEnabled}}{{#user.id}}{{^isGuest}}<button type="button" class="btn btn-default favProducts" data-productid="{{id}}">${icon('heart-o')}${textOf('products.buttons.addToFavorites', '', 'sr-only')}</button>{{/isGuest}}{{/user.id}}{{/favoriteProductsEnabled}}` : ''}
