@@ -164,7 +164,7 @@ export function posFailed(message: StatusMessage): void {
   if (own && statusBefore(own, message.datas) === 'sendingOrder') _statuses.sendingOrderFailed?.(message)
   else _statuses.orderConfirmationFailed?.(message)
   if (own?.isPast) return
-  // Nobody wants an account with a shop that has just failed him.
+  // No account is offered: nobody wants one with a shop that has just failed him.
   if (clearsSession())
     setTimeout(() => {
       if (followedOrder()?.id !== message.datas.id) return

@@ -140,7 +140,7 @@ ${own.upsellers.base()}`
   /** Stands inside the information of a product. */
   generalInfo: (): string => /* html */ `
 <table class="table generalInfo"><tbody>
-  {{#size}}${infoRow('products.customize.infos.size', '{{size}}')}{{/size}}
+  {{#size}}${infoRow('products.customize.infos.size', '<span vimo-lang="promos.info.options.specificSize.list.{{size}}">{{size}}</span>')}{{/size}}
   {{#shipping}}{{#shipping.size}}
     {{#weight}}${infoRow('products.customize.infos.shipping.weight', '{{weight}}')}{{/weight}}
     {{#width}}${infoRow('products.customize.infos.shipping.size', '{{width}}x{{depth}}x{{height}}')}{{/width}}
