@@ -40,7 +40,18 @@ test('an order is looked over and paid: what is missing is a tap away, and nothi
   await page.locator('.payChoice:focus').waitFor()
   await page.locator('.payChoice[value="new"]').tap()
   await field('memos[]').first().fill('No onions')
-  await field('cc.newcc.ccnumber').fill('4242 4242 4242 4241')
+  // The keyboard of an app makes the page smaller: the field stays in sight while it is filled in.
+  for (const height of [315, 508]) {
+    await page.setViewportSize({ width: 320, height })
+    await field('cc.newcc.ccnumber').fill('4242 4242 4242 4241')
+    const isCovered = field('cc.newcc.ccnumber').evaluate((input) => {
+      input.scrollIntoView({ block: 'end' })
+      const { bottom, left } = input.getBoundingClientRect()
+      return document.elementFromPoint(left + 20, bottom - 5) !== input
+    })
+    expect([height, await isCovered]).toEqual([height, false])
+  }
+  await page.setViewportSize({ width: 390, height: 844 })
   await field('cc.newcc.cvv').fill('123')
   await page
     .locator('.grp-ccnumber .input-status-message:visible, .form-group-type-creditcard .input-status-message:visible')

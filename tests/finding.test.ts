@@ -48,6 +48,12 @@ test('the search follows the typing, whatever comes late, and the keyboard opens
   await page.keyboard.type('xyz')
   await page.locator('.searchMenu a[href="#!/categories"]').waitFor()
   await page.keyboard.press('ControlOrMeta+a')
+  // Two sizes of one pizza say which is which.
+  await page.keyboard.type('forager')
+  await expect
+    .poll(() => names.allInnerTexts())
+    .toEqual([expect.stringContaining('Medium, 12'), expect.stringContaining('Large, 16')])
+  await page.keyboard.press('ControlOrMeta+a')
   // Enter searches for less than the typing does.
   await page.keyboard.type('te')
   await page.keyboard.press('Enter')
