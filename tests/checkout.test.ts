@@ -62,6 +62,15 @@ test('an order is looked over and paid: what is missing is a tap away, and nothi
   await page.locator('.whyNoSend .paymentMissing').tap()
   await isReady(true)
 
+  // Whoever goes from the tip straight to the button sees what it comes to before he pays it.
+  await field('amount.tip').fill('15%')
+  await button.tap()
+  await page.locator('.whyNoSend .paymentMissing', { hasText: 'montant' }).waitFor()
+  await page.locator('.tipRow .input-status-message:visible').waitFor()
+  await field('amount.tip').fill('1550')
+  await button.tap()
+  await expect.poll(() => button.textContent()).toMatch(/\b15\d\d[.,]/)
+  expect(demo.received.filter(({ name }) => name === 'checkout/submitOrder')).toEqual([])
   await page.locator('[data-tip="15"]').tap()
   await field('amount.tip').press('Enter')
   const total = await page.evaluate(() => vimo.datas.cart.total!)

@@ -199,7 +199,7 @@ export function orderAnswers(merchant: Merchant, now: () => number): Answers {
   const tipAnew = (order: OrderRecord, method: string | undefined, form?: OrderForm): void => {
     const { amounts, branchid } = order
     const isTaken = isTipped(method) && takesTips(merchant.branches[branchid], merchant.options.mode === 'retail')
-    amounts.tip = isTaken ? typedTip(form?.checkout?.amount?.tip) : 0
+    amounts.tip = isTaken ? (typedTip(form?.checkout?.amount?.tip) ?? 0) : 0
     order.total = toCents(toNumber(amounts.total) + amounts.tip)
   }
   /** What becomes of an order once it has been accepted. */

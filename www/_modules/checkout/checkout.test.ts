@@ -481,7 +481,7 @@ test('an order leaves with the number that its customer has just given in his ac
   await vi.waitFor(() => expect(number()).toBe('5145550188'), 3000)
 })
 
-test('an amount is only asked for once it has been worked out, and a tip that is given just then changes nothing', async () => {
+test('an amount is only asked for once it has been worked out, and is the one that its button shows', async () => {
   const { cart, checkout } = vimo.modules
   const pricing = vi.spyOn(cart.updateParts, 'itemsCount').mockImplementation((_count, done) => {
     vimo.datas.cart.total = 20 + toNumber(vimo.datas.cart.tip)
@@ -498,9 +498,15 @@ test('an amount is only asked for once it has been worked out, and a tip that is
   vimo.datas.cart.total = 0
   order()
   checkout.hostedCard.open($('#checkoutPage form'))
+  await vi.waitFor(() => expect(open).toHaveBeenCalledWith(expect.objectContaining({ amount: 2000 })))
+  expect(judge).toHaveBeenCalledOnce()
+  // A tip that comes with the tap has to be seen first.
   vimo.datas.cart.tip = 3
-  await vi.waitFor(() => expect(open).toHaveBeenCalledWith(expect.objectContaining({ amount: 2300 })))
-  expect(judge).toHaveBeenCalled()
+  cart.update()
+  order()
+  await vi.waitFor(() => expect(isWorkedOut()).toBe(true))
+  await vi.waitFor(() => expect($('.hasNewTotal')).toHaveLength(1))
+  expect(judge).toHaveBeenCalledOnce()
   pricing.mockRestore()
 })
 

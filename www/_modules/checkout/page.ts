@@ -3,7 +3,7 @@ import { atHand, join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import { redirect } from '../../core/redirect'
-import { toCents, toFixed, toNumber } from '../../core/rules/money'
+import { toCents, toNumber } from '../../core/rules/money'
 import { render, template } from '../../core/templates'
 import { slideDown } from '../../core/ui/motion'
 import { toggle } from '../../core/ui/visible'
@@ -23,6 +23,7 @@ import { methodIn, payForm } from './modules/payment/form'
 import { generateDatesFields, manageCCFields, manageLoyaltyCards } from './modules/payment/panel'
 import { notTaken } from './modules/payment/ready'
 import { showShares, tips } from './modules/payment/tips'
+import { noteTotal, shownTotal } from './modules/payment/total'
 import { whenWorkedOut } from './modules/payment/workedOut'
 import { lock } from './modules/submission/lock'
 import './modules/submission/submission'
@@ -137,25 +138,7 @@ const messages = Object.fromEntries(
 /** Ends the wait of a tap for the amounts that are being worked out. */
 let stopAsking = (): void => {}
 
-/** The amount on the button, which its customer agrees to with a tap, without the tip: that is his own doing. */
-let total: string | undefined
-/** Milliseconds for which a new amount has to show before a tap on the button agrees to it. */
-const glance = 600
-
-function noteTotal(): void {
-  const { cart } = vimo.datas
-  const former = total
-  total = toFixed(toNumber(cart.total) - toNumber(cart.tip), 2)
-  if (former === undefined || former === total) return
-  const button = $('.checkoutPageSubmit').addClass('hasNewTotal')
-  clearTimeout(glancing)
-  glancing = setTimeout(() => button.removeClass('hasNewTotal'), glance)
-}
-let glancing: ReturnType<typeof setTimeout> | undefined
-
 function bindForm(form: JQuery): void {
-  // The style sheet keeps taps off the button, but no keys.
-  form.on('click', '.hasNewTotal', (event) => event.preventDefault())
   form.on('click', '.changeDelivAddr', (event) => {
     event.preventDefault()
     checkout.editDelivAddr.init()
@@ -173,11 +156,11 @@ function bindForm(form: JQuery): void {
     messages,
     submit() {
       const { results, submission, validate } = checkout
-      const seen = total
+      const seen = shownTotal()
       stopAsking()
       stopAsking = whenWorkedOut(() => {
         if (isOthers()) checkout.load()
-        else if (seen !== total) results.alert('amount_changed')
+        else if (seen !== shownTotal()) results.alert('amount_changed')
         else if (atHand(validate).prePostValidation()) submission.send()
       })
     },

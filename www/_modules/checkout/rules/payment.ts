@@ -200,13 +200,16 @@ export const tipOf = ({ subtotal, discount }: Pick<Cart, 'subtotal' | 'discount'
   toCents((Math.max(0, toNumber(subtotal) - toNumber(discount)) * percent) / 100)
 
 /**
- * A tip as it was typed, in whole cents: "2.50 $", "2,50" or "1 000". What is no amount, or less than nothing, is none. Where
+ * A tip as it was typed, in whole cents: "2.50 $", "2,50" or "1 000". Nothing where that can't be read: "5 50" isn't 550. Where
  * cents stand behind a point, "1,000" is a thousand.
  */
-export function typedTip(typed: unknown, decimalSign?: string): number {
-  const plain = String(typed ?? '').replace(/[\s$]/g, '')
-  const isGrouped = decimalSign === '.' && /^[1-9]\d{0,2}(,\d{3})+(\.|$)/.test(plain)
-  const amount = isGrouped ? plain.replaceAll(',', '') : plain
-  // Of several signs only the last one stands before the cents.
-  return Math.max(0, toCents(amount.replace(/[.,](?=.*[.,])/g, '').replace(',', '.')))
+export function typedTip(typed: unknown, decimalSign?: string): number | undefined {
+  const text = String(typed ?? '')
+    .trim()
+    .replace(/^\$\s*|\s*\$$/g, '')
+  const [, whole = '', sign = ''] = /^([1-9]\d{0,2}([\s.,])\d{3}(?:\2\d{3})*)(?=[.,]|$)/.exec(text) ?? []
+  const cents = text.slice(whole.length)
+  const isGrouped = !!sign && (!!cents || /\s/.test(sign) || (sign === ',' && decimalSign === '.'))
+  const amount = (isGrouped ? whole.replaceAll(sign, '') + cents : text).replace(',', '.')
+  return /^(\d+\.?\d*|\.\d+|)$/.test(amount) ? toCents(amount) : undefined
 }

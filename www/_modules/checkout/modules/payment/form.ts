@@ -21,7 +21,7 @@ export const untipped = (): number => toCents(toNumber(followedOrder()?.total) -
 
 /** The amount that the customer pays with this form. */
 export const amountDue = (): number =>
-  isPayingAgain() ? toCents(untipped() + tipIn(retryForm())) : toNumber(vimo.datas.cart.total)
+  isPayingAgain() ? toCents(untipped() + toNumber(tipIn(retryForm()))) : toNumber(vimo.datas.cart.total)
 
 export const fieldIn = (form: JQuery, name: string): JQuery<HTMLInputElement | HTMLSelectElement> =>
   form.find<HTMLInputElement | HTMLSelectElement>(`[name="${name}"]`)
@@ -35,7 +35,8 @@ export const methodIn = (form: JQuery): string => valueIn(form, method)
 
 export const tipField = (form: JQuery): JQuery<HTMLInputElement> =>
   form.find<HTMLInputElement>('[name="checkout.amount.tip"]')
-export const tipIn = (form: JQuery): number => typedTip(tipField(form).val(), moneySigns().dec)
+/** The tip that is typed there; nothing where it can't be read. */
+export const tipIn = (form: JQuery): number | undefined => typedTip(tipField(form).val(), moneySigns().dec)
 
 /** Name of a field of a card that isn't stored. */
 export const cardField = (name: string): string => `checkout.cc.newcc.${name}`

@@ -5,10 +5,10 @@ import { toNumber } from '../../../../core/rules/money'
 import { toggle } from '../../../../core/ui/visible'
 import { vimo } from '../../../../core/vimo'
 import { hasTerminal } from '../../kioskHost'
-import { isExpired, isTaken, kindOf, loyaltyCardIn } from '../../rules/payment'
+import { isExpired, isTaken, isTipped, kindOf, loyaltyCardIn } from '../../rules/payment'
 import { waysToPay } from '../../view'
 import { followBalances } from './balances'
-import { amountDue, cardField, fieldIn, method, methodIn, payForm, valueIn } from './form'
+import { amountDue, cardField, fieldIn, method, methodIn, payForm, tipField, tipIn, valueIn } from './form'
 
 /** What still has to be done before the order can be paid. */
 interface Missing {
@@ -49,6 +49,8 @@ const tooLittle: Missing = { text: 'checkout.footer.alerts.insuficientBalance', 
 const tooLow: Missing = { text: 'checkout.panels.paymentInfos.loyalty.insufficientBalance.title', field: method }
 /** The path of what a customer reads whose way to pay the merchant has turned off. */
 export const notTaken = 'checkout.process.alerts.errorTypes.payment_mode_not_available'
+/** The same where the tip is no amount. */
+export const unreadable = 'checkout.cc.tipUnreadable'
 const turnedOff: Missing = { text: notTaken, field: method }
 const unpaid: Missing = { text: 'cart.failed.reasons.checkout_validation_failed', field: method }
 
@@ -91,6 +93,7 @@ function lack(): Missing | undefined {
   if (kind === 'none') return hasChoice(form) ? unchosen : waysToPay().needsAccount ? membersOnly : unpayable
   // The merchant may have turned it off since the page was drawn.
   if (!isTaken(chosen, waysToPay())) return turnedOff
+  if (isTipped(chosen) && tipIn(form) === undefined) return { text: unreadable, field: tipField(form).attr('name')! }
   if (kind === 'new') return cardMissing(form)
   if (kind === 'stored') return codeMissing(form, 'existcc')
   if (kind === 'loyalty') return loyaltyMissing(loyaltyCardIn(chosen)!)

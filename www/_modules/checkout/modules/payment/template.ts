@@ -255,7 +255,10 @@ const tips = (): string =>
 const tipRow = (): string => /* html */ `
 <div class="tipRow" ${hidden}>
   <label for="tip" vimo-lang="checkout.panels.orderTotals.amounts.tip"></label>
-  <span><input type="text" class="form-control" id="tip" name="checkout.amount.tip" value="{{tip}}" inputmode="decimal" autocomplete="off" enterkeyhint="done"> $</span>
+  <div class="input-icon">
+    <input type="text" class="form-control" id="tip" name="checkout.amount.tip" value="{{tip}}" inputmode="decimal" autocomplete="off" enterkeyhint="done"> $
+    <div class="input-status-message" aria-live="polite"></div>
+  </div>
 </div>`
 
 /** What the order comes to. The refresh of the cart keeps its amounts up to date. */

@@ -1,11 +1,14 @@
 import { changed } from '../../../../core/changed'
 import { $ } from '../../../../core/dom'
+import { textOf } from '../../../../core/markup'
 import { toFixed, toNumber } from '../../../../core/rules/money'
 import { vimo } from '../../../../core/vimo'
 import { showAmount } from '../../../cart/modules/update/money'
 import { showChoices } from '../../choices'
 import { isTipped, tipOf, tipShares } from '../../rules/payment'
 import { amountDue, isPayingAgain, methodIn, payForm, tipField, tipIn } from './form'
+import { unreadable } from './ready'
+import { noteTotal } from './total'
 
 const runner = document.createElement('i')
 
@@ -25,11 +28,12 @@ export function setTip(wanted: number): void {
     modules.cart.updateParts.display.common()
     modules.cart.save()
     const after = amountDue()
-    const totals = $('#checkoutPage .orderTotals .total .amount')
-    // With nothing to run to, the figure stands already.
+    // The button, which stands elsewhere, names the new amount at once. With nothing to run to, the figure stands already.
+    const totals = $('.checkoutAmounts .total .amount')
     if (after && after !== before)
       vimo.spinAmount(runner, before, after, 500, (_, figure) => showAmount(totals, figure))
   }
+  noteTotal()
   changed()
 }
 
@@ -50,6 +54,14 @@ export function showShares(): void {
   markShare(toNumber(vimo.datas.cart.tip))
 }
 
+function takeTyped(field: JQuery): void {
+  const tip = tipIn(field.parent())
+  vimo.forms.status.clear(field)
+  if (tip !== undefined) return setTip(tip)
+  vimo.forms.status.set(field, 'error', textOf(unreadable))
+  changed()
+}
+
 /** Follows the buttons and the field for a tip inside a form. */
 export function bindTips(form: JQuery): void {
   form
@@ -60,5 +72,9 @@ export function bindTips(form: JQuery): void {
       if (currentTarget.getAttribute('aria-pressed') === 'true') setTip(0)
       else vimo.modules.checkout.tips(tip)
     })
-    .on('change.tips', '[name="checkout.amount.tip"]', ({ target }) => setTip(tipIn($(target).parent())))
+    .on('change.tips', '[name="checkout.amount.tip"]', ({ target }) => takeTyped($(target)))
+    // A button that was greyed out for it can be tapped at once.
+    .on('input.tips', '[name="checkout.amount.tip"]', changed)
+    // The style sheet keeps taps off the button, but no keys.
+    .on('click.tips', '.hasNewTotal', (event) => event.preventDefault())
 }

@@ -121,7 +121,7 @@ function pay(datas: {
   const former = followedOrder()?.payment_media
   if (former !== undefined) payWith(former, medium)
   // Another try may have another tip.
-  const amounts = tipField(place()).length ? { total: amountDue(), tip: tipIn(place()) } : undefined
+  const amounts = tipField(place()).length ? { total: amountDue(), tip: tipIn(place()) ?? 0 } : undefined
   travel({ type: 'ask', asked: 'retryPayment', form: datas.form, medium, amounts })
   if (amounts) renewChoices(followedOrder()!)
   return true
