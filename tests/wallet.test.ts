@@ -111,6 +111,21 @@ test('a prepaid balance is refilled once, pays by devices, and leaves with its c
   expect(demo.received.filter(({ name }) => name === 'account/prepaid/refill')).toHaveLength(2)
   await page.locator('#prepaidRefillModal .modal-footer .btn').first().tap()
 
+  // A reload while the bank is asked leads nobody to pay once more.
+  await page.locator('#Pane-Content .refillBalance').tap()
+  const answer = demo.hold('account/prepaid/refill')
+  await buy()
+  await expect.poll(() => answer.waiting).toBe(1)
+  await page.reload()
+  await page.getByText('still being processed').first().waitFor()
+  await page.locator('#Pane-Content .refillBalance').tap()
+  await page.locator('#prepaidRefillModal [inert]').first().waitFor()
+  answer.release()
+  await alert(page, 'Your payment confirmation number is: 004211.')
+  expect(await page.locator('#prepaidRefillModal [inert]').count()).toBe(0)
+  expect(demo.received.filter(({ name }) => name === 'account/prepaid/refill')).toHaveLength(3)
+  await page.locator('#prepaidRefillModal .modal-footer .btn').first().tap()
+
   await page.locator('.activateDevice').tap()
   await page.locator('.deviceType').last().tap()
   await page.waitForFunction(() => vimo.mobile.nfc._bound)

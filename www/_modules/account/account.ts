@@ -1,13 +1,14 @@
 import { setContext } from '../../core/context'
 import { forVisitor, onCustomerLeaves } from '../../core/customer'
 import { $ } from '../../core/dom'
+import { freeLine } from '../../core/firstScreen'
 import { type Late, later } from '../../core/late'
 import { usePart } from '../../core/parts'
 import type { EventMessage, MessageOf } from '../../core/protocol'
 import type { CustomerRecord, SiteOptions } from '../../core/records'
 import { redirect } from '../../core/redirect'
 import { isOn } from '../../core/rules/flags'
-import { isFilled } from '../../core/state'
+import { isFilled, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import type { OrderRecord } from '../checkout/protocol'
 import { renewSession } from '../sessions/start'
@@ -136,6 +137,15 @@ export const account: typeof vimo.modules.account = later(
   () => import('./modules/profile/page'),
 )
 vimo.modules.account = account
+
+// A reload may have come between a purchase and its end.
+void freeLine().then(() => {
+  if (vimo.storage.getItem(storeKey('refill')))
+    usePart(
+      () => import('./refill'),
+      ({ recall }) => recall(),
+    )
+})
 
 type Orders = Record<string, OrderRecord> | 'loading' | null
 

@@ -1,6 +1,7 @@
 import { textOf } from '../../core/markup'
 import { type AnswerTo, ask, refused } from '../../core/page/ask'
 import type { DatasOf, Requests } from '../../core/protocol'
+import { callBacks, type Id } from '../../core/socket/callbacks'
 import { isKiosk, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
 
@@ -21,6 +22,20 @@ export function say(place: JQuery, kind: Kind, markup: string): void {
   place[0].scrollIntoView({ block: 'nearest' })
 }
 
+/** Covers a dialog while its customer waits. Returns what uncovers it. */
+export function coverDialog(dialog: JQuery, message: string): () => void {
+  const cover = dialog.find('.modal-content')
+  // What lies under the cover is out of reach for the keyboard too.
+  const parts = dialog.find('.modal-body, .modal-footer').prop('inert', true)
+  vimo.blockUI({ target: cover, message: textOf(message) })
+  return () => {
+    vimo.unblockUI(cover)
+    parts.prop('inert', false)
+    // Becoming inert took the focus, without which Escape does nothing.
+    dialog[0]?.focus({ preventScroll: true })
+  }
+}
+
 export interface Sending<Answer> {
   /** The dialog that asks. It is covered until the server has answered. */
   dialog: JQuery
@@ -30,6 +45,8 @@ export interface Sending<Answer> {
   message: string
   /** Locale path of the warning when no answer comes: the server may have done it all the same. */
   unknown: string
+  /** It has left: from here on the server may have done it. Its replies bear this id. */
+  onSend?(id: Id): void
   isLast?(answer: Answer): boolean
   onProgress?(answer: Answer): void
 }
@@ -38,21 +55,17 @@ export interface Sending<Answer> {
 export async function sendOnce<Name extends keyof Requests>(
   name: Name,
   datas: DatasOf<Name> | Promise<DatasOf<Name>>,
-  { dialog, place, message, unknown, ...progress }: Sending<AnswerTo<Name>>,
+  { dialog, place, message, unknown, onSend, ...progress }: Sending<AnswerTo<Name>>,
 ): Promise<AnswerTo<Name> | undefined> {
-  const cover = dialog.find('.modal-content')
   place.empty()
-  // What lies under the cover is out of reach for the keyboard too.
-  const parts = dialog.find('.modal-body, .modal-footer').prop('inert', true)
-  vimo.blockUI({ target: cover, message: textOf(message) })
+  const uncover = coverDialog(dialog, message)
   const content = await datas
   // Whoever has closed it before anything was sent has changed his mind.
   const isGivenUp = !dialog[0]?.isConnected
-  const answer = isGivenUp ? refused : await ask(name, content, { once: true, patience, ...(progress as object) })
-  vimo.unblockUI(cover)
-  parts.prop('inert', false)
-  // Becoming inert took the focus, without which Escape does nothing.
-  dialog[0]?.focus({ preventScroll: true })
+  const asked = isGivenUp ? refused : ask(name, content, { once: true, patience, ...(progress as object) })
+  if (!isGivenUp) onSend?.(callBacks._latest!)
+  const answer = await asked
+  uncover()
   if (answer !== refused && answer !== undefined) return answer as AnswerTo<Name>
   const nothingSent = `account.charging.${isGivenUp ? 'givenUp' : 'offline'}`
   say(place, 'warning', textOf(answer === refused ? nothingSent : unknown))

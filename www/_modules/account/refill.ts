@@ -1,13 +1,16 @@
 import { changed } from '../../core/changed'
+import { $ } from '../../core/dom'
 import { decodeHtmlEntity } from '../../core/functions/strings'
 import { escapeMarkup, textOf } from '../../core/markup'
 import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 import type { RefillPackage } from '../loyalty/protocol'
-import { type Sending, say } from './charging'
+import { coverDialog, type Sending, say } from './charging'
 import type { WalletCard } from './modules/cards/protocol'
+import { begin, end, endOf, type Trace, underWay } from './purchases'
 
 /** How a purchase goes on, then how it ended: only the end has a `result`. */
-interface RefillAnswer {
+export interface RefillAnswer {
   /** Processing id. */
   id?: string
   status?: string
@@ -74,6 +77,8 @@ export function bindRefill(dialog: JQuery, refill: Refill): void {
       .get()
       .every((list) => !!(list as HTMLSelectElement).value)
   form.on('input change', () => void button.prop('disabled', !isComplete()))
+  const former = underWay()
+  if (former) void tellEnd(former).then(coverDialog(dialog, 'account.refill.underWay'))
   vimo.forms.onSubmit(form, {
     submit: (_, { balanceRefill }) => {
       if (isComplete()) void buy(dialog, refill, balanceRefill as RefillChoice)
@@ -82,7 +87,7 @@ export function bindRefill(dialog: JQuery, refill: Refill): void {
 }
 
 async function buy(dialog: JQuery, refill: Refill, chosen: RefillChoice): Promise<void> {
-  const { id, further = '', lost } = refill
+  const { id, further, lost } = refill
   const place = dialog.find(`.${id}FormResult`)
   // Status messages find the dialog by this id.
   const tag = ({ id }: RefillAnswer): void => void (id && dialog.attr('data-id', id))
@@ -94,13 +99,21 @@ async function buy(dialog: JQuery, refill: Refill, chosen: RefillChoice): Promis
     unknown: 'account.refill.unknown',
     isLast: ({ result }) => result !== undefined,
     onProgress: tag,
+    onSend: begin,
   })
+  end()
   // A security code counts for one purchase.
   vimo.forms.status.clear(dialog.find('[name="balanceRefill.cvv"]').val('').trigger('input'))
   if (!answer) return lost?.()
   tag(answer)
-  if (answer.result !== 'success') return refuse(dialog, place, answer)
-  dialog.find(`.${id}FormFields, .processRefill`).hide()
+  const { field, result } = answer
+  if (result === 'success') dialog.find(`.${id}FormFields, .processRefill`).hide()
+  else if (field) vimo.forms.status.set(dialog.find(`[name="balanceRefill.${CSS.escape(field)}"]`), 'error')
+  sayEnd(place, answer, further)
+}
+
+function sayEnd(place: JQuery, answer: RefillAnswer, further = ''): void {
+  if (answer.result !== 'success') return refuse(place, answer)
   const number = escapeMarkup(answer.authcode ?? answer.authCode ?? '')
   say(
     place,
@@ -110,8 +123,32 @@ async function buy(dialog: JQuery, refill: Refill, chosen: RefillChoice): Promis
   changed()
 }
 
-function refuse(dialog: JQuery, place: JQuery, { message, code, field }: RefillAnswer): void {
-  if (field) vimo.forms.status.set(dialog.find(`[name="balanceRefill.${CSS.escape(field)}"]`), 'error')
+/** Tells how a purchase ends that was made before the page was loaded, or on another one: in the dialog, if one is open. */
+function tellEnd(trace: Trace): Promise<void> {
+  telling ??= endOf(trace).then((answer) => {
+    telling = undefined
+    const place = $('.balanceRefillFormResult, .prepaidRefillFormResult')
+    if (answer === 'unknown') say(place, 'warning', textOf('account.refill.unknown'))
+    else if (answer) sayEnd(place, answer)
+  })
+  return telling
+}
+let telling: Promise<void> | undefined
+
+/** Says that a purchase is still under way, once it is known who is there. */
+export const recall = (): void =>
+  void until(
+    () => vimo.datas.user?.id,
+    { every: 200, limit: 30_000 },
+    () => {
+      const trace = underWay()
+      if (!trace) return
+      vimo.toastr('info', textOf('account.refill.underWay'))
+      void tellEnd(trace)
+    },
+  )
+
+function refuse(place: JQuery, { message, code }: RefillAnswer): void {
   const reason = code
     ? textOf(`account.prepaid.refill.modal.form.error.code.${code}`, escapeMarkup(code))
     : textOf('account.refill.failed')

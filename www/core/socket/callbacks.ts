@@ -3,7 +3,7 @@ import { vimo } from '../vimo'
 import { opened, type ReceivedMessage } from './protocol'
 
 type Callback = (datas: unknown, time?: number | string) => void
-type Id = number | string
+export type Id = number | string
 /** A message, or one of the records nested in it as `datas`: each may hold the callback. */
 interface Holder {
   cback?: unknown
@@ -65,6 +65,15 @@ export const callBacks = {
       )
   },
 
+  /** The id of the latest request that awaits a reply. */
+  _latest: undefined as Id | undefined,
+
+  /** Hears the replies to a request that another page has made, or this one before it was loaded anew. Returns what ends the wait. */
+  resume(id: Id, hear: Callback): () => void {
+    callBacks._cbacks[id] ??= hear
+    return () => callBacks._cbacks[id] === hear && delete callBacks._cbacks[id]
+  },
+
   /** Keeps the callback that the message, or a record nested in it, holds, and puts an id in its place. */
   set(message: Holder, root: EventMessage): void {
     let holder = message
@@ -73,6 +82,7 @@ export const callBacks = {
       holder = holder.datas
     }
     const id = freeId()
+    callBacks._latest = id
     callBacks._cbacks[id] = holder.cback as Callback
     if (common.has(`${root.module}/${root.action}`)) callBacks._common.add(String(id))
     if (!isNowOrNever(root))
