@@ -2,6 +2,7 @@ import { $ } from '../../../../core/dom'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { names, within } from '../../names'
+import { refresh } from '../update/people'
 import { inPage, onClick } from './page'
 
 /** The rows that an entry of a menu speaks of, and the customer that it names: a row, or "new". */
@@ -32,11 +33,7 @@ function move({ crow, irow, to, entry }: Choice): void {
     to,
     cback() {
       cart.items.remove(row.find('.product_remove_link'))
-      cart.update({}, () => {
-        cart.side.display({ force: true, isWorkedOut: true })
-        cart.main.redraw()
-        vimo.log('L', text)
-      })
+      refresh(text)
     },
   })
 }

@@ -5,19 +5,23 @@ import { fadeOut } from '../../../../core/ui/motion'
 import { vimo } from '../../../../core/vimo'
 import { cart } from '../../cart'
 import { names, within } from '../../names'
+import { modeOf } from '../../rules/contents'
 import { fileLine } from '../../rules/lines'
 import { report } from '../../statistics'
 
 /** A row of the cart: attributes of the pages come as texts. */
 type Row = number | string
 
-/** Refreshes the cart, then draws its people and their lines anew. */
-function refresh(message?: string): void {
-  cart.update({}, () => {
-    cart.side?.display({ force: true, isWorkedOut: true })
-    if (location.hash === '#!/cart') cart.main?.redraw()
+/** Refreshes the cart, then draws its people and their lines anew: also where nothing can be worked out yet. */
+export function refresh(message?: string): void {
+  const isWorkedOut = !!modeOf(vimo.datas.cart)
+  const draw = (): void => {
+    cart.side?.display({ force: true, isWorkedOut })
+    if (location.hash === '#!/cart') cart.main?.[isWorkedOut ? 'redraw' : 'show']()
     if (message) vimo.log('I', message)
-  })
+  }
+  cart.update({}, draw)
+  if (!isWorkedOut) draw()
 }
 
 /** Gives copies of lines to a customer, who adds them to his own, or to a new one. False when there is no such customer. */

@@ -324,6 +324,16 @@ test.each<[string, CartCustomer[], Step, unknown[], number]>([
   expect(new Set(lines).size).toBe(lines.length)
 })
 
+test('what is changed before there is a way to order shows at once', () => {
+  record().mode = null
+  location.hash = '#!/cart'
+  const show = vi.fn()
+  cart.main = { show } as never
+  cart.customers.copy({ from: 0, to: 'new' })
+  location.hash = ''
+  expect([record().customers.length, show.mock.calls.length]).toEqual([3, 1])
+})
+
 test('whoever gets what is added next still does when somebody before him has left', () => {
   vi.spyOn(cart, 'update').mockImplementation(() => {})
   Object.assign(record(), { customers: people([line('a')], [line('b')], [line('c')]), currentClient: 2 })
