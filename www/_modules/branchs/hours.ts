@@ -48,7 +48,9 @@ onChange(() => {
 })
 
 /** The lines of a branch's address, which stand beside its hours: street, then town. */
-export function linesOf({ stnumber, street, city, state, zipcode }: BranchAddress): string[] {
+export function linesOf(address: BranchAddress | string): string[] {
+  if (typeof address === 'string') return [address]
+  const { stnumber, street, city, state, zipcode } = address
   return [
     [stnumber, street],
     [city, state, zipcode],

@@ -4,6 +4,7 @@ import taxes from '../../../public/datasets/taxes.json' with { type: 'json' }
 import type { AddressRecord } from '../../account/protocol'
 import { customizeFlags, priceOf } from '../../products/fcts'
 import type { PromoRecord } from '../../promos/protocol'
+import { amountLines } from './amountLines'
 import { calculateCart, stepsOf } from './calculation'
 import type { Pricing } from './pricing'
 
@@ -240,6 +241,31 @@ test('the taxes of several customers are summed by code', () => {
     taxlist: [],
     total: 10,
   })
+})
+
+test('a branch whose address is a plain text sells at its prices, with the usual taxes', () => {
+  const branch = { address: '12 Main Street' } as unknown as BranchRecord
+  expect(priced({ items: [{ id: 'ten' }], branch })).toMatchObject({ subtotal: 10, total: 11.5 })
+})
+
+test('where the site counts in points each line is whole, and all of them add up to what is due', () => {
+  const promos = { p: { discount: 2.9 } } as never
+  const cart = priced({
+    customers: [{ items: [{ id: 'dear', qty: 2, extras: [[extra('cheese')]] as never }], promos }],
+    cart: { mode: 'Delivery', zoneid: 'z' },
+    branch: { configs: { zones: { z: { fees: '3.99' } } } },
+    options: { loyalty: { usePoints: { enabled: '1' } } },
+  })
+  expect(amountLines(cart).map(({ name, amount }) => [name, Number(amount)])).toEqual([
+    ['subtotal', 30],
+    ['deliveryFees', 3],
+    ['discount', 2],
+    ['cartSubtotalAfterPromo', 31],
+    ['tax', 1],
+    ['tax', 2],
+    ['tip', 0],
+    ['total', 34],
+  ])
 })
 
 test('everything that is chosen has to be there', () => {

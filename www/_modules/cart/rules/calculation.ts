@@ -2,11 +2,12 @@ import type { CartCustomer } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { toCents, toFixed, toNumber } from '../../../core/rules/money'
 import { noNutrition } from '../fcts'
+import { counted } from './counted'
 import { setDeliveryFees } from './delivery'
 import { priceExtras, priceHalf, priceInclusions, priceItem } from './items'
 import { addNutrients, addPreparation, addToParcel, dropOldRate, emptyParcel } from './measures'
 import type { Pricing, PricingSteps } from './pricing'
-import { taxCustomer } from './taxes'
+import { regionOf, taxCustomer } from './taxes'
 import { takesTips } from './tip'
 
 /** The steps of the calculation as they are unless somebody replaces them. */
@@ -48,13 +49,9 @@ function resetCustomer(customer: CartCustomer, index: number): CartCustomer {
  * sums between those are carried as they are.
  */
 export function calculateCart(pricing: Pricing): void {
-  const { cart, branch, steps } = pricing
+  const { cart, branch, options, steps } = pricing
   const isNutritionShown = isOn(branch?.configs?.display?.nutritionfacts?.enabled)
-  if (branch) {
-    branch.address ??= {}
-    branch.address.country ||= 'CA'
-    branch.address.state ||= 'QC'
-  }
+  if (branch && typeof branch.address !== 'string') Object.assign((branch.address ??= {}), regionOf(branch))
   Object.assign(cart, {
     deliveryFees: 0,
     custDelFees: 0,
@@ -84,7 +81,7 @@ export function calculateCart(pricing: Pricing): void {
     if (isNutritionShown) customer.nutrition = structuredClone(noNutrition)
     for (const line of customer.taxlist ?? []) line.amount = '0.00'
     for (const { discount } of Object.values(customer.promos ?? {}))
-      customer.discount = toNumber(customer.discount) + toCents(discount)
+      customer.discount = toNumber(customer.discount) + counted(toCents(discount), options)
     if (!customer.items?.length) continue
     for (const [irow, item] of customer.items.entries())
       if (item) priceItem(pricing, customer, item, [crow, irow], isNutritionShown)
@@ -97,7 +94,11 @@ export function calculateCart(pricing: Pricing): void {
   if (branch && !takesTips(branch, pricing.isShop)) cart.tip = 0
   cart.tip ??= 0
   cart.total = toCents(
-    toNumber(cart.taxAmount) + subtotal + toNumber(cart.deliveryFees) - cart.discount + toCents(cart.tip),
+    toNumber(cart.taxAmount) +
+      subtotal +
+      toNumber(cart.deliveryFees) -
+      cart.discount +
+      counted(toCents(cart.tip), options),
   )
   const { paymentMode, defaultDeposit } = branch?.configs?.modes?.[cart.mode ?? ''] ?? {}
   // What the merchant asks for a quotation counts in place of what he mostly asks.

@@ -3,6 +3,7 @@ import { isOn } from '../../../core/rules/flags'
 import { toCents, toNumber } from '../../../core/rules/money'
 import type { DeliveryZone } from '../../branchs/protocol'
 import { chosenService, enabledCarriers } from './carriers'
+import { counted } from './counted'
 import type { Pricing } from './pricing'
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== ''
@@ -32,7 +33,7 @@ export function setDeliveryFees(pricing: Pricing): void {
   }
   const isFree = cart.freeDelivery || cart.deliveryFeesExempt
   const fee = zone ? (isFree ? 0 : toNumber(zone.fees)) : isShop ? parcelPrice(pricing) : 0
-  cart.deliveryFees = discounted(pricing, fee)
+  cart.deliveryFees = counted(discounted(pricing, fee), options)
   cart.custDelFees = cart.deliveryFees / (cart.customers.length || 1)
 }
 

@@ -1,8 +1,9 @@
-import type { CartCustomer, CartItem, ProductRecord } from '../../../core/records'
+import type { CartCustomer, CartItem, ProductRecord, SiteOptions } from '../../../core/records'
 import { type Amount, toCents, toFixed, toNumber } from '../../../core/rules/money'
 import { canOrder } from '../../products/fcts'
 import type { CartInclusion, CartPart, PartGroups, SecondHalf } from '../protocol'
 import { builderOf, entriesOf, groupsOf, listOf, selectedIn } from './chosenParts'
+import { counted } from './counted'
 import { unitPriceOf } from './partPrice'
 import type { Pricing } from './pricing'
 import { canShrink, isCombo } from './shortage'
@@ -112,12 +113,12 @@ export function displayCopy(customers: CartCustomer[], records: Records): Custom
  * Has those who have chosen something pay the fee of a delivery, to the cent. The records count everybody and round each part
  * alike, so that their totals may miss what is charged.
  */
-export function shareFee(customers: CustomerView[], fee: unknown): void {
+export function shareFee(customers: CustomerView[], fee: unknown, options: SiteOptions = {}): void {
   const recorded = toCents(toNumber(fee) / customers.length)
   const payers = customers.filter(({ items }) => items.length > 0)
   let paid = 0
   for (const [place, payer] of payers.entries()) {
-    const paidByNow = toCents((toNumber(fee) * (place + 1)) / payers.length)
+    const paidByNow = counted(toCents((toNumber(fee) * (place + 1)) / payers.length), options)
     payer.custDelFees = toCents(paidByNow - paid)
     payer.total = toCents(payer.total - recorded + payer.custDelFees)
     paid = paidByNow

@@ -4,6 +4,7 @@ import { toCents, toFixed, toNumber } from '../../../core/rules/money'
 import { canOrder } from '../../products/fcts'
 import type { CartPart, UnavailableItem } from '../protocol'
 import { builderOf, groupsOf, insideOf, listOf, productOf } from './chosenParts'
+import { counted } from './counted'
 import { minutesOf } from './measures'
 import { isHalf, knownPrice, unitPriceOf } from './partPrice'
 import type { AskedExtras, AskedHalf, AskedInclusions, Pricing } from './pricing'
@@ -29,7 +30,7 @@ export function priceExtras(pricing: Pricing, { cust, extras, nutrition, it }: A
     part.qty = qty
     part.multiple = qty > 1
     pricing.cart.prepTime = (pricing.cart.prepTime ?? 0) + unitsOf(it.qty) * qty * minutesOf(product)
-    part.price = qty * unitPriceOf(pricing, part)
+    part.price = qty * counted(unitPriceOf(pricing, part), pricing.options)
     sum += part.price
     lookInside(pricing, cust, part)
   }
@@ -46,7 +47,7 @@ function lookInside(pricing: Pricing, cust: CartCustomer, { inclusions }: CartPa
 export function priceHalf(pricing: Pricing, { cust, _hnh, it, nutrition }: AskedHalf): number {
   const product = pricing.product(_hnh.id)
   if (!canHavePart(pricing, product)) reportMissing(cust, _hnh.id, 'hnh')
-  const surcharge = Math.max(0, toNumber(pricing.price(_hnh.id)) - toNumber(it.unitprice))
+  const surcharge = Math.max(0, counted(toNumber(pricing.price(_hnh.id)), pricing.options) - toNumber(it.unitprice))
   _hnh.unitprice = surcharge
   if (nutrition) pricing.steps.nutrition(cust, product?.infos?.nutritionfacts, unitsOf(it.qty), true)
   return toCents(surcharge)
@@ -80,7 +81,7 @@ function priceBuilder(pricing: Pricing, customer: CartCustomer, item: CartItem):
         lookInside(pricing, customer, part)
         // The mode or the branch may have changed since it was chosen, and its price with it.
         part.unitprice = group.free ? '0.00' : (knownPrice(pricing, part.id) ?? part.unitprice)
-        sum += toNumber(part.unitprice)
+        sum += counted(toNumber(part.unitprice), pricing.options)
       }
     }
   }
@@ -106,7 +107,7 @@ export function priceItem(
     irow,
     // What the stock doesn't hold can't be sent, so it isn't charged either.
     qty: Math.min(unitsOf(item.qty), limit ?? Number.POSITIVE_INFINITY),
-    unitprice: toCents(toNumber(item.quotedprice) || pricing.price(item.id)),
+    unitprice: counted(toCents(toNumber(item.quotedprice) || pricing.price(item.id)), pricing.options),
     customizable: pricing.customizeFlags(product),
     imgloaded: 'false',
     imageid: product.imageid ?? '',

@@ -12,6 +12,7 @@ import { amountLines } from '../../rules/amountLines'
 import { productsIn } from '../../rules/chosenParts'
 import { itemsOf, modeOf } from '../../rules/contents'
 import type { CustomerView } from '../../rules/display'
+import { regionOf } from '../../rules/taxes'
 import { takesTips } from '../../rules/tip'
 import { customerLines, sumsNow } from '../../sums'
 import type { CateringQuote } from '../catering/protocol'
@@ -80,7 +81,7 @@ const choices = (): ChoicesView => ({ ...choicesNow(), tip: 0 })
 /** What decides which lines, notices and buttons the page has, to compare: a refresh only fills those that it finds. */
 export function frameOf(): string {
   const { branchs, cart } = vimo.datas
-  const { country, state } = branchs[cart.branch ?? '']?.address ?? {}
+  const { country, state } = regionOf(branchs[cart.branch ?? ''])
   const missing = productsIn(itemsOf(cart.customers)).flatMap((id) => {
     const { isAvailable, isAwaited, isOffMenu } = productAt(id) ?? {}
     return isAvailable && !isOffMenu && !isSoldOut(id) ? [] : [id, isAvailable, isAwaited]
@@ -106,7 +107,7 @@ export function viewOf(): FullCartView {
   const { cfg, datas, modules } = vimo
   const { branchs, cart, options, user } = datas
   const branch = branchs[cart.branch ?? '']
-  const { country = '', state = '' } = branch?.address ?? {}
+  const { country, state } = regionOf(branch)
   const rates = cfg.taxs?.[country]?.[state]
   const customers = customersView(rates)
   return atHand(modules.cart.main).code_promo({

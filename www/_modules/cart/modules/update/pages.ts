@@ -34,9 +34,7 @@ function main(customers: (CartCustomer | CustomerView)[] = vimo.datas.cart.custo
       const isTyping = field.is(document.activeElement!) && field.val() !== field.attr('data-value')
       field.attr('data-value', String(item.qty))
       if (!isTyping) field.val(String(item.qty))
-      showAmount(line.find(within('unit', 'amount')), item.price)
-      showAmount(line.find(within('price', 'amount')), item.total)
-      display.item(item, line)
+      showPrices(line, item)
       display.mainPromo(item)
     }
     const panel = page.find(`${within('customerPanel')}[${names.customer}="${customer.crow}"]`)
@@ -48,14 +46,20 @@ function main(customers: (CartCustomer | CustomerView)[] = vimo.datas.cart.custo
   toggle(page.find(within('footer')), isAlone)
 }
 
+/** What one of it costs, all of it, and each thing that was chosen for it. */
+function showPrices(line: JQuery, item: CartItem | ItemView): void {
+  showAmount(line.find(within('unit', 'amount')), item.price)
+  showAmount(line.find(within('price', 'amount')), item.total)
+  vimo.modules.cart.updateParts.display.item(item, line)
+}
+
 /** Fills the order on the checkout page. */
 function checkout(customers: CustomerView[]): void {
-  const { display } = vimo.modules.cart.updateParts
   const rowOf = rowsIn(byId('checkoutPage'))
   for (const [row, customer] of customers.entries()) {
     for (const item of customer.items) {
       const line = rowOf(item.crow ?? row, item.irow)
-      display.item(item, line)
+      showPrices(line, item)
       markCheckout(item, line)
     }
     showLines($(`.orderContent .cartPanel[${names.customer}="${row}"] ${within('amounts')}`), customerLines(customer))
@@ -100,7 +104,7 @@ const copies = {
     }
     const copy = displayCopy(people, pricing)
     const { customers, deliveryFees } = vimo.datas.cart
-    if (people === customers) shareFee(copy, deliveryFees)
+    if (people === customers) shareFee(copy, deliveryFees, vimo.datas.options)
     cback?.(copy)
     return copy
   },
