@@ -63,7 +63,7 @@ const own = {
   /** What the customer can spend at the branch of his order: points where the site counts in them, else money. */
   getPosBalance(): number {
     const { branchs, cart, options, user } = vimo.datas
-    const group = branchs[cart.branch ?? '']?.configs?.headOffice?.dataSync?.group ?? vimo.cfg.site.id
+    const group = branchs[cart.branch ?? '']?.configs?.headOffice?.dataSync?.group || vimo.cfg.site.id
     return balanceOf(user, group, isOn(options.loyalty?.usePoints?.enabled) ? 'points' : 'balance')
   },
 

@@ -37,6 +37,7 @@ test.each<[string, string, Chosen, string?, string?]>([
     '12 rue Fabre | Delivery | asap | 30',
     { mode: 'Delivery', due: 'asap', to },
   ],
+  ['with more dishes than the branch has time for', 'Plateau | Inhouse | asap | 80', { mode: 'Inhouse', prepTime: 80 }],
   ['before it opens', '12 rue Fabre | Delivery | asap (from 11:45 AM)', { mode: 'Delivery', due: 'asap', to }, '08:00'],
   ['after it has closed', 'Plateau | Inhouse | asap', { mode: 'Inhouse' }, '23:00'],
   ['too late for lunch', 'Plateau | Carryout | asap (from 5:00 PM)', { mode: 'Carryout' }, '13:30'],

@@ -9,7 +9,9 @@ import { chosenService } from './rules/carriers'
 
 /** What has been chosen for an order, be it still in the cart or sent. */
 export interface Chosen
-  extends Partial<Pick<Cart, 'mode' | 'inhouse_config' | 'seatingLabel' | 'seatingNumber' | 'shipping' | 'tip'>> {
+  extends Partial<
+    Pick<Cart, 'mode' | 'inhouse_config' | 'prepTime' | 'seatingLabel' | 'seatingNumber' | 'shipping' | 'tip'>
+  > {
   /** The branch that makes it. */
   from?: BranchRecord
   /** Where it is brought to. */
@@ -27,7 +29,7 @@ export interface ChoicesView {
   table: string
   /** Markup. */
   when: string
-  /** Minutes that the branch needs, for an order as soon as possible. */
+  /** Minutes until an order as soon as possible is ready: what the branch needs for any, or the dishes if that is longer. */
   leadTime: number
   parcel: ShippingSelection | false
   tip: number
@@ -45,7 +47,7 @@ export function choicesView({ at, due, from, mode, to, ...chosen }: Chosen): Cho
     mode: mode ?? '',
     table: mode === 'Inhouse' ? tableOf(chosen) : '',
     when: soon?.text ?? (isShop || !due ? '' : whenOf(due)),
-    leadTime: soon?.minutes ?? 0,
+    leadTime: soon?.minutes === undefined ? 0 : Math.max(soon.minutes, toNumber(chosen.prepTime)),
     parcel: !!parcel && !!parcel.carrier && parcel,
     tip: toNumber(chosen.tip),
   }

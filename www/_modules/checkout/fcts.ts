@@ -3,7 +3,10 @@ import { isGuest } from '../../core/rules/guests'
 import { toNumber } from '../../core/rules/money'
 
 /** Up to this amount an order needs no valid e-mail address. */
-export const emailLimit = ({ menu }: SiteOptions): number => toNumber(menu?.validEmailRequired?.maxAmnt || 50)
+export function emailLimit({ menu }: SiteOptions): number {
+  const { maxAmnt = '' } = menu?.validEmailRequired ?? {}
+  return maxAmnt === '' || maxAmnt === null ? 50 : toNumber(maxAmnt)
+}
 
 /** A registered customer needs an e-mail address that works before he may order for much. */
 export function needsValidEmail(

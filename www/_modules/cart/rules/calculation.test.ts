@@ -22,6 +22,7 @@ const products: Record<string, Partial<ProductRecord> & { costs?: number }> = {
   cheap: { costs: 11 },
   bread: { costs: 7, taxable: { enabled: '0' } },
   gone: { costs: 5, isAvailable: false },
+  oil: { costs: 5, infos: { shipping: { weight: '1,5' } } },
   // What the loader keeps for an id that the server doesn't know.
   unknown: { isAvailable: false },
   salad: {
@@ -422,14 +423,14 @@ test.each<[string, Setting, Partial<Cart>]>([
   expect({ deliveryFeesRegular, ...result }).toMatchObject(expected)
 })
 
-test('the fee of a delivery is shared by all customers', () => {
+test('the fee of a delivery is shared by all customers, and the price of a parcel by nobody', () => {
   const customers = [1, 2, 3].map(() => ({ items: [{ id: 'ten' }] }))
   const cart = priced({ customers, cart: { mode: 'Delivery', zoneid: 'far' }, branch: { configs: { zones } } })
   expect(cart.customers.map(({ total }) => total)).toEqual(['11.67', '11.67', '11.67'])
   expect(cart.total).toBe(35)
 
   const parcel = priced({ customers, isShop: true, options: parcels({ carriers: {} }), cart: { mode: 'Delivery' } })
-  expect([parcel.custDelFees, parcel.customers[2]!.total, parcel.total]).toEqual([3.33, '14.83', 44.5])
+  expect([parcel.custDelFees, parcel.customers[2]!.total, parcel.total]).toEqual([0, '11.50', 44.5])
 })
 
 const parcels = (fields: object = {}): SiteOptions => ({
@@ -464,6 +465,9 @@ test('a parcel weighs what its items weigh, and holds them laid flat upon one an
     passes: 2,
   })
   expect(cart.shipping).toEqual({ size: { depth: 20, height: 11, width: 10 }, weight: 3.2 })
+  // What is ordered again may weigh something else by now.
+  const again = priced({ isShop: true, items: [{ id: 'oil', shipping: { weight: 9 } }] })
+  expect(again.shipping?.weight).toBe(2.5)
 })
 
 const selectedFor = { from: 'H2H 1X1', to: 'H2X1Y4', measures: '2.000,1.000,2.000,1.000' }

@@ -1,6 +1,7 @@
 import type { Cart, CustomerRecord } from '../../../core/records'
 import { addressOf, isBrought } from '../../../core/rules/delivery'
 import { drop, forAddress, unsent } from '../../../core/rules/ownership'
+import { itemsOf } from './contents'
 
 /** A cart on its way to the server, with the client that it was made with. */
 export interface SentCart extends Cart {
@@ -17,6 +18,8 @@ export function copyToSend(
   const copy = structuredClone(cart) as SentCart
   copy.source = client.mobileApp ? 'mobileApp' : 'web'
   drop(copy, unsent)
+  // The choice stays in the cart for as long as its promotion may come back. Nobody is to make what doesn't show.
+  for (const item of itemsOf(copy.customers)) if (item.promo?.type !== 'freeWith') delete item.freeWithSelection
   // Whoever has left his table for another way to order may still come back to it.
   if (copy.mode !== 'Inhouse') delete copy.inhouse_config
   // Whoever picks his order up, or eats where it is made, may have given his address for another one.

@@ -34,7 +34,8 @@ export function setDeliveryFees(pricing: Pricing): void {
   const isFree = cart.freeDelivery || cart.deliveryFeesExempt
   const fee = zone ? (isFree ? 0 : toNumber(zone.fees)) : isShop ? parcelPrice(pricing) : 0
   cart.deliveryFees = counted(discounted(pricing, fee), options)
-  cart.custDelFees = cart.deliveryFees / (cart.customers.length || 1)
+  // A parcel is the matter of whoever sends for it, not a part of what each has chosen.
+  cart.custDelFees = zone ? cart.deliveryFees / (cart.customers.length || 1) : 0
 }
 
 /** What the chosen service costs, never less than the shop's flat rate; the flat rate alone where there are no carriers. */

@@ -5,7 +5,7 @@ import { canOrder } from '../../products/fcts'
 import type { CartPart, UnavailableItem } from '../protocol'
 import { builderOf, groupsOf, insideOf, listOf, productOf } from './chosenParts'
 import { counted } from './counted'
-import { minutesOf } from './measures'
+import { minutesOf, parcelOf } from './measures'
 import { isHalf, knownPrice, unitPriceOf } from './partPrice'
 import type { AskedExtras, AskedHalf, AskedInclusions, Pricing } from './pricing'
 import { canShrink, isCombo } from './shortage'
@@ -137,5 +137,8 @@ export function priceItem(
   customer.Taxable = (customer.Taxable ?? 0) + item.Taxable
   customer.noTaxST = (customer.noTaxST ?? 0) + item.noTaxST
   cart.noTaxST = (cart.noTaxST ?? 0) + item.noTaxST
-  if (pricing.isShop) steps.shipping(item)
+  if (!pricing.isShop) return
+  // The line may be older than what its product weighs now.
+  item.shipping = parcelOf(product) ?? item.shipping
+  steps.shipping(item)
 }

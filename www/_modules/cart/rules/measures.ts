@@ -1,6 +1,7 @@
 import type { CartCustomer, CartItem, ProductRecord } from '../../../core/records'
 import { isOn } from '../../../core/rules/flags'
 import { toFixed, toNumber } from '../../../core/rules/money'
+import { amountOf } from '../../products/fcts'
 import type { ProductInfos } from '../../products/protocol'
 import { noNutrition } from '../fcts'
 import type { ChosenParcel, ParcelSize } from '../protocol'
@@ -36,6 +37,14 @@ export function addPreparation({ cart, options, product }: Pricing, item: CartIt
   const record = product(item.id)
   if (!record || !isOn(options.preparationtime?.enabled)) return
   cart.prepTime = (cart.prepTime ?? 0) + unitsOf(item.qty) * quantity * minutesOf(record)
+}
+
+/** What a product weighs and measures as a part of a parcel. */
+export function parcelOf({ infos }: ProductRecord): CartItem['shipping'] {
+  if (!infos?.shipping) return undefined
+  const { size, weight } = infos.shipping
+  const measured = size && { depth: amountOf(size.depth), height: amountOf(size.height), width: amountOf(size.width) }
+  return { ...(measured && { size: measured }), weight: amountOf(weight) }
 }
 
 /** A parcel without content. The service that the customer has chosen for it stays. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CartCustomer, CartItem } from '../../../../core/records'
 import type { OrderRecord } from '../../../checkout/protocol'
-import { copyWithout, endOf, errorOf, priceChanges } from './fcts'
+import { copyWithout, endOf, errorOf, losses, priceChanges } from './fcts'
 
 test.each<[days: [day: number, time?: number][], end: number | undefined]>([
   [
@@ -46,4 +46,15 @@ test('what is ordered again leaves the past order as it is, and tells the prices
     { id: 'pizza', name: undefined, before: '15.50', after: 16 },
   ])
   expect(priceChanges(before, people([['pizza', '15.5']]))).toEqual([])
+})
+
+test('who orders again hears of fewer units, and of a free product whose promotion has ended', () => {
+  const people = (...items: object[]): CartCustomer[] => [{ crow: 0, items: items as CartItem[] }]
+  const promo = { type: 'freeWith' }
+  const then = people({ id: 'pizza', qty: 3, freeWithSelection: 'cola', promo }, { id: 'salad', qty: 1 })
+  expect(losses(then, people({ id: 'pizza', qty: '3', freeWithSelection: 'cola', promo }, { id: 'salad' }))).toEqual([])
+  expect(losses(then, people({ id: 'pizza', qty: 2, freeWithSelection: 'cola', promo: {} }))).toEqual([
+    { id: 'pizza', name: undefined, before: 3, after: 2 },
+    { id: 'cola', before: 1, after: 0 },
+  ])
 })

@@ -2,6 +2,7 @@ import type { CartCustomer } from '../../../../core/records'
 import type { Amount } from '../../../../core/rules/money'
 import { toCents } from '../../../../core/rules/money'
 import { dropQuotes } from '../../../../core/rules/quotes'
+import { unitsOf } from '../../../cart/rules/stock'
 import type { OrderRecord } from '../../../checkout/protocol'
 
 const waiting = new Set(['pendingApproval', 'xmlFileProcessed'])
@@ -62,6 +63,24 @@ export function priceChanges(
       const after = now[crow]?.items[irow]
       const isSame = after?.id !== id || !before || !after.price || toCents(before) === toCents(after.price)
       return isSame ? [] : { id, name, before, after: after.price! }
+    }),
+  )
+}
+
+/** What there is less of than there was: fewer units are left, or the promotion of a free product has ended. */
+export function losses(
+  then: CartCustomer[],
+  now: CartCustomer[],
+): { id: string; name?: string; before: number; after: number }[] {
+  return then.flatMap(({ items }, crow) =>
+    items.flatMap(({ id, name, qty, freeWithSelection: free }, irow) => {
+      const line = now[crow]?.items[irow]
+      if (line?.id !== id) return []
+      const [before, after] = [unitsOf(qty), unitsOf(line.qty)]
+      return [
+        ...(after < before ? [{ id, name, before, after }] : []),
+        ...(free && line.promo?.type !== 'freeWith' ? [{ id: free, before: 1, after: 0 }] : []),
+      ]
     }),
   )
 }

@@ -9,6 +9,8 @@ import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { dateLocale, dayjs } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
+import { rowsIn } from '../../../cart/modules/update/amounts'
+import { markOrdered } from '../../../cart/modules/update/badges'
 import { cart } from '../../../cart/modules/update/pages'
 import { amountLines } from '../../../cart/rules/amountLines'
 import { chosenService } from '../../../cart/rules/carriers'
@@ -34,10 +36,12 @@ function canBeHad(id: string): boolean {
 }
 
 /** What everybody has ordered, as the cart shows it. What is left in stock today changes nothing of it. */
-function customersOf({ amounts, products }: OrderRecord): CustomerView[] {
+function customersOf(order: OrderRecord): CustomerView[] {
+  const { amounts, products } = order
   const lines = products.flatMap(({ items }) => (items ?? []).filter(Boolean))
   const customers = cart.formatForDisplay(structuredClone(products))
-  shareFee(customers, amounts.fees?.Delivery)
+  // What each has to pay holds nothing of a parcel's price.
+  if (!chosenService(order)) shareFee(customers, amounts.fees?.Delivery)
   let row = 0
   for (const item of customers.flatMap(({ items }) => items)) {
     item.qty = lines[row++]!.qty
@@ -124,6 +128,9 @@ const page = screen({
       vimo.modules.account.orders.reorderAddChange(id, false)
     })
     vimo.log('I', ['Viewing past order:', record])
+    const rowOf = rowsIn('.orderDetailsPage')
+    for (const [crow, { items }] of record.products.entries())
+      for (const [irow, item] of (items ?? []).filter(Boolean).entries()) markOrdered(item, rowOf(crow, irow))
     // The customer mostly goes back to the list.
     const timer = setTimeout(() => renew('first page'), 500)
     const stopWaiting = awaitProducts(record.products)

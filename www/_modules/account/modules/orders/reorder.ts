@@ -17,7 +17,7 @@ import { possibleModes } from '../../../checkout/modes'
 import type { OrderRecord } from '../../../checkout/protocol'
 import { canOrderNow, isLost, productAt } from '../../../products/status'
 import { namedProducts, whenCome } from '../../../products/waiting'
-import { copyWithout, modeNamed, priceChanges } from './fcts'
+import { copyWithout, losses, modeNamed, priceChanges } from './fcts'
 import { orderAt } from './known'
 import { takeOrder } from './records'
 import './reorderTemplate'
@@ -171,7 +171,7 @@ async function leadOn(target: string, from: string, { commande, unavailable }: R
   vimo.modules.cart.side.display({ force: true })
   await pause(10)
   const isBlocked = vimo.functions.btnsCheck(false, true).length > 0
-  tellPrices(commande, unavailable)
+  tellChanges(commande, unavailable)
   // No carrier has a price before there is an address.
   const { cart } = vimo.datas
   const isLost =
@@ -179,12 +179,14 @@ async function leadOn(target: string, from: string, { commande, unavailable }: R
   goOn(isLost ? '#!/cart/selectAddress/force' : isBlocked ? '#!/cart' : target, from)
 }
 
-/** Says what costs something else than it did. */
-function tellPrices(commande: OrderRecord, unavailable: string[]): void {
-  const changes = priceChanges(copyWithout(commande.products, unavailable), vimo.datas.cart.customers)
-  if (!changes.length) return
-  const list = render('reorderPrices', () => template.account.orderHistory.reorder.priceChanges(), { changes })
-  vimo.toastr('warning', textOf('account.orders.history.reorder.newPrices'), list)
+/** Says what costs something else than it did, and what there is less of. */
+function tellChanges(commande: OrderRecord, unavailable: string[]): void {
+  const [then, now] = [copyWithout(commande.products, unavailable), vimo.datas.cart.customers]
+  const view = { changes: priceChanges(then, now), losses: losses(then, now) }
+  if (!view.changes.length && !view.losses.length) return
+  const list = render('reorderChanges', () => template.account.orderHistory.reorder.priceChanges(), view)
+  const title = view.losses.length ? 'hasChanged' : 'newPrices'
+  vimo.toastr('warning', textOf(`account.orders.history.reorder.${title}`), list)
 }
 
 /** The order's address, as long as the customer has it. */

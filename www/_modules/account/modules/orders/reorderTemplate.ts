@@ -41,12 +41,15 @@ const message = (): string =>
     btns: `<button type="button" class="btn btn-primary orderAnyways" vimo-lang="${texts}.unavailable.orderAnyways.button"></button>`,
   })
 
-/** What costs more or less than it did. */
+/** What costs more or less than it did, and what there is less of. */
 const priceChanges = (): string => /* html */ `
 <ul class="priceChanges">{{#changes}}<li>
   <span vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name">{{name}}</span>:
   <s vimo-lang-price="{{before}}"></s> <b vimo-lang-price="{{after}}"></b>
-</li>{{/changes}}</ul>`
+</li>{{/changes}}{{#losses}}<li>
+  <span vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name">{{name}}</span>:
+  <s>{{before}}x</s> <b>{{after}}x</b>
+</li>{{/losses}}</ul>`
 
 const reorder = { storeMismatch, priceChanges }
 addTemplates('account', { orderHistory: { reorder }, order: { message } })

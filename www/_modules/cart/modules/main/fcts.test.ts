@@ -23,7 +23,7 @@ const given = { promos: { p: { discount: 5 } } }
 test.each<[string, string, number, object, Partial<Cart>?]>([
   ['that counts', 'Fire', 20, {}, given],
   ['below the minimum of its promotion', 'Fire', 19.99, { from: 20 }],
-  ['below its own minimum', 'ember', 39, { from: 40 }, given],
+  ['that gives something below its own minimum already', 'ember', 39, {}, given],
   ['of a promotion that gives this order nothing', 'Fire', 20, { isIdle: true }, { promos: { other: {} } }],
   ['for a delivery that would cost nothing anyway', 'Fire', 20, {}, { freeDelivery: true }],
   ['that no branch has judged yet', 'Fire', 20, {}, { branch: null }],

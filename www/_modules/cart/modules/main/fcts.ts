@@ -46,9 +46,10 @@ export function codesView(
   withdrawnPromos: CodeView[]
 } {
   const { code_promo, customers, subtotal } = order
+  const isGiven = (id: string): boolean => !!order.promos?.[id]
   // Without a branch nobody knows yet, and a delivery that costs nothing anyway leaves nothing to be noted.
   const isIdle = (id: string): boolean =>
-    !!order.branch && !order.promos?.[id] && !(order.freeDelivery && promos?.[id]?.data?.type === 'freeDeliv')
+    !!order.branch && !(order.freeDelivery && promos?.[id]?.data?.type === 'freeDeliv')
   const restrictionsOf = (id: string): PromoRestrictions => promos?.[id]?.data?.restrictions ?? {}
   const viewOf = ([id, { code }]: [string, { code: string }]): CodeView => {
     const { min_amount: minimum, promo_code } = restrictionsOf(id)
@@ -58,7 +59,7 @@ export function codesView(
     const own = promo_code?.codes?.find(({ value }) => isSameCode(value, code))
     if (toNumber(own?.discount) > 0) limits.push(own?.minamnt)
     const from = Math.max(...limits.map(toNumber))
-    return { code, id, site, ...(from > reached ? { from } : isIdle(id) && { isIdle: true }) }
+    return { code, id, site, ...(!isGiven(id) && (from > reached ? { from } : isIdle(id) && { isIdle: true })) }
   }
   const entered = Object.entries(code_promo ?? {}).filter(([, { validated }]) => validated === 'true')
   const isValid = ([id, { code }]: (typeof entered)[0]): boolean => {

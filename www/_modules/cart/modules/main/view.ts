@@ -78,6 +78,12 @@ function showsNutrition(): boolean {
 /** The tip stands among the amounts, where it can be taken back. */
 const choices = (): ChoicesView => ({ ...choicesNow(), tip: 0 })
 
+/** How long it takes grows with what is ordered: the refresh fills that in. */
+const choicesFrame = (): object => {
+  const { leadTime, ...others } = choices()
+  return { ...others, hasLeadTime: leadTime > 0 }
+}
+
 /** What decides which lines, notices and buttons the page has, to compare: a refresh only fills those that it finds. */
 export function frameOf(): string {
   const { branchs, cart } = vimo.datas
@@ -87,7 +93,7 @@ export function frameOf(): string {
     return isAvailable && !isOffMenu && !isSoldOut(id) ? [] : [id, isAvailable, isAwaited]
   })
   return JSON.stringify([
-    [cart.branch, country, state, choices()],
+    [cart.branch, country, state, choicesFrame()],
     isCatering() && [hasAccount(), Object.keys(vimo.datas.user?.addresses ?? {})],
     !!cart.useDeposit && cart.depositpct,
     showsNutrition(),

@@ -128,3 +128,14 @@ export function markCheckout(shown: ItemView, row: JQuery): void {
   if (asksChoice(item, promo, again)) removeBadge(row)
   else showBadge(row, item, promo, false)
 }
+
+/** Names the promotion that a line was ordered with, and the free product that came with it. It may have ended since. */
+export function markOrdered({ promo, freeWithSelection }: CartItem, row: JQuery): void {
+  if (!promo?.id) return
+  const { id, name, linkedProduct, type } = promo
+  const selection = type === 'freeWith' && freeWithSelection
+  const linked = !selection && !vimo.isUUID(linkedProduct) && linkedProduct
+  const view = { id, name, path: pathOf(id, 'name'), selection, linked }
+  const text = render('cartItemPromo', () => template.cart.itemPromo(), view)
+  for (const place of row.find(within('name')).toArray()) vimo.layout.outContent(place, text, true)
+}

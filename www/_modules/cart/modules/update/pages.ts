@@ -12,6 +12,7 @@ import { groupsOf, listOf } from '../../rules/chosenParts'
 import { type CustomerView, displayCopy, type ItemView, limitQuantity, shareFee } from '../../rules/display'
 import { customerLines } from '../../sums'
 import { pricing } from '../calculate/calculate'
+import { choicesNow } from '../side/panels'
 import { rowsIn, showLines } from './amounts'
 import { mainPromo, markCheckout } from './badges'
 import { showAmount } from './money'
@@ -40,6 +41,7 @@ function main(customers: (CartCustomer | CustomerView)[] = vimo.datas.cart.custo
     const panel = page.find(`${within('customerPanel')}[${names.customer}="${customer.crow}"]`)
     showLines(panel.find(within('amounts')), customerLines(customer))
   }
+  page.find('.currentPrepTime').text(choicesNow().leadTime)
   // With a single customer, his summary and that of the order would say the same twice.
   const isAlone = vimo.datas.cart.customers.length === 1
   if (isAlone) toggle(page.find(`[${names.customer}="0"] ${within('amounts')}`), false)
@@ -103,8 +105,8 @@ const copies = {
       if (product && !listOf(product.builder?.steps).every(isList)) putInOrder(product)
     }
     const copy = displayCopy(people, pricing)
-    const { customers, deliveryFees } = vimo.datas.cart
-    if (people === customers) shareFee(copy, deliveryFees, vimo.datas.options)
+    const { custDelFees, customers, deliveryFees } = vimo.datas.cart
+    if (people === customers && toNumber(custDelFees)) shareFee(copy, deliveryFees, vimo.datas.options)
     cback?.(copy)
     return copy
   },

@@ -6,8 +6,8 @@ import type { CartItem, ProductRecord } from '../../../../core/records'
 import { toCents, toNumber } from '../../../../core/rules/money'
 import { type Mode, vimo } from '../../../../core/vimo'
 import type { CartPart } from '../../../cart/protocol'
+import { parcelOf } from '../../../cart/rules/measures'
 import { unitsOf } from '../../../cart/rules/stock'
-import { amountOf } from '../../fcts'
 import { isLost, productAt } from '../../status'
 import { products } from '../../view'
 import { whenCome } from '../../waiting'
@@ -87,7 +87,7 @@ function itemOf(id: string, { qty, customized }: Pick<ItemRequest, 'qty' | 'cust
     .flatMap(({ dataset }) => dataset.id ?? [])
   const price = priceOf(id)
   const isFree = (mode: Mode): number => Number.parseInt(product.webprice?.[`free_${mode}`] ?? '0', 10) || 0
-  const parcel = parcelOf(product)
+  const parcel = vimo.cfg.site.mode === 'retail' && parcelOf(product)
   return structuredClone<CartItem>({
     builder: false,
     crow,
@@ -125,17 +125,6 @@ const nameOf = (id: string): string =>
   vimo.functions.language.getLocale(`vimo.datas.products.${id}.locales.%LANG%.name`)
 
 const priceOf = (id: string): number => toNumber(products.getProductPrice(id))
-
-function parcelOf({ infos }: ProductRecord): CartItem['shipping'] {
-  const { size, weight } = infos?.shipping ?? {}
-  if (vimo.cfg.site.mode !== 'retail' || !infos?.shipping) return undefined
-  return {
-    ...(size && {
-      size: { depth: amountOf(size.depth), height: amountOf(size.height), width: amountOf(size.width) },
-    }),
-    weight: amountOf(weight),
-  }
-}
 
 export const build = {
   /** Makes a cart item of a product for the current customer, with what the request says was chosen. */

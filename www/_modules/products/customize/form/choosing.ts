@@ -234,6 +234,8 @@ export function bindExtras(e: JQuery): void {
       setProductQuantity($(currentTarget), form)
       customizeModal.updateTotal(form)
     })
+    // The amount follows while it is typed, and what can't be had shows once the field is left.
+    .on('input.extras', '[name="product.qty"]', () => customizeModal.updateTotal(form))
   const quantity = form.find('[name="product.qty"]').first()
   if (quantity.length) setProductQuantity(quantity, form)
   updateTotalSoon(form)
