@@ -64,7 +64,7 @@ test('an order is looked over and paid: what is missing is a tap away, and nothi
 
   // Whoever goes from the tip straight to the button sees what it comes to before he pays it.
   await field('amount.tip').fill('15%')
-  await button.tap()
+  await field('amount.tip').press('Enter')
   await page.locator('.whyNoSend .paymentMissing', { hasText: 'montant' }).waitFor()
   await page.locator('.tipRow .input-status-message:visible').waitFor()
   await field('amount.tip').fill('1550')
