@@ -24,7 +24,7 @@ const config: ViteUserConfig = defineConfig({
           environment: 'node',
           testTimeout: 120_000,
           hookTimeout: 60_000,
-          maxWorkers: 4,
+          maxWorkers: '75%',
           // The files of a worker share its browser.
           isolate: false,
           setupFiles: 'tests/closing.ts',
