@@ -212,8 +212,12 @@ test.each([
     location.hash = `#!/productBuilder/${id}`
   }, salad)
   await expect.poll(() => products.waiting).toBeGreaterThan(0)
-  await page.clock.runFor('00:31')
-  await page.locator(meanwhile).waitFor()
+  // The page may begin to wait only after it has asked.
+  const givesUp = async (): Promise<boolean> => {
+    await page.clock.runFor('00:31')
+    return page.locator(meanwhile).isVisible()
+  }
+  await expect.poll(givesUp).toBe(true)
   products.release()
   await tile(page, 'kale').waitFor()
   expect(complaints).toEqual([])
