@@ -224,6 +224,17 @@ test('an order that still has to be paid is told of after a reload, wherever its
   expect($('input').val()).toBe('Sonnez à gauche')
 })
 
+test('an order that fails while the page is loaded anew is told of, though a later one has left since', async () => {
+  haveOrders([
+    { id: 'second', orderstatus: 'Completed' },
+    { id: 'first', orderstatus: 'posFailed' },
+  ])
+  const trace = { sent: new Date().toISOString(), id: 'second', customer: '', reached: 'ended', others: ['first'] }
+  vimo.storage.setItem('vimo.demo.sentOrder', JSON.stringify(trace))
+  results.recall()
+  await vi.waitFor(() => expect($('.orderNews').data()).toMatchObject({ news: 'otherFailed', id: 'first' }))
+})
+
 test.each([
   ['the loyalty card that can pay for it', 20, 'loyalty:club'],
   ['a new one, if that can’t', 19.99, 'new'],

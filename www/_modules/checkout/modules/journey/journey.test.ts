@@ -284,6 +284,10 @@ test('whoever loads the page anew before his order has left hears that nothing w
   // From now on the server is asked what has become of it.
   travel(send)
   expect(told()).toBe(2)
+  // He has read that it got lost, and may not have got to the end.
+  travel({ type: 'lose', fate: 'lost' })
+  document.body.innerHTML = '<div id="orderProcessingStatus"><p data-code="lost"></p></div>'
+  expect(told()).toBe(3)
 })
 
 test('an order that nobody answers leaves room for another one', () => {
