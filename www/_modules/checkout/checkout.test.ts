@@ -224,6 +224,16 @@ test('an order that still has to be paid is told of after a reload, wherever its
   expect($('input').val()).toBe('Sonnez à gauche')
 })
 
+test('a guest who comes back in another tab reads whom to call about the order that is on its way, once', async () => {
+  haveOrders([])
+  vimo.datas.user = { id: 'visitor' }
+  const trace = { sent: new Date().toISOString(), id: 'o', customer: 'guest', isGuest: true, reached: 'taken' }
+  vimo.storage.setItem('vimo.demo.sentOrder', JSON.stringify(trace))
+  results.recall()
+  await vi.waitFor(() => expect(toastr).toHaveBeenCalledWith('info', expect.stringContaining('goesOn.guest')))
+  expect(vimo.storage.getItem('vimo.demo.sentOrder')).toBeNull()
+})
+
 test('an order that fails while the page is loaded anew is told of, though a later one has left since', async () => {
   haveOrders([
     { id: 'second', orderstatus: 'Completed' },

@@ -36,8 +36,11 @@ export function sayWhere(journey: Journey): void {
   if (isUnpaid({ orderstatus: present })) return void vimo.toastr('warning', textOf('checkout.process.news.unpaid'))
   const { cart } = journey as Extract<Journey, { cart?: unknown }>
   if (!traceOf(journey)?.isGuest) return void vimo.toastr('info', textOf('checkout.process.goesOn.account'))
-  // A guest has no list of orders.
-  const branch = isAnswered(journey) ? journey.order.branchid : cart?.branch
+  sayWhom(isAnswered(journey) ? journey.order.branchid : cart?.branch)
+}
+
+/** A guest has no list of orders: he reads whom to call about the one that is on its way. */
+export function sayWhom(branch?: string | null): void {
   vimo.toastr('info', `${textOf('checkout.process.goesOn.guest')} ${callMarkup(branch)}`)
 }
 

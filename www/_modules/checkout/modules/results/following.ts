@@ -3,7 +3,8 @@ import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import type { JourneyEvent } from '../journey/fcts'
 import { followed, followedOrder, journeyNow, otherOrders, travel } from '../journey/journey'
-import { isStored } from '../journey/store'
+import { sayWhom } from '../journey/notice'
+import { dropStored, isStored } from '../journey/store'
 import { latestOrders, line, renewLine } from '../submission/fate'
 import { contentsOf, isUnpaid, orderOf, type Trace } from '../submission/fcts'
 import { isFinal } from './fcts'
@@ -116,8 +117,15 @@ function whenKnown(then: () => Promise<void>): void {
 export function followAgain(trace: Trace): void {
   const isNobodys = (): boolean => journeyNow().state === 'none' && isStored(trace)
   const look = async (): Promise<void> => {
-    const order = orderOf(trace, (await latestOrders()) ?? [])
-    const { unCompletedOrder } = vimo.datas.cart
+    const orders = await latestOrders()
+    const order = orderOf(trace, orders ?? [])
+    const { cart, user } = vimo.datas
+    const { unCompletedOrder } = cart
+    // A guest's session has ended with his tab.
+    if (orders && !order && trace.isGuest && user?.id !== trace.customer && isNobodys()) {
+      dropStored(trace)
+      return sayWhom(trace.branch)
+    }
     // Long since, he may have had what he has ordered.
     if (!order || order.orderstatus === 'Completed') return
     // He may have opened it meanwhile, sent another one, or be changing an older one.

@@ -10,6 +10,7 @@ import type { OrderRecord } from '../../protocol'
 import { readOrder, readStep } from '../../rules/order'
 import { isAnswered, isAwaited, statusOf } from '../journey/fcts'
 import { followed, followedOrder, isInDoubt, journeyNow, ownTrace, travel } from '../journey/journey'
+import { sayWhom } from '../journey/notice'
 import { storedTrace } from '../journey/store'
 import { ageOf, latestOrders, watchOver } from '../submission/fate'
 import { expected, isLost, isOpen, isUnpaid, orderOf, type Trace } from '../submission/fcts'
@@ -112,9 +113,11 @@ const results = {
   /** What has become of an order that nobody had answered for. */
   settle(fate: OrderRecord | 'lost' | 'unknown'): void {
     if (typeof fate === 'object') return results.take(fate)
+    const former = ownTrace()
     travel({ type: 'lose', fate })
     release()
     if (orderPage.isOpen()) checkout._init()
+    if (fate === 'unknown' && former?.reached === 'taken' && former.isGuest) sayWhom(former.branch)
     const trace = ownTrace()
     if (trace && fate === 'unknown') say('danger', unknownMarkup(trace), fate)
     else if (trace) alert(fate)
