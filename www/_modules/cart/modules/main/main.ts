@@ -44,9 +44,10 @@ let begunAt = 0
 function isReady(): boolean {
   const { promos } = vimo.modules
   const isPriced = atHand(cart.updateParts).loadAllCartItems() && !!promos._datas.promos[vimo.cfg.site.id]
+  const { cart: order, user } = vimo.datas
+  const hasAddresses = !hasAccount() || !!user?.addresses
   // Above the order stands where it goes.
-  const hasAddresses = vimo.datas.cart.mode === 'Carryout' || !hasAccount() || !!vimo.datas.user?.addresses
-  if (!isCatering()) return isPriced && hasAddresses
+  if (!isCatering()) return isPriced && (hasAddresses || order.mode !== 'Delivery' || !order.userAddress)
   if (isLate(cart.catering)) fetchLate(cart.catering).catch(() => {})
   return isPriced && !isLate(cart.catering) && hasAddresses
 }
