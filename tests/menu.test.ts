@@ -102,6 +102,8 @@ test('who comes back sees his menu before all branches have come, and the start 
   })
   const files: string[] = []
   page.on('request', (request) => void files.push(new URL(request.url()).pathname))
+  // The page that he left was at this very address.
+  await page.goto('about:blank')
   await page.goto(`${demo.url}/#!/category/${categoryId('drinks')}`)
   await items(page).first().waitFor()
   const known = (): Promise<string[]> => page.evaluate(() => Object.keys(vimo.datas.branchs))
