@@ -1,6 +1,7 @@
 import { put, standIn } from './late'
 import { fill } from './templates/fill'
 import { parse } from './templates/parse'
+import { replacing } from './templates/replaced'
 import { vimo } from './vimo'
 
 /** The templates by their dotted key. Each template file adds its own group. */
@@ -78,15 +79,19 @@ const groups = new WeakMap<object, Group>()
  * The tree as themes' and merchants' scripts see it, the global `template`. They run before the template files of the
  * rarer screens have loaded: what is missing can be replaced and wrapped like all else.
  */
-function open(group: Group): Group {
+function open(group: Group, path = ''): Group {
   const view = new Proxy(group, {
     get(_, name) {
       const present = Reflect.get(group, name)
       // Names that begin with "_" hold no templates: what a theme's record lacks has to read as absent.
       if (typeof name === 'symbol' || name.startsWith('_')) return present
-      return isGroup(present) ? open(present) : (present ?? standIn(group, name))
+      return isGroup(present) ? open(present, `${path}${name}.`) : (present ?? standIn(group, name))
     },
-    set: (_, name, value) => Reflect.set(group, name, groups.get(value) ?? value),
+    set(_, name, value) {
+      const given = groups.get(value) ?? value
+      const isNamed = typeof name === 'string'
+      return Reflect.set(group, name, isNamed ? replacing(group[name], given, group, name, path + name) : given)
+    },
   })
   groups.set(view, group)
   return view

@@ -1,5 +1,6 @@
 import { $ } from '../../core/dom'
 import { afterContent, afterPictures } from '../../core/firstScreen'
+import { merge } from '../../core/merge'
 import type { SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
@@ -173,6 +174,18 @@ function keepTheme({ design }: SiteOptions): void {
   if (former === builtInTheme) location.reload()
 }
 
+/** What a theme says nothing of is as in the built-in one. */
+function completeThemes(): void {
+  const whole = template._themes[builtInTheme]?.settings
+  for (const theme of Object.values(template._themes)) {
+    const given = theme.settings?.elements ?? {}
+    const missing = Object.keys(whole?.elements ?? {}).filter((name) => !Object.hasOwn(given, name))
+    if (missing.length) vimo.log('E', `The theme "${theme.name}" lacks settings of ${missing.join(', ')}`)
+    theme.extras ??= {}
+    theme.settings = merge(structuredClone(whole!), theme.settings)
+  }
+}
+
 function apply(options: SiteOptions): void {
   keepTheme(options)
   vimo.datas.options = options
@@ -182,6 +195,7 @@ function apply(options: SiteOptions): void {
   const design = (options.design ||= {})
   if (design.theme) cfg.site.theme = design.theme
   if (!template._themes[cfg.site.theme]) cfg.site.theme = builtInTheme
+  completeThemes()
   design.products ||= {}
   design.products.layoutMode ||= 'auto'
   markDocument(options)

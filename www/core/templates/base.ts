@@ -5,6 +5,9 @@ import { vimo } from '../vimo'
 const currentTheme = (): Theme =>
   template._themes[vimo.cfg.site.theme] ?? (template._themes['default-default'] as Theme)
 
+/** Where the content stands in a merchant's frame. */
+const marker = '{{CONTENT}}'
+
 const base = {
   /** The whole base page, made once when the site options arrive. */
   builder(): string {
@@ -41,13 +44,15 @@ ${template.system.base.footer()}`
 <div class="defaultSpinArea"></div>
 <div class="homePageSlider hidden" data-rendered="false"></div>
 <div class="colwrapper"></div>`
+    const frame = template.system.base.customContentWrapper()
+    if (!frame.includes(marker)) vimo.log('E', `The site's own frame lacks ${marker}, which stands for the content`)
     return /* html */ `
 ${template.system.base.customHeader.base()}
 <main class="${settings.elements.Pane_Content.classes} PaneContentWrapper">
   ${extras.noCategories || extras.catsAboveAll ? '' : '<div class="paneCategoriesWrapper vimoCategoriesWrapper"></div>'}
   <div id="Pane-Content">
     ${template.checkout.progress.base()}
-    ${template.system.base.customContentWrapper().replace('{{CONTENT}}', () => slots)}
+    ${frame.includes(marker) ? frame.replace(marker, () => slots) : slots}
   </div>
 </main>`
   },
