@@ -72,7 +72,8 @@ test('theme and overrides come before the first template, each loaded once howev
   for (let tries = 0; tries < 3; tries++) system.setOptions(options)
   push('getSiteOptions', options)
   expect(loaded()).toEqual(['/system/themes/theme-dark.min.js'])
-  template._themes.dark = {} as Theme
+  const elements = { vimoSidebar: { classes: 'right' } }
+  Object.assign(template._themes, { dark: {}, 'default-default': { settings: { elements } } })
   await finishLoad()
   await vi.advanceTimersByTimeAsync(0)
   system.setOptions(options)
@@ -83,6 +84,8 @@ test('theme and overrides come before the first template, each loaded once howev
   expect(vimo.datas.options).toMatchObject({ design: { theme: 'dark', products: { layoutMode: 'auto' } } })
   expect(document.querySelector('#DynamicContent')!.textContent).toBe('base page')
   expect(document.body.className).toContain('theme_dark')
+  // What the theme says nothing of is as in the built-in one.
+  expect(template._themes.dark).toMatchObject({ extras: {}, settings: { elements } })
   expect(system.hashChanged).toHaveBeenCalledOnce()
   vimo.datas.options.prepay = { userBalance: 12 }
   push('getSiteOptions', { design: { theme: 'other' }, prepay: { enabled: '1' } })
