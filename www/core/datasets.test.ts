@@ -9,6 +9,7 @@ test('the menu waits only for the taxes; a page that needs more has all data set
   const files = ['countries', 'locales', 'states_CA', 'states_US', 'taxes', 'timezones'].map((name) => `${name}.json`)
   vi.stubGlobal('fetch', async (address: string) => {
     asked.push(address.replace(/.*\//, ''))
+    if (address.endsWith('states_US.json')) return new Promise<Response>(() => {})
     return Response.json({ CA: { QC: [] }, US: { NY: {} } })
   })
   host.lateSets = files.filter((file) => file !== 'taxes.json')
@@ -19,9 +20,15 @@ test('the menu waits only for the taxes; a page that needs more has all data set
   expect(asked).toEqual(['taxes.json'])
   expect(hasDatasets('menu')).toBe(true)
 
+  vi.useFakeTimers()
   expect(hasDatasets()).toBe(false)
-  await vi.waitFor(() => expect(hasDatasets()).toBe(true))
+  await vi.advanceTimersByTimeAsync(1000)
   expect(asked.sort()).toEqual(files)
+  // One that never answers holds up no page.
+  expect(hasDatasets()).toBe(false)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(hasDatasets()).toBe(true)
+  vi.useRealTimers()
   const loaded = vi.fn()
   vimo._loadAssets(loaded)
   expect(loaded).toHaveBeenCalled()

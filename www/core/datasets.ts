@@ -77,13 +77,23 @@ async function loadAll(): Promise<void> {
   const { vars, datas } = vimo
   vars.pendingAssets = true
   datas.states ??= {}
-  await Promise.all(sets.filter(({ file }) => !host.lateSets?.includes(file)).map(load))
+  await Promise.all(sets.filter(({ file }) => !host.lateSets?.includes(file)).map(loadInTime))
   vars.pendingAssets = false
   if (host.lateSets?.length) await Promise.race([freeLine(), allWanted])
-  await Promise.all(sets.map(load))
+  await Promise.all(sets.map(loadInTime))
   vars.datasetsLoaded = true
   host.lateSets = []
 }
+
+/** Milliseconds for which a page waits for lists of places and the like. */
+const listPatience = 5000
+
+/**
+ * No order is worked out without the taxes. A list that doesn't come holds up no page: it is asked for again, and the forms that
+ * show it wait for it.
+ */
+const loadInTime = (set: DataSet): Promise<unknown> | undefined =>
+  set.file === 'taxes.json' ? load(set) : Promise.race([load(set), pause(listPatience)])
 
 let wantAll = (): void => {}
 const allWanted = new Promise<void>((resolve) => {

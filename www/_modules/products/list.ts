@@ -242,10 +242,10 @@ function fadeIn(list: JQuery, moves: boolean, duration: number): Promise<void> {
 
 /** What prices, offers and favourites depend on, as a text to compare. Some products are sold on some days only. */
 export function orderNow(): string {
-  const { branchs, cart, user } = vimo.datas
+  const { branchs, cart, options, user } = vimo.datas
   const due = dueOf(cart)
   const { weekday } = dueAt(nowAt(branchs[cart.branch ?? ''], vimo.Date.get()), due)
-  return [cart.branch, cart.mode, due, weekday, user?.id].join()
+  return [cart.branch, cart.mode, due, weekday, user?.id, options.menu?.favoriteProducts?.enabled].join()
 }
 /** What the page of a category was drawn for. Once it is nothing, the page is drawn anew for whoever comes back to it. */
 let shownFor = ''

@@ -3,9 +3,11 @@ import { setContext } from '../../core/context'
 import { hasAccount } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
+import { isOn } from '../../core/rules/flags'
 import { drop, ofGuest, pick, secret, untilReload } from '../../core/rules/ownership'
 import { afterOrders } from '../../core/socket/control'
 import { emptyCart, isFilled, isKiosk, isOutdated, restoreCart, storeKey } from '../../core/state'
+import { render, template } from '../../core/templates'
 import { whenInView } from '../../core/ui/inView'
 import { vimo } from '../../core/vimo'
 import { inSlices, until } from '../../core/wait'
@@ -180,6 +182,18 @@ export function takeOver(): void {
       if (location.hash === '#!/checkout' && !isOwnPage()) checkout.load?.()
     })
   })
+}
+
+/** The merchant offers more than before, or less: what stands beside the pages is drawn anew. */
+export function drawBeside(): void {
+  const { account, cart, categories } = vimo.modules
+  if ($('#Pane-Categories .nav-list').length) categories.load()
+  const { prepay } = vimo.datas.options
+  const view = { modules: { prepaid: isOn(prepay?.enabled) && prepay }, userBalance: prepay?.userBalance }
+  const balance = render('currentBalance', () => template.account.currentBalance(), view)
+  vimo.layout.outContent('.smDevicesCurrentBalance', balance)
+  if (view.modules.prepaid) account.prepaid.bindBalance()
+  cart.side?.display({ force: true, isWorkedOut: true })
 }
 
 /** Shows the menu that the branch has got. What the cart has of the former one is marked in it. */

@@ -1,6 +1,7 @@
 import { $ } from '../../core/dom'
 import { afterContent, afterPictures } from '../../core/firstScreen'
 import { merge } from '../../core/merge'
+import { usePart } from '../../core/parts'
 import type { SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
@@ -9,6 +10,7 @@ import { render, template } from '../../core/templates'
 import { toggle } from '../../core/ui/visible'
 import { _modes, vimo } from '../../core/vimo'
 import { nextTask } from '../../core/wait'
+import { catchingUp } from './outage'
 import { followChoice, followMenu } from './screens'
 
 const report = (status: string, datas?: unknown): void =>
@@ -96,9 +98,18 @@ function offerModes(): void {
   }
 }
 
+/** What stands beside all pages as the options say: pages of favourites and of featured products, and prepaid money. */
+const besidePages = ({ menu, prepay }: SiteOptions): string =>
+  [menu?.favoriteProducts, menu?.featuredProductsPage, prepay].map((offer) => offer?.enabled).join()
+let drawnBeside: string | undefined
+
 /** Brings what follows from the options in line with them. */
-function takeOptions({ loyalty }: SiteOptions): void {
+function takeOptions(options: SiteOptions): void {
+  const { loyalty } = options
   const { cfg, datas, modules, vars } = vimo
+  const former = drawnBeside
+  drawnBeside = besidePages(options)
+  if (former !== undefined && former !== drawnBeside) usePart(catchingUp, ({ drawBeside }) => drawBeside())
   vars.modes = enabledModes()
   offerModes()
   const { mode } = datas.cart
@@ -183,6 +194,8 @@ function completeThemes(): void {
     if (missing.length) vimo.log('E', `The theme "${theme.name}" lacks settings of ${missing.join(', ')}`)
     theme.extras ??= {}
     theme.settings = merge(structuredClone(whole!), theme.settings)
+    // Without a column for it, the cart opens over the page in all windows.
+    if (theme.extras.noSidebar) theme.settings.elements.floatCart = { always: true }
   }
 }
 
