@@ -133,6 +133,7 @@ export const account: typeof vimo.modules.account = later(
     prepaid: wallet,
     balanceRefill: () => import('./modules/balanceRefill/balanceRefill'),
     orders: () => import('./modules/orders/orders'),
+    statusChanged: messages,
   },
   () => import('./modules/profile/page'),
 )

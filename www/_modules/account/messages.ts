@@ -1,9 +1,10 @@
 import { changed } from '../../core/changed'
 import { forVisitor, keepEmail } from '../../core/customer'
 import { $ } from '../../core/dom'
+import { join } from '../../core/late'
 import { byId } from '../../core/merge'
 import { usePart } from '../../core/parts'
-import type { MessageOf } from '../../core/protocol'
+import type { FromServer, MessageOf } from '../../core/protocol'
 import type { CustomerRecord } from '../../core/records'
 import { routed } from '../../core/routed'
 import { vimo } from '../../core/vimo'
@@ -72,11 +73,8 @@ const take = routed<'account'>({
   },
   validateEmailAddress: verified,
   verifyEmail: verified,
-  statusChanged({ status, configs }) {
-    update({ accountStatus: status, ...(configs && { accountConfig: configs }) })
-    refreshProfile()
-    // The menu is tried again at the next page.
-    $('.noMenuAccess').remove()
+  statusChanged(datas) {
+    account.statusChanged(datas)
   },
 
   listOrders(_datas, message) {
@@ -113,6 +111,14 @@ export function receive(message: MessageOf<'account'>): void {
   )
 }
 
+/** The merchant has opened the customer's account, or closed it. */
+function statusChanged({ status, configs }: FromServer['account/statusChanged']): void {
+  update({ accountStatus: status, ...(configs && { accountConfig: configs }) })
+  refreshProfile()
+  // The menu is tried again at the next page.
+  $('.noMenuAccess').remove()
+}
+
 function update(fields: Partial<CustomerRecord>): void {
   Object.assign(vimo.datas.user!, fields)
   changed()
@@ -147,3 +153,11 @@ function showBalance(): void {
 
 const nameOf = (id: string | undefined, branches: Branches): string | undefined =>
   id !== undefined && Object.hasOwn(branches, id) ? branches[id]!.name : undefined
+
+join(account, { statusChanged })
+
+declare module '../../core/vimo' {
+  interface AccountModules {
+    statusChanged: typeof statusChanged
+  }
+}

@@ -22,6 +22,8 @@ export interface PromoCategoryNode {
 }
 
 export interface PromoOptionLine {
+  /** Whose subtotal the value is: that of the cart, or of each customer. */
+  of?: string
   /** Key of its text below `promos.info.options`. */
   locale: string
   /** An amount of money that belongs to the text. */
@@ -139,6 +141,7 @@ export const formatForDisplay = {
     add(isChosen({ enabled: options?.discountDeliveryFees }), 'discountDeliveryFees')
     add(minimum?.applyOn && minimum.applyOn !== 'disabled', `minimum.${minimum?.applyOn}`, {
       value: toFixed(minimum?.value ?? 0, 2),
+      of: minimum?.applyOn,
     })
     add(rules.mustPromo === 'true', 'mustPromo')
     if (rules.firstorderonly === 'true') add(true, 'first')

@@ -164,7 +164,7 @@ test('the details say what the promotion asks for', () => {
     promo_code: { enabled: 'true', codes: [code('true'), code('false'), code('false')] },
   }
   expect(atHand(promos.formatForDisplay).options(promo('p', { restrictions }))).toEqual([
-    { locale: 'minimum.cart', value: '20.00' },
+    { locale: 'minimum.cart', value: '20.00', of: 'cart' },
     { locale: 'first' },
     { locale: 'specificSize', list: ['md'] },
     { locale: 'code_promo.single' },

@@ -57,7 +57,7 @@ ${title(`${info}.categories.text`)}
 {{#options.length}}
 ${title(`${info}.options.text`)}
 <ul>{{#options}}
-  <li><span vimo-lang="${info}.options.{{locale}}"></span>{{#benefit}} <b>{{benefit}}</b>{{/benefit}}{{#value}} <b class="minamount" vimo-lang-price="{{value}}"></b>{{/value}}
+  <li><span vimo-lang="${info}.options.{{locale}}"></span>{{#benefit}} <b>{{benefit}}</b>{{/benefit}}{{#value}} <b class="minamount-{{of}}" vimo-lang-price="{{value}}"></b>{{/value}}
     {{#list.length}}<ul>{{#list}}<li vimo-lang="${info}.options.{{locale}}.list.{{.}}">{{.}}</li>{{/list}}</ul>{{/list.length}}
     {{#table}}<table class="table promoChart"><thead><tr>{{#head}}<th scope="col" vimo-lang="{{.}}"></th>{{/head}}</tr></thead><tbody>{{#rows}}<tr>{{#cells}}<td>{{.}}</td>{{/cells}}</tr>{{/rows}}</tbody></table>{{/table}}
   </li>

@@ -21,7 +21,12 @@ const signup = {
   ${toSignin}</div>
 <div class="alert alert-danger mailerror mnotex" role="alert"></div>`,
       fields: [field({ type: 'email', name: 'signin.emailcheck.email', locale: `${boxes}.newcust.fields.email` })],
-      button: { label: `${boxes}.newcust.submitbtn.label`, icon: { cls: 'search' }, cls: 'btn-lg', block: true },
+      button: {
+        label: `${boxes}.newcust.submitbtn.label`,
+        icon: { cls: 'search' },
+        cls: 'btn-lg signUpSubmit',
+        block: true,
+      },
     }),
 
   newCustSignUpForm: (): string =>

@@ -92,7 +92,7 @@ const registerGuest = {
       return say(alertOf('danger', 'signin.boxes.newcust.mailexists'))
     }
     if (!user) {
-      say(alertOf('danger', 'signin.boxes.newcust.errorOccured'))
+      say(`<div class="guestErrorOccured">${alertOf('danger', 'signin.boxes.newcust.errorOccured')}</div>`)
       return vimo.unblockUI(form)
     }
     const goOn = forVisitor(() => {

@@ -187,7 +187,7 @@ export function takeOver(): void {
 /** The merchant offers more than before, or less: what stands beside the pages is drawn anew. */
 export function drawBeside(): void {
   const { account, cart, categories } = vimo.modules
-  if ($('#Pane-Categories .nav-list').length) categories.load()
+  if ($('#Pane-Categories .nav-list').length) categories.display()
   const { prepay } = vimo.datas.options
   const view = { modules: { prepaid: isOn(prepay?.enabled) && prepay }, userBalance: prepay?.userBalance }
   const balance = render('currentBalance', () => template.account.currentBalance(), view)

@@ -85,12 +85,12 @@ function leadToMissing(form: JQuery): void {
 
 /** The explanations beside the fields read their texts anew each time: the language may have changed. */
 function bindHelp(form: JQuery): void {
-  for (const [button, path] of Object.entries({
-    '.cvvHelp': 'cvvInfosModal',
-    '.aliasHelp': 'ccAliasInfosModal',
-  })) {
-    const read = (text: string) => (): string => vimo.functions.language.getLocale(`checkout.${path}.${text}`)
-    form.find(button).popover({ html: true, placement: 'left', title: read('title'), content: read('text') })
+  for (const [button, path] of [
+    ['.cvvHelp', 'cvvInfosModal'],
+    ['.aliasHelp', 'ccAliasInfosModal'],
+  ] as const) {
+    const title = (): string => vimo.functions.language.getLocale(`checkout.${path}.title`)
+    form.find(button).popover({ html: true, placement: 'left', title, content: () => template.checkout[path]() })
   }
 }
 

@@ -1,6 +1,7 @@
 import type { FieldDescription, Row } from '../../../../core/forms/description'
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
+import { vimo } from '../../../../core/vimo'
 import '../../../account/template'
 import '../../../cart/modules/update/template'
 import { tipShares } from '../../rules/payment'
@@ -276,10 +277,18 @@ const totals = (): string =>
 
 const paymentsForm = { base, hints, methods, loyalty, loyaltyOption, balanceOption, storedOption, existingCard, newCC }
 const panels = { paymentsForm, tips, tipRow, totals }
-addTemplates('checkout', { panels })
+
+/** What is said beside the fields of a card, in the language of the moment. */
+const helps = {
+  cvvInfosModal: (): string => vimo.functions.language.getLocale('checkout.cvvInfosModal.text'),
+  ccAliasInfosModal: (): string => vimo.functions.language.getLocale('checkout.ccAliasInfosModal.text'),
+}
+addTemplates('checkout', { panels, ...helps })
 
 type Form = typeof paymentsForm
+type Helps = typeof helps
 declare module '../../../../core/templates' {
+  interface CheckoutTemplates extends Helps {}
   interface CheckoutPanels {
     paymentsForm: PaymentTemplates
     tips: typeof tips
