@@ -339,13 +339,17 @@ test.each([
   [['3.0.0'], false],
   [undefined, false],
 ])('of the mandatory versions %o one holds the phone up: %s', async (mandatory, isHeld) => {
-  document.body.innerHTML = '<div id="newVersionAvailable"><button class="dismissBtn"></button></div>'
+  document.body.innerHTML =
+    '<div id="newVersionAvailable" style="display: none"><button class="dismissBtn"></button></div>'
   Object.assign(vimo.cfg, { mobile: true, version: '3.9.1' })
   vimo.vars.device = { platform: 'Android' }
   const android = { url: 'https://example.com', status: { version: '99.1.0', mandatory } }
   vimo.datas.options = { mobileApps: { platforms: { android } } }
   system.checkForUpdate()
-  await vi.waitFor(() => expect(vimo.vars.pendingUpdate).toBe(true))
+  // The start waits from the first moment.
+  expect(vimo.vars.pendingUpdate).toBe(true)
+  const banner = document.querySelector<HTMLElement>('#newVersionAvailable')!
+  await vi.waitFor(() => expect(banner.style.display).not.toBe('none'))
   expect(document.querySelector<HTMLElement>('.dismissBtn')!.style.display).toBe(isHeld ? 'none' : '')
 })
 

@@ -4,7 +4,7 @@ import { afterContent, fetchAfterwards } from '../../core/firstScreen'
 import { type Late, later } from '../../core/late'
 import { mask } from '../../core/mask'
 import type { FrameMessage } from '../../core/parentFrame'
-import { runsAtOnce, usePart } from '../../core/parts'
+import { fetchPart, runsAtOnce, usePart } from '../../core/parts'
 import { isDriven } from '../../core/phantom'
 import type { EventMessage, MessageOf } from '../../core/protocol'
 import { goBack } from '../../core/redirect'
@@ -142,10 +142,15 @@ const system = {
   fonts: { google: { load: loadGoogleFonts } },
 
   title,
-  /** A phone app looks for a newer version of itself first. */
+  /** A phone app looks for a newer version of itself first: its start waits for that. */
   checkForUpdate(): void {
-    if (isPhoneApp() && !isDriven()) usePart(update, ({ offerUpdate }) => offerUpdate())
-    else vimo._loadAssets()
+    const goOn = (): void => {
+      vimo.vars.pendingUpdate = false
+      vimo._loadAssets()
+    }
+    if (!isPhoneApp() || isDriven()) return vimo._loadAssets()
+    vimo.vars.pendingUpdate = true
+    fetchPart(update).then(({ offerUpdate }) => offerUpdate() || goOn(), goOn)
   },
   developper,
   errorTracking,

@@ -2,11 +2,10 @@ import { $ } from '../../core/dom'
 import { vimo } from '../../core/vimo'
 import { updateAddress, updateOffer, versionCode } from './fcts'
 
-/** Offers the phone app's newer version, if there is one; otherwise the start goes on. */
-export function offerUpdate(): void {
+/** Offers the phone app's newer version; false when there is none. One that isn't mandatory can be put off. */
+export function offerUpdate(): boolean {
   const offer = findUpdate()
-  if (!offer) return vimo._loadAssets()
-  vimo.vars.pendingUpdate = true
+  if (!offer) return false
   const banner = $('#newVersionAvailable').show()
   const isMandatory = offer.kind === 'mandatory'
   banner.find('.mandatoryUpdate').toggle(isMandatory)
@@ -26,6 +25,7 @@ export function offerUpdate(): void {
       })
       banner.hide()
     })
+  return true
 }
 
 function findUpdate(): { kind: 'mandatory' | 'optional'; url: string } | undefined {
