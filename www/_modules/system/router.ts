@@ -7,7 +7,7 @@ import { isLate } from '../../core/late'
 import { focusContent } from '../../core/page/place'
 import { leaveScreen } from '../../core/page/screen'
 import { usePart } from '../../core/parts'
-import { arrive, beginWay, hasReturned } from '../../core/redirect'
+import { arrive, beginWay, hasReturned, isFormersPage } from '../../core/redirect'
 import { request } from '../../core/request'
 import { isOn } from '../../core/rules/flags'
 import { hasOptions } from '../../core/state'
@@ -69,7 +69,7 @@ function route(path: string): false | undefined {
   arrive()
   if (hasReturned()) modules.branchs.takeBack()
   const told = withoutReader(path)
-  remember(told)
+  if (!isFormersPage()) remember(told)
   const page = parts[0] ?? ''
   if (page !== 'home') modules.sessions.inactivityTimer.set()
   if (document.body.getAttribute('vimo-page-hash') === hash && path !== '/home') {
