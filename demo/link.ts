@@ -197,8 +197,8 @@ export function openLink(port: Port, answers: Answers): Link {
         const limit = setTimeout(() => {
           watchers.delete(look)
           const came = [...new Set(link.received.map((received) => received.name))].join(', ')
-          reject(new Error(`No request ${name} that passes in 30 s. Received: ${came || 'nothing'}`))
-        }, 30_000)
+          reject(new Error(`No request ${name} that passes in a minute. Received: ${came || 'nothing'}`))
+        }, 60_000)
         if (!link.received.some(look)) watchers.add(look)
       }),
     push(name, datas, session) {

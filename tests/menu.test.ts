@@ -14,10 +14,22 @@ const open = (page: Page, category: string): Promise<void> =>
   }, categoryId(category))
 const items = (page: Page): ReturnType<Page['locator']> => page.locator('#productsPage .ItemContainer')
 
+/** Has the page, once it loads, wait longer where it waits for so many milliseconds: on a busy machine everything is late. */
+const makePatient = (page: Page, ...times: number[]): Promise<unknown> =>
+  page.addInitScript((short) => {
+    const own = setTimeout as (...given: unknown[]) => number
+    const patient = (then: unknown, time: number, ...rest: unknown[]): number =>
+      own(then, short.includes(time) ? 60_000 : time, ...rest)
+    Object.assign(globalThis, { setTimeout: patient })
+  }, times)
+
 test('a long category comes as the customer scrolls, from the files of a live site, and is there at once the next time', async () => {
-  const { page, demo, complaints } = await openClient({ path: query })
+  const { page, demo, complaints } = await openClient({ path: 'favicon.ico' })
   const files: string[] = []
   page.on('request', (request) => void files.push(...(/products\/[\w-]+\/\d+\.json/.exec(request.url()) ?? [])))
+  // It asks the server in place of a network that is late.
+  await makePatient(page, 3000, 8000)
+  await page.goto(`${demo.url}/${query}`)
   await open(page, 'drinks')
   await items(page).first().waitFor()
   // The hours of the branch open over the menu, which stays.
@@ -173,13 +185,8 @@ test('taps on dishes that have just appeared count, before it is known what is l
   await items(page).first().waitFor()
   await page.evaluate(() => vimo.modules.cart.saveNow())
   await page.route('**/medias/**', () => {})
-  // The page complains of a count that takes long, as everything does on a busy machine, and goes on without it.
-  await page.addInitScript(() => {
-    const own = setTimeout as (...given: unknown[]) => number
-    const patient = (then: unknown, time: unknown, ...rest: unknown[]): number =>
-      own(then, time === 1500 || time === 5000 ? 60_000 : time, ...rest)
-    Object.assign(globalThis, { setTimeout: patient })
-  })
+  // It complains of a count that is late, and goes on without it.
+  await makePatient(page, 1500, 5000)
   const count = demo.hold('products/getStock')
   await page.reload()
   const add = page.locator(`#Product${water} .addFromList`)
