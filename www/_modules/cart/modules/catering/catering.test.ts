@@ -160,6 +160,20 @@ test('who waits for a quotation that is closed can change his cart and ask anew;
   expect(close('processing')).toMatchObject({ id: 'a', status: 'processing' })
 })
 
+test('an order whose answer got lost with the page has closed its own quotation: nobody is told of that', () => {
+  vi.useFakeTimers()
+  const sent: { reached?: string; sent: string } = { sent: new Date().toISOString() }
+  vimo.storage.getItem = () => JSON.stringify(sent)
+  vimo.datas.cart.catering = { id: 'a', status: 'pendingClientInput' }
+  push('quoteClosed', { id: 'a' })
+  vi.advanceTimersByTime(5000)
+  sent.reached = 'taken'
+  delete vimo.datas.cart.catering
+  vi.advanceTimersByTime(1000)
+  expect(vimo.toastr).not.toHaveBeenCalled()
+  vi.useRealTimers()
+})
+
 test('what the merchant has quoted is asked for again, once, when the answer got lost', async () => {
   const ask = vi.fn()
   Object.assign(vimo, { _emit: ask })
@@ -238,10 +252,12 @@ test('the answer of one branch says nothing of the quotation that another one is
   for (const branch of ['plateau', 'kitsilano']) {
     Object.assign(vimo.datas.cart, { branch: 'plateau', catering: {} })
     const leave = send('save')
-    Object.assign(vimo.datas.cart, { branch, catering: {} })
+    // What the merchant has said to the former status isn't his answer to the new one.
+    const said = { remarks: [{ remarks: 'Only at 14:00' }] }
+    Object.assign(vimo.datas.cart, { branch, catering: { ...said } })
     emit.mock.lastCall![0].cback({ id: 'new', status: 'Saved' })
     await leave
-    expect(vimo.datas.cart.catering).toEqual(branch === 'plateau' ? { id: 'new', status: 'Saved' } : {})
+    expect(vimo.datas.cart.catering).toEqual(branch === 'plateau' ? { id: 'new', status: 'Saved' } : said)
   }
 })
 

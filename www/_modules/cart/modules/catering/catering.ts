@@ -8,6 +8,9 @@ import { routed } from '../../../../core/routed'
 import { dropQuotes, isOffered } from '../../../../core/rules/quotes'
 import { afterOrders } from '../../../../core/socket/control'
 import { vimo } from '../../../../core/vimo'
+import { until } from '../../../../core/wait'
+import { storedTrace } from '../../../checkout/modules/journey/store'
+import { isOpen } from '../../../checkout/modules/submission/fcts'
 import { bindInputs, checkBtns, datePickerChanged } from './form'
 import { list, loadSaved, show, takeAnswer } from './list'
 import type { PendingQuote, QuoteChange } from './protocol'
@@ -95,7 +98,9 @@ function follow(change: QuoteChange): void {
 
 /** A quotation that was closed, by its order or by the merchant, can't be ordered. Its dishes stay, for another one. */
 function release(id: string): void {
-  afterOrders(() => {
+  // The order that has closed it may be this customer's own, of which he hasn't heard since the page was loaded anew.
+  const isHeard = (): boolean => !isOpen(storedTrace())
+  const tell = (): void => {
     const { catering: quote, unCompletedOrder } = vimo.datas.cart
     // The order that holds it may be this customer's own, which he is about to change or to pay for otherwise.
     if (quote?.id !== id || unCompletedOrder) return
@@ -104,7 +109,8 @@ function release(id: string): void {
     cart.update()
     cart.catering.checkBtns()
     vimo.toastr('info', textOf('cart.catering.list.closed'))
-  })
+  }
+  afterOrders(() => until(isHeard, { every: 1000 }, tell))
 }
 
 /** The merchant may have answered while the customer was away: his list, which comes with each connection, tells. */

@@ -79,6 +79,8 @@ async function lookForIt(): Promise<boolean> {
 
 /** The server has the quotation, and says how it stands. */
 function accept(quote: CateringQuote, { id, status, version }: QuoteAnswer): void {
+  // What the merchant has said belongs to the former status.
+  if (status !== quote.status) delete quote.remarks
   Object.assign(quote, { id, status, ...(version && { version }) })
   delete quote.unanswered
   cart.save()
