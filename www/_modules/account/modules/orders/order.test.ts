@@ -39,6 +39,8 @@ test.each([
   openOrder('o')
   await vi.waitFor(() => expect($('.orderDetailsPage')).toHaveLength(1))
   expect($('.howOrdered').html()).toContain(due)
+  // It has one number.
+  expect($('[vimo-lang="account.orders.history.th.orderID"]')).toHaveLength(1)
   expect(
     $('blockquote')
       .get()

@@ -41,7 +41,6 @@ const order = (): string =>
     cls: 'default',
     title: title('info-circle', `${panels}.orderInfos.title`),
     body: /* html */ `
-<div>${textOf(`${texts}.th.orderID`)}: <b class="orderReference">{{reference}}</b></div>
 {{#orderstatus}}<div>${textOf(`${texts}.th.status`)}: <b class="orderStatus" vimo-lang="account.orders.status.{{orderstatus}}"></b></div>{{/orderstatus}}
 <div class="extendedStatusLine"{{^extendedStatus}} hidden{{/extendedStatus}}>${textOf('locales.orders.extendedStatus.title')}: <b class="currentExtendedStatus"{{#extendedStatus}} vimo-lang="locales.orders.extendedStatus.{{status}}.label"{{/extendedStatus}}></b></div>
 {{#branchname}}
@@ -104,10 +103,10 @@ const heading = /* html */ `
 {{#orderName}}
 <span class="orderName">${icon('heart')} <b>{{orderName}}</b></span>
 <span>${textOf(`${texts}.th.orderDate`)}: {{orderdate}}</span>
-<small>${textOf(`${texts}.th.orderID`)}: {{id}}</small>
+<small>${textOf(`${texts}.th.orderID`)}: {{reference}}</small>
 {{/orderName}}
 {{^orderName}}
-<span>${textOf(`${texts}.th.orderID`)}: <span class="orderId">{{id}}</span></span>
+<span>${textOf(`${texts}.th.orderID`)}: <b class="orderReference">{{reference}}</b></span>
 <span>${textOf(`${texts}.th.orderDate`)}: {{orderdate}}</span>
 {{/orderName}}`
 
