@@ -1,8 +1,8 @@
 // Notices float over the page. They stand where they cover nothing that the customer may want to tap or to read the price of.
 
-/** What a notice never covers, and what it covers only where there is no other room. */
+/** What a notice never covers, and what it covers only where there is no other room: of that, the last first. */
 const precious = 'button, .btn, input, select, textarea, [role="button"], .amount, [vimo-lang-price]'
-const useful = 'a[href], label, [tabindex="0"]'
+const useful = ['a[href], label, [tabindex="0"]', '.modal-header, .modal-body']
 
 /** Pixels to leave around a notice, and to the edges of the window. */
 const [gap, edge] = [4, 8]
@@ -64,7 +64,11 @@ export function putClear(notice: HTMLElement, highest?: number): boolean {
   const { left, right } = (notice.querySelector('.toast') ?? notice).getBoundingClientRect()
   const box = { left, right, top, bottom }
   const needed = boxesOf(precious, notice)
-  const clear = clearBottom(box, [...needed, ...boxesOf(useful, notice)], highest) ?? clearBottom(box, needed, highest)
+  const [links = [], texts = []] = useful.map((selector) => boxesOf(selector, notice))
+  const clear =
+    clearBottom(box, [...needed, ...links, ...texts], highest) ??
+    clearBottom(box, [...needed, ...links], highest) ??
+    clearBottom(box, needed, highest)
   notice.style.marginBottom = clear === undefined ? former : clear < bottom ? `${bottom - clear}px` : ''
   return clear !== undefined
 }
