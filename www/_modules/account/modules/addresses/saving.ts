@@ -22,7 +22,7 @@ const result = 'account.addresses.edit.result'
 /** What has become of an address that was saved, and what to do where it can't be used. */
 const outcome = (): string => /* html */ `
 {{#isLost}}<div class="alert alert-danger" role="alert">${icon('warning')} ${textOf('account.address.noAnswer')}</div>{{/isLost}}
-{{#isUnknown}}<div class="alert alert-warning" role="alert">${icon('map-marker')} ${textOf('account.address.geolocateFailed')}</div>{{/isUnknown}}
+{{#isUnknown}}<div class="alert alert-warning warAddress AddressWarning" role="alert">${icon('map-marker')} ${textOf('account.address.geolocateFailed')}</div>{{/isUnknown}}
 {{#isSaved}}<div class="alert alert-success addressSaved" role="status">${icon('check')} ${textOf(`${result}.saved`)}!</div>{{/isSaved}}
 {{#branch}}<div class="alert alert-success" role="status">${textOf(`${result}.availablebranch`)}<br><b>{{branch}}</b></div>{{/branch}}
 {{#isUnserved}}<div class="alert alert-warning noBranchAvailable" role="alert">${icon('warning')} ${textOf(`${result}.nobranchavailable`)} ${textOf(`${result}.tryAnother`)}</div>{{/isUnserved}}`

@@ -119,6 +119,7 @@ function showMode(page: JQuery, mode: Mode): void {
   // Whoever has looked at another way to order goes on with the address that he had begun.
   if (!hasForm || !pane.find('form').length) {
     vimo.layout.outContent(pane, render(`selectAddressLayout_${mode}`, text, { ...view, mode }))
+    cart.selectAddress._addr(pane, view)
     if (hasForm) bindForm(page)
   }
   if (isGuestHere()) gate()
@@ -160,18 +161,25 @@ function bindChoices(page: JQuery): void {
       cart.save()
     })
     .on('click', '.addAddress', () => account.addresses.add.init())
-    .on('click', '.undoRemoveAddress', ({ currentTarget }) => {
+}
+
+/** Binds what a way to order gives to choose from, each time that it is drawn. */
+function _addr(pane: JQuery, _view: PageView): void {
+  const { account, cart } = vimo.modules
+  pane
+    .off('.choice')
+    .on('click.choice', '.undoRemoveAddress', ({ currentTarget }) => {
       account.addresses.undoRemove(rowOf(currentTarget).id!)
     })
-    .on('click', '.addressItem_address', ({ currentTarget }) => {
+    .on('click.choice', '.addressItem_address', ({ currentTarget }) => {
       const { id, branch, zone } = rowOf(currentTarget)
       // The order carries the device's position, which takes a while to find.
       vimo.functions.geoLocation.getPosition()
       cart.selectAddress.select(id!, branch, zone)
     })
     // Only the phone that the customer carries reads the code of his table.
-    .on('click', '.btnScanQR', () => vimo.cfg.mobile && !isKiosk() && scanTable())
-    .on('click', '.branchSelect', ({ currentTarget }) => {
+    .on('click.choice', '.btnScanQR', () => vimo.cfg.mobile && !isKiosk() && scanTable())
+    .on('click.choice', '.branchSelect', ({ currentTarget }) => {
       void cart.selectAddress.take({ branch: currentTarget.dataset.branchid! })
     })
 }
@@ -210,7 +218,7 @@ const chosenIn = (name: string): string | null => {
 const setModeFromSelect = (): void => vimo.modules.cart.mode.set(chosenIn('selectAddressBranch.mode'))
 const setDuetimeFromSelect = (): void => vimo.modules.cart.duetime.set(chosenIn('search.duetime'))
 
-const page = { list, setGuestInfos, continueBtn, setModeFromSelect, setDuetimeFromSelect }
+const page = { list, _addr, setGuestInfos, continueBtn, setModeFromSelect, setDuetimeFromSelect }
 type PageMembers = typeof page
 join(vimo.modules.cart.selectAddress, page)
 

@@ -9,7 +9,7 @@ import { handledAs, isFinal } from './fcts'
 import { sayInDoubt, stopSaying } from './notices'
 import { endTry, holdAsked } from './payment'
 import { _statuses, type StatusMessage } from './statuses'
-import { at, drawTimeline, show } from './timeline'
+import { at, show } from './timeline'
 import { endWait } from './waitCheck'
 
 /** The way of an order that has been sent, in place of the page that it was sent from. */
@@ -30,7 +30,11 @@ export const orderPage = screen({
 export function draw(): void {
   const { order, told, asked } = followed()!
   stopSaying()
-  drawTimeline(order)
+  vimo.modules.checkout.results.success({
+    module: 'checkout',
+    action: 'submitOrder',
+    datas: { result: 'success', order },
+  })
   for (const { date, event } of told) at(date, () => handle(messageOf(event)))
   travel({ type: 'done', isSeen: orderPage.isOpen() })
   holdAsked(asked)

@@ -24,7 +24,7 @@ import { handle, orderPage } from './orderPage'
 import { cancelMyOrder, retryPayment } from './payment'
 import { explainRefusal } from './refusals'
 import { _statuses } from './statuses'
-import { fitLine, place } from './timeline'
+import { drawTimeline, fitLine, place } from './timeline'
 
 type Answer<Action extends string> = Extract<MessageOf<'checkout'>, { action: Action }>
 
@@ -68,6 +68,11 @@ const results = {
     results.take(order)
     // Only now there is something to pay for.
     tellTerminal('prepareCard')
+  },
+
+  /** Draws the way of an order that the server has taken, each time that it shows. */
+  success({ datas }: Answer<'submitOrder'>): void {
+    if (datas.order) drawTimeline(readOrder(datas.order))
   },
 
   /** Follows an order that the server has: there is no doubt any more. */
