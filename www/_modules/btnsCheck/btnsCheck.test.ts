@@ -92,8 +92,14 @@ test.each<[string, string, object, string[], string[] | false]>([
   expect([disabled(), told()]).toEqual([blocked, reasons])
 })
 
-test('before there is a way to order, nothing else is said of the branch', () => {
-  Object.assign(vimo.datas.cart, { mode: null, hasMeal: false })
+test('what follows from another reason is not told', () => {
+  vimo.datas.branchs.b = { ...branch, online: '0' }
+  Object.assign(vimo.datas.cart, { hasMeal: false })
+  vimo.modules.branchs._fcts.checkStatus._init = () => ({ isOn: false, isInHours: false, isEnabled: false }) as never
+  vimo.functions.btnsCheck()
+  expect(told()).toEqual(['branch_is_offline', 'hasMeal_error'])
+  expect($('.whyCartBlocked .changeTime')).toHaveLength(1)
+  Object.assign(vimo.datas.cart, { mode: null })
   vimo.functions.btnsCheck()
   expect(told()).toEqual(['no_mode_selected'])
 })

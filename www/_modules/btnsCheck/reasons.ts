@@ -11,6 +11,15 @@ import { causesOf } from './causes'
 import { meals } from './meals'
 import './template'
 
+/** Why a branch takes no orders, the widest reason first: the others follow from it. */
+const ofBranch = [
+  'branch_is_offline',
+  'gateway_override_offline',
+  'branch_is_down',
+  'branch_disabled',
+  'branch_unavailable_at_time',
+]
+
 /** A reason as the customer reads it: list entries, one for each thing that is behind it. */
 export function reasonMarkup(code: string): string {
   const { cart, branchs, options } = vimo.datas
@@ -27,6 +36,7 @@ export function reasonMarkup(code: string): string {
     causes: causesOf(code, records, misfits),
     email: code === 'validEmailRequired',
     limit: emailLimit(options),
+    isOfBranch: ofBranch.includes(code),
   })
 }
 
@@ -38,6 +48,8 @@ function showReasons(codes: string[]): void {
   if (codes.includes('no_branch_selected'))
     codes = [cart.branch && !isFilled(branchs) ? 'products_awaited' : 'no_branch_selected']
   else if (!modeOf(cart)) codes = ['no_mode_selected']
+  const [widest] = ofBranch.filter((code) => codes.includes(code))
+  codes = codes.filter((code) => code === widest || !ofBranch.includes(code))
   const html = codes.map(reasonMarkup).join('')
   // The gate runs while a finger is on one of them: what says the same stays.
   if (shown.get(list[0]!) !== html) vimo.layout.outContent(list, html)

@@ -23,7 +23,7 @@ const btnsCheck = {
 {{^causes}}
 <li data-error="{{code}}">
   {{#email}}${template.checkout.validEmailRequired()}{{/email}}
-  {{^email}}<span vimo-lang="cart.failed.reasons.{{code}}" vimo-lang-fallback="checkout.failed.reasons.{{code}}"></span>{{/email}}
+  {{^email}}{{#isOfBranch}}<a class="changeTime" href="#!/cart" role="button">{{/isOfBranch}}<span vimo-lang="cart.failed.reasons.{{code}}" vimo-lang-fallback="checkout.failed.reasons.{{code}}"></span>{{#isOfBranch}}</a>{{/isOfBranch}}{{/email}}
 </li>
 {{/causes}}`,
 }

@@ -123,7 +123,7 @@ ${recentOrder(
 )}
 <div class="checkoutFooter">
   <div class="whyNoSend">
-    ${notice('offLine', textOf('checkout.offline'))}
+    ${notice('offLine', `<a class="changeTime" href="#!/cart" role="button">${textOf('checkout.offline')}</a>`)}
     ${notice('anOrderIsAlreadyInProcess', textOf('checkout.footer.alerts.anOrderIsAlreadyInProcess'))}
     ${template.checkout.panels.paymentsForm.hints()}
   </div>
@@ -147,11 +147,11 @@ const layout = (): string => {
   ${notice('unavailableItemsInCart', textOf('checkout.failed.reasons.hasUnavailableItem'), 'danger')}
   ${notice('validEmailRequired', template.checkout.validEmailRequired(), 'danger')}
   <div class="alert alert-danger{{#branchIsOpen}} branchIsClosed{{/branchIsOpen}}" role="alert"{{#branchIsOpen}} ${hidden}{{/branchIsOpen}}>
-    ${icon('clock-o')} ${textOf('cart.branchIsClosed.text')}
-    {{^branchIsOpen}}
-    <p>${textOf('cart.branchIsClosed.naMode')} <span class="closedBranchModeStatus"></span>.</p>
-    <a class="btn btn-default" href="#!/cart/selectAddress" vimo-lang="checkout.otherTime"></a>
-    {{/branchIsOpen}}
+    <p>${icon('clock-o')}
+      {{#branchIsOpen}}${textOf('cart.branchIsClosed.text')}{{/branchIsOpen}}
+      {{^branchIsOpen}}${textOf('cart.branchIsClosed.naMode')} <span class="closedBranchModeStatus"></span>.{{/branchIsOpen}}
+    </p>
+    <a class="btn btn-default changeTime" href="#!/cart" role="button" vimo-lang="cart.selectedBranch.change{{#isOnlyBranch}}Time{{/isOnlyBranch}}"></a>
   </div>
   {{#branchIsOpen}}
   <form action="nobots.html" method="post" class="checkoutForm">

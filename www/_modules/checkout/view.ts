@@ -10,6 +10,7 @@ import { dayjs } from '../../core/time/dates'
 import { vimo } from '../../core/vimo'
 import type { AddressRecord, Phone } from '../account/protocol'
 import { soonest } from '../branchs/hours'
+import { isOnlyBranch } from '../branchs/selection'
 import { sortAddresses } from '../cart/modules/main/fcts'
 import { amountLines } from '../cart/rules/amountLines'
 import type { CustomerView } from '../cart/rules/display'
@@ -266,6 +267,7 @@ export function viewOf() {
     ...ownerOf(address),
     cart: linesNow(),
     branchIsOpen: isOpenNow(),
+    isOnlyBranch: isOnlyBranch(),
     changeAddr: !!isGuest() && cart.mode === 'Delivery',
     orderInfos_address: branchInfos(),
     orderInfos_mode: textOf(`system.fields.mode.${cart.mode}`),
