@@ -161,6 +161,8 @@ function taken(journey: Journey, record: OrderRecord): Taken {
 }
 
 function nextOfTaken(journey: Taken, event: JourneyEvent): Taken {
+  // Its customer may have others, which he has sent from another device.
+  if ((idIn(event) ?? journey.order.id) !== journey.order.id) return journey
   switch (event.type) {
     case 'step': {
       const told = withoutLate([...journey.told, event.told])

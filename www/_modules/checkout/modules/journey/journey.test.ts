@@ -96,6 +96,11 @@ test.each<[string, JourneyEvent[], [Journey['state'], boolean, string, string?, 
     ['taken', false, 'paymentPreAuthProcessed', undefined, 'taken'],
   ],
   [
+    'is on its way while another one of its customer ends',
+    [...sent, take, step('Completed', 'other')],
+    ['taken', true, 'received', undefined, 'taken'],
+  ],
+  [
     'has ended and been shown',
     [...sent, take, step('Completed'), { type: 'done', isSeen: true }],
     ['ended', false, 'Completed', undefined, 'ended'],
