@@ -28,6 +28,12 @@ test.each<[string, Partial<Cart>, object, string]>([
   ],
   ['no address for an order that is fetched', { userAddress: 'home' }, { mode: 'Carryout' }, 'Plateau | asap | 0'],
   ['where a catering is brought to', { userAddress: 'home' }, { mode: 'Catering' }, '4455 rue Fabre | asap | 0'],
+  [
+    'when a catering is due, not the time that was chosen before',
+    { duetime: 1380, catering: { duedate: '2027-01-06 12:30' } },
+    { mode: 'Catering', orderdate: '2027-01-02T17:00:00Z', duedatetime: '2027-01-06 12:30' },
+    'Plateau | 12:30 | 0',
+  ],
   ['the branch of a catering that is fetched', { userAddress: 'takeout' }, { mode: 'Catering' }, 'Plateau | asap | 0'],
 ])('a sent order tells %s', (_what, cart, answer, expected) => {
   const addresses = { home: { stnumber: '4455', street: 'rue Fabre' } }

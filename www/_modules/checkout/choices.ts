@@ -23,13 +23,15 @@ export function choicesOf(order: OrderRecord, from?: BranchRecord): ChoicesView 
   // The server may not tell all that this page knows of the order that it has sent.
   const sent = followed()
   const cart = sent?.order.id === order.id ? sent.cart : undefined
-  const { inhouse_config, seatingLabel, seatingNumber, shipping } = cart ?? {}
+  const { catering, inhouse_config, seatingLabel, seatingNumber, shipping } = cart ?? {}
+  // Of a catering only its day counts, whatever time was chosen for another order before.
+  const wanted = catering?.duedate ?? cart?.duetime
   return choicesView({
     ...{ inhouse_config, seatingLabel, seatingNumber, shipping },
     ...order,
     from,
     to: order.address_infos ?? (!!cart && destinationOf({ ...cart, mode: order.mode }, vimo.datas.user)),
-    due: dueOf({ ...order, duetime: order.duetime ?? String(cart?.duetime) }, from) ?? (cart?.duetime || 'asap'),
+    due: dueOf({ ...order, duetime: order.duetime ?? String(wanted) }, from) ?? (wanted || 'asap'),
     tip: order.amounts.tip ?? cart?.tip,
     at: order.orderdate ? new Date(order.orderdate) : undefined,
   })
