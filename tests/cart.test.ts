@@ -377,7 +377,7 @@ test('on a phone a button counts what is ordered and opens it; what is sold out 
 
   await page.evaluate(() => void (location.hash = '#!/category/featured'))
   const button = page.locator('.floating-cart-trigger')
-  await expect.poll(() => button.innerText()).toMatch(/^6/)
+  await expect.poll(() => button.innerText()).toMatch(/^6\s.*\d[.,]\d\d/s)
   await button.tap()
   const removers = page.locator('.floating-cart .ItemContainer .removeProduct')
   expect(await removers.count()).toBe(3)

@@ -64,7 +64,8 @@ const layout = {
   <button type="button" class="floating-cart-trigger" vimo-lang-title="cart.title" aria-expanded="false">
     <span class="faces">${icon('shopping-basket')}${icon('times')}</span>
     <ul class="count"><li>0</li><li aria-hidden="true">0</li></ul>
-    ${textOf('cart.title', '', 'sr-only')}
+    ${textOf('cart.title', '', 'cartName')}
+    <span class="orderTotals"><span class="total"><span class="amount"></span></span></span>
   </button>
   <section class="floating-cart" tabindex="-1" aria-labelledby="floatingCartTitle">
     <header><h2 id="floatingCartTitle">${title}</h2></header>
