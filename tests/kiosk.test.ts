@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openAllDay } from '../demo/merchant/branches'
 import type { Demo } from '../demo/server'
+import type { OrderRecord } from '../www/_modules/checkout/protocol'
 import type { Root } from '../www/core/vimo'
 import { openClient, signIn } from './harness'
 
@@ -115,4 +116,46 @@ test('a page keeps nothing of the dialogs that have left it', async () => {
   await look(20)
   // What was still in motion is let go a second later. Each dialog has more than a thousand: the last one may still be held.
   await expect.poll(async () => (await count()) - before).toBeLessThan(4000)
+})
+
+test('an order under way belongs to its customer: whoever comes next begins anew, and its ticket is printed all the same', async () => {
+  const { page, demo, complaints } = await openClient({
+    setting: 'kiosk',
+    context,
+    prepare(own) {
+      prepare(own)
+      own.merchant.way = 'get stuck in the kitchen'
+    },
+  })
+  await begin(page, 'Léa')
+  await order(page)
+  await goOn(page)
+  await page.waitForURL(/#!\/complements$/)
+  await goOn(page)
+  await page.locator('#checkoutPage .payChoice').first().tap()
+  await page.locator('.checkoutPageSubmit:enabled').tap()
+  await page.locator('#timeline').waitFor()
+  await page.locator('.navHome a').first().tap()
+
+  await begin(page, 'Noé')
+  await order(page)
+  const ticket = async (): Promise<string> =>
+    JSON.stringify(await page.evaluate(() => standIn.calls.filter(([name]) => name === 'print')))
+  expect(await ticket()).toBe('[]')
+  const finished = (orders: OrderRecord[]): OrderRecord[] =>
+    orders.map((order) => ({ ...order, orderstatus: 'Completed' }))
+  demo.disturb('checkout/checkLastOrder', { change: finished })
+  await expect.poll(ticket, { timeout: 20_000 }).toContain('Léa')
+  await page.waitForTimeout(1000)
+  // The order of the next one is as he has left it, and can leave.
+  expect(
+    await page.evaluate(() => [
+      vimo.modules.cart.isEmpty(),
+      vimo.datas.cart.anonymous?.firstname,
+      vimo.datas.sendingOrder,
+    ]),
+  ).toEqual([false, 'Noé', false])
+  expect(await page.locator('.modal.show').count()).toBe(0)
+  await demo.wait('sessions/signout')
+  expect(complaints).toEqual([])
 })

@@ -1,6 +1,6 @@
 import { changed } from './changed'
 import { asTyped } from './functions/strings'
-import type { CustomerRecord } from './records'
+import type { Cart, CustomerRecord } from './records'
 import { isMember } from './rules/guests'
 import { customersDatas } from './rules/ownership'
 import { callBacks } from './socket/callbacks'
@@ -11,6 +11,13 @@ import { vimo } from './vimo'
 export function customerNames(user: CustomerRecord): { firstname: string; lastname: string; name: string } {
   const [firstname, lastname] = [user.firstname, user.lastname].map((name) => asTyped(name))
   return { firstname: firstname!, lastname: lastname!, name: `${firstname} ${lastname}` }
+}
+
+/** The first name of whoever orders, with an account or without, as far as he has told it. */
+export function firstName(cart: Partial<Cart> = vimo.datas.cart): string {
+  const { user } = vimo.datas
+  const told = [user, cart.guestInfos?.signup, cart.anonymous].find((one) => one?.firstname)
+  return customerNames(told ?? {}).firstname
 }
 
 /** Somebody with an account: a guest has none. */

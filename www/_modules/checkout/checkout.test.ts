@@ -430,6 +430,32 @@ test('a card that a kiosk’s terminal has refused can be tried there again, tho
   vi.unstubAllGlobals()
 })
 
+test('whoever waits at a kiosk’s terminal in vain can let his order go after half a minute, but no longer once it has answered', () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('_kiosk', { payment: { cfg: { enabled: true } } })
+  document.body.innerHTML = '<div id="orderProcessingStatus"></div>'
+  send({}, { branch: 'b', customers: [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }] })
+  travel({ type: 'take', order: readOrder({ id: 'o', branchid: 'b', payment_media: 'TPV' }) })
+  drawTimeline(followed()!.order)
+  const isOffered = (): boolean => $('.paymentPreAuthProcessing .cancelBtn').length > 0
+  const offers = ['paymentSelectedMedia', 'paymentPreAuthProcessing', 'paymentPreAuthProcessed'].map((step) => {
+    tell(step)
+    vi.advanceTimersByTime(29_000)
+    const before = isOffered()
+    vi.advanceTimersByTime(1000)
+    const after = isOffered()
+    $('.paymentPreAuthProcessing .panel-body').empty()
+    return [before, after]
+  })
+  expect(offers).toEqual([
+    [false, true],
+    [false, true],
+    [false, false],
+  ])
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
 test('whoever has filled his cart for the next order is asked before the unpaid one takes its place', async () => {
   showUnpaid()
   vimo.datas.cart.customers = [{ crow: 0, items: [{ id: 'salad', qty: 1 }] }]

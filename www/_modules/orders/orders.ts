@@ -15,11 +15,11 @@ const orders = {
   },
 
   /** Prints what a customer takes along from a kiosk that has a printer for it. */
-  printTicket(order: OrderRecord): void {
+  printTicket(order: OrderRecord, firstname?: string): void {
     if (!isOn(vimo.cfg.kiosk?.modules?.checkout?.printTicket?.enabled)) return
     usePart(
       () => import('./ticket'),
-      ({ print }) => print(order),
+      ({ print }) => print(order, firstname),
     )
   },
 }

@@ -1,4 +1,4 @@
-import { asTyped } from '../../core/functions/strings'
+import { firstName } from '../../core/customer'
 import { escapeMarkup } from '../../core/markup'
 import { askOutside } from '../../core/mobile/shell'
 import { dayjs } from '../../core/time/dates'
@@ -8,20 +8,18 @@ import { numberOf } from '../checkout/modules/results/fcts'
 import type { OrderRecord } from '../checkout/protocol'
 
 /** Prints the number of an order for whoever has placed it at a kiosk. */
-export function print({ id, mode, pos_orderid }: OrderRecord): void {
-  const { cfg, datas, functions } = vimo
+export function print({ id, mode, pos_orderid }: OrderRecord, firstname = firstName()): void {
+  const { cfg, functions } = vimo
   const { getLocale } = functions.language
-  const { anonymous, guestInfos } = datas.cart
-  const user = datas.user?.firstname || guestInfos?.signup?.firstname || anonymous?.firstname || ''
   const [start, end] = numberOf(id, pos_orderid)
   const values: Record<string, string> = {
-    user: escapeMarkup(asTyped(user)),
+    user: escapeMarkup(firstname),
     store: escapeMarkup(cfg.site.name),
     mode: getLocale(`system.fields.mode.${mode}`),
     date: dayjs(vimo.Date.get()).format('YYYY-MM-DD HH:mm:ss'),
     order: `${escapeMarkup(start)}<b>${escapeMarkup(end)}</b>`,
   }
-  const thanks = getLocale('orders.printTicket.text').replace(user ? '' : ' %user%', '')
+  const thanks = getLocale('orders.printTicket.text').replace(firstname ? '' : ' %user%', '')
   const text = thanks.replace(/%(\w+)%/g, (found, name) => values[name] ?? found)
   askOutside(() => kioskHost()?.printer?.print?.({ datas: { text } }))
 }

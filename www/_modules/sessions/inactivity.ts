@@ -3,7 +3,7 @@ import { forgetCustomer } from '../../core/customer'
 import { $ } from '../../core/dom'
 import type { Cart } from '../../core/records'
 import { drop, ofCustomer, ofGuest } from '../../core/rules/ownership'
-import { isFilled, needsSignin } from '../../core/state'
+import { currentRoute, isFilled, needsSignin } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { endSession } from './start'
 
@@ -20,13 +20,12 @@ export const inactivityTimer = {
     tell('session', 'timerSet')
   },
 
-  /** Resets the page for the next customer; by force even while an order is being sent. */
+  /** Resets the page for the next customer; by force even while the present one watches his order leave. */
   _do(force?: boolean): void {
     const { datas, modules } = vimo
     const { cart } = datas
     vimo.mobile.ui.hideStatusBar()
-    // Whatever page shows by now: the home button leads away from the checkout.
-    if (!force && datas.sendingOrder) {
+    if (!force && datas.sendingOrder && currentRoute() === 'checkout') {
       tell('screensaver', 'pause')
       vimo.log('L', 'Inactivity timer: an order is being sent, stop.')
       // Once the order has gone through, nobody may touch the page again: the timer goes on.

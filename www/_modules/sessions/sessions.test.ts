@@ -17,6 +17,7 @@ import { signinAnswered, signinAsked } from '../signin/underWay'
 import '../system/lastOrdered'
 import type { SessionAnswer } from './protocol'
 import './sessions'
+import { heirs } from './start'
 
 const { sessions } = vimo.modules
 const sent = vi.fn()
@@ -401,16 +402,23 @@ test('an idle kiosk goes back to its start, and waits for an order that is being
   sessions.inactivityTimer.set()
   vi.advanceTimersByTime(120_000)
   expect(names(toParent)).toEqual(['session/timerSet', 'screensaver/pause'])
-  // The home button has been tapped meanwhile, and is once more.
-  location.hash = '#!/home'
-  sessions.inactivityTimer._do()
   expect(vimo.datas.user).toBe(customer)
-  location.hash = '#!/checkout'
 
   vimo.datas.sendingOrder = false
   vi.advanceTimersByTime(120_000)
-  expect(names(toParent).slice(3)).toEqual(['screensaver/resume', 'session/inactive'])
+  expect(names(toParent).slice(2)).toEqual(['screensaver/resume', 'session/inactive'])
   expect(vimo.datas.user).toEqual({})
+
+  // Whoever is on another page by then may be the next customer. An order still needs the session of the last one.
+  Object.assign(vimo.datas, { sendingOrder: true, user: customer })
+  vimo.vars.sessionID = 'former'
+  location.hash = '#!/home'
+  heirs.push((session) => session === 'former')
+  sent.mockClear()
+  sessions.inactivityTimer._do()
+  expect([vimo.datas.user, names(sent)]).toEqual([{}, []])
+  heirs.pop()
+  vimo.datas.sendingOrder = false
   expect(vimo.datas.cart.branch).toBeNull()
 
   // With nothing to clear, the home page stays as it is and another page gives way to it. Whoever has only looked is

@@ -36,21 +36,35 @@ export function answered(): void {
 }
 
 /**
+ * Who may still need the session of a customer who leaves, and hears of that while the page knows him. True: he ends it himself,
+ * by `dropSession`.
+ */
+export const heirs: ((sessionid: string) => boolean)[] = []
+
+/** Ends a session that isn't the page's own any more. */
+export function dropSession(id: string): void {
+  ended.add(id)
+  vimo._socket._emitSend(messageNamed('sessions/signout', {}), id)
+}
+
+/**
  * Gives the session up for a new one. A link that seems to be up may be dead, so the id is forgotten in any case and the
  * server is told again at the next connection, which is opened at once.
  */
-export function renewSession(): void {
+export function renewSession(isNeeded = false): void {
   const { sessionID } = vimo.vars
-  if (sessionID) ended.add(sessionID)
-  request('sessions/signout', undefined)
+  if (sessionID && !isNeeded) ended.add(sessionID)
+  if (!isNeeded) request('sessions/signout', undefined)
   vimo.modules.sessions.saveID('')
   vimo._socket.renew()
 }
 
 /** Ends the session of a customer who leaves: whoever comes next gets his own. */
 export function endSession(): void {
+  const { sessionID } = vimo.vars
+  const isNeeded = !!sessionID && heirs.some((takes) => takes(sessionID))
   visitorLeaves()
-  renewSession()
+  renewSession(isNeeded)
   vimo.functions.language.forgetChoice()
 }
 
@@ -66,7 +80,7 @@ const catchUp = (former: unknown[]): void => usePart(catchingUp, ({ catchUp }) =
 /** Opens or resumes the session; runs at every connection. */
 export function startSession(): void {
   if (vimo.vars.isBehind) catchUp(heldRecords())
-  for (const id of ended) vimo._socket._emitSend(messageNamed('sessions/signout', {}), id)
+  for (const id of ended) dropSession(id)
   const own = ++connection
   // What is said without a link waits for the next one, which starts a session itself.
   const isOver = (): boolean => own !== connection || !vimo.socket?.connected

@@ -104,7 +104,8 @@ function goHome(control: JQuery): void {
   vimo.log('Home button clicked')
   if (isKiosk()) {
     const { inactivityTimer } = vimo.modules.sessions
-    inactivityTimer._do()
+    // Whoever touches it while an order is on its way may be the next customer.
+    inactivityTimer._do(true)
     inactivityTimer.set()
   } else {
     const home = homeRoute()

@@ -262,6 +262,10 @@ export function followedIn(journey: Journey): Taken | undefined {
 export const isBusy = (journey: Journey): boolean =>
   journey.state === 'leaving' ? isBusy(journey.former) : journey.state !== 'none' && journey.isBusy
 
+/** The server or the branch is at it: nobody has to do anything. */
+export const isUnderWay = (journey: Journey): boolean =>
+  isAwaited(journey) || (journey.state === 'taken' && !isUnpaid(journey.order))
+
 /** The last request that carried an order. */
 export function requestOf(journey: Journey): SentOrder | undefined {
   if (journey.state === 'none') return undefined

@@ -1,8 +1,11 @@
 import { changed } from '../../../../core/changed'
-import { onCustomerLeaves } from '../../../../core/customer'
+import { firstName, onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
+import { usePart } from '../../../../core/parts'
+import { isOn } from '../../../../core/rules/flags'
 import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
+import { heirs } from '../../../sessions/start'
 import type { OrderRecord } from '../../protocol'
 import type { Taken } from '../../rules/record'
 import type { Trace } from '../submission/fcts'
@@ -11,6 +14,7 @@ import {
   isAnswered,
   isAwaited,
   isBusy,
+  isUnderWay,
   type Journey,
   type JourneyEvent,
   nextOf,
@@ -98,6 +102,20 @@ onCustomerLeaves(() => {
   sayWhere(journey)
   travel({ type: 'forget' })
   dropStored()
+})
+
+// The next customer of a kiosk may come before the ticket of the last one is printed.
+heirs.push((session) => {
+  if (!isKiosk() || !isOn(vimo.cfg.kiosk?.modules?.checkout?.printTicket?.enabled)) return false
+  const own = journey.state === 'leaving' ? journey.former : journey
+  const traces = [own, ...others].filter(isUnderWay).flatMap((one) => traceOf(one) ?? [])
+  if (!traces.length) return false
+  const firstname = firstName('cart' in own ? own.cart : undefined)
+  usePart(
+    () => import('./leftBehind'),
+    ({ follow }) => follow(session, traces, firstname),
+  )
+  return true
 })
 
 /** The order that the server has and the page follows. */

@@ -1,4 +1,4 @@
-import { hasAccount } from '../../../../core/customer'
+import { forVisitor, hasAccount } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
@@ -95,17 +95,17 @@ function logout(
 ): void {
   travel({ type: 'release' })
   if (!redirects) return
-  setTimeout(() => {
-    if (!clearsSession()) {
-      vimo.log('L', 'Order completed, goto home')
-      location.hash = '#!/home'
-      return
-    }
-    setTimeout(() => {
-      vimo.log('L', 'Order completed, clearSessionOnCompleted : signing out')
-      vimo.modules.sessions.inactivityTimer._do(true)
-    }, 100)
-  }, 500)
+  const goHome = (): void => {
+    vimo.log('L', 'Order completed, goto home')
+    location.hash = '#!/home'
+  }
+  const signOut = (): void => {
+    vimo.log('L', 'Order completed, clearSessionOnCompleted : signing out')
+    vimo.modules.sessions.inactivityTimer._do(true)
+  }
+  // The next customer may have begun by then.
+  if (clearsSession()) setTimeout(forVisitor(signOut), 600)
+  else setTimeout(forVisitor(goHome), 500)
 }
 
 /** The next customer of the kiosk is somebody else. */

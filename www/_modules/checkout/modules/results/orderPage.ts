@@ -4,7 +4,9 @@ import { screen } from '../../../../core/page/screen'
 import { isFilled } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import type { OrderStatusEvent } from '../../protocol'
-import { followed, isInDoubt, travel } from '../journey/journey'
+import { isUnderWay } from '../journey/fcts'
+import { followed, isInDoubt, journeyNow, travel } from '../journey/journey'
+import { clearsSession } from '../registration/registration'
 import { handledAs, isFinal } from './fcts'
 import { sayInDoubt, stopSaying } from './notices'
 import { endTry, holdAsked } from './payment'
@@ -23,8 +25,16 @@ export const orderPage = screen({
   bind() {
     if (isInDoubt()) sayInDoubt()
     else draw()
+    return clearsSession() ? beginAnew : undefined
   },
 })
+
+/** Whoever goes on at a kiosk from an order that is still under way is the next customer. */
+function beginAnew(): void {
+  setTimeout(() => {
+    if (!orderPage.isOpen() && isUnderWay(journeyNow())) vimo.modules.sessions.inactivityTimer._do(true)
+  })
+}
 
 /** Draws the steps that the order has taken, and does what belongs to those that the page hasn't heard of yet. */
 export function draw(): void {

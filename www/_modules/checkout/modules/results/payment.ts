@@ -223,22 +223,42 @@ export function holdAsked(asked: Asked | undefined): void {
   else if (asked === 'retryPayment') lock(place().add(card('balanceCheckFailed')))
 }
 
-/** The card terminal of a kiosk covers the page while it works. */
-function askAtTerminal(id: string, message: string | undefined): void {
+/** The card terminal of a kiosk covers the page while it works: what there is to say of it, and the way out, stand there. */
+function sayAtTerminal(markup: string, id: string, step: JQuery): JQuery {
   const heading = $('.blockUI.blockPage .blockMsg')
-  const around = heading.length ? heading : place()
-  vimo.layout.outContent(around, template.checkout.terminalFailed())
+  const around = heading.length ? heading : step
+  vimo.layout.outContent(around, markup)
+  return around.off('.retry').on('click.retry', '.cancelBtn', () => {
+    cancelMyOrder(id)
+    vimo.unblockUI()
+  })
+}
+
+function askAtTerminal(id: string, message: string | undefined): void {
+  const around = sayAtTerminal(template.checkout.terminalFailed(), id, place())
   writeDetails(around.find('.paErrorDetails'), message)
-  around
-    .off('.retry')
-    .on('click.retry', '.reProcessPayment', () => {
-      tellTerminal('prepareCard')
-      payBy('TPV', id, around)
-    })
-    .on('click.retry', '.cancelBtn', () => {
-      cancelMyOrder(id)
-      vimo.unblockUI()
-    })
+  around.on('click.retry', '.reProcessPayment', () => {
+    tellTerminal('prepareCard')
+    payBy('TPV', id, around)
+  })
+}
+
+/** Milliseconds after which a customer whom the terminal doesn't answer may give up. */
+const terminalPatience = 30_000
+let terminalLimit: ReturnType<typeof setTimeout> | undefined
+
+/** The terminal reads the card of the order, or should. */
+export function awaitTerminal(id: string): void {
+  clearTimeout(terminalLimit)
+  if (!hasTerminal()) return
+  terminalLimit = setTimeout(() => {
+    const { asked, order } = followed() ?? {}
+    const isAwaited = ['received', 'paymentSelectedMedia', 'paymentPreAuthProcessing'].includes(
+      order?.orderstatus ?? '',
+    )
+    if (order?.id === id && order.payment_media === 'TPV' && isAwaited && !asked)
+      sayAtTerminal(template.checkout.terminalSilent(), id, open('paymentPreAuthProcessing').children('.panel-body'))
+  }, terminalPatience)
 }
 
 const refusals = ['invalid_form_data', 'payment_mode_required', 'invalid_order_id', 'order_already_completed']

@@ -42,11 +42,16 @@ const terminalFailed = (): string => /* html */ `
 <button type="button" class="btn btn-primary btn-lg btn-block reProcessPayment">${failed('tryagain')}</button>
 <button type="button" class="btn btn-default cancelBtn">${failed('cancel')}</button>`
 
-addTemplates('checkout', { paymentInfos, terminalFailed })
+const terminalSilent = (): string => /* html */ `
+<div class="alert alert-info" role="status">${textOf('checkout.process.alerts.terminalSilent')}</div>
+<button type="button" class="btn btn-default btn-lg btn-block cancelBtn">${failed('cancel')}</button>`
+
+addTemplates('checkout', { paymentInfos, terminalFailed, terminalSilent })
 
 declare module '../../../../core/templates' {
   interface CheckoutTemplates {
     paymentInfos: typeof paymentInfos
     terminalFailed: typeof terminalFailed
+    terminalSilent: typeof terminalSilent
   }
 }

@@ -21,7 +21,7 @@ import { followAgain, goOn, keepUp, rejoin, renewPayment } from './following'
 import { alert, remind, say, sayInDoubt, unknownMarkup } from './notices'
 import { orderedIn, takeOut } from './ordered'
 import { handle, orderPage } from './orderPage'
-import { cancelMyOrder, retryPayment } from './payment'
+import { awaitTerminal, cancelMyOrder, retryPayment } from './payment'
 import { explainRefusal } from './refusals'
 import { _statuses } from './statuses'
 import { drawTimeline, fitLine, place } from './timeline'
@@ -68,6 +68,7 @@ const results = {
     results.take(order)
     // Only now there is something to pay for.
     tellTerminal('prepareCard')
+    awaitTerminal(order.id)
   },
 
   /** Draws the way of an order that the server has taken, each time that it shows. */

@@ -1,3 +1,4 @@
+import { firstName } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import type { MessageOf } from '../../../../core/protocol'
 import { isOn } from '../../../../core/rules/flags'
@@ -17,9 +18,9 @@ import {
   warnOf,
 } from './ends'
 import { type Step, steps } from './fcts'
-import { balanceCheckFailed, paymentNotProcessed, paymentPreAuthFailed } from './payment'
+import { awaitTerminal, balanceCheckFailed, paymentNotProcessed, paymentPreAuthFailed } from './payment'
 import { reportOrder } from './reporting'
-import { card, drawStep, firstName, restyle, show, writeDetails, writeNumber } from './timeline'
+import { card, drawStep, restyle, show, writeDetails, writeNumber } from './timeline'
 import { waitCheck } from './waitCheck'
 
 /** A step of an order as the server tells it. */
@@ -30,8 +31,12 @@ type Handler = (message: StatusMessage) => void
 const effects: Record<string, Handler> = {
   paymentSelectedMedia({ datas }) {
     if (datas.code === 'TPV') tellTerminal('followInstructions')
+    awaitTerminal(datas.id)
   },
-  paymentPreAuthProcessing: clearDetails,
+  paymentPreAuthProcessing({ datas }) {
+    clearDetails()
+    awaitTerminal(datas.id)
+  },
   paymentPreAuthProcessed(message) {
     writeCode('#transactionid', message.datas.data?.txnid)
     paid(message)

@@ -1,4 +1,3 @@
-import { customerNames } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { render, template } from '../../../../core/templates'
 import { dayjs } from '../../../../core/time/dates'
@@ -116,10 +115,3 @@ export function writeNumber(element: JQuery, id: string, invoice?: string): void
 /** What a provider or a machine has said: plain text, whatever it holds. */
 export const writeDetails = (element: JQuery, text: string | undefined): JQuery =>
   show(element, Boolean(text)).text(text ?? '')
-
-/** Whom the client thanks. */
-export function firstName(): string {
-  const { cart, user } = vimo.datas
-  const told = [user, cart.guestInfos?.signup, cart.anonymous].find((one) => one?.firstname)
-  return customerNames(told ?? {}).firstname
-}
