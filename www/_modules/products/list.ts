@@ -6,7 +6,7 @@ import { textOf } from '../../core/markup'
 import type { ProductRecord } from '../../core/records'
 import { dueAt, dueOf } from '../../core/rules/dueTime'
 import { type Flag, isOn, isTurnedOff } from '../../core/rules/flags'
-import { currentRoute } from '../../core/state'
+import { currentRoute, isGuestHere } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { nowAt } from '../../core/time/timeZones'
 import { play } from '../../core/ui/motion'
@@ -205,9 +205,9 @@ function viewOf(record: ProductRecord): ProductView | false {
 
 /** What the templates of list items need beside the product. */
 function customerView(): object {
-  const { cart, options, user } = vimo.datas
+  const { options, user } = vimo.datas
   const favoriteProductsEnabled = !isTurnedOff(options.menu?.favoriteProducts?.enabled)
-  return { user, isGuest: !!cart.guest, favoriteProductsEnabled }
+  return { user, isGuest: isGuestHere(), favoriteProductsEnabled }
 }
 
 function drawItems({ batch, views, list, isFirst }: Drawing): JQuery {

@@ -6,7 +6,7 @@ import { textOf } from '../../core/markup'
 import { screen } from '../../core/page/screen'
 import type { CategoryRecord } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
-import { currentRoute, isFilled } from '../../core/state'
+import { currentRoute, isFilled, isGuestHere } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { hideSmallMenu, showSmallMenu } from '../../core/ui/smallMenu'
 import { vimo } from '../../core/vimo'
@@ -118,7 +118,7 @@ interface LayoutView {
 }
 
 function viewOf(id: string, container?: string): LayoutView {
-  const { cart, user } = vimo.datas
+  const { user } = vimo.datas
   const { categories, system } = vimo.modules
   if (isSpecial(id)) {
     const title = textOf(titles[id]!)
@@ -155,7 +155,7 @@ function viewOf(id: string, container?: string): LayoutView {
     bannerid: banner?.id,
     options,
     user,
-    isGuest: !!cart.guest,
+    isGuest: isGuestHere(),
   }
 }
 

@@ -6,6 +6,7 @@ import { withNames } from '../../core/names'
 import type { CategoryRecord, CustomerRecord, ImageInfos, ProductRecord } from '../../core/records'
 import { type Flag, isOn } from '../../core/rules/flags'
 import { toCents } from '../../core/rules/money'
+import { isGuestHere } from '../../core/state'
 import { template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import type { Complements } from './customize/rules/complements'
@@ -152,7 +153,7 @@ export function _format(product: ProductRecord | string | null | undefined): Pro
     infos: infosOf(record),
     ingredients: cleanMarkup(texts?.ingredients ?? '') || false,
     isAvailable: canOrderNow(id),
-    isGuest: !!datas.cart.guest,
+    isGuest: isGuestHere(),
     localepath: `vimo.datas.products.${id}.locales.%LANG%`,
     mustCustomize: !!flags && flags.mustCustomize,
     name: cleanMarkup(texts?.name ?? '') || false,

@@ -8,6 +8,7 @@ import { $ } from '../../../../core/dom'
 import { atHand, join } from '../../../../core/late'
 import type { ProductRecord } from '../../../../core/records'
 import { isTurnedOff } from '../../../../core/rules/flags'
+import { isGuestHere } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { followers } from '../../modules/single/inForms'
@@ -161,8 +162,8 @@ function isShort({ page, product }: Drawn): boolean {
 
 /** Favourites are for customers with an account, where the site has them. */
 function canSave(): boolean {
-  const { cart, options, user } = vimo.datas
-  return !!user?.id && !cart.guest && !isTurnedOff(options.menu?.favoriteProducts?.enabled)
+  const { options, user } = vimo.datas
+  return !!user?.id && !isGuestHere() && !isTurnedOff(options.menu?.favoriteProducts?.enabled)
 }
 
 const members = { base, buildObject, calculate, loadProducts, validate }

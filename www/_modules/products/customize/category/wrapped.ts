@@ -3,7 +3,7 @@ import { onCustomerLeaves } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
 import { attributes } from '../../../../core/markup'
-import { currentRoute } from '../../../../core/state'
+import { currentRoute, isGuestHere } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 import { categories } from '../../../categories/grouping'
@@ -43,7 +43,7 @@ function takeForm(wrapper: JQuery): [form: JQuery, id?: string] {
 /** Draws some products of the category: the first ones with the choice itself, the others into it. */
 function draw({ batch, views: all, list, isFirst }: Drawing): undefined {
   const views = all.map(asCounted)
-  const { cart, user } = vimo.datas
+  const { user } = vimo.datas
   const catid = batch.divisionid
   const branch = currentMenu()
   const buttonsProduct = categories.pageSelectionMethod(catid, branch) === 'buttons'
@@ -69,7 +69,7 @@ function draw({ batch, views: all, list, isFirst }: Drawing): undefined {
     groups,
     hasDefault: first ?? false,
     user,
-    isGuest: !!cart.guest,
+    isGuest: isGuestHere(),
   })
   vimo.layout.outContent(list, html, true)
   const wrapper = list.find('.categoryWrapper')
