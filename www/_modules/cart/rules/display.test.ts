@@ -151,7 +151,7 @@ test.each([
 ])('what people read adds up to what is charged for a delivery: %s', (_name, fee, totals, shown) => {
   const people = totals.map((total, crow) => ({ crow, total, items: toNumber(total) ? [{ id: 'pizza', qty: 1 }] : [] }))
   const views = displayCopy(people, records())
-  shareFee(views, fee)
+  shareFee(views, fee, {})
   expect(views.map(({ total }) => total)).toEqual(shown)
 })
 

@@ -113,7 +113,7 @@ export function displayCopy(customers: CartCustomer[], records: Records): Custom
  * Has those who have chosen something pay the fee of a delivery, to the cent. The records count everybody and round each part
  * alike, so that their totals may miss what is charged.
  */
-export function shareFee(customers: CustomerView[], fee: unknown, options: SiteOptions = {}): void {
+export function shareFee(customers: CustomerView[], fee: unknown, options: SiteOptions): void {
   const recorded = toCents(toNumber(fee) / customers.length)
   const payers = customers.filter(({ items }) => items.length > 0)
   let paid = 0

@@ -41,7 +41,7 @@ function customersOf(order: OrderRecord): CustomerView[] {
   const lines = products.flatMap(({ items }) => (items ?? []).filter(Boolean))
   const customers = cart.formatForDisplay(structuredClone(products))
   // What each has to pay holds nothing of a parcel's price.
-  if (!chosenService(order)) shareFee(customers, amounts.fees?.Delivery)
+  if (!chosenService(order)) shareFee(customers, amounts.fees?.Delivery, vimo.datas.options)
   let row = 0
   for (const item of customers.flatMap(({ items }) => items)) {
     item.qty = lines[row++]!.qty
@@ -52,7 +52,8 @@ function customersOf(order: OrderRecord): CustomerView[] {
     ...customer,
     nb: customer.nb ?? crow + 1,
     custList: [],
-    amountLines: customerLines(customer),
+    // Without a share of his own, it would be that of the cart.
+    amountLines: customerLines({ custDelFees: 0, ...customer }),
   }))
 }
 
