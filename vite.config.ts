@@ -81,8 +81,10 @@ function pieces(): CodeSplittingNameFunction {
     const pages = broughtBy(['_modules/products/customize/form/form', '_modules/promos/page'], graph)
     return [
       ['vimo', broughtBy(['core/main'], graph)],
-      // Sites that take guests begin with the page of the sign-in.
-      ['start', broughtBy(['_modules/home/startPage', '_modules/signin/page'], graph)],
+      // Sites that take guests begin with the page of the sign-in, others with one that adds the search for a branch. What
+      // that search shares with all later forms is small.
+      ['start', broughtBy(['_modules/signin/page', 'core/forms/masks'], graph)],
+      ['startPage', broughtBy(['_modules/home/startPage'], graph)],
       ['dishes', broughtBy(['_modules/products/dishes'], graph)],
       ['menu', broughtBy(['_modules/products/menu'], graph)],
       ['rules', new Set([...order].filter((id) => pages.has(id)))],

@@ -8,7 +8,7 @@ import { fetchTemplates } from './options'
 /** Fetches what the first screen is made of while its records are still on their way. */
 export function fetchFirstScreen(): void {
   fetchTemplates()
-  const { account, cart, categories, checkout, home, products, signin } = vimo.modules
+  const { account, cart, categories, checkout, products, signin } = vimo.modules
   const menu = [categories.load, products.load]
   const pages: Record<string, unknown[]> = {
     account: [account.load],
@@ -16,7 +16,7 @@ export function fetchFirstScreen(): void {
     categories: [categories.page],
     category: menu,
     checkout: [checkout._init],
-    home: startsWithMenu(vimo.datas.cart) ? menu : [home._start, signin.load],
+    home: startsWithMenu(vimo.datas.cart) ? menu : [signin.load],
     product: [categories.load, products.productPage],
     signin: [signin.load],
     subcategory: menu,

@@ -1,11 +1,13 @@
+import { startsWithMenu } from '../../core/ahead'
 import { $ } from '../../core/dom'
 import { afterContent, afterPictures } from '../../core/firstScreen'
+import { fetchLate } from '../../core/late'
 import { merge } from '../../core/merge'
 import { usePart } from '../../core/parts'
 import type { SiteOptions } from '../../core/records'
 import { isOn } from '../../core/rules/flags'
 import { loadScript } from '../../core/scripts'
-import { enabledModes, hasOptions, isFilled, isPhoneApp, storeKey } from '../../core/state'
+import { currentRoute, enabledModes, hasOptions, isFilled, isPhoneApp, storeKey } from '../../core/state'
 import { render, template } from '../../core/templates'
 import { toggle } from '../../core/ui/visible'
 import { _modes, vimo } from '../../core/vimo'
@@ -56,6 +58,7 @@ export function setOptions(options: SiteOptions): void {
       return
     }
     if (!isFilled(options) || arriving) return
+    fetchStartPage(options)
     const loading = loadTheme(options) ?? loadTemplates()
     if (!loading) return apply(options)
     arriving = options
@@ -164,6 +167,12 @@ function loadTemplates(): Promise<unknown> | undefined {
     .then(() => {
       template._customLoaded = true
     })
+}
+
+/** Sites that take no guests begin with the search for a branch: it comes beside the merchant's templates. */
+function fetchStartPage({ menu }: SiteOptions): void {
+  const isAtStart = ['', 'home'].includes(currentRoute()) && !startsWithMenu(vimo.datas.cart)
+  if (isAtStart && !isOn(menu?.guestCheckout?.enabled)) fetchLate(vimo.modules.home._start).catch(() => {})
 }
 
 const themeKey = (): string => storeKey('theme')

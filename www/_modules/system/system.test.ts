@@ -37,6 +37,7 @@ beforeEach(() => {
       products: {},
       loyalty: {},
       categories: { hide: nothing },
+      home: {},
       cart: { save: vi.fn(), saveNow: vi.fn(), reprice: vi.fn() },
       branchs: { takeMenu: vi.fn(), keepsCart: () => true },
     },
