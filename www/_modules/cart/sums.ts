@@ -1,4 +1,5 @@
 import type { CartCustomer } from '../../core/records'
+import { addressOf } from '../../core/rules/delivery'
 import { isOn } from '../../core/rules/flags'
 import { toNumber } from '../../core/rules/money'
 import { vimo } from '../../core/vimo'
@@ -15,19 +16,22 @@ export function hasCalculator(): boolean {
 
 /** What the order comes to, for `amountLines`. */
 export function sumsNow(): Sums {
-  const { cart } = vimo.datas
+  const { cart, user } = vimo.datas
   const { deliveryFees = 0, depositamt, discount = 0, mode, subtotal = 0, tip = 0, total = 0, useDeposit } = cart
   const hasFee = toNumber(deliveryFees) !== 0
   const isFree = !!cart.freeDelivery || !!cart.deliveryFeesExempt
+  // What a delivery costs depends on where it goes.
+  const isAddressOpen =
+    mode === 'Delivery' && hasZones() && !hasFee && !isFree && !cart.zoneid && !addressOf(cart, user)
   return {
     ...cart,
     ...{ deliveryFees, discount, subtotal, tip, total },
     depositamt: useDeposit ? depositamt : undefined,
-    isDelivered: mode === 'Delivery' && (hasCalculator() || hasFee || isFree),
+    isDelivered: mode === 'Delivery' && (hasCalculator() || hasFee || isFree || isAddressOpen),
     // No promotion takes anything off what a carrier asks.
     isFeeReduced: !!cart.deliveryFeesRegular || (isFree && !hasFee && !hasCalculator()),
-    // No amount would promise that the carrier asks nothing.
-    isFeeOpen: hasCalculator() && !chosenService(cart),
+    // An amount would promise that it costs nothing.
+    isFeeOpen: isAddressOpen || (hasCalculator() && !chosenService(cart)),
   }
 }
 

@@ -32,7 +32,7 @@ export interface Sums {
   isDelivered?: boolean
   /** A promotion has lowered its price. */
   isFeeReduced?: boolean
-  /** No carrier has told yet what he asks. */
+  /** Nobody knows yet what it costs. */
   isFeeOpen?: boolean
   discount?: Amount
   taxlist?: Pick<TaxLine, 'code' | 'ratetext' | 'amount'>[]

@@ -227,7 +227,7 @@ test('the totals show what the record holds, and no tax that no longer applies',
     tax: '$1.00',
     total: '$21.50',
   })
-  Object.assign(record(), { discount: 0, deliveryFees: 0, taxlist: [] })
+  Object.assign(record(), { discount: 0, deliveryFees: 0, taxlist: [], guestAddress: { id: 'home' } })
   cart.updateParts.display.common()
   expect(shown()).toMatchObject({ deliveryFees: false, discount: false, cartSubtotalAfterPromo: false, tax: '$0.00' })
   Object.assign(record(), { freeDelivery: true })
@@ -235,11 +235,14 @@ test('the totals show what the record holds, and no tax that no longer applies',
   cart.updateParts.display.common()
   expect(shown()).toMatchObject({ deliveryFees: '0 point', tax: '0 point' })
 
-  // Before a carrier has been chosen, no amount promises that he asks nothing.
+  // Before there is an address, or a carrier has been chosen, no amount promises that it costs nothing.
+  const fee = (): string => document.querySelector('.deliveryFees .amount')!.innerHTML
+  Object.assign(record(), { freeDelivery: false, guestAddress: undefined })
+  cart.updateParts.display.common()
+  expect([fee(), shown().deliveryFees]).toEqual(['<span vimo-lang="shipping.open"></span>', ''])
   vimo.cfg.site.mode = 'retail'
   vimo.datas.options = { shipping: { enabled: '1', carriers: { canadapost: { enabled: '1' } } } }
   Object.assign(record(), { shipping: {} })
-  const fee = (): string => document.querySelector('.deliveryFees .amount')!.innerHTML
   cart.updateParts.display.common()
   expect(fee()).toBe('<span vimo-lang="shipping.open"></span>')
   Object.assign(record(), { deliveryFees: 12, shipping: { selection: { price: 12 } } })
@@ -247,7 +250,7 @@ test('the totals show what the record holds, and no tax that no longer applies',
   expect(fee()).toContain('$12.00')
 
   // A shop whose branches deliver leaves nothing to ask of a carrier.
-  Object.assign(record(), { deliveryFees: 0, freeDelivery: false })
+  Object.assign(record(), { deliveryFees: 0, guestAddress: { id: 'home' } })
   vimo.datas.options.shipping!.useDeliveryZones = '1'
   cart.updateParts.display.common()
   expect(shown().deliveryFees).toBe(false)
