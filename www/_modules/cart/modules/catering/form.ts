@@ -1,3 +1,4 @@
+import { hasAccount } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { escapeMarkup, icon, textOf } from '../../../../core/markup'
 import { render, template } from '../../../../core/templates'
@@ -69,7 +70,8 @@ export function checkBtns(): void {
   )
   toggle($('.vimoCateringProcessBtn').prop('disabled', !order || !isFree), order)
   const area = $('.cateringQuotationStatus')
-  const text = noticeOf(quote, verdict)
+  // Who has no account has nothing to fill in yet.
+  const text = hasAccount() ? noticeOf(quote, verdict) : ''
   // This runs after each change: a notice that stays the same is read out once.
   if (area.attr('data-shown') !== text) vimo.layout.outContent(area.attr('data-shown', text), text)
 }

@@ -80,13 +80,14 @@ const button = (action: string, cls: string, sign: string, look: string, text = 
 /** What can be done with the quotation, in place of the way on to the order. */
 const buttons = (): string => /* html */ `
 <div class="cateringQuotationStatus" aria-live="polite"></div>
-{{^cateringMustLogin}}
 <div class="cateringBottomButtons">
+  {{#cateringMustLogin}}<a class="btn btn-lg btn-primary" href="#!/signin" vimo-lang="${texts}.mustLogin.link"></a>{{/cateringMustLogin}}
+  {{^cateringMustLogin}}
   ${button('save', 'vimoCateringSaveBtn', 'save', 'btn-default')}
   ${button('submit', 'vimoCateringSendBtn', 'check', 'btn-primary', 'send')}
   ${button('order', 'vimoCateringProcessBtn', 'chevron-right', 'btn-success', 'process')}
-</div>
-{{/cateringMustLogin}}`
+  {{/cateringMustLogin}}
+</div>`
 
 const deposit = {
   base: (): string => '{{#catering}}<div class="cateringDepositBase"></div>{{/catering}}',
