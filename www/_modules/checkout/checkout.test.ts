@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { joinLocales } from '../../../scripts/locales'
+import { forgetCustomer } from '../../core/customer'
 import { $ } from '../../core/dom'
 import { openSite } from '../../core/fixture'
+import { keepGuestSession } from '../../core/guestSession'
 import { textOf } from '../../core/markup'
 import { leaveScreen } from '../../core/page/screen'
 import type { EventMessage } from '../../core/protocol'
@@ -13,6 +15,7 @@ import { pause } from '../../core/wait'
 import { unitsLeft } from '../cart/rules/stock'
 import { isChangedHere } from '../cart/storing'
 import { followed, isInDoubt, travel } from './modules/journey/journey'
+import { storedTrace } from './modules/journey/store'
 import { sentTip, untipped } from './modules/payment/form'
 import { drawTimeline } from './modules/results/timeline'
 import type { OrderForm, OrderSubmission } from './protocol'
@@ -224,14 +227,19 @@ test('an order that still has to be paid is told of after a reload, wherever its
   expect($('input').val()).toBe('Sonnez à gauche')
 })
 
-test('a guest who comes back in another tab reads whom to call about the order that is on its way, once', async () => {
+test('a guest who comes back in another tab reads there, once, whom to call about his order, which his own tab keeps', async () => {
   haveOrders([])
   vimo.datas.user = { id: 'visitor' }
   const trace = { sent: new Date().toISOString(), id: 'o', customer: 'guest', isGuest: true, reached: 'taken' }
   vimo.storage.setItem('vimo.demo.sentOrder', JSON.stringify(trace))
   results.recall()
   await vi.waitFor(() => expect(toastr).toHaveBeenCalledWith('info', expect.stringContaining('goesOn.guest')))
-  expect(vimo.storage.getItem('vimo.demo.sentOrder')).toBeNull()
+  expect(storedTrace()).toBeUndefined()
+  // A sign-out there takes nothing from him either.
+  forgetCustomer()
+  keepGuestSession('demo', 'his', Date.now() + 60_000)
+  expect(storedTrace()).toMatchObject(trace)
+  keepGuestSession('demo')
 })
 
 test('an order that fails while the page is loaded anew is told of, though a later one has left since', async () => {

@@ -25,7 +25,7 @@ import {
 } from './fcts'
 import { countAnew } from './held'
 import { sayWhere, showNews } from './notice'
-import { dropStored, isStored, storedTrace, storeTrace } from './store'
+import { customerHasLeft, dropStored, isStored, storedTrace, storeTrace } from './store'
 import { noteUnsent } from './unsent'
 
 /** An order that nobody answers is given up after so many milliseconds: the customer may try again. */
@@ -101,7 +101,7 @@ addEventListener('pageshow', ({ persisted }) => persisted && noteUnsent(false))
 onCustomerLeaves(() => {
   sayWhere(journey)
   travel({ type: 'forget' })
-  dropStored()
+  customerHasLeft()
 })
 
 // The next customer of a kiosk may come before the ticket of the last one is printed.

@@ -4,7 +4,7 @@ import { until } from '../../../../core/wait'
 import type { JourneyEvent } from '../journey/fcts'
 import { followed, followedOrder, journeyNow, otherOrders, travel } from '../journey/journey'
 import { sayWhom } from '../journey/notice'
-import { dropStored, isStored } from '../journey/store'
+import { isStored, leaveToGuest } from '../journey/store'
 import { latestOrders, line, renewLine } from '../submission/fate'
 import { contentsOf, isUnpaid, orderOf, type Trace } from '../submission/fcts'
 import { isFinal } from './fcts'
@@ -123,7 +123,7 @@ export function followAgain(trace: Trace): void {
     const { unCompletedOrder } = cart
     // A guest's session has ended with his tab.
     if (orders && !order && trace.isGuest && user?.id !== trace.customer && isNobodys()) {
-      dropStored(trace)
+      leaveToGuest(trace)
       return sayWhom(trace.branch)
     }
     // Long since, he may have had what he has ordered.

@@ -117,6 +117,8 @@ export interface Trace {
   customer: string
   /** He has no account in which he could look it up. */
   isGuest?: true
+  /** Another tab has told him whom to call about it, and has no more to do with it. */
+  isLeftToGuest?: true
   branch: string
   mode: string
   contents: string
