@@ -235,7 +235,7 @@ const hints = (): string =>
   ]
     .map(
       ([cls, content]) =>
-        `<button type="button" class="alert ${cls}" ${hidden}>${content} ${icon('chevron-up')}</button>`,
+        `<button type="button" class="alert ${cls}" ${hidden}>${content} ${icon('chevron-right')}</button>`,
     )
     .join('')
 
