@@ -70,8 +70,10 @@ test('people copy, move, merge, remove and change what they order together', asy
   ): Promise<void> => {
     const place =
       irow === undefined ? panel(crow).locator('.panel-heading') : panel(crow).locator(`[data-item-row="${irow}"]`)
+    // A list that opens under the mouse closes when the page scrolls away from there: there is room for it, and a click holds it.
+    await place.evaluate((row) => row.scrollIntoView({ block: 'center', behavior: 'instant' }))
     await place.locator('[data-bs-toggle="dropdown"]').click()
-    await place.locator(`.dropdown-submenu:has(.${list}) > a`).hover()
+    await place.locator(`.dropdown-submenu:has(.${list}) > a`).click()
     await place.locator(`.${list} [data-ccrow="${target}"]`).click()
     await settled(page)
   }
