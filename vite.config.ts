@@ -90,7 +90,7 @@ function pieces(): CodeSplittingNameFunction {
       ['rules', new Set([...order].filter((id) => pages.has(id)))],
       ['order', order],
       // The sign-in page leads to both.
-      ['addresses', broughtBy(['_modules/cart/modules/selectAddress/page', '_modules/signin/newcomers'], graph)],
+      ['addresses', broughtBy(['_modules/cart/modules/selectAddress/page', '_modules/signup/newcomers'], graph)],
     ]
   }
   return (id, graph) => {

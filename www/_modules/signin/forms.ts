@@ -1,4 +1,4 @@
-import './newcomers'
+import '../signup/newcomers'
 import './passwordReset'
 import './search'
 import './social'

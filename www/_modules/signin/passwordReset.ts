@@ -6,7 +6,7 @@ import { dialog } from '../../core/page/dialog'
 import type { ReplyOf } from '../../core/protocol'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import { offerConversion } from './conversion'
+import { offerConversion } from '../signup/conversion'
 import { alertOf, field } from './markup'
 
 const texts = 'signin.passwordReset'

@@ -6,8 +6,8 @@ import { request } from '../../core/request'
 import { type SocialProfile, signInAt } from '../../core/social'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
+import { openSignupForm } from '../signup/form'
 import type { SocialAnswer } from './protocol'
-import { openSignupForm } from './signupForm'
 
 /** Milliseconds for which the way on waits for the customer's record or for the page. */
 const patience = 5000

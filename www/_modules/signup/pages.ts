@@ -5,7 +5,7 @@ import { screen } from '../../core/page/screen'
 import { redirect } from '../../core/redirect'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import '../signin/newcomers'
+import './newcomers'
 import '../signin/template'
 import './answers'
 

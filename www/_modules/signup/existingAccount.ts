@@ -3,9 +3,9 @@ import { ask, refused } from '../../core/page/ask'
 import { dialog } from '../../core/page/dialog'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import { refusalOf, warnOfCapsLock } from './form'
-import './newcomerTemplate'
-import { giveUpSignin, isSigningIn, signinAnswered, signinAsked } from './underWay'
+import { refusalOf, warnOfCapsLock } from '../signin/form'
+import './template'
+import { giveUpSignin, isSigningIn, signinAnswered, signinAsked } from '../signin/underWay'
 
 /** Asks the owner of a known address for his password. The address stands in the form that is given. */
 export const existingUserSigninModal: (form: Target) => void = dialog({

@@ -6,9 +6,9 @@ import { render, template } from '../../core/templates'
 import '../../core/templates/builders'
 import '../../core/templates/root'
 import { vimo } from '../../core/vimo'
-import './signin'
+import '../signin/signin'
 import './newcomers'
-import { openSignupForm } from './signupForm'
+import { openSignupForm } from './form'
 
 test('a newcomer signs up with a number of his own country, also where the list of countries comes after the form', () => {
   vi.useFakeTimers()

@@ -1,7 +1,7 @@
 import { textOf } from '../../core/markup'
 import { ask, refused } from '../../core/page/ask'
 import { vimo } from '../../core/vimo'
-import { alertOf } from './markup'
+import { alertOf } from '../signin/markup'
 
 const texts = 'signin.boxes.newcust.guestExists.convert'
 /** Milliseconds that the server usually needs. */

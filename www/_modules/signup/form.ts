@@ -9,10 +9,10 @@ import { isFilled } from '../../core/state'
 import { vimo } from '../../core/vimo'
 import { until } from '../../core/wait'
 import { leastPassword } from '../account/fcts'
-import type { SignUp } from '../signup/protocol'
-import { passwordStrength } from './fcts'
-import { warnOfCapsLock } from './form'
-import { signinAsked } from './underWay'
+import { passwordStrength } from '../signin/fcts'
+import { warnOfCapsLock } from '../signin/form'
+import { signinAsked } from '../signin/underWay'
+import type { SignUp } from './protocol'
 
 /** Milliseconds after which the customer may try again though nobody has answered. */
 const patience = 20_000

@@ -1,7 +1,7 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
-import { field } from './markup'
+import { field } from '../signin/markup'
 
 const boxes = 'signin.boxes'
 

@@ -6,11 +6,11 @@ import { ask } from '../../core/page/ask'
 import type { EmailVerdict } from '../../core/socket/protocol'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { areGuestsWelcome } from '../signin/guests'
 import { offerConversion } from './conversion'
 import { existingUserSigninModal } from './existingAccount'
-import { areGuestsWelcome } from './guests'
-import { toSignin } from './newcomerTemplate'
-import { _signUp, bindSignupForm, changeCountry, openSignupForm } from './signupForm'
+import { _signUp, bindSignupForm, changeCountry, openSignupForm } from './form'
+import { toSignin } from './template'
 
 const form = (): JQuery<HTMLFormElement> => $('#newCustSignUpEmailCheck')
 const addressField = (): JQuery<HTMLInputElement> => form().find('[name="signin.emailcheck.email"]')
