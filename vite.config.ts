@@ -28,7 +28,7 @@ const together: Record<string, RegExp> = {
   // What every page gets once it shows.
   helpers: /core.rules.whole|core.functions.(accents|outside)|timeSelection|clearPlace|checkout.progress/,
   // What a form does while it is filled in.
-  input: /core.forms.(input|maskFields|status|submit)/,
+  input: /core.forms.(input|maskFields|press|status|submit)/,
   outage:
     /core.socket.orders|categories.(changes|ownPages)|products.(newPicture|overrides)|system.(catchUp|loop)|deviceBlocked|journey.(held|unsent)|downtime.(dialog|template)/,
   infos:
@@ -66,7 +66,7 @@ const ofPieces = new RegExp(
     'shipping',
     'signin',
     'signup',
-  ].join('|')})|core.(catalogue|names|templates.lists)`,
+  ].join('|')})|core.(abroad|catalogue|names|templates.lists)`,
 )
 
 /**
