@@ -38,6 +38,9 @@ export interface BranchStatus {
   global: boolean
 }
 
+/** The branch can be reached, be it open or not. */
+export const isReached = (status?: BranchStatus | false): boolean => !status || (status.isOn && status.isEnabled)
+
 export interface HoursVerdict {
   isInHours: boolean
   /** Minutes of preparation; only where the windows of the day were looked at. */

@@ -158,6 +158,11 @@ test('who has moved sees which branch delivers there, if any', async () => {
   Object.assign(cart, { mode: 'Delivery', guestAddress: { ...home, branch: { uid: 'far', zone: 'z' } } })
   vimo.functions.btnsCheck()
   await vi.waitFor(() => expect(told()).toBe('Plateau 1100 Bank Street. ByWard'))
+  // One that is offline isn't offered.
+  const { checkStatus } = vimo.modules.branchs._fcts
+  checkStatus._init = (asked) => ({ ...status, isOn: asked?.branch !== 'far' }) as never
+  vimo.functions.btnsCheck()
+  await vi.waitFor(() => expect(told()).toBe('Plateau 1100 Bank Street.'))
   cart.guestAddress = home
   vimo.functions.btnsCheck()
   await vi.waitFor(() => expect(told()).toBe('1100 Bank Street.'))

@@ -6,6 +6,7 @@ import { addressOf, serverOf } from '../../core/rules/delivery'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import type { AddressRecord } from '../account/protocol'
+import { isReached } from '../branchs/fcts'
 import './template'
 
 const text = (name: string): string => textOf(`cart.failed.unserved.${name}`)
@@ -16,7 +17,7 @@ const unserved = (): string => /* html */ `
 {{^isAsking}}
 {{#server}}
 <b>{{branch}}</b> ${text('byBranch')} <b>{{street}}</b>.
-<button type="button" class="btn btn-default btn-sm orderFromServer">${text('orderFrom')} {{name}}</button>
+{{#isReached}}<button type="button" class="btn btn-default btn-sm orderFromServer">${text('orderFrom')} {{name}}</button>{{/isReached}}
 {{/server}}
 {{^server}}${text('byAll')} <b>{{street}}</b>.{{/server}}
 <a href="#!/cart/selectAddress/force">{{#server}}${text('otherAddress')}{{/server}}{{^server}}${text('otherWay')}{{/server}}</a>
@@ -60,11 +61,14 @@ export function offerServer(): void {
   if (!address) return
   const isAsking = !isAsked(address)
   const id = serverOf(address)
+  const { checkStatus, userCanView } = vimo.modules.branchs._fcts
   const html = render('unservedAddress', () => template.btnsCheck.unserved(), {
     isAsking,
     branch: branchs[cart.branch ?? '']?.name,
     street: [address.stnumber, address.street].filter(Boolean).join(' '),
-    server: id && id !== cart.branch && vimo.modules.branchs._fcts.userCanView(id) ? branchs[id] : undefined,
+    server: id && id !== cart.branch && userCanView(id) ? branchs[id] : undefined,
+    // One that is offline has nothing to offer.
+    isReached: isReached(checkStatus._init({ branch: id, mode: 'Delivery', isCartBranch: false })),
   })
   for (const entry of $('li[data-error="address_not_served"]').toArray()) {
     if (told.get(entry) !== html) vimo.layout.outContent(entry, html)

@@ -12,6 +12,7 @@ import { modesHere } from '../../../../core/state'
 import { clocks, timeAt } from '../../../../core/time/clocks'
 import { vimo } from '../../../../core/vimo'
 import type { AddressRecord } from '../../../account/protocol'
+import { isReached } from '../../../branchs/fcts'
 import { tellServer } from '../../../branchs/selection'
 import { hasZones } from '../../../branchs/zones'
 import '../../../btnsCheck/btnsCheck'
@@ -86,7 +87,7 @@ interface Choice {
 /** A branch that can't be reached shows its menu, but takes no order: the customer is asked whether that will do. */
 function settleState(id: string): boolean | Promise<boolean> {
   const status = vimo.modules.branchs._fcts.checkStatus._init({ branch: id, isCartBranch: false })
-  if (id === vimo.datas.cart.branch || !status || (status.isOn && status.isEnabled)) return true
+  if (id === vimo.datas.cart.branch || isReached(status)) return true
   const offline = 'home.searchRes.modals.branchOffline'
   return question({
     title: `${nameOf(id)}: ${textOf(`${offline}.title`)}`,
