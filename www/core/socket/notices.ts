@@ -7,6 +7,7 @@ import { toggle } from '../ui/visible'
 
 /** Milliseconds for which "You are connected to the server." stays. */
 const shown = 5000
+let isLost = false
 
 /** The link to the information menu tells by a red mark that the server is out of reach. */
 export function markInfoLink(isOnline: boolean): void {
@@ -23,14 +24,16 @@ export const notices = {
     markInfoLink(true)
     // A connection proves that there is a network.
     toggle($('#systemMessages .serviceReboot, .networkDown, .socketOffline'), false)
-    clearTimeout(notices._reconnectedInfoTimer)
-    notices._reconnectedInfoTimer = setTimeout(() => {
-      // Once is enough until the connection is lost: a session may start anew at any time.
-      void slideUp($('#systemMessages .socketOnline').addClass('isTold'), 500)
-    }, shown)
+    isLost = false
     afterPictures(() => {
       // The link may have been lost again meanwhile.
-      if (!notices._reconnectedInfoTimer) return
+      if (isLost) return
+      // A slow phone may take longer than that to its first pictures: the time begins when the notice shows.
+      clearTimeout(notices._reconnectedInfoTimer)
+      notices._reconnectedInfoTimer = setTimeout(() => {
+        // Once is enough until the connection is lost: a session may start anew at any time.
+        void slideUp($('#systemMessages .socketOnline').addClass('isTold'), 500)
+      }, shown)
       toggle($('#systemMessages, .socketOnline:not(.isTold)'), true)
       const notice = $('#systemMessages .socketOnline')[0]
       if (notice) usePart(clearPlace, ({ keepClear }) => keepClear(notice))
@@ -38,8 +41,8 @@ export const notices = {
   },
 
   isOffline(): void {
+    isLost = true
     clearTimeout(notices._reconnectedInfoTimer)
-    notices._reconnectedInfoTimer = undefined
     markInfoLink(false)
     $('.socketOnline').removeClass('isTold').hide()
     $('.socketOffline').show()
