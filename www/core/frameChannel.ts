@@ -36,8 +36,10 @@ export async function openChannel(ready?: (main: unknown) => void): Promise<void
     ready?.(api._main)
   } finally {
     api.send({ module: 'system', action: 'init' })
-    // The session may have begun before the channel.
+    // On a slow phone the session begins before the channel, and the first page opens.
     if (vimo.datas.user) tellSession()
+    const hash = vimo._pagesHistory?.at(-1)?.data
+    if (hash) api.send({ module: 'system', action: 'hashChanged', datas: { hash } })
   }
 }
 

@@ -13,6 +13,7 @@ const tell = (message: unknown): void => vimo.msgApi._child?.msg(JSON.stringify(
 
 beforeEach(() => {
   heard.length = 0
+  delete vimo._pagesHistory
   openSite({
     cfg: { settings: { parentOrigins: ['https://good.com', 'https://slash.com/', '*'] } },
     datas: { options: { mode: 'restaurant' }, user: null },
@@ -61,15 +62,17 @@ test('a page that the deployment doesn’t list gets no shop in its frame, where
   expect(isStrange('https://evil.com')).toBe(false)
 })
 
-test('a host hears whose session it is, whether that begins before or after the channel', async () => {
+test('a host hears whose session it is and which page shows, whether they begin before or after the channel', async () => {
   vi.stubGlobal('iframeApi', async () => host)
+  const page = { hash: '/cart' }
   for (const user of [null, {}, { id: 'a', firstname: 'Ann', email: 'a@b.ca', phone: '418' }]) {
     heard.length = 0
     vimo.datas.user = user
+    vimo._pagesHistory = user ? ([{ data: '/home' }, { data: page.hash }] as never) : undefined
     await start()
     await vi.waitFor(() => expect(heard.length).toBeGreaterThan(0))
     expect(heard.slice(1).map((text) => JSON.parse(text).datas)).toEqual(
-      user ? [user.id ? { user: { firstname: 'Ann', email: 'a@b.ca' }, isGuest: false } : { user: null }] : [],
+      user ? [user.id ? { user: { firstname: 'Ann', email: 'a@b.ca' }, isGuest: false } : { user: null }, page] : [],
     )
   }
 })
