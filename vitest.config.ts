@@ -28,8 +28,6 @@ const config: ViteUserConfig = defineConfig({
           // The files of a worker share its browser.
           isolate: false,
           setupFiles: 'tests/closing.ts',
-          // Now and then the browser itself crashes, or a processor that others use is too late for a test.
-          retry: 2,
           // As long as the page has for a click: a second is soon over where several browsers share the processor.
           expect: { poll: { timeout: 30_000 } },
         },
