@@ -1,13 +1,13 @@
 import { forVisitor, hasAccount } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { join } from '../../../../core/late'
-import { textOf } from '../../../../core/markup'
 import { request } from '../../../../core/request'
 import { isOn } from '../../../../core/rules/flags'
 import { vimo } from '../../../../core/vimo'
 import { until } from '../../../../core/wait'
 import { leastPassword } from '../../../account/fcts'
 import { detailsOf, type GuestDetails } from '../../../signin/details'
+import { alertOf } from '../../../signin/markup'
 import { travel } from '../journey/journey'
 import { fitLine, show } from '../results/timeline'
 import './template'
@@ -53,7 +53,7 @@ const signUp = {
           debug: { user: vimo.datas.user },
           ...(guestAddress && { address: { id: guestAddress.id, phone } }),
         }
-        const fail = (path: string): void => vimo.layout.outContent(result, textOf(path))
+        const fail = (path: string): void => vimo.layout.outContent(result, alertOf('danger', path))
         if (!request('signup/registerGuest', registration, undefined, 'once'))
           return fail('checkout.process.alerts.errorTypes.offline')
         vimo.blockUI({ target: form })
