@@ -81,7 +81,10 @@ const addressRow = (): string => /* html */ `
     {{/isOffline}}
     {{#isOffline}}<div vimo-lang="cart.selectAddress.takesNone"></div>{{/isOffline}}
     {{/branch}}
-    {{^branch}}<span class="text-danger">${icon('ban')} ${textOf('account.address.tooFar')}</span>{{/branch}}
+    {{^branch}}
+    {{#isUnasked}}${textOf('cart.selectAddress.unasked')}{{/isUnasked}}
+    {{^isUnasked}}<span class="text-danger">${icon('ban')} ${textOf('account.address.tooFar')}</span>{{/isUnasked}}
+    {{/branch}}
   </div>
 </li>`
 

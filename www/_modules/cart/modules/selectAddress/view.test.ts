@@ -25,4 +25,14 @@ test('a merchant’s own row of an address can tell where its branch is', () => 
     '{{#types}}{{#addresses}}{{#isResidential}}{{street}}: {{branch.name}}, {{branch.address.street}}, {{branch.hours.today}}{{/isResidential}}{{/addresses}}{{/types}}',
   )
   expect(own(pageView())).toBe('rue Fabre: Plateau, rue Rachel, till 10')
+
+  // Nobody says that no branch delivers there before somebody has asked.
+  const unasked = (address: object): unknown => {
+    vimo.datas.user!.addresses = { home: { ...home, ...address } }
+    return pageView().types.flatMap(({ addresses }) =>
+      addresses.map((row) => (row as { isUnasked?: boolean }).isUnasked),
+    )
+  }
+  expect(unasked({ branch: { uid: 'gone' }, lastgeocoderesult: 'SUCCESS' })).toEqual([true])
+  expect(unasked({ branch: undefined, lastgeocoderesult: 'SUCCESS' })).toEqual([false])
 })

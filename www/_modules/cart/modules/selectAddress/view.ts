@@ -134,6 +134,8 @@ function addressRow(address: AddressRecord): AddressRow & Record<string, unknown
       fees: Number(branch.configs?.zones?.[zone]?.fees) || false,
     },
     zone,
+    // Its branch is no more, or nobody has looked for one: others may deliver there.
+    isUnasked: !branch && (!!id || !address.lastgeocoderesult),
     isOffline,
     isRemoved: isOn(address.deleted),
     canGoThere: !isOn(address.deleted),
