@@ -9,8 +9,8 @@ const entities: Record<string, string> = {
   '=': '&#x3D;',
 }
 
-/** Writes a plain text so that it can stand in markup. */
-export const escapeMarkup = (text: string): string => text.replace(/[&<>"'/`=]/g, (sign) => entities[sign]!)
+/** Writes a plain text so that it can stand in markup. Records from outside may hold a number in its place. */
+export const escapeMarkup = (text: string): string => String(text).replace(/[&<>"'/`=]/g, (sign) => entities[sign]!)
 
 /** As `escapeMarkup`, for texts that the client itself writes. Mustache tags and entities pass: callers embed forms in templates that are rendered later. */
 export function escapeText(text: unknown): string {
