@@ -1,6 +1,7 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
+import { leastPassword } from '../account/fcts'
 import { field } from '../signin/markup'
 
 const boxes = 'signin.boxes'
@@ -51,7 +52,7 @@ const signup = {
           name: 'signup.password',
           locale: 'signup.fields.password',
           ...ofAccount,
-          minLength: 6,
+          minLength: leastPassword,
           strengthInfo: { cls: 'signup-fields-password-strength' },
         }),
         {

@@ -3,7 +3,7 @@ import { isOn } from '../../../core/rules/flags'
 import { toCents } from '../../../core/rules/money'
 
 /** The site counts in loyalty points instead of money. */
-export const countsPoints = ({ loyalty }: SiteOptions): boolean => isOn(loyalty?.usePoints?.enabled)
+const countsPoints = ({ loyalty }: SiteOptions): boolean => isOn(loyalty?.usePoints?.enabled)
 
 /**
  * An amount as the site counts it: there are no parts of a point, neither on the page nor in what is due. Each amount is counted
