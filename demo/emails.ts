@@ -2,7 +2,7 @@ import Mustache from 'mustache'
 import { joinLocales } from '../scripts/locales'
 import type { OrderRecord } from '../www/_modules/checkout/protocol'
 import { dueText, writtenAt } from '../www/_modules/checkout/rules/due'
-import { type TextGroup, type Texts, textsIn } from '../www/_modules/orders/fcts'
+import { linesIn, type TextGroup, type Texts, textsIn } from '../www/_modules/orders/fcts'
 import { orders } from '../www/_modules/orders/template'
 import { toCents, toFixed } from '../www/core/rules/money'
 import type { Merchant } from './merchant'
@@ -43,7 +43,7 @@ function dataOf(
   language: string,
 ): object {
   const customer = Object.values(accounts).find((account) => account.orders[order.id])?.record
-  const { amounts, attachments, id, mode, orderdate, payment_media, pos_orderid: invoice, statuses, total } = order
+  const { amounts, attachments, id, mode, orderdate, payment_media, pos_orderid: invoice, statuses } = order
   const isPaid = !['cash', 'card'].includes(payment_media)
   const modes = lang.modes as Record<string, string> | undefined
   const branch = branches[order.branchid]
@@ -66,10 +66,6 @@ function dataOf(
   }
   return {
     ...facts,
-    amounts: {
-      tip: amounts.tip && money(amounts.tip, language),
-      [isPaid ? 'paidAmnt' : 'due']: money(total, language),
-    },
     payment: { media: medias[payment_media] ?? payment_media, infos: { authCode: isPaid && `A${invoice}` } },
     hasAttachments: !!attachments?.length,
     order: { ...facts, statuses },
@@ -93,6 +89,12 @@ export function emailsPage(merchant: Merchant, language: string): string {
   }
   const { payment } = texts.orders.emails.orderConfirmation as { payment: { medias: TextGroup } }
   const medias = textsIn(payment.medias, language)
+  const read = (path: string): string => {
+    const [last = '', ...groups] = path.split('.').reverse()
+    const group = groups.reduceRight((at, name) => at[name] as TextGroup, texts as object as TextGroup)
+    return String(textsIn(group, language)[last])
+  }
+  const lines = linesIn(latest!, read).map((line) => ({ ...line, amount: money(line.amount, language) }))
   const shown = Object.entries({ ...orders.emails, ...orders.tickets }).map(([name, template]) => {
     const group = texts.orders.emails[name.replace(/Text$/, '')] ?? texts.orders.ticket
     const lang = textsIn(group, language, 'Halvorix')
@@ -103,10 +105,11 @@ export function emailsPage(merchant: Merchant, language: string): string {
     }
     const data = {
       ...dataOf(merchant, latest!, { ...lang, ...more } as Texts, medias, language),
+      lines,
       carrier: carrierOf(latest!, texts.shipping.carriers, language),
       ...(name === 'posFailed' && failure),
-      // It names the mode by its key and the total as a number, for whoever shows it.
-      ...(name === 'orderConfirmation' && { mode: latest!.mode, total: latest!.amounts.total }),
+      // It names the mode by its key, for whoever shows it.
+      ...(name === 'orderConfirmation' && { mode: latest!.mode }),
     }
     const written = Mustache.render(template(), data)
     const content = name.endsWith('Text')

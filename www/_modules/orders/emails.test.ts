@@ -142,6 +142,9 @@ test('an e-mail says what the order comes to, line by line: one total, of which 
     const amountsIn = Mustache.render(template(), data).match(/[\d.]+\$/g)
     expect(amountsIn).toEqual(lines.map(({ amount }) => `${amount}$`))
   }
+  // Those of an order that came to nothing name its total alone.
+  for (const template of [emails.orderCanceled, emails.orderCanceledText, emails.orderFailed])
+    expect(Mustache.render(template(), { ...data, order }).match(/[\d.]+\$/g)).toEqual(['40.00$'])
 })
 
 test('the newest stage of an order comes first, in whatever order and however often they arrive', () => {

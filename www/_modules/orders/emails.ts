@@ -48,8 +48,8 @@ const facts = (afterBranch = ''): string => /* html */ `
   ${afterBranch}
   ${when('invoice', row('{{lang.invoice}}', '{{invoice}}'))}
   ${row('{{lang.mode}}', '{{mode}}')}
-  ${when('due', row('{{lang.duedate}}', '{{due}}'))}
-  ${unlessLines(row('{{lang.total}}', '{{total}}$'))}`
+  ${when('due', row('{{lang.duedate}}', '{{due}}'))}`
+const total = row('{{lang.total}}', '{{total}}$')
 
 /** What the order comes to, line by line. Where nobody tells the lines, the single amounts stand there. */
 const amounts = /* html */ `
@@ -72,6 +72,7 @@ const newOrderReport = (): string =>
     /* html */ `
   ${wide(`${greeting}{{lang.info}}{{siteName}}.`)}
   ${facts()}
+  ${unlessLines(total)}
   ${remark('{{lang.remark}}')}
   ${amounts}
   ${wide(`${when('hasAttachments', '<br>{{lang.hasAttachments}}<br><br>')}{{lang.thanks}}.`)}`,
@@ -118,6 +119,7 @@ const orderCanceled = (): string =>
       /* html */ `
   ${wide(`${greeting}{{lang.info}}${when('lang.errormessage', quote('{{{lang.errormessage}}}'))}`)}
   ${facts(row('{{lang.orderid}}', '{{shortID}}'))}
+  ${total}
   ${row('Error code', '{{error.code}}&nbsp;')}
   ${row('Error message', '{{error.message}}&nbsp;')}`,
       `<p style="margin:16px 12px 0">{{lang.thanks}} {{siteName}}.</p>${poweredBy}`,
@@ -135,6 +137,7 @@ function report(kind: 'error' | 'warning', name: string): string {
       /* html */ `
   ${wide(`${greeting}{{lang.info}}.`)}
   ${facts(row('{{lang.orderid}}', '{{shortID}}'))}
+  ${total}
   ${row(`${name} code`, `{{${kind}.code}}&nbsp;`)}
   ${row(`${name} message`, `{{${kind}.message}}&nbsp;`)}`,
       /* html */ `
@@ -167,8 +170,8 @@ const factLines = (afterBranch: string[] = []): string =>
     lineWhen('invoice', '{{{lang.invoice}}}: {{{invoice}}}'),
     '{{{lang.mode}}}: {{{mode}}}',
     lineWhen('due', '{{{lang.duedate}}}: {{{due}}}'),
-    textUnlessLines('{{{lang.total}}}: {{{total}}}$'),
   )
+const totalLine = '{{{lang.total}}}: {{{total}}}$'
 const paymentLines = text(
   lineWhen('remark', '{{{lang.remark}}}: {{{remark}}}'),
   lineWhen('lines', '{{{text}}}{{#rate}} ({{{rate}}}):{{/rate}} {{sign}}{{amount}}$'),
@@ -187,7 +190,19 @@ const opening = text('{{{lang.title}}}', '', '{{{lang.hello}}} {{{name}}},', '')
 const closing = text('{{{lang.orderid}}}: {{{shortID}}}', '{{{lang.poweredBy}}}')
 
 const newOrderReportText = (): string =>
-  text(opening, '{{{lang.info}}}{{{siteName}}}.', '', factLines(), paymentLines, '', '', '', '', closing)
+  text(
+    opening,
+    '{{{lang.info}}}{{{siteName}}}.',
+    '',
+    factLines(),
+    textUnlessLines(totalLine),
+    paymentLines,
+    '',
+    '',
+    '',
+    '',
+    closing,
+  )
 
 const orderConfirmationText = (): string =>
   text(
@@ -195,6 +210,7 @@ const orderConfirmationText = (): string =>
     '{{{lang.info}}}',
     '',
     factLines(),
+    textUnlessLines(totalLine),
     lineWhen('table', '{{{lang.table}}}: {{{table}}}'),
     lineWhen('carrier', '{{{lang.carrier}}}: {{{carrier}}}'),
     lineWhen('delay', '{{{lang.delay}}}: {{{delay}}}'),
@@ -216,6 +232,7 @@ const orderCanceledText = (): string =>
       '',
       lineWhen('lang.errormessage', '\t\t| {{{lang.errormessage}}} |', ''),
       factLines(['{{{lang.orderid}}}: {{{shortID}}}']),
+      totalLine,
       '',
       'Error code: {{{error.code}}}',
       'Error message: {{{error.message}}}',
