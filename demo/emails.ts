@@ -91,8 +91,8 @@ export function emailsPage(merchant: Merchant, language: string): string {
   const medias = textsIn(payment.medias, language)
   const read = (path: string): string => {
     const [last = '', ...groups] = path.split('.').reverse()
-    const group = groups.reduceRight((at, name) => at[name] as TextGroup, texts as object as TextGroup)
-    return String(textsIn(group, language)[last])
+    const group = groups.reduceRight((at, name) => (at[name] ?? {}) as TextGroup, texts as object as TextGroup)
+    return String(textsIn(group, language)[last] ?? '')
   }
   const lines = linesIn(latest!, read).map((line) => ({ ...line, amount: money(line.amount, language) }))
   const shown = Object.entries({ ...orders.emails, ...orders.tickets }).map(([name, template]) => {
