@@ -1,3 +1,4 @@
+import { timeOfDay } from '../rules/hours'
 import { vimo } from '../vimo'
 
 /** A length of time in its parts. */
@@ -10,13 +11,8 @@ export interface Duration {
   s: number
 }
 
-const twoDigits = (number: number): string => String(number).padStart(2, '0')
-
 /** Minutes since midnight as a time of day. */
-export function ConvertMinutesInTime(minutes: number | string): string {
-  const all = Number(minutes)
-  return `${twoDigits(Math.trunc(all / 60))}:${twoDigits(all % 60)}`
-}
+export const ConvertMinutesInTime = (minutes: number | string): string => timeOfDay(Number(minutes))
 
 /** Splits a length of time in milliseconds into days, hours, minutes and seconds. */
 export function getDiff(t: number): Duration {
@@ -33,7 +29,7 @@ export function getDiff(t: number): Duration {
 /** A length of time as a clock shows it, the days in front when there are any. */
 export function clockStr(duration: number | string | Partial<Duration>): string {
   const { d, h, m, s } = typeof duration === 'object' ? duration : getDiff(Number(duration))
-  return (d ? `${d}:` : '') + [h, m, s].map((part) => twoDigits(part || 0)).join(':')
+  return (d ? `${d}:` : '') + [h, m, s].map((part) => String(part || 0).padStart(2, '0')).join(':')
 }
 
 /** The present time of the ordering server. */

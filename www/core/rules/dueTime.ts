@@ -1,6 +1,6 @@
 import type { Cart } from '../records'
 import type { ZoneTime } from '../time/timeZones'
-import { dateOf } from './hours'
+import { dateOf, timeOfDay } from './hours'
 
 /** "asap", or minutes since midnight: the due times that somebody outside may choose for the customer. */
 export function isDueTime(value: unknown): value is string | number {
@@ -21,10 +21,7 @@ export function dayOf(duetime: unknown): ZoneTime | undefined {
 }
 
 /** What clocks show, written as the day of a quotation is. */
-export function writtenDay({ minutes, ...date }: ZoneTime): string {
-  const time = [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0'))
-  return `${dateOf(date)} ${time.join(':')}`
-}
+export const writtenDay = ({ minutes, ...date }: ZoneTime): string => `${dateOf(date)} ${timeOfDay(minutes)}`
 
 /** The weekday and minute at which an order is due by the clock of its branch: now, unless a time was chosen. */
 export function dueAt(clock: ZoneTime, duetime?: string | number | null): Pick<ZoneTime, 'weekday' | 'minutes'> {

@@ -40,6 +40,9 @@ export const wholeMinutes = (value: unknown): number => Number.parseInt(String(v
 /** The date as special schedules name it: "YYYY-MM-DD". */
 export const dateOf = ({ year, month, day }: Pick<ZoneTime, 'year' | 'month' | 'day'>): string =>
   [year, month, day].map((part) => String(part).padStart(2, '0')).join('-')
+/** Minutes since midnight as a time of day: "09:05". */
+export const timeOfDay = (minutes: number): string =>
+  [Math.trunc(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0')).join(':')
 
 /** The minute of the day that is nearest to what a clock shows. */
 export const nearestMinute = ({ minutes, seconds }: ZoneTime): number => minutes + Math.round(seconds / 60)

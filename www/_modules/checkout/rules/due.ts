@@ -1,5 +1,6 @@
 import type { BranchRecord } from '../../../core/records'
-import { dateOf } from '../../../core/rules/hours'
+import { writtenDay } from '../../../core/rules/dueTime'
+import { timeOfDay } from '../../../core/rules/hours'
 import { nowAt } from '../../../core/time/timeZones'
 import type { OrderRecord } from '../protocol'
 
@@ -8,15 +9,11 @@ import type { OrderRecord } from '../protocol'
 type Due = Pick<OrderRecord, 'duedate' | 'duedatetime' | 'duetime' | 'orderdate'>
 type Place = Pick<BranchRecord, 'timezone'> | undefined
 
-const twoDigits = (number: number): string => String(number).padStart(2, '0')
-const timeOf = (minutes: number): string => `${twoDigits(Math.trunc(minutes / 60))}:${twoDigits(minutes % 60)}`
-
 /** A moment as the clocks of a branch show it: "2027-01-02 18:00". */
 export function writtenAt(branch: Place, moment: string): string {
   // Without a time zone the time is the branch's already.
   if (!/\d(Z|[+-]\d\d:?\d\d)$/.test(moment.slice(10))) return moment.slice(0, 16).replace('T', ' ')
-  const at = nowAt(branch, Date.parse(moment))
-  return `${dateOf(at)} ${timeOf(at.minutes)}`
+  return writtenDay(nowAt(branch, Date.parse(moment)))
 }
 
 /** The day and time at which an order is due: "2027-01-06 12:30". Nothing for one that is wanted as soon as possible. */
@@ -24,7 +21,7 @@ export function dueMoment({ duedate, duedatetime, duetime, orderdate }: Due, bra
   const due = duedatetime || duedate
   if (!due || due === 'asap' || duedate === 'asap') return undefined
   // The time that was chosen stays, though server and device may disagree on the time zones of the world.
-  if (/^\d+$/.test(duetime ?? '')) return `${writtenAt(branch, orderdate).slice(0, 10)} ${timeOf(Number(duetime))}`
+  if (/^\d+$/.test(duetime ?? '')) return `${writtenAt(branch, orderdate).slice(0, 10)} ${timeOfDay(Number(duetime))}`
   return writtenAt(branch, due)
 }
 
