@@ -7,8 +7,8 @@ const config: ViteUserConfig = defineConfig({
         test: {
           name: 'unit',
           include: ['www/**/*.test.ts', 'demo/**/*.test.ts'],
-          // Its files begin sooner in threads than in processes of their own.
-          pool: 'threads',
+          // Only in a process of its own a test can say in which time zone the device is.
+          pool: 'forks',
           environment: './tests/dom.ts',
           globalSetup: 'tests/bundleDom.ts',
           setupFiles: 'tests/patience.ts',
