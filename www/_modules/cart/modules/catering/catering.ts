@@ -108,7 +108,7 @@ function release(id: string): void {
     else catering.beginAnew()
     cart.update()
     cart.catering.checkBtns()
-    vimo.toastr('info', textOf('cart.catering.list.closed'))
+    vimo.toastr('info', textOf('cart.catering.status.closed'))
   }
   afterOrders(() => until(isHeard, { every: 1000 }, tell))
 }
