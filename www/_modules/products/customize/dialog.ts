@@ -3,13 +3,16 @@ import { isTurnedOff } from '../../../core/rules/flags'
 import { render, template } from '../../../core/templates'
 import { toggle } from '../../../core/ui/visible'
 import { vimo } from '../../../core/vimo'
-import { afterFrame, nextTask } from '../../../core/wait'
+import { afterFrame, nextTask, until } from '../../../core/wait'
 import { products } from '../view'
 import type { Filled } from './form/completing'
 import { allergiesOf, contentOf, inSteps, insertion } from './form/content'
+import { isFilling } from './form/limits'
 import { hideTabs } from './form/tabs'
 
 const dialogId = 'customizeProductModal'
+/** Milliseconds for which a tap on the add button waits for what is still to come. */
+const patience = 10_000
 
 // The keyboard of a phone covers the foot of the page: the dialog, with its add button, ends above it.
 window.visualViewport?.addEventListener('resize', () => {
@@ -73,8 +76,18 @@ export function show({ id, crow: customer, irow, stopShow }: Opening, cback?: Fi
     const filled: Filled = (view) => {
       cback?.(view)
       dialog.off('.early')
-      if (isWanted) void nextTask().then(() => dialog.find<HTMLElement>('.addFromModal')[0]?.click())
+      if (isWanted) void nextTask().then(addOnceFilled)
     }
+    // The button is closed until all has come that is chosen from the start: pressed before, it would forget the tap.
+    const addOnceFilled = (): void =>
+      void until(
+        () => !isFilling(dialog),
+        { every: 50, route: openedOn, limit: patience },
+        () => {
+          if (dialog.is('.show') && products.customizeModal.blockAdd.init({ e: dialog }))
+            dialog.find<HTMLElement>('.addFromModal')[0]?.click()
+        },
+      )
     const complete = (): void => {
       products.loadImages(dialog)
       mapProduct.completed({

@@ -144,15 +144,13 @@ export const blockAdd = {
     if (!e && dialog.length) blockAdd.init({ e: dialog })
     const product = productAt(form.attr('data-id'))
     const selects = countedIn(form)
-    const isFilling =
-      selects.some(isComing) || form.is('[data-restoring]') || form.find(`${innerForm}[data-filling]`).length > 0
     const isLacking = form.find('tr[data-checked="true"][data-lost]').length > 0 || lacksHalf(form)
     // This comes first: it may lower the quantity, which the extras of a combo have to match.
     const isWhole = !isNeededGone(form)
     const isEmptied = selects.some(hasNothing)
     const isOnSale = canBeHad(form, product) && isWhole && !isEmptied
     const isMatched = isComboRight(form, item ?? product)
-    const isComplete = [areInclusionsChosen(selects), isMatched, isOnSale, !isFilling, !isLacking]
+    const isComplete = [areInclusionsChosen(selects), isMatched, isOnSale, !isFilling(form), !isLacking]
     form.toggleClass('lacksChoice', !isComplete[0] && !isEmptied).toggleClass('cannotBeHad', !isOnSale)
     const isAllowed = !isComplete.includes(false)
     // After an add the button says so for a moment, and takes no other.
@@ -217,6 +215,10 @@ const countedIn = (form: JQuery): HTMLSelectElement[] =>
 
 /** Holds a product that is still to come. */
 const isComing = ({ selectedOptions: [option] }: HTMLSelectElement): boolean => option?.dataset.rendered === 'false'
+
+/** Something that is chosen in it is still on its way. */
+export const isFilling = (form: JQuery): boolean =>
+  countedIn(form).some(isComing) || form.is('[data-restoring]') || form.find(`${innerForm}[data-filling]`).length > 0
 
 /** The other half is one whose product hasn't come, or that has been sold out since: the list has no value then. */
 function lacksHalf(form: JQuery): boolean {
