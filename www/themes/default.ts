@@ -1,7 +1,7 @@
-import { template } from '../core/templates'
+import { type Theme, template } from '../core/templates'
 
-/** The built-in theme; the others are scripts of their own that register themselves the same way. */
-template._themes['default-default'] = {
+/** The built-in theme, from which others take what they lack. */
+export const builtIn: Theme = {
   name: 'default-default',
   extras: { contentWrap: false, products: { images: { beforeTitle: true } } },
   settings: {
@@ -14,3 +14,6 @@ template._themes['default-default'] = {
     },
   },
 }
+
+// The others are scripts of their own that register themselves the same way. A site's script may change what stands here.
+template._themes[builtIn.name] = structuredClone(builtIn)

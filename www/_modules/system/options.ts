@@ -12,13 +12,14 @@ import { render, template } from '../../core/templates'
 import { toggle } from '../../core/ui/visible'
 import { _modes, vimo } from '../../core/vimo'
 import { nextTask } from '../../core/wait'
+import { builtIn } from '../../themes/default'
 import { catchingUp } from './outage'
 import { followChoice, followMenu } from './screens'
 
 const report = (status: string, datas?: unknown): void =>
   vimo.system.phantom.call({ action: 'status', step: 'system.setOptions', status, ...(datas ? { datas } : {}) })
 
-const builtInTheme = 'default-default'
+const builtInTheme = builtIn.name
 
 /** Addresses of the scripts that adapt the templates to the merchant. */
 export const systemCfg = {
@@ -196,13 +197,13 @@ function keepTheme({ design }: SiteOptions): void {
 
 /** What a theme says nothing of is as in the built-in one. */
 function completeThemes(): void {
-  const whole = template._themes[builtInTheme]?.settings
+  const whole = builtIn.settings
   for (const theme of Object.values(template._themes)) {
     const given = theme.settings?.elements ?? {}
-    const missing = Object.keys(whole?.elements ?? {}).filter((name) => !Object.hasOwn(given, name))
+    const missing = Object.keys(whole.elements).filter((name) => !Object.hasOwn(given, name))
     if (missing.length) vimo.log('E', `The theme "${theme.name}" lacks settings of ${missing.join(', ')}`)
     theme.extras ??= {}
-    theme.settings = merge(structuredClone(whole!), theme.settings)
+    theme.settings = merge(structuredClone(whole), theme.settings)
     // Without a column for it, the cart opens over the page in all windows.
     if (theme.extras.noSidebar) theme.settings.elements.floatCart = { always: true }
   }

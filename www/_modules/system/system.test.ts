@@ -8,6 +8,7 @@ import '../../core/dom'
 import '../../core/functions/arrays'
 import '../../core/functions/objects'
 import '../../core/phantom'
+import { builtIn } from '../../themes/default'
 import { updateAddress, updateOffer, versionCode } from './fcts'
 import { fetchTemplates } from './options'
 import './system'
@@ -15,6 +16,7 @@ import './system'
 vi.mock('../../core/scripts', () => ({ loadScript: vi.fn() }))
 
 const { system } = vimo.modules
+const { settings } = builtIn
 const push = (action: string, datas: unknown): void =>
   system.routeEvent({ module: 'system', action, datas } as Parameters<typeof system.routeEvent>[0])
 let finishLoad: () => Promise<void>
@@ -73,8 +75,8 @@ test('theme and overrides come before the first template, each loaded once howev
   for (let tries = 0; tries < 3; tries++) system.setOptions(options)
   push('getSiteOptions', options)
   expect(loaded()).toEqual(['/system/themes/theme-dark.min.js'])
-  const elements = { vimoSidebar: { classes: 'right' } }
-  Object.assign(template._themes, { dark: {}, 'default-default': { settings: { elements } } })
+  // The site's script has spoilt the built-in theme too.
+  Object.assign(template._themes, { dark: {}, 'default-default': {} })
   await finishLoad()
   await vi.advanceTimersByTimeAsync(0)
   system.setOptions(options)
@@ -86,7 +88,7 @@ test('theme and overrides come before the first template, each loaded once howev
   expect(document.querySelector('#DynamicContent')!.textContent).toBe('base page')
   expect(document.body.className).toContain('theme_dark')
   // What the theme says nothing of is as in the built-in one.
-  expect(template._themes.dark).toMatchObject({ extras: {}, settings: { elements } })
+  expect(template._themes).toMatchObject({ dark: { extras: {}, settings }, 'default-default': { settings } })
   expect(system.hashChanged).toHaveBeenCalledOnce()
   vimo.datas.options.prepay = { userBalance: 12 }
   push('getSiteOptions', { design: { theme: 'other' }, prepay: { enabled: '1' } })
