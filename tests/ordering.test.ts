@@ -392,9 +392,8 @@ test('who comes back to his order finds it as it stands, a guest after a reload 
   expect(await way()).toBe(before)
   expect(book(demo)).toEqual([[await number(page), 'Completed', 0]])
 
-  // A guest who is offered an account gets the form back when no answer comes. Had the server opened the account, a link that
-  // the jump of the clock makes look dead would tell the page of it, which goes on to the account then.
-  demo.disturb('signup/registerGuest', { reply: undefined, times: 1 })
+  // A guest who is offered an account gets the form back when the answer is lost.
+  demo.disturb('signup/registerGuest', { drop: true, times: 1 })
   const form = page.locator('#registerGuest')
   await form.locator('[name="registerGuest.email"]').fill('zoe@example.com')
   await form.locator('[name="registerGuest.password"]').fill('tisonnelle')
