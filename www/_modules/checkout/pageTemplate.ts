@@ -1,5 +1,6 @@
 import { icon, textOf } from '../../core/markup'
 import { addTemplates, template } from '../../core/templates'
+import { changeBranch } from '../cart/modules/side/panelTemplate'
 import '../../styles/checkout.scss'
 import '../../styles/orderLines.scss'
 import '../cart/rowTemplate'
@@ -151,7 +152,7 @@ const layout = (): string => {
       {{#branchIsOpen}}${textOf('cart.branchIsClosed.text')}{{/branchIsOpen}}
       {{^branchIsOpen}}${textOf('cart.branchIsClosed.naMode')} <span class="closedBranchModeStatus"></span>.{{/branchIsOpen}}
     </p>
-    <a class="btn btn-default changeTime" href="#!/cart" role="button" vimo-lang="cart.selectedBranch.change{{#isOnlyBranch}}Time{{/isOnlyBranch}}"></a>
+    <a class="btn btn-default changeTime" href="#!/cart" role="button">${changeBranch}</a>
   </div>
   {{#branchIsOpen}}
   <form action="nobots.html" method="post" class="checkoutForm">

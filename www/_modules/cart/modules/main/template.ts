@@ -1,6 +1,7 @@
 import { icon, textOf } from '../../../../core/markup'
 import { addTemplates, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
+import { changeBranch } from '../side/panelTemplate'
 import '../../../branchs/template'
 import '../../../checkout/template'
 import '../../../products/customize/form/templateFacts'
@@ -128,7 +129,7 @@ const buttons = /* html */ `
   <div class="whyCartBlocked alert alert-warning" role="status" style="display: none">
     <h4>${icon('warning')} ${textOf('cart.btnsCheck.title')}</h4>
     <ul></ul>
-    <a class="changeBranch" href="#" role="button" vimo-lang="cart.selectedBranch.change{{#isOnlyBranch}}Time{{/isOnlyBranch}}"></a>
+    <a class="changeBranch" href="#" role="button">${changeBranch}</a>
   </div>
   <div class="cartBottomButtonsRight">
     <button type="button" class="btn btn-primary btn-lg btn-block vimoCartContinueBtn vimocanblock nextStepBtn" ${names.emulatedHash}="#!/cart"{{^branchIsOpen}} disabled{{/branchIsOpen}}>

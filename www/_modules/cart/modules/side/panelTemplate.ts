@@ -7,6 +7,8 @@ const toggle = (cls: string, state: string, label: string): string => /* html */
 
 const link = (cls: string, path: string): string => `<a class="${cls}" href="#" role="button" vimo-lang="${path}"></a>`
 const edit = (cls: string): string => link(`changeTime ${cls}`, 'genericTerms.edit')
+/** Where there is no other branch, only the time can change. */
+export const changeBranch = `{{#isOnlyBranch}}${textOf('cart.selectedBranch.changeTime')}{{/isOnlyBranch}}{{^isOnlyBranch}}${textOf('cart.selectedBranch.change')}{{/isOnlyBranch}}`
 const price = (field: string): string => `<span vimo-lang-price="{{${field}}}"></span>`
 
 const selectedAddressInfos = (): string => /* html */ `
@@ -94,8 +96,7 @@ const branchParts = {
 <h3 class="panel-title">${icon('map-marker')} ${textOf('cart.selectedBranch.title')}</h3>
 ${toggle('branchInfosToggle', 'warning', 'cart.selectedBranch.title')}`,
   body,
-  footer: (): string =>
-    `<div class="changeBranch">${link('', 'cart.selectedBranch.change{{#isOnlyBranch}}Time{{/isOnlyBranch}}')}</div>`,
+  footer: (): string => `<div class="changeBranch"><a href="#" role="button">${changeBranch}</a></div>`,
 
   /** The body as it once was, for merchants' templates. */
   _legacy(): string {
