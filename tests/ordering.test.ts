@@ -223,6 +223,8 @@ test('two tabs that send the same order at the same moment order once', async ()
   const first = demo.hold('checkout/submitOrder')
   await send(page)
   await demo.wait('checkout/submitOrder')
+  // What one tab writes into the store reaches the other a moment later.
+  await other.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.sentOrder')))
   await other.evaluate('found()')
   await card(other, 'orderCompleted').or(other.locator('.anOrderIsAlreadyInProcess:visible')).first().waitFor()
   first.release()
