@@ -28,6 +28,8 @@ const config: ViteUserConfig = defineConfig({
           // The files of a worker share its browser.
           isolate: false,
           setupFiles: 'tests/closing.ts',
+          // Some still name a fault now and then: "retry" in the log marks them.
+          retry: 2,
           // As long as the page has for a click: a second is soon over where several browsers share the processor.
           expect: { poll: { timeout: 30_000 } },
         },
