@@ -217,6 +217,9 @@ test('two tabs that send the same order at the same moment order once', async ()
   // The second tab still looks for the device's position when the first order leaves.
   await other.evaluate(() => {
     vimo.functions.geoLocation.getPosition = (then) => Object.assign(globalThis, { found: () => then?.(false) })
+    // It would go on without the position after three seconds, which a busy machine needs for the first order.
+    const wait = globalThis.setTimeout
+    globalThis.setTimeout = ((then: () => void, time: number) => (time === 3000 ? 0 : wait(then, time))) as typeof wait
   })
   await page.evaluate(() => (vimo.functions.geoLocation.getPosition = (then) => then?.(false)))
   await send(other)
