@@ -31,12 +31,12 @@ async function check(name, command, args) {
   return ok
 }
 
-async function tests(project) {
-  console.log(`\n== ${project} tests`)
-  const report = join(root, 'node_modules', `.${project}-report.json`)
+async function tests(which) {
+  console.log('\n== tests')
+  const report = join(root, 'node_modules/.test-report.json')
   rmSync(report, { force: true })
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`]
-  const ok = await run(bin('vitest'), ['run', '--project', project, ...reporters], 'inherit').ended
+  const ok = await run(bin('vitest'), ['run', ...which, ...reporters], 'inherit').ended
   let result
   try {
     result = JSON.parse(readFileSync(report, 'utf8'))
@@ -46,16 +46,14 @@ async function tests(project) {
   failed += result?.numFailedTests || (ok ? 0 : 1)
 }
 
+// The browser tests take the build that others take too: the tests begin when it is there.
+process.env.DIST = join(root, 'dist')
 const [isBuilt] = await Promise.all([
   check('build', process.execPath, [join(root, 'scripts/build.mjs')]),
   check('format and lint', bin('biome'), ['check', '--error-on-warnings']),
   check('types', bin('tsc'), ['--noEmit']),
-  tests('unit'),
 ])
-if (isBuilt) {
-  process.env.DIST = join(root, 'dist')
-  await tests('browser')
-}
+await tests(isBuilt ? [] : ['--project', '!browser'])
 
 console.log(`\n${passed} passed, ${failed} failed`)
 process.exit(failed ? 1 : 0)

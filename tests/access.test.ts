@@ -27,6 +27,7 @@ test.each([
       merchant.pace = 30
     },
     context: { viewport, locale: 'en-CA', reducedMotion: 'reduce' },
+    isSeen: true,
   })
   /** What stands in the way of somebody on the page that shows: rule and place. */
   const barriers = async (): Promise<string[]> => {

@@ -38,7 +38,7 @@ test('a listed host page follows the client and steers it; any other page hears 
 })
 
 test('a picture shows fields as the customer left them', async () => {
-  const { page } = await openClient({ path: 'fields' })
+  const { page } = await openClient({ path: 'fields', isSeen: true })
   await page.locator('#everyField').waitFor()
   const fields = (text: string, box: string, first: string, second: string): string =>
     `<div><textarea>${text}</textarea><input type="checkbox"${box}>
@@ -68,7 +68,7 @@ test('a picture shows fields as the customer left them', async () => {
 })
 
 test('an error reaches the server with its picture, without what was typed into secret fields', async () => {
-  const { page, demo } = await openClient({ path: 'fields' })
+  const { page, demo } = await openClient({ path: 'fields', isSeen: true })
   await page.fill('[name="demo.password"]', 'hunter2222')
   await page.waitForFunction(() => 'trackJs' in window)
   await page.evaluate(() => {

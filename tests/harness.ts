@@ -31,6 +31,15 @@ interface ClientOptions {
   /** Changes the server or its merchant before the page opens. */
   prepare?: (demo: Demo) => void
   context?: BrowserContextOptions
+  /** For a test that asks what can be seen. Other pages are never painted: that took two fifths of the processor. */
+  isSeen?: boolean
+}
+
+/** Runs in the page. Unlike all other ways to hide, this one leaves each element where it can be clicked. */
+function hide(): void {
+  const sheet = new CSSStyleSheet()
+  sheet.replaceSync('html { opacity: 0 !important }')
+  document.adoptedStyleSheets.push(sheet)
 }
 
 /** Opens the client in Chromium, against a demo server of its own unless one is given. */
@@ -53,6 +62,7 @@ export async function openClient(options: ClientOptions = {}): Promise<Client> {
   running.add(demo)
   options.prepare?.(demo)
   const context = await (await browser).newContext({ viewport: { width: 1280, height: 900 }, ...options.context })
+  if (!options.isSeen) await context.addInitScript(hide)
   const page = await context.newPage()
   const complaints: string[] = []
   page.on('pageerror', (error) => complaints.push(error.message))

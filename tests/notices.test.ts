@@ -156,6 +156,7 @@ test('on a phone notices come to rest where they cover no button and no amount, 
   const { page, complaints } = await openClient({
     context: { viewport: { width: 390, height: 844 }, hasTouch: true, reducedMotion: 'reduce' },
     path: `?branch=${branchId('plateau')}&mode=Carryout&duetime=asap#!/category/featured`,
+    isSeen: true,
   })
   await page.locator('.addFromList').first().waitFor()
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })

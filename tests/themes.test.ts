@@ -95,6 +95,7 @@ test.each(['default-default', 'default-horizontalMenu', 'default-horizontalMenu-
     const { page, complaints } = await openClient({
       prepare: ({ merchant }) => Object.assign(merchant.options.design!, { theme }),
       context: { viewport: { width: 390, height: 844 } },
+      isSeen: true,
     })
     await page.locator(`body.theme_${theme} .colwrapper h1`).waitFor()
     await page.locator('#splashScreen').waitFor({ state: 'hidden' })
