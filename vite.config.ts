@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import type { CodeSplittingNameFunction } from 'rolldown'
 import { defineConfig, type UserConfig } from 'vite'
+import { importFetched } from './scripts/importFetched.ts'
 import { logPlaces } from './scripts/logPlaces.ts'
 import { pageScripts } from './scripts/pageScripts.ts'
 
@@ -105,7 +106,7 @@ const config: UserConfig = defineConfig({
   root: www,
   base: './',
   publicDir: 'public',
-  plugins: [logPlaces(), pageScripts()],
+  plugins: [importFetched(), logPlaces(), pageScripts()],
   resolve: { alias: { 'socket.io-client': linkClient } },
   cacheDir: join(import.meta.dirname, '.cache/vite'),
   build: {
@@ -114,7 +115,6 @@ const config: UserConfig = defineConfig({
     target: 'es2022',
     assetsInlineLimit: 2048,
     chunkSizeWarningLimit: 1000,
-    modulePreload: { polyfill: false },
     rolldownOptions: {
       // The page has the second sheet fetched by itself.
       input: [join(www, 'index.html'), join(www, 'styles/rest.scss')],

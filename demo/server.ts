@@ -109,6 +109,8 @@ async function serve(
   const file = normalize(join(dist!, path))
   const body = file.startsWith(normalize(dist!)) ? await readFile(file).catch(() => undefined) : undefined
   if (!body) return notFound(response)
+  // Their names change with what is in them.
+  if (/^\/system\/.+-[\w-]{8}\.\w+$/.test(path)) response.setHeader('cache-control', 'max-age=31536000, immutable')
   answer(types[extname(file)] ?? 'application/octet-stream', body)
 }
 

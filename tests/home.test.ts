@@ -267,6 +267,8 @@ test('without the file of its results a search can be tried again, and without t
   await page.goto(demo.url)
   const search = page.locator('#newCustBranchLookup .submitBtn')
   await page.locator('.modeTiles').waitFor()
+  // A browser whose requests are intercepted keeps no files: it would lose those that it has just fetched, too.
+  await page.waitForLoadState('networkidle')
   await page.route('**/system/*.js', (route) => route.abort())
   await chooseMode(page, 'Carryout')
   await page.locator('.searchMode_Carryout [name="search.city"]').selectOption('Montréal')

@@ -143,10 +143,10 @@ test('the session opens before the system script runs, once, and by the serverâ€
   expect(demo.received.filter(({ name }) => name === 'sessions/init')).toHaveLength(1)
 })
 
-test('a page that has lost its system script loads anew', async () => {
+test.each(['vimo', 'start'])('a page that has lost its %s script loads anew', async (file) => {
   const { page, demo } = await openClient({ path: 'favicon.ico' })
   let asked = 0
-  await page.route('**/system/vimo-*.js', (route) => (asked++ ? route.continue() : route.abort()))
+  await page.route(`**/system/${file}-*.js`, (route) => (asked++ ? route.continue() : route.abort()))
   await page.clock.install()
   await page.goto(demo.url)
   await page.clock.fastForward(10_000)

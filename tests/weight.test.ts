@@ -34,13 +34,14 @@ interface Script {
   startTime: number
 }
 
-/** Scripts of the client that the page has asked for; the texts and settings are data. */
+/** Scripts of the client that the page has asked for, once each; the texts and settings are data. */
 const scriptsOf = (page: Page): Promise<Script[]> =>
   page.evaluate(() =>
     performance
       .getEntriesByType('resource')
       .map(({ name, startTime }) => ({ path: new URL(name).pathname, startTime }))
-      .filter(({ path }) => /\/system\/(?!texts-)[^/]+-[\w-]{8}\.js$/.test(path)),
+      .filter(({ path }) => /\/system\/(?!texts-)[^/]+-[\w-]{8}\.js$/.test(path))
+      .filter((script, at, all) => all.findIndex(({ path }) => path === script.path) === at),
   )
 
 /** Kilobytes as they go over the line. */

@@ -4,6 +4,8 @@ import { pause } from './wait'
 // What the head of the page has done while the system script was on its way.
 
 export const host = globalThis as {
+  /** The files of the client that have been fetched, or are on their way, by their addresses. */
+  files?: Record<string, Promise<unknown>>
   filesAhead?: Record<string, Promise<unknown>>
   /** The data sets that come behind the first screen, which shows nothing of them. */
   lateSets?: string[]

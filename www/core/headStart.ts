@@ -1,6 +1,7 @@
 // Stands in the head of the page: while the system script is on its way, the browser fetches what that will ask for first.
 import { firstSets, host, ownStyles, startsWithMenu } from './ahead'
 import type { Config } from './config'
+import { addLink, fetchFile, fetchOnce } from './fetched'
 import { choose } from './functions/language/preferred'
 import { guestSession } from './guestSession'
 import type { DatasOf } from './protocol'
@@ -59,19 +60,20 @@ function writeTexts(isFirst: boolean): void {
   document.write(`<script defer src="./${file}"></script>`)
 }
 
-/** Fetches a part of the client, a plain script or a style sheet; one that isn't urgent leaves the line to the others. */
-function fetchAhead(address: string, as?: 'script' | 'style', urgency: 'auto' | 'low' = 'auto'): Promise<unknown> {
-  const link = document.createElement('link')
-  link.fetchPriority = urgency
-  Object.assign(link, as ? { rel: 'preload', as } : { rel: 'modulepreload' })
-  // Modules are fetched with CORS: a preload without it would be fetched a second time.
-  if (!as) link.crossOrigin = 'anonymous'
-  link.href = address
-  document.head.append(link)
-  return new Promise((resolve) => {
-    link.onload = link.onerror = resolve
-  })
-}
+/** Fetches a plain script or a style sheet, which others ask for later; a failure is theirs to see. */
+const fetchAhead = (address: string, as: 'script' | 'style'): Promise<unknown> =>
+  addLink(address, { rel: 'preload', as }).catch(() => {})
+
+/**
+ * Has the browser fetch and prepare a script without which the page is nothing: one that fails has the page load anew. What
+ * isn't urgent leaves the line to the others.
+ */
+const prepare = (file: string, fetchPriority: 'auto' | 'low' = 'auto'): Promise<unknown> =>
+  // Modules are fetched with CORS: without it, they would be fetched a second time.
+  fetchOnce(addressOf(file), (address) =>
+    addLink(address, { rel: 'modulepreload', crossOrigin: 'anonymous', fetchPriority }),
+  ).catch(() => {})
+const addressOf = (file: string): string => new URL(file, document.baseURI).href
 
 /** Files that are read before anybody asks for them, by their addresses. */
 const filesAhead: Record<string, Promise<unknown>> = {}
@@ -115,8 +117,8 @@ if (!isPackaged) {
   const isLate = (set: string): boolean => !!screen && !firstSets[screen].includes(set)
   host.lateSets = datasets.filter(isLate)
   for (const set of datasets) if (!isLate(set)) readAhead(`${assets}/datasets/${set}`)
-  const client = fetchAhead(system)
-  const scripts = screen ? screens[screen].map((file) => fetchAhead(file, undefined, 'low')) : []
+  const client = prepare(system)
+  const scripts = screen ? screens[screen].map((file) => prepare(file, 'low')) : []
   if (screen !== 'menu') void fetchAhead(styles, 'style')
   void Promise.all([templates, ...Object.values(filesAhead)]).then(async () => {
     // The first use of the browser's calendars takes a slow phone long. Now it has nothing else to do.
@@ -125,7 +127,7 @@ if (!isPackaged) {
     // The first dishes need neither these styles nor the scripts by which dishes are ordered.
     await Promise.all([client, ...scripts])
     void fetchAhead(styles, 'style')
-    for (const file of actions) void fetchAhead(file)
+    for (const file of actions) fetchFile(addressOf(file)).catch(() => {})
   })
   // No sooner: the server then sends the list of branches, which would slow the system script down.
   host.startSession = startSession

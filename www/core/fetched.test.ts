@@ -1,0 +1,20 @@
+import { expect, test, vi } from 'vitest'
+import { importFetched } from './fetched'
+
+test('a part is imported only once all its files are there: a browser never asks again for a module that it has missed', async () => {
+  let isOnline = false
+  const asked: string[] = []
+  vi.stubGlobal('fetch', async (address: string) => {
+    asked.push(address.slice('https://shop.example.test/system/'.length))
+    if (isOnline || address.endsWith('part.js')) return new Response('')
+    throw new TypeError('Failed to fetch')
+  })
+  const load = vi.fn(async () => 'part')
+  const open = (): Promise<string> =>
+    importFetched(load, ['./part.js', './shared.js'], 'https://shop.example.test/system/vimo.js')
+  await expect(open()).rejects.toThrow('Failed to fetch')
+  expect(load).not.toHaveBeenCalled()
+  isOnline = true
+  expect(await Promise.all([open(), open()])).toEqual(['part', 'part'])
+  expect(asked).toEqual(['part.js', 'shared.js', 'shared.js'])
+})
