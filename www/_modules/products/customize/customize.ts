@@ -58,12 +58,12 @@ export function checkAvailableQty(id: string, qty = 1): boolean {
   return (unitsLeft({ cart, options, branch: branchs[cart.branch ?? ''] }, productAt(id)) ?? qty) >= qty
 }
 
-const addToCart = { build: later({ checkAvailableQty }, {}, menu) }
+const build = later({ checkAvailableQty }, { customized: form, preview: form, sources: form }, menu)
 
 const upsellers = { get }
 const mapProduct = { base, upsellers: later(upsellers, {}, form) }
 const customizeModal = { getMainContainer, mapProduct: later(mapProduct, {}, form) }
-join(products, { addToCart: later(addToCart, {}, menu), customizeModal: later(customizeModal, {}, form) })
+join(products, { addToCart: later({ build }, { format: form }, menu), customizeModal: later(customizeModal, {}, form) })
 
 type AtHand = typeof customizeModal
 declare module '../../../core/vimo' {

@@ -1,5 +1,5 @@
 import { $ } from '../../../../core/dom'
-import { join } from '../../../../core/late'
+import { join, type Late } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
 import { vimo } from '../../../../core/vimo'
 import { isOwnChoice } from '../../../cart/rules/chosenParts'
@@ -7,7 +7,8 @@ import { inPlaceOf } from '../../../cart/rules/lines'
 import { unitsOf } from '../../../cart/rules/stock'
 import { productAt } from '../../status'
 import { products } from '../../view'
-import { build, format } from './building'
+import { build } from './building'
+import type { Chosen } from './chosen'
 import { animation, isListed, updateCart } from './filing'
 import { fromList } from './fromList'
 
@@ -17,7 +18,6 @@ const maxed = 'data-max-reached'
 /** Turns products into cart items, and puts those into the cart. */
 const addToCart = {
   build,
-  format,
   isListed,
   updateCart,
   animation,
@@ -79,6 +79,6 @@ join(products, { addToCart })
 
 declare module '../../../../core/vimo' {
   interface ProductsModules {
-    addToCart: typeof addToCart
+    addToCart: typeof addToCart & Late<Chosen>
   }
 }

@@ -1,7 +1,5 @@
 import { forVisitor } from '../../../../core/customer'
-import { $ } from '../../../../core/dom'
 import { textOf } from '../../../../core/markup'
-import { openPart } from '../../../../core/parts'
 import type { CartItem, ProductRecord } from '../../../../core/records'
 import { toCents, toNumber } from '../../../../core/rules/money'
 import { type Mode, vimo } from '../../../../core/vimo'
@@ -13,20 +11,7 @@ import { products } from '../../view'
 import { whenCome } from '../../waiting'
 import { formOf } from '../container'
 import { checkAvailableQty } from '../customize'
-import type { FavoriteRequest } from '../favorites/adding'
-import {
-  type BuilderForm,
-  builtFrom,
-  type Choices,
-  choicesIn,
-  complete,
-  extrasOf,
-  inclusionsOf,
-  type MakePart,
-  type PartOptions,
-  type ProductForm,
-} from '../rules/choices'
-import { favoriteToBuilder } from '../rules/favorites'
+import type { BuilderForm, PartOptions, ProductForm } from '../rules/choices'
 
 // Makes cart items of products and of what was chosen for them.
 
@@ -48,7 +33,7 @@ export interface ItemRequest {
 }
 
 /** Goes on once every product is there, or known to be none. */
-function whenHere(ids: string[], then: () => void): void {
+export function whenHere(ids: string[], then: () => void): void {
   whenCome(ids, then, {
     giveUp() {
       vimo.log('E', ['Nothing goes into the cart: its products have not come', ids])
@@ -57,22 +42,14 @@ function whenHere(ids: string[], then: () => void): void {
   })
 }
 
-/** Builds something of parts, again when products that it needs have come. */
-function withParts<Result>(build: (make: MakePart) => Result, then: (result: Result) => void): void {
-  const missing = new Set<string>()
-  const result = build((id, qty, options) => {
-    const part = products.addToCart.build.part(id, qty, options)
-    if (!part && (!productAt(id) || isLost(id))) missing.add(id)
-    return part
-  })
-  if (missing.size) whenHere([...missing], () => withParts(build, then))
-  else then(result)
-}
-
 const quantityField = '[name="product.qty"]'
 
 /** The line of a product as it is before anything is chosen for it. */
-function itemOf(id: string, { qty, customized }: Pick<ItemRequest, 'qty' | 'customized'>, form: JQuery): CartItem {
+export function itemOf(
+  id: string,
+  { qty, customized }: Pick<ItemRequest, 'qty' | 'customized'>,
+  form: JQuery,
+): CartItem {
   const { cart } = vimo.modules
   cart.checkCurrentCustomerValue()
   const { currentClient: crow, customers } = vimo.datas.cart
@@ -146,20 +123,6 @@ export const build = {
     })
   },
 
-  /** The item that a form stands for now, as far as its products are there: for showing, not for the cart. */
-  preview(id: string, form: JQuery): CartItem {
-    const { part } = products.addToCart.build
-    // This runs at each choice: rows that aren't chosen needn't be read.
-    const { product = {} } = vimo.forms.read(form, { without: 'tr[data-checked="false"]' }) as { product?: ProductForm }
-    const { extras, inclusions, halfnhalf } = choicesIn(product)
-    return complete({
-      ...itemOf(id, { qty: product.qty }, form),
-      extras: extrasOf(extras, part),
-      inclusions: inclusionsOf(inclusions, part),
-      halfnhalf: halfnhalf && { customized: true, id: halfnhalf.id },
-    })
-  },
-
   /** Makes the part of an item that a product stands for; nothing while the product isn't there. */
   part(id: string | { id: string }, qty?: string | number, options?: PartOptions): CartPart | undefined {
     const key = typeof id === 'object' ? id.id : id
@@ -187,88 +150,4 @@ export const build = {
   },
 
   checkAvailableQty,
-
-  customized: {
-    /** Puts the choices into the item. */
-    _init(item: CartItem, choices: Choices, cback: Built): void {
-      const { customized } = products.addToCart.build
-      const { extras, inclusions, halfnhalf } = choices
-      const complete = (): void => customized._completed(item, cback)
-      customized.extras(item, extras, () =>
-        customized.inclusions(item, inclusions, () =>
-          halfnhalf ? customized.halfnhalf(item, halfnhalf, complete) : complete(),
-        ),
-      )
-    },
-    extras<Target extends Pick<CartItem, 'extras'>>(
-      target: Target,
-      groups: Choices['extras'],
-      cback: (extras: Target['extras']) => void,
-    ): void {
-      withParts(
-        (make) => extrasOf(groups, make),
-        (extras) => cback((target.extras = extras)),
-      )
-    },
-    inclusions(
-      target: Pick<CartItem, 'inclusions'>,
-      groups: Choices['inclusions'],
-      cback: (inclusions: CartItem['inclusions']) => void,
-    ): void {
-      withParts(
-        (make) => inclusionsOf(groups, make),
-        (inclusions) => cback((target.inclusions = inclusions)),
-      )
-    },
-    halfnhalf(
-      target: Pick<CartItem, 'halfnhalf'>,
-      { id, extras: groups }: Exclude<Choices['halfnhalf'], false | undefined>,
-      cback: (half: CartItem['halfnhalf']) => void,
-    ): void {
-      withParts(
-        (make) => extrasOf(groups, make),
-        (extras) => cback((target.halfnhalf = { customized: true, id, extras })),
-      )
-    },
-    _completed(item: CartItem, cback: Built): void {
-      const dialog = $('#customizeProductModal')
-      // The dialog stays open while it suggests other products.
-      if (dialog.length && !dialog.find('.productUpsellers .upseller').length) dialog.modal('hide')
-      cback(complete(item))
-    },
-  },
-
-  sources: {
-    /** What was chosen in a form. */
-    modal({ product = {} }: { product?: ProductForm }, item: CartItem, cback: Built): void {
-      if (product.qty) item.qty = unitsOf(product.qty)
-      products.addToCart.build.customized._init(item, choicesIn(product), cback)
-    },
-
-    /** What the customer has saved. */
-    favorite(request: FavoriteRequest): void {
-      void openPart(
-        () => import('../favorites/adding'),
-        ({ addFavorite }) => addFavorite(request),
-      )
-    },
-
-    /** What was chosen step by step. */
-    builder({ item, cback }: { item: CartItem; cback: Built }): void {
-      const { qty } = item
-      const builder = item.builder || {}
-      if (!builder.steps?.length) return cback(item)
-      const rules = productAt(item.id)?.builder
-      withParts(
-        (make) => builtFrom(builder as BuilderForm, rules, qty, make),
-        ({ steps, price }) => {
-          item.builder = { ...builder, steps }
-          item.price = toCents(toNumber(item.price) + price)
-          cback(item)
-        },
-      )
-    },
-  },
 }
-
-export const format = { favoriteToBuilder }

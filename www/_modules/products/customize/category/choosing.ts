@@ -10,6 +10,7 @@ import { fillBanner } from '../../../categories/banner'
 import { currentMenu } from '../../../categories/view'
 import { productAt } from '../../status'
 import { categoryAt } from '../../view'
+import { addToCart } from '../adding/chosen'
 import { editedLine } from '../form/editedLine'
 import { products } from '../form/form'
 import type { DialogView } from '../form/views'
@@ -50,7 +51,7 @@ export function choose(control: HTMLElement, line?: CartItem): void {
 export function chosenIn(place: JQuery): CartItem | undefined {
   const id = place.attr('data-id')
   const isFilled = id && place.find('.addFromModal').length
-  return isFilled ? products.addToCart.build.preview(id, place) : place.data('choices')
+  return isFilled ? addToCart.build.preview(id, place) : place.data('choices')
 }
 
 /** Puts an empty place there for the next form: what still loads for the former one doesn't find it. */

@@ -1,8 +1,8 @@
-import { atHand } from '../../../../core/late'
 import type { CartItem } from '../../../../core/records'
 import { vimo } from '../../../../core/vimo'
 import { unitsOf } from '../../../cart/rules/stock'
 import type { Built } from '../adding/building'
+import { addToCart } from '../adding/chosen'
 import { choicesOf } from '../rules/favorites'
 import { readFavorite } from './fcts'
 
@@ -24,7 +24,6 @@ export function addFavorite(request: FavoriteRequest): void {
   const choices = readFavorite(saved)?.choices
   if (!choices) return warn('no choices saved; logging favorite', saved)
   vimo.log('L', `Adding favorite product: ${JSON.stringify(choices)}`)
-  const addToCart = atHand(vimo.modules.products.addToCart)
   const qty = unitsOf(item.qty)
   if (choices.builder) {
     const builder = addToCart.format.favoriteToBuilder(choices.builder)

@@ -8,6 +8,7 @@ import { inForms } from '../../modules/single/inForms'
 import type { ProductChoice } from '../../protocol'
 import { productAt } from '../../status'
 import { products } from '../../view'
+import { addToCart } from '../adding/chosen'
 import { editedLine } from './editedLine'
 import { changeCust, checkBindFields } from './restoring'
 
@@ -48,7 +49,7 @@ function drawAnew(form: JQuery): void {
     if (form[0]!.getClientRects().length) products.productPage.load(id)
     return
   }
-  const choices = products.addToCart.build.preview(id, form)
+  const choices = addToCart.build.preview(id, form)
   if (form.is('#customizeProductModal')) {
     const [crow, irow] = placeOf(vimo.datas.cart.customers, editedLine(form.find('.editFromModal')))
     if (form.find('.editFromModal').length && crow >= 0) changeCust(crow, irow, choices)

@@ -2,6 +2,7 @@ import { $ } from '../../../../core/dom'
 import { vimo } from '../../../../core/vimo'
 import { productAt } from '../../status'
 import { products } from '../../view'
+import { addToCart } from '../adding/chosen'
 import { formAround } from './rows'
 
 /** Shows what the product costs as it is chosen now: what the cart will charge for it. */
@@ -11,7 +12,7 @@ export function updateTotal(e: JQuery): void {
   const totals = form.find('.priceAndButtons .itemPrice .total').add('#itemSummary .itemPrice .total')
   if (!id || !productAt(id) || !totals.length) return
   const { cart } = vimo.modules
-  const line = products.addToCart.build.preview(id, form)
+  const line = addToCart.build.preview(id, form)
   const regular = Number(line.price) * Number(line.qty)
   cart.calculate.quote(line)
   // A product that can't be had now has no price in the cart.

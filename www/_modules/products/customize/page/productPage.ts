@@ -13,6 +13,7 @@ import { titleOf } from '../../../categories/title'
 import { categoriesOf } from '../../../categories/view'
 import { orderNow } from '../../list'
 import { canOrderNow } from '../../status'
+import { addToCart } from '../adding/chosen'
 import { inSteps } from '../form/content'
 import { showsNutrition } from '../form/tabs'
 import type { DialogView } from '../form/views'
@@ -63,7 +64,7 @@ function showPage(product: ProductRecord): void {
     products.customizeModal.updateTotal(present.page)
     return
   }
-  const choices = isThere ? products.addToCart.build.preview(id, present!.page) : undefined
+  const choices = isThere ? addToCart.build.preview(id, present!.page) : undefined
   // By the browser: the library would first visit each of the many elements.
   present?.page[0]?.remove()
   drawn.set(id, { page: draw(product, choices), product, context })
