@@ -17,14 +17,14 @@ export function compositionOf(customers: CartCustomer[]): CompositionEntry[] {
 
 /** What is worked out from the items, or only shown of them. */
 const workedOut = new Set(
-  `basePrice customizable divisionid free imageid imgloaded irow isMeal multiple noTax price taxable unitprice`.split(
-    ' ',
-  ),
+  `basePrice customizable divisionid free imageid imgloaded irow isMeal multiple noTax price promo shipping taxable
+  unitprice`.split(/\s+/),
 )
 
 /** What was chosen, as a text by which carts are compared. An empty field is the same as a missing one. */
-export const choicesOf = ({ products: _tally, ...cart }: Partial<Cart>): string =>
-  JSON.stringify(cart, (field, value) =>
+export const choicesOf = ({ products: _tally, shipping, ...cart }: Partial<Cart>): string =>
+  // Of a parcel, its service is chosen among the rates. The rest is what its items weigh.
+  JSON.stringify({ ...cart, service: shipping?.selection, rates: shipping?.result }, (field, value) =>
     isMarked(field, notChosen) || workedOut.has(field) || !value
       ? undefined
       : typeof value === 'number'

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Cart, CartItem, CategoryRecord, CustomerRecord, ProductRecord } from '../../core/records'
 import { localTime } from '../../core/time/clocks'
 import { partsIn } from '../../core/time/timeZones'
+import { choicesOf } from '../cart/fcts'
 import { applyPromotions, siteOf } from './fcts'
 import type { PromoFlag, PromoRestrictions, PromoRules, PromoSite } from './protocol'
 import { checkCodes, savingOf } from './rules/apply'
@@ -369,6 +370,15 @@ test('all that a promotion gives carries its code in the point of sale', () => {
   const [customer] = order.customers
   const given = [customer?.items[0]?.promo, customer?.promos?.p0, order.promos?.p0]
   expect(given.map((promo) => promo?.posId)).toEqual(Array(3).fill('till-p0'))
+})
+
+test('what promotions give is nobody’s choice: a tab that has only worked them out still hears of other tabs', () => {
+  const setting = { promos: [off(5)], customers: [[line('pizzas', 20), line('sauces', 2)]] }
+  const order = orderOf(setting)
+  const chosen = choicesOf(order)
+  applyPromotions(order, siteWith(setting))
+  expect(order.customers[0]!.items[0]!.promo?.id).toBe('p0')
+  expect(choicesOf(order)).toBe(chosen)
 })
 
 test('what can’t be had earns nothing', () => {

@@ -4,6 +4,7 @@ import taxes from '../../../public/datasets/taxes.json' with { type: 'json' }
 import type { AddressRecord } from '../../account/protocol'
 import { customizeFlags, priceOf } from '../../products/fcts'
 import type { PromoRecord } from '../../promos/protocol'
+import { choicesOf } from '../fcts'
 import { amountLines } from './amountLines'
 import { calculateCart, stepsOf } from './calculation'
 import type { Pricing } from './pricing'
@@ -468,6 +469,9 @@ test('a parcel weighs what its items weigh, and holds them laid flat upon one an
   // What is ordered again may weigh something else by now.
   const again = priced({ isShop: true, items: [{ id: 'oil', shipping: { weight: 9 } }] })
   expect(again.shipping?.weight).toBe(2.5)
+  // Nobody has chosen that.
+  const { shipping: _parcel, ...light } = { ...again, customers: [{ crow: 0, items: [{ id: 'oil', qty: 1 }] }] }
+  expect(choicesOf(again)).toBe(choicesOf(light))
 })
 
 const selectedFor = { from: 'H2H 1X1', to: 'H2X1Y4', measures: '2.000,1.000,2.000,1.000' }
