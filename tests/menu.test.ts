@@ -124,6 +124,9 @@ test('who comes back sees his menu before all branches have come, and the start 
   // What was fetched ahead is what was asked for.
   const own = files.filter((file) => /^.(catalogue|datasets|system)/.test(file)).sort()
   expect(own).toEqual([...new Set(own)])
+  // The styles of the other screens leave the line to the dishes.
+  const styles = await page.locator('#restOfStyles').getAttribute('href')
+  expect(files.indexOf(styles!.slice(1))).toBeGreaterThan(files.findIndex((file) => file.includes('/dishes-')))
   late.shift()!()
   await expect.poll(async () => (await known()).length).toBe(Object.keys(demo.merchant.branches).length)
 

@@ -6,7 +6,7 @@ let loading: Promise<void> | undefined
 let isOver = false
 
 /**
- * Fetches the styles of all but the first page of the menu. The page names their sheet but has it disabled, so that the
+ * Fetches the styles of all but the first page of the menu. The page names their file, but not as a style sheet, so that the
  * browser loads the first dishes before it. Gives what there still is to wait for.
  */
 export function completeStyles(): Promise<void> | undefined {
@@ -21,7 +21,7 @@ export function completeStyles(): Promise<void> | undefined {
 async function fetchSheet(sheet: HTMLLinkElement): Promise<void> {
   // After an update of the site it is gone for good.
   for (let wait = 1000; !(await enable(sheet)); wait *= 2) {
-    sheet.disabled = true
+    sheet.rel = ''
     await pause(wait)
   }
 }
@@ -30,6 +30,6 @@ function enable(sheet: HTMLLinkElement): Promise<boolean> {
   return new Promise((resolve) => {
     sheet.onload = () => resolve(true)
     sheet.onerror = () => resolve(false)
-    sheet.disabled = false
+    sheet.rel = 'stylesheet'
   })
 }

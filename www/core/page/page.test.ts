@@ -4,12 +4,14 @@ import { $ } from '../dom'
 import { openSite } from '../fixture'
 import '../functions/language'
 import '../layout'
+import { redirect } from '../redirect'
 import '../socket'
 import '../ui/dialogs'
 import '../ui/widgets'
 import { vimo } from '../vimo'
 import { ask, refused } from './ask'
 import { dialog } from './dialog'
+import { focusContent } from './place'
 import { leaveScreen, screen } from './screen'
 
 const column = (): HTMLElement => document.querySelector('.colwrapper')!
@@ -122,6 +124,20 @@ test('the keyboard goes on in a page that comes late or is drawn anew, unless it
   }
   const { value, selectionStart } = document.activeElement as HTMLInputElement
   expect([value, selectionStart]).toEqual(['typed', 2])
+})
+
+test('the start leaves the keyboard where it is, also when one page leads to the next', () => {
+  document.body.innerHTML = '<a href="#" id="menu">Menu</a><main></main>'
+  document.getElementById('menu')!.focus()
+  const pages = [{}]
+  vimo._pagesHistory = pages as never
+  redirect('#!/signin')
+  pages.push({})
+  focusContent()
+  expect(document.activeElement!.id).toBe('menu')
+  pages.push({})
+  focusContent()
+  expect(document.activeElement!.localName).toBe('main')
 })
 
 test('records that come after the customer has gone on, or has signed out, draw nothing', () => {

@@ -1,4 +1,4 @@
-import { hasReturned } from '../redirect'
+import { hasReturned, wayBack } from '../redirect'
 import { currentRoute } from '../state'
 import { stopScroll } from '../ui/scroll'
 import { vimo } from '../vimo'
@@ -53,14 +53,15 @@ export function beginAtPlace(): void {
 
 /**
  * After a link or a button has changed the page, the keyboard and the screen reader go on where the new page begins.
- * Whoever types in a field, or is at home in another frame, is left alone; so is the first page.
+ * Whoever types in a field, or is at home in another frame, is left alone; so is the first page, also
+ * when the address that was opened only leads there.
  */
 export function focusContent(): void {
   const { activeElement } = document
   const main = document.querySelector<HTMLElement>('main')
   if (!main || !document.hasFocus() || !activeElement?.matches('body, a, button') || main.contains(activeElement))
     return
-  if ((vimo._pagesHistory?.length ?? 0) < 2) return
+  if (wayBack().length < 2) return
   main.tabIndex = -1
   main.focus({ preventScroll: true })
 }
