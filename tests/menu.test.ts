@@ -113,7 +113,11 @@ test('who comes back sees his menu before all branches have come, and the start 
     })
   })
   const files: string[] = []
-  page.on('request', (request) => void files.push(new URL(request.url()).pathname))
+  page.on('request', (request) => {
+    const file = new URL(request.url()).pathname
+    // A script that the page fetches itself is imported from the browser's store.
+    if (request.resourceType() !== 'fetch' || !file.endsWith('.js')) files.push(file)
+  })
   // The page that he left was at this very address.
   await page.goto('about:blank')
   await page.goto(`${demo.url}/#!/category/${categoryId('drinks')}`)
