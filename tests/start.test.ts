@@ -111,11 +111,14 @@ test('a data set and a session that never come are asked for again, and the cust
   let asked = 0
   await page.route('**/datasets/countries.json', (route) => (asked++ ? route.continue() : undefined))
   demo.disturb('sessions/init', { drop: true, times: 1 })
+  // The page starts with the next session, and has nothing to tell any more.
+  const sessions = demo.hold('sessions/init')
   await page.clock.install()
   await page.goto(demo.url)
   await demo.wait('sessions/init')
   await page.clock.fastForward(10_000)
   await page.getByText('This is taking longer than usual').waitFor()
+  sessions.release()
   await page.clock.fastForward(1000)
   await page.getByText('Welcome to Tisonnelle').waitFor()
 })
