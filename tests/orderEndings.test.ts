@@ -60,8 +60,9 @@ test('who comes back to his order finds it as it stands, a guest after a reload 
   expect(await way()).toBe(before)
   expect(book(demo)).toEqual([[await number(page), 'Completed', 0]])
 
-  // A guest who is offered an account gets the form back when the answer is lost.
-  demo.disturb('signup/registerGuest', { drop: true, times: 1 })
+  // A guest who is offered an account gets the form back when nothing comes of it. Had the server opened the account,
+  // the link, which this clock may have renewed, would say so and lead him on.
+  demo.disturb('signup/registerGuest', { reply: undefined, times: 1 })
   const form = page.locator('#registerGuest')
   await form.locator('[name="registerGuest.email"]').fill('zoe@example.com')
   await form.locator('[name="registerGuest.password"]').fill('tisonnelle')
