@@ -47,19 +47,24 @@ test('whoever mistypes finds the field at fault selected, and whoever signs in i
   await refusal.getByText('Unknown account').waitFor()
   expect(await selected(page)).toMatch('signin.email')
 
-  // An answer that gets lost gives the form back.
+  // An answer that gets lost gives the form back, over a slow line once the next try can reach the server.
   demo.disturb('signin/signin', { drop: true, times: 1 })
   await signIn(page, 'camille')
+  const { session } = await demo.wait(
+    'signin/signin',
+    ({ datas }) => datas.email === 'camille@example.com' && datas.password === 'tisonnelle',
+  )
+  demo.network.slow(500)
   await page.clock.fastForward(16_000)
   await refusal.getByText("couldn't reach").waitFor()
   // The server has let him in: whoever comes next is somebody else.
-  const { session } = await demo.wait('signin/signin', ({ datas }) => datas.email === 'camille@example.com')
   await demo.wait('sessions/signout', (one) => one.session === session)
   // What he has searched for goes with him.
   await page.evaluate(() => {
     vimo.datas.cart.searchOptions = { mode: 'Delivery', address: { zipcode: 'H2T-3B2' } }
   })
   await signIn(page, 'camille')
+  demo.network.pass()
   await page.waitForURL('**/#!/cart/selectAddress')
   await page.locator('.currentUserName').getByText('Camille').waitFor()
   const street = await page.evaluate(() => vimo.datas.user!.addresses![vimo.datas.cart.userAddress!]!.street)
