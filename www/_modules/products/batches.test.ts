@@ -98,6 +98,15 @@ test('what comes late is kept, and leaves the page alone', () => {
   expect(document.querySelector<HTMLElement>('.noProductsFound')!.style.display).not.toBe('none')
 })
 
+test('dishes that come while the page of the promotions is loading fetch nobody back to it', async () => {
+  location.hash = '#!/category/promos'
+  show(drinks)
+  asked[0]!.answer(batch(0, 6, 6))
+  location.hash = '#!/cart'
+  await vi.dynamicImportSettled()
+  expect(location.hash).toBe('#!/cart')
+})
+
 test('products that can’t be had now leave no empty page, and lead on to those that can', () => {
   const isNone = (): boolean => document.querySelector<HTMLElement>('.noProductsFound')!.style.display !== 'none'
   const off = (start: number): ProductBatch['items'] =>

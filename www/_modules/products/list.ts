@@ -95,7 +95,11 @@ export function display(batch: ProductBatch, { onAnimateCompleted }: DisplayOpti
   const selector = batch.vars?.selector
   const category = categoryAt(currentMenu(), divisionid)
   const [, section, promo] = currentRoute().split('/')
-  if (!selector && section === 'promos') return promos.show(vimo.isUUID(promo) ? promo : undefined)
+  if (!selector && section === 'promos') {
+    // Once its file is there, the page opens by itself, if the customer still wants it.
+    if (!isLate(promos.show)) promos.show(vimo.isUUID(promo) ? promo : undefined)
+    return
+  }
   if (isOutdated(batch)) {
     const names = `${category?.name} ${divisionid} vs ${cart.category}`
     return vimo.log(`products.display stop. Not selected category: ${names}`)

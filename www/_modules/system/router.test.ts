@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openSite } from '../../core/fixture'
+import { join, later } from '../../core/late'
 import { vimo } from '../../core/vimo'
 import '../../core/dom'
 import '../../core/functions/arrays'
@@ -213,6 +214,21 @@ test('the late failure of a screen leaves the next page alone', async () => {
   fail(new Error('late'))
   await vi.advanceTimersByTimeAsync(0)
   expect(document.querySelector('.unavailableScreen')).toBeNull()
+})
+
+test('a screen whose file comes after the customer has gone back stays away, even before the router hears of it', async () => {
+  const bugs = {} as typeof vimo.modules.bugs
+  let come = (): void => {}
+  const file = new Promise<void>((resolve) => {
+    come = resolve
+  }).then(() => join(bugs, { show: (() => void opened.push('bugs.show')) as never }))
+  vimo.modules.bugs = later(bugs, { show: () => file } as never)
+  visit('/cart')
+  visit('/bugs')
+  location.hash = '#!/cart'
+  come()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(opened).toEqual(['cart.main.show'])
 })
 
 test('a later page, and only that, cancels a deferred one', () => {

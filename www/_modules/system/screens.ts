@@ -27,6 +27,9 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
   }
   const page = document.body.getAttribute('vimo-page-hash')
   const isHere = (): boolean => document.body.getAttribute('vimo-page-hash') === page
+  const { hash } = location
+  // On the way back, the address changes a moment before the router hears of it.
+  const isWanted = (): boolean => isHere() && location.hash === hash
   const fail = (error: unknown): void => {
     if (isHere()) showUnavailable('tryLater')
     void openInRelease(isHere)
@@ -36,11 +39,11 @@ export function open<Owner extends object, Name extends keyof Owner & string>(
     throw error
   }
   const show = (): unknown => tellingMyself(() => Reflect.apply(owner![name] as typeof screen, owner, parts))
-  const goOn = (): unknown => (isFull() ? makeWay().then(() => isHere() && show()) : show())
+  const goOn = (): unknown => (isFull() ? makeWay().then(() => isWanted() && show()) : show())
   const fetched = (): Promise<unknown> => {
     const waiting = setTimeout(() => isHere() && showWaiting(), patience)
     // A screen whose file comes when the customer has gone on must not take the next page away.
-    const drawn = fetchLate(screen).then(() => isHere() && goOn())
+    const drawn = fetchLate(screen).then(() => isWanted() && goOn())
     return drawn.finally(() => clearTimeout(waiting))
   }
   try {
