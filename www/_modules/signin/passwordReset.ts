@@ -2,7 +2,7 @@ import { $ } from '../../core/dom'
 import { join } from '../../core/late'
 import { icon, textOf } from '../../core/markup'
 import { ask } from '../../core/page/ask'
-import { dialog } from '../../core/page/dialog'
+import { beginAt, dialog } from '../../core/page/dialog'
 import type { ReplyOf } from '../../core/protocol'
 import { addTemplates, render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
@@ -34,7 +34,7 @@ const open = dialog({
   bind(shown) {
     const typed = $('.existingCustomerSigninForm:visible [name="signin.email"]').val()
     address().val(String(typed ?? ''))
-    shown.on('shown.bs.modal', () => void address().trigger('focus'))
+    beginAt(shown, '[name="passwordReset.email"]')
     vimo.forms.onSubmit(shown.find('form'), {
       messages: { 'passwordReset.email': { required: `${texts}.fields.email.errormessage` } },
       async submit(_form, datas) {

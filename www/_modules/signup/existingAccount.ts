@@ -1,6 +1,6 @@
 import { $, type Target } from '../../core/dom'
 import { ask, refused } from '../../core/page/ask'
-import { dialog } from '../../core/page/dialog'
+import { beginAt, dialog } from '../../core/page/dialog'
 import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { refusalOf, warnOfCapsLock } from '../signin/form'
@@ -17,7 +17,7 @@ export const existingUserSigninModal: (form: Target) => void = dialog({
     const email = String(field.val() ?? '').trim()
     own.find('[name="signin.email"]').val(email)
     warnOfCapsLock(own)
-    element.on('shown.bs.modal', () => void own.find('[name="signin.password"]').trigger('focus'))
+    beginAt(element, '[name="signin.password"]')
     vimo.forms.onSubmit(own, {
       messages: { 'signin.password': { required: 'signin.boxes.existcust.fields.password.errormessage' } },
       submit: (_own, { signin }) => void signIn(element, email, (signin as { password: string }).password),

@@ -28,6 +28,18 @@ interface OpenDialog<Parts extends unknown[]> {
   close(): void
 }
 
+/**
+ * The keyboard begins at the first of these fields that shows. Whoever has begun at another one while the dialog slid in stays
+ * there.
+ */
+export function beginAt(dialog: JQuery, fields: string): void {
+  dialog.on('shown.bs.modal', () => {
+    if (dialog.find(':focus').length) return
+    const shown = dialog.find<HTMLElement>(fields).filter((_, field) => field.getClientRects().length > 0)
+    shown.first().trigger('focus')
+  })
+}
+
 const dialogIn = (markup: JQuery): JQuery => markup.filter('.modal').add(markup.find('.modal')).first()
 
 /** Milliseconds for which a dialog waits for what it shows. */

@@ -33,6 +33,21 @@ test.each([0, 50])('a dialog that another one replaces after %i ms leaves nothin
   expect([$('.modal').length, $('.modal-backdrop').length, document.body.className]).toEqual([1, 1, 'modal-open'])
 })
 
+test('who begins to type while a dialog slides in stays at his field; the next time the dialog has the keyboard', async () => {
+  const dialog = open().append('<input>')
+  const field = dialog.find('input')
+  const moved = vi.fn()
+  const shown = vi.fn()
+  dialog.on('shown.bs.modal', shown)
+  field.on('blur', moved).trigger('focus')
+  await vi.waitFor(() => expect(shown).toHaveBeenCalledOnce())
+  expect([document.activeElement, moved.mock.calls.length]).toEqual([field[0], 0])
+  dialog.modal('hide')
+  await vi.waitFor(() => expect(dialog.css('display')).toBe('none'))
+  dialog.modal('show')
+  await vi.waitFor(() => expect(document.activeElement).toBe(dialog[0]))
+})
+
 test('the second tap of two leaves open what the first one has opened, a later one beside it closes it', async () => {
   const shown = vi.fn()
   const dialog = open().on('shown.bs.modal', shown)

@@ -70,8 +70,16 @@ dialogs.show = function (opener) {
   shown.delete(this)
   shown.add(this)
   if (!this._isShown && this._element) void holdTaps(undefined, this._element)
+  if (this._focustrap) this._focustrap._config.autofocus = true
   show.call(this, opener)
 }
+
+// The kit would take the keyboard once the dialog has slid in: what a quick customer types by then would go elsewhere.
+document.addEventListener('focusin', ({ target }) => {
+  for (const dialog of shown)
+    if (isArriving(dialog) && dialog._element !== target && dialog._element!.contains(target as Node))
+      dialog._focustrap._config.autofocus = false
+})
 
 /** Keeps the keyboard in the dialog again. It goes on where it was. */
 function holdKeyboard({ _focustrap: trap }: Dialog): void {

@@ -1,6 +1,6 @@
 import { delivery } from '../../../../core/context'
 import { onCustomerLeaves } from '../../../../core/customer'
-import { dialog } from '../../../../core/page/dialog'
+import { beginAt, dialog } from '../../../../core/page/dialog'
 import { isServed } from '../../../../core/rules/delivery'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
@@ -33,12 +33,7 @@ const addressDialog = dialog({
     }
     const form = element.find('#addAddressForm')
     _form({ ...options, id: address?.id, thisAddress: address, form, cback, noFocus: true })
-    // The kit takes the focus while the dialog slides in.
-    if (!address)
-      element.on('shown.bs.modal', () => {
-        const fields = form.find('input[type="text"]').filter((_, field) => field.getClientRects().length > 0)
-        fields.first().trigger('focus')
-      })
+    if (!address) beginAt(element, '#addAddressForm input[type="text"]')
   },
   closed(address) {
     if (!saved) return

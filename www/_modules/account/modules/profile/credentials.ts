@@ -1,7 +1,7 @@
 import { pointOut } from '../../../../core/forms/dom'
 import './credentialTemplate'
 import { icon, textOf } from '../../../../core/markup'
-import { dialog } from '../../../../core/page/dialog'
+import { beginAt, dialog } from '../../../../core/page/dialog'
 import type { MessageOf } from '../../../../core/protocol'
 import { render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
@@ -67,7 +67,7 @@ const openEmail = dialog({
     })
     isReady()
     warnOfCapsLock(form)
-    element.on('shown.bs.modal', () => void address.trigger('focus'))
+    beginAt(element, '[name="changeEmail.newEmail"]')
     vimo.forms.onSubmit(form, {
       rules: { 'changeEmail.password': { required: true, minLength: leastPassword } },
       submit: (_form, { changeEmail }) =>
@@ -121,7 +121,7 @@ const openPassword = dialog({
     vimo.log('I', 'account.changePass')
     const form = element.find<HTMLFormElement>('form')
     warnOfCapsLock(form)
-    element.on('shown.bs.modal', () => void form.find('input').first().trigger('focus'))
+    beginAt(element, 'form input')
     vimo.forms.onSubmit(form, {
       messages: {
         'changePass.current': { required: 'account.changePass.current.errormessages.notEmpty' },

@@ -1,5 +1,5 @@
 import { icon, textOf } from '../../../../core/markup'
-import { dialog } from '../../../../core/page/dialog'
+import { beginAt, dialog } from '../../../../core/page/dialog'
 import { addTemplates, render, template } from '../../../../core/templates'
 import { vimo } from '../../../../core/vimo'
 
@@ -37,7 +37,8 @@ export const askSeat = dialog({
       cart.seatingLabel = vimo.cfg.kiosk?.modules?.seatings?.invoiceText
       element.modal('hide')
     }
-    element.on('shown.bs.modal', () => field.trigger('focus')).on('submit', accept)
+    beginAt(element, 'input')
+    element.on('submit', accept)
   },
   closed(then) {
     if (vimo.datas.cart.seatingNumber) then()

@@ -1,6 +1,6 @@
 import { join } from '../../../../core/late'
 import { icon, textOf } from '../../../../core/markup'
-import { dialog } from '../../../../core/page/dialog'
+import { beginAt, dialog } from '../../../../core/page/dialog'
 import { isOn } from '../../../../core/rules/flags'
 import { isKiosk } from '../../../../core/state'
 import { addTemplates, render, template } from '../../../../core/templates'
@@ -35,7 +35,7 @@ const prompt = dialog({
   isHeld: () => !vimo.datas.cart.anonymous?.firstname,
   markup: () => render('homeAnonymous', () => template.home.anonymous()),
   bind(element) {
-    element.on('shown.bs.modal', () => element.find('input').trigger('focus'))
+    beginAt(element, 'input')
     vimo.forms.onSubmit(element.find('form'), {
       submit(_form, { anonymous }) {
         vimo.datas.cart.anonymous = { ...(anonymous as { firstname?: string }) }

@@ -1,7 +1,7 @@
 import { $ } from '../../../../core/dom'
 import { pointOut } from '../../../../core/forms/dom'
 import { textOf } from '../../../../core/markup'
-import { dialog } from '../../../../core/page/dialog'
+import { beginAt, dialog } from '../../../../core/page/dialog'
 import type { ProductRecord } from '../../../../core/records'
 import { request } from '../../../../core/request'
 import { isTurnedOff } from '../../../../core/rules/flags'
@@ -69,8 +69,8 @@ function save(_control: unknown, id: string): void {
 const openNaming = dialog({
   markup: (saved: Customization) => render('favProdModal', () => template.products.favoriteProducts.modal(), saved),
   bind(element, saved) {
+    beginAt(element, 'input')
     element
-      .on('shown.bs.modal', () => void element.find('input').first().trigger('focus'))
       .on('click', '.markAsFavorite', () => submit(saved))
       .on('keydown', 'input', (event) => {
         if (event.key !== 'Enter') return
