@@ -21,6 +21,7 @@ export async function prepareOrder(
   more: Partial<Cart> = {},
 ): Promise<void> {
   await page.evaluate(() => (location.hash = '#!/home'))
+  await page.locator('#checkoutPage').waitFor({ state: 'detached' })
   await page.evaluate(
     ([context, items]) => {
       Object.assign(vimo.datas.cart, context, { customers: [{ crow: 0, items }] })
@@ -37,9 +38,8 @@ export async function prepareOrder(
 export async function choose(page: Page, method: string): Promise<void> {
   const isCode = /^\d{3}$/.test(method)
   await page.locator('.payChoice').first().waitFor()
-  // Whoever has ordered only just before is asked whether he wants to order again.
-  await page.waitForFunction(() => typeof vimo.modules.checkout.checkLastOrder._status === 'object')
-  await page.waitForTimeout(150)
+  // Whoever has ordered only just before is asked whether he wants to order again, but at a kiosk.
+  await page.waitForFunction(() => vimo.cfg.app?.type === 'kiosk' || vimo.modules.checkout.checkLastOrder._status)
   const again = page.locator('.continueAnyway')
   if (await again.isVisible()) await again.click()
   await page

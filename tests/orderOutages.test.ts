@@ -102,7 +102,7 @@ test.each([
   // By now it stands in the list of his orders.
   await page.evaluate(() => (location.hash = '#!/account/orderHistory'))
   await page.locator('#orderHistory').waitFor()
-  if (orders === 1) await page.evaluate(() => (vimo.modules.checkout.checkLastOrder.check = () => {}))
+  if (orders === 1) demo.disturb('checkout/checkLastOrder', { reply: [] })
   await page.evaluate(() => (location.hash = '#!/checkout'))
   await said(page).waitFor()
   await choose(page, 'cash')

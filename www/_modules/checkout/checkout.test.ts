@@ -302,6 +302,29 @@ test('who has ordered just before reads nothing odd where the merchant has no te
   await vi.waitFor(() => expect($('p').text()).toMatch(/completed recently.*please call\s+\.$/))
 })
 
+test('who has ordered just before is asked once whether he wants another order, however often the page is drawn', async () => {
+  const { checkLastOrder } = vimo.modules.checkout
+  const isAsked = (): boolean => $('.recentOrderExists').css('display') !== 'none'
+  const draw = (): void => {
+    document.body.innerHTML = `<p class="recentOrderExists" style="display: none"><button class="continueAnyway"></button></p>`
+    checkLastOrder.check()
+    checkLastOrder.display()
+  }
+  location.hash = '#!/checkout'
+  haveOrders([{ id: 'o', branchid: 'b' }])
+  checkLastOrder.clear()
+  draw()
+  await vi.waitFor(() => expect(isAsked()).toBe(true))
+  draw()
+  // The server hasn't answered anew yet.
+  expect(isAsked()).toBe(true)
+  await pause(0)
+  $('.continueAnyway').trigger('click')
+  draw()
+  await pause(0)
+  expect(isAsked()).toBe(false)
+})
+
 /** Shows the way of an order for a pizza, whose card has been refused. */
 function showUnpaid(): void {
   document.body.innerHTML = '<div id="orderProcessingStatus"></div>'

@@ -14,33 +14,37 @@ import { isLost, orderOf } from '../submission/fcts'
 /** Milliseconds for which the answer is worth something. */
 const kept = 600_000
 
+let isAsking = false
+/** The recent orders after which the customer has said that he wants another one. */
+let agreed: string[] = []
+
 /** Asks a customer who has only just ordered whether he wants to order again. */
 const checkLastOrder = {
-  _status: null as 'loading' | { lastCheck: number; orders: OrderRecord[] } | null,
+  /** The latest answer, which holds while the server is asked anew. */
+  _status: null as { lastCheck: number; orders: OrderRecord[] } | null,
   _emptyTimer: undefined as ReturnType<typeof setTimeout> | undefined,
-  _displayTimer: undefined as ReturnType<typeof setTimeout> | undefined,
 
   /** Asks the server for the customer's recent orders. */
   check(): void {
-    if (isKiosk() || checkLastOrder._status === 'loading') return
-    checkLastOrder._status = 'loading'
+    if (isKiosk() || isAsking) return
+    isAsking = true
     clearTimeout(checkLastOrder._emptyTimer)
     void ask('checkout/checkLastOrder', {}).then((orders) => {
       // The customer may have gone on meanwhile.
-      if (checkLastOrder._status !== 'loading') return
+      if (!isAsking) return
+      isAsking = false
       checkLastOrder._status = Array.isArray(orders) ? { lastCheck: Date.now(), orders: readOrders(orders) } : null
       checkLastOrder._emptyTimer = setTimeout(() => checkLastOrder.clear(), kept)
-      clearTimeout(checkLastOrder._displayTimer)
-      checkLastOrder._displayTimer = setTimeout(() => checkLastOrder.display(), 100)
+      checkLastOrder.display()
     })
   },
 
   /** Puts the question in place of the button that sends the order. */
   display(): void {
-    if (isKiosk() || checkLastOrder._status === 'loading') return
+    if (!checkLastOrder._status) return
     const warnings = (): JQuery => $('.recentOrderExists')
     const show = (): void => {
-      const [order] = recentOrders()
+      const order = recentOrders().find(({ id }) => !agreed.includes(id))
       offerSubmit(!order)
       if (order) askAgain(warnings(), order)
       else warnings().hide()
@@ -51,21 +55,16 @@ const checkLastOrder = {
   /** Forgets the answer: a customer who comes back is asked anew. */
   clear(): void {
     clearTimeout(checkLastOrder._emptyTimer)
-    clearTimeout(checkLastOrder._displayTimer)
     checkLastOrder._status = null
+    isAsking = false
+    agreed = []
   },
 }
 
-export function recentOrders(): OrderRecord[] {
-  const { _status: status } = checkLastOrder
-  return status && status !== 'loading' ? status.orders : []
-}
+export const recentOrders = (): OrderRecord[] => checkLastOrder._status?.orders ?? []
 
 /** The server has told the customer's recent orders after this moment. */
-export function wasAskedSince(date: string): boolean {
-  const { _status: status } = checkLastOrder
-  return Boolean(status && status !== 'loading' && status.lastCheck > Date.parse(date))
-}
+export const wasAskedSince = (date: string): boolean => (checkLastOrder._status?.lastCheck ?? 0) > Date.parse(date)
 
 /** Shows the button that sends the order, unless that of a wallet has taken its place. */
 function offerSubmit(isOffered: boolean): JQuery {
@@ -88,6 +87,7 @@ function askAgain(warnings: JQuery, { branchid, pos_orderid }: OrderRecord): voi
     .off('.recentOrder')
     .on('click.recentOrder', '.continueAnyway', () => {
       vimo.log('I', 'The customer wants another order.')
+      agreed = recentOrders().map(({ id }) => id)
       // The recent order may be the very one that was thought lost: nobody needs to hear of that any more.
       const former = ownTrace() ?? storedTrace()
       if (isLost(former) && orderOf(former, recentOrders())) {
