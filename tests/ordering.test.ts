@@ -183,9 +183,10 @@ test('two tabs that send the same order at the same moment order once', async ()
   // What one tab writes into the store reaches the other a moment later.
   await other.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.sentOrder')))
   await other.evaluate('found()')
-  await card(other, 'orderCompleted').or(other.locator('.anOrderIsAlreadyInProcess:visible')).first().waitFor()
+  // It follows that order in place of its own.
+  await other.locator('#timeline').waitFor()
   first.release()
-  await card(page, 'orderCompleted').waitFor()
+  for (const tab of [page, other]) await card(tab, 'orderCompleted').waitFor()
   await other.waitForTimeout(1000)
   expect(book(demo)).toHaveLength(1)
 })
