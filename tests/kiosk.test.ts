@@ -145,7 +145,9 @@ test('an order under way belongs to its customer: whoever comes next begins anew
   const finished = (orders: OrderRecord[]): OrderRecord[] =>
     orders.map((order) => ({ ...order, orderstatus: 'Completed' }))
   demo.disturb('checkout/checkLastOrder', { change: finished })
-  await expect.poll(ticket, { timeout: 20_000 }).toContain('Léa')
+  await expect.poll(ticket).toContain('Léa')
+  // Her session ends with it, and that of the next one goes on.
+  await demo.wait('sessions/signout')
   await page.waitForTimeout(1000)
   // The order of the next one is as he has left it, and can leave.
   expect(
@@ -156,6 +158,5 @@ test('an order under way belongs to its customer: whoever comes next begins anew
     ]),
   ).toEqual([false, 'Noé', false])
   expect(await page.locator('.modal.show').count()).toBe(0)
-  await demo.wait('sessions/signout')
   expect(complaints).toEqual([])
 })

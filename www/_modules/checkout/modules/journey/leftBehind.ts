@@ -15,13 +15,14 @@ const [every, patience] = [5000, 30 * 60_000]
 /** Prints the tickets of orders whose customer has left the kiosk, once they have gone through, and ends his session. */
 export async function follow(session: string, traces: Trace[], firstname: string): Promise<void> {
   const end = Date.now() + patience
-  for (let open = traces; open.length && Date.now() < end; await pause(every)) {
+  for (let open = traces; Date.now() < end; await pause(every)) {
     const orders = await ordersOf(session)
     open = open.filter((trace) => {
       const order = orderOf(trace, orders)
       if (order?.orderstatus === 'Completed') vimo.modules.orders.printTicket(order, firstname)
       return !order || !isFinal(order.orderstatus)
     })
+    if (!open.length) break
   }
   dropSession(session)
 }
