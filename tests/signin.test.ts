@@ -195,6 +195,25 @@ test('an address leads a newcomer to the sign-up form, a member to his password 
   expect(complaints).toEqual([])
 })
 
+test('who is asked for his password at a known address can try again when the answer gets lost, over a slow line too', async () => {
+  const { page, demo } = await openClient({ path: 'favicon.ico', context: phone })
+  await page.clock.install()
+  await page.goto(demo.url)
+  await openBox(page, 'newCustomerBox')
+  await page.locator('[name="signin.emailcheck.email"]').fill('camille@example.com')
+  await page.keyboard.press('Enter')
+  const dialog = page.locator('#existingUserSigninModal')
+  await dialog.locator('[name="signin.password"]').fill('tisonnelle')
+  demo.disturb('signin/signin', { drop: true, times: 1 })
+  await page.keyboard.press('Enter')
+  await demo.wait('signin/signin')
+  demo.network.slow(500)
+  await page.clock.fastForward(16_000)
+  await dialog.getByText("couldn't reach").waitFor()
+  await page.keyboard.press('Enter')
+  await page.waitForURL('**/#!/cart/selectAddress')
+})
+
 test('whoever has forgotten his password gets a new one, a guest an account with it', async () => {
   const { page, complaints } = await openClient({ context: phone })
   await openBox(page, 'existingCustomerBox')

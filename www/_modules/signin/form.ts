@@ -5,14 +5,11 @@ import { attributes, icon, textOf } from '../../core/markup'
 import { request } from '../../core/request'
 import { isKiosk, storeKey } from '../../core/state'
 import { vimo } from '../../core/vimo'
-import { until } from '../../core/wait'
-import { giveUpSignin, isSigningIn, signinAsked } from './underWay'
+import { giveUpSignin, isSigningIn, nextSession, signinAsked } from './underWay'
 
 const formClass = '.existingCustomerSigninForm'
 /** Milliseconds after which the customer may try again though nobody has answered. */
 const patience = 15_000
-/** Milliseconds for which he is held back until the server can hear him again. */
-const linkPatience = 5000
 let waiting: ReturnType<typeof setTimeout> | undefined
 
 /** Binds each sign-in form of the page, or the one of a part of it, once. */
@@ -48,8 +45,7 @@ function bind(form: JQuery): void {
       waiting = setTimeout(() => {
         if (!isSigningIn()) return
         giveUpSignin()
-        // That has ended the link: another try would be refused before the next one has its session.
-        until(() => vimo.vars.sessionID, { every: 100, limit: linkPatience }, giveBack, giveBack)
+        nextSession().then(giveBack)
       }, patience)
     },
   })

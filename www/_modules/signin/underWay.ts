@@ -1,3 +1,5 @@
+import { vimo } from '../../core/vimo'
+import { until } from '../../core/wait'
 import { renewSession } from '../sessions/start'
 
 // A sign-in or sign-up whose answer is still to come. The server may have let the customer in without anybody here knowing it.
@@ -25,3 +27,12 @@ export function giveUpSignin(): void {
   underWay = undefined
   renewSession()
 }
+
+/** Milliseconds for which a customer is held back until the server can hear him again. */
+const patience = 5000
+
+/** Giving up has ended the link: another try would be refused before the next one has its session. */
+export const nextSession = (): Promise<void> =>
+  new Promise((resolve) => {
+    until(() => vimo.vars.sessionID, { every: 100, limit: patience }, resolve, resolve)
+  })

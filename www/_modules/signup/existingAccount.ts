@@ -5,7 +5,7 @@ import { render, template } from '../../core/templates'
 import { vimo } from '../../core/vimo'
 import { refusalOf, warnOfCapsLock } from '../signin/form'
 import './template'
-import { giveUpSignin, isSigningIn, signinAnswered, signinAsked } from '../signin/underWay'
+import { giveUpSignin, isSigningIn, nextSession, signinAnswered, signinAsked } from '../signin/underWay'
 
 /** Asks the owner of a known address for his password. The address stands in the form that is given. */
 export const existingUserSigninModal: (form: Target) => void = dialog({
@@ -43,7 +43,10 @@ async function signIn(element: JQuery, email: string, password: string): Promise
   // He has closed the dialog meanwhile.
   if (!isSigningIn()) return
   if (answer) signinAnswered()
-  else giveUpSignin()
+  else {
+    giveUpSignin()
+    await nextSession()
+  }
   vimo.unblockUI(content)
   if (answer && answer !== refused && answer.result === 'success') {
     element.modal('hide')
