@@ -29,7 +29,7 @@ const together: Record<string, RegExp> = {
   // What every page gets once it shows.
   helpers: /core.rules.whole|core.functions.(accents|outside)|timeSelection|clearPlace|checkout.progress/,
   // What a form does while it is filled in.
-  input: /core.forms.(input|maskFields|press|status|submit)/,
+  input: /core.forms.(input|maskFields|status|submit)/,
   outage:
     /core.socket.orders|categories.(changes|ownPages)|products.(newPicture|overrides)|system.(catchUp|loop)|deviceBlocked|journey.(held|unsent)|downtime.(dialog|template)/,
   infos:

@@ -57,7 +57,7 @@ test('a check box follows the value that it is given from outside', () => {
   expect(field('box').value).toBe('1')
 })
 
-test('a phone number that is no whole one says so until it is mended', () => {
+test('a phone number that is no whole one says so until it is mended', async () => {
   build({ type: 'phone', name: 'phone' })
   const type = (value: string, event: string): void => {
     field('phone').value = value
@@ -75,7 +75,7 @@ test('a phone number that is no whole one says so until it is mended', () => {
   type('514555', 'blur')
   expect(message()).toBe('')
   document.body.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }))
-  expect(message()).toContain('area code')
+  await expect.poll(message).toContain('area code')
 })
 
 test('a group of buttons shows the value that it is given from outside, and what belongs to it', () => {

@@ -126,6 +126,31 @@ test('the keyboard goes on in a page that comes late or is drawn anew, unless it
   expect([value, selectionStart]).toEqual(['typed', 2])
 })
 
+test('a page isn’t drawn anew under the finger: the button would miss its press', () => {
+  const pressed = vi.fn()
+  const open = screen({ markup: () => '<button>Order</button>', bind: (page) => void page.on('click', pressed) })
+  open()
+  const button = column().querySelector('button')!
+  const fire = (type: string): boolean => button.dispatchEvent(new MouseEvent(type, { bubbles: true }))
+  fire('mousedown')
+  open.redraw()
+  fire('mouseup')
+  fire('click')
+  expect(pressed).toHaveBeenCalledOnce()
+  expect(button.isConnected).toBe(true)
+  vi.advanceTimersByTime(0)
+  expect(button.isConnected).toBe(false)
+  // Who lets go outside the page isn't heard of.
+  column()
+    .querySelector('button')!
+    .dispatchEvent(new MouseEvent('mousedown', { bubbles: true }))
+  const next = column().querySelector('button')!
+  open.redraw()
+  expect(next.isConnected).toBe(true)
+  vi.advanceTimersByTime(1000)
+  expect(next.isConnected).toBe(false)
+})
+
 test('the start leaves the keyboard where it is, also when one page leads to the next', () => {
   document.body.innerHTML = '<a href="#" id="menu">Menu</a><main></main>'
   document.getElementById('menu')!.focus()

@@ -6,6 +6,7 @@ import { attachWidgets } from '../ui/attachWidgets'
 import { vimo } from '../vimo'
 import { type Truth, until } from '../wait'
 import { beginAtPlace, focusContent } from './place'
+import { oncePressed } from './press'
 
 /** What ends that which a page or dialog has bound beyond its own elements; most have nothing. */
 // biome-ignore lint/suspicious/noConfusingVoidType: a function that returns nothing fits too.
@@ -119,9 +120,10 @@ export function screen<Parts extends unknown[]>(own: Screen<Parts>): OpenScreen<
     awaitRecords(visit, isReady, Boolean(own.isPartial))
   }
   const isOpen = (): boolean => present?.own === own
+  const isDrawn = (): boolean => isOpen() && !!present?.isDrawn
   const redraw = (): void => {
     // A page that still waits is drawn when its records come.
-    if (isOpen() && present?.isDrawn) keepPlace(present.draw)
+    if (isDrawn()) oncePressed(() => isDrawn() && keepPlace(present!.draw))
   }
   return Object.assign(open, { isOpen, redraw })
 }
