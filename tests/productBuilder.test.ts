@@ -169,8 +169,9 @@ test('what is sold out or withdrawn meanwhile leaves the choices, and is not cho
   demo.merchant.products[productId('egg')]!.enabled!.enabled = '0'
   demo.push('products/productUpdate', { id: productId('egg') })
   await tile(page, 'egg').waitFor({ state: 'detached' })
-  expect(await page.locator('.summary li').allInnerTexts()).toEqual(['Grilled chicken\n$4.50'])
-  expect(await total(page)).toBe('$16.50')
+  // Each change comes by itself.
+  await expect.poll(() => page.locator('.summary li').allInnerTexts()).toEqual(['Grilled chicken\n$4.50'])
+  await expect.poll(() => total(page)).toBe('$16.50')
   await page.locator('.toast', { hasText: "can't be had any more" }).first().waitFor()
   expect(await page.locator('.addToCart:visible').count()).toBe(0)
   demo.merchant.products[productId('chicken')]!.price!.Carryout = '5'

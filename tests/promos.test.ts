@@ -45,7 +45,8 @@ test('promotions reach the cart; free products are chosen by keyboard, and no fi
   )
   const given = Object.values(order.promos ?? {}).map(({ name, discount }) => `${name}: ${discount}`)
   expect(given).toEqual(['Two medium pizzas for $32: 8', 'A drink with a large pizza: 0', 'First delivery free: 4'])
-  expect(await page.locator('.customerMessages').innerText()).toMatch(/Pale ale in pairs requires a set number/)
+  // The words of the later pages may still be on their way.
+  await page.locator('.customerMessages').getByText('Pale ale in pairs requires a set number').waitFor()
 
   // Two pizzas wait for their drink: nobody gets past the question for the first.
   await page.evaluate(
