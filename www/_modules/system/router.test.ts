@@ -165,7 +165,7 @@ test('each complete route is reported; a page that shows already is not opened a
   expect(vi.mocked(vimo.msgApi.send)).toHaveBeenCalledTimes(3)
 })
 
-test('pages that send the customer to each other are stopped; an hour among a few pages is not', () => {
+test('pages that send the customer to each other are stopped; an hour among a few pages is not', async () => {
   const wander = (times: number, pause: number): void => {
     for (let step = 0; step < times; step++) {
       visit(step % 2 ? '/cart' : '/home')
@@ -175,13 +175,15 @@ test('pages that send the customer to each other are stopped; an hour among a fe
   wander(100, 30_000)
   expect(vimo.stopLoops).toBe(false)
   vi.advanceTimersByTime(60_000)
-  vi.spyOn(console, 'warn').mockReturnValue()
+  const warn = vi.spyOn(console, 'warn').mockReturnValue()
   wander(50, 10)
   expect(() => visit('/home')).toThrow('Redirect loop exited')
   expect(vimo.layout.showLoadingOverlay).toHaveBeenCalled()
   opened = []
   visit('/bugs')
   expect(opened).toEqual([])
+  // The file that tells of it comes later.
+  await vi.waitFor(() => expect(warn).toHaveBeenCalledWith('WE MAY HAVE A LOOP!!!', expect.any(String)))
 })
 
 test('a screen that is missing or fails says so, and opens at the next try', async () => {
