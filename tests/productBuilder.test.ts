@@ -202,12 +202,14 @@ test.each([
   ['with their salad', '.unavailableScreen', []],
   ['behind their salad', '.builderStepPanel.open .builderLost .askAgain', [salad]],
 ])('products that come too late, %s, can be chosen all the same', async (_, meanwhile, known) => {
-  const { page, demo, complaints } = await openClient({ setting: 'staging', path: `?branch=${branchId('plateau')}` })
+  const { page, demo, complaints } = await openClient({ path: 'favicon.ico' })
+  // On an open page, what is under way would seem to take years.
+  await page.clock.install()
+  await page.goto(`${demo.url}/staging?branch=${branchId('plateau')}`)
   await page.locator('#splashScreen').waitFor({ state: 'hidden' })
   await page.evaluate((ids) => vimo.modules.products.single.load(ids), known)
   await page.waitForFunction((ids) => ids.every((id) => typeof vimo.datas.products[id] === 'object'), known)
   const products = demo.hold('products/getProduct')
-  await page.clock.install()
   await page.evaluate((id) => {
     Object.assign(vimo.datas.cart, { mode: 'Carryout', duetime: 'asap' })
     location.hash = `#!/productBuilder/${id}`
