@@ -39,8 +39,11 @@ async function fill(): Promise<void> {
   if ($('.newCustomerBox.isOpen .newUserPlace').length) home.mobileBtnsClick()
 }
 
-// Without a link, the file that sends the form may still be missing: the form goes once it is there.
-$(document).on('submit', '.existingCustomerSigninForm:not([data-bound])', () => vimo.modules.signin.bindSigninForm())
+// The file that binds the form may still be missing: what the customer asks for meanwhile is done once it is there.
+const unbound = '.existingCustomerSigninForm:not([data-bound])'
+$(document)
+  .on('submit', unbound, () => vimo.modules.signin.bindSigninForm())
+  .on('click', `${unbound} .resetPassword`, () => vimo.modules.signin.passwordReset.init())
 
 join(vimo.modules.home, { mobileBtnsClick })
 
