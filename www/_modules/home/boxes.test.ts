@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { $ } from '../../core/dom'
 import { openSite } from '../../core/fixture'
+import './home'
 import './boxes'
 
 test('a sign-in form whose file is still on its way misses no press', () => {
