@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { branchId } from '../demo/merchant/branches'
 import { productId } from '../demo/merchant/menu/card'
@@ -7,13 +8,18 @@ import { book, card, choose, number, plateau, prepare, prepareOrder, said, send 
 
 declare const vimo: Root
 
-test('a guest who comes back in another tab hears that nobody can tell of his order, not that there is none', async () => {
-  const { page, demo } = await openClient({ prepare })
-  await page.waitForFunction(() => vimo.datas.user && vimo.datas.siteInfos)
+/** Goes on without an account, once the site has said that it takes guests. */
+async function goOnAsGuest(page: Page): Promise<void> {
+  await page.waitForFunction(() => vimo.datas.user && vimo.datas.options?.menu?.guestCheckout)
   await page.evaluate(() => {
     vimo.modules.signin.guestClicked()
     vimo.datas.cart.guestInfos = { signup: { firstname: 'Zoé', lastname: 'Roy', phone: '5145550188' } }
   })
+}
+
+test('a guest who comes back in another tab hears that nobody can tell of his order, not that there is none', async () => {
+  const { page, demo } = await openClient({ prepare })
+  await goOnAsGuest(page)
   await prepareOrder(page)
   const held = demo.hold('checkout/submitOrder')
   await send(page)
@@ -26,11 +32,7 @@ test('a guest who comes back in another tab hears that nobody can tell of his or
 
 test('who comes back to his order finds it as it stands, a guest after a reload too, and nobody orders after he has left', async () => {
   const { page, demo, complaints } = await openClient({ prepare })
-  await page.waitForFunction(() => vimo.datas.user && vimo.datas.siteInfos)
-  await page.evaluate(() => {
-    vimo.modules.signin.guestClicked()
-    vimo.datas.cart.guestInfos = { signup: { firstname: 'Zoé', lastname: 'Roy', phone: '5145550188' } }
-  })
+  await goOnAsGuest(page)
   // The page has all that it knows of; what the server misses is asked for all the same.
   await prepareOrder(page, 'cash', plateau, { guestAddress: { id: 'x', branch: { uid: plateau } } })
   demo.disturb('checkout/submitOrder', { reply: { result: 'error', code: 'missing_guest_infos' }, times: 1 })
