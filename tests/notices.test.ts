@@ -34,7 +34,7 @@ test("the server's messages stand as banners while their window is open, and tel
   await banners.getByText('Maintenance tonight').click()
   const dialog = page.locator('.modal.systemMessageModal')
   await dialog.getByText('We are back at nine.').waitFor()
-  expect(await dialog.locator('b', { hasText: 'back' }).count()).toBe(1)
+  await dialog.locator('b', { hasText: 'back' }).waitFor()
   expect(await page.evaluate(() => (globalThis as { harm?: 1 }).harm)).toBeUndefined()
   await dialog.locator('.close').click()
   await dialog.waitFor({ state: 'hidden' })
