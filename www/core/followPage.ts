@@ -89,8 +89,8 @@ function bindScroll(): void {
 export function followPage(): void {
   $(window).on('resize', onResize)
   bindSecurityInfos()
-  for (const event of ['wheel', 'DOMMouseScroll'])
-    document.addEventListener(event, vimo.MouseWheelHandler, { passive: true })
+  for (const event of ['wheel', 'DOMMouseScroll', 'pointerdown'])
+    document.addEventListener(event, vimo.MouseWheelHandler, { capture: true, passive: true })
   bindScroll()
   // A touch that scrolls ends in no click, and some parts of the page keep their clicks to themselves.
   for (const event of ['click', 'pointercancel']) document.addEventListener(event, onTouch, true)

@@ -66,6 +66,15 @@ test.each([
   expect(vimo.datas.branchs.a).toMatchObject({ name })
 })
 
+test('the page stands still under the finger: a button that scrolled on would miss its press', () => {
+  const stop = vi.spyOn(vimo, 'MouseWheelHandler')
+  openSite({ mobile: { ui: quiet('hideStatusBar') } })
+  followPage()
+  document.body.innerHTML = '<button></button>'
+  document.querySelector('button')!.dispatchEvent(new Event('pointerdown', { bubbles: true }))
+  expect(stop).toHaveBeenCalled()
+})
+
 test('a kiosk is in use as long as somebody taps, scrolls or types, whatever becomes of the tap', () => {
   const inactivityTimer = { set: vi.fn() }
   openSite({ modules: { sessions: { inactivityTimer } }, mobile: { ui: quiet('hideStatusBar') } })

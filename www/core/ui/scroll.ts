@@ -23,10 +23,12 @@ export interface Scroll {
 }
 
 let running: Scroll | undefined
+let inDialog: Scroll | undefined
 
-/** Stops the animated scroll of the page: the customer's own hand always wins. */
+/** Stops the animated scroll of the page, and of a dialog: the customer's own hand always wins. */
 export function stopScroll(): void {
   running?.stop()
+  inDialog?.stop()
 }
 
 /** Moves the element's scroll position over the time given; with reduced motion at once. */
@@ -59,7 +61,7 @@ function glide(scroller: Element, target: () => number, speed: number): Scroll {
 }
 
 function glidePage(target: () => number, speed: number): Scroll {
-  stopScroll()
+  running?.stop()
   return (running = glide(document.scrollingElement ?? document.documentElement, target, speed))
 }
 
@@ -82,8 +84,8 @@ export function scrollTo(
   const dialog = element.closest('.modal')
   if (dialog) {
     const top = dialog.scrollTop + element.getBoundingClientRect().top - dialog.getBoundingClientRect().top - margin()
-    const scroll = glide(dialog, () => top, speed)
-    if (options.isUnasked) void holdTaps(scroll.finished, dialog)
+    inDialog = glide(dialog, () => top, speed)
+    if (options.isUnasked) void holdTaps(inDialog.finished, dialog)
     return 'is_modal'
   }
   // Both are measured in a frame: before the first screen shows, the layout would be computed for this alone.
@@ -109,7 +111,7 @@ function scrollTop(speed = 600): Scroll {
 const members = {
   scrollTo,
   scrollTop,
-  /** Ends an animated scroll as soon as the customer turns the wheel. */
+  /** Ends an animated scroll as soon as the customer turns the wheel, or presses something: it would slip from under his finger. */
   MouseWheelHandler: stopScroll,
 }
 type Members = typeof members
