@@ -281,6 +281,8 @@ test('a guest opens an account with the address that he has given, and goes on w
   const own = { firstname: 'Guy', lastname: 'Guest', phone: '5145550123', email: 'guy@example.org' }
   for (const [name, value] of Object.entries(own)) await page.locator(`[name="signup.${name}"]`).fill(value)
   await page.keyboard.press('Tab')
+  // The server looks at it first.
+  await page.waitForFunction(() => vimo.datas.cart.guestInfos?.signup?.email)
   await goTo(page, 'guestSignup')
   await page.locator('#newCustSignUpEmailCheck .submitBtn').click()
   await page.locator('.btnConvertAccount').click()
