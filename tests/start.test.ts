@@ -156,6 +156,26 @@ test.each(['vimo', 'start'])('a page that has lost its %s script loads anew', as
   await page.getByText('Welcome to Tisonnelle').waitFor()
 })
 
+test('a page that shows in spite of a lost file stays with its customer', async () => {
+  const { page, demo } = await openClient({ path: 'favicon.ico' })
+  await page.clock.install()
+  await page.goto(demo.url)
+  await page.locator('#splashScreen').waitFor({ state: 'hidden' })
+  let loads = 0
+  page.on('domcontentloaded', () => void loads++)
+  await page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const link = Object.assign(document.createElement('link'), { rel: 'modulepreload', href: '/nowhere.js' })
+        link.onerror = resolve
+        document.head.append(link)
+      }),
+  )
+  await page.clock.fastForward(10_000)
+  await page.waitForTimeout(300)
+  expect(loads).toBe(0)
+})
+
 test('a first file that neither comes nor fails is asked for by a new load of the page', async () => {
   const { page, demo } = await openClient({ path: 'favicon.ico' })
   await page.clock.install()
