@@ -74,6 +74,8 @@ test('people copy, move, merge, remove and change what they order together', asy
     await place.evaluate((row) => row.scrollIntoView({ block: 'center', behavior: 'instant' }))
     await place.locator('[data-bs-toggle="dropdown"]').click()
     await place.locator(`.dropdown-submenu:has(.${list}) > a`).click()
+    // What comes from the server meanwhile draws the page anew: the menu stays open, with its list.
+    await page.evaluate(() => vimo.modules.cart.main.redraw())
     await place.locator(`.${list} [data-ccrow="${target}"]`).click()
     await settled(page)
   }

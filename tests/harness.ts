@@ -61,7 +61,12 @@ export async function openClient(options: ClientOptions = {}): Promise<Client> {
   const demo = options.demo ?? (await startDemo({ dist: inject('dist') }))
   running.add(demo)
   options.prepare?.(demo)
-  const context = await (await browser).newContext({ viewport: { width: 1280, height: 900 }, ...options.context })
+  const context = await (await browser).newContext({
+    viewport: { width: 1280, height: 900 },
+    // A click on what still moves is tried again, and scrolls the page for that: a menu opens the other way then.
+    reducedMotion: options.isSeen ? null : 'reduce',
+    ...options.context,
+  })
   if (!options.isSeen) await context.addInitScript(hide)
   const page = await context.newPage()
   const complaints: string[] = []

@@ -1,5 +1,5 @@
 import { onPageClick } from '../../../../core/clicks'
-import { $ } from '../../../../core/dom'
+import { $, counterpartOf } from '../../../../core/dom'
 import { byId, names, within } from '../../names'
 
 // The page is drawn anew under the hands of whoever changes the order: what he has before him stays.
@@ -27,13 +27,36 @@ function keepSuggestions(page: HTMLElement): () => void {
   return () => void $(`#${names.fullCart} ${place}`).append(suggestions)
 }
 
+/** A menu stays open as long as the lines stand where they were: another one's would act on another line. */
+function keepMenu(page: HTMLElement): () => void {
+  const opener = page.querySelector('.menuButton.show')
+  if (!opener) return () => {}
+  const { activeElement } = document
+  const lists = page.querySelectorAll('.dropdown-submenu.open')
+  const lines = linesOf(page)
+  return () => {
+    if (linesOf(document.getElementById(names.fullCart)!) !== lines) return
+    $(counterpartOf(opener) as HTMLElement).dropdown('show')
+    for (const list of lists) counterpartOf(list).classList.add('open')
+    const entry = activeElement && counterpartOf(activeElement)
+    if (entry instanceof HTMLElement) entry.focus({ preventScroll: true })
+  }
+}
+
+const linesOf = (page: HTMLElement): string =>
+  $(page)
+    .find(`[${names.itemRow}]`)
+    .toArray()
+    .map((line) => $(line).closest(`[${names.customer}]`).attr(names.customer) + line.getAttribute(names.product)!)
+    .join()
+
 /** Call it before the page is drawn anew, and what it returns when it is there. */
 export function keepPage(): () => void {
   const page = document.getElementById(names.fullCart)
   if (!page) return () => {}
   // The keyboard finds its line again by its place: one that fades out has none any more.
   $(page).find(within('customerPanel', 'item')).not(`[${names.itemRow}]`).remove()
-  const putBack = [keepPictures(page), keepSuggestions(page)]
+  const putBack = [keepPictures(page), keepSuggestions(page), keepMenu(page)]
   return () => {
     for (const put of putBack) put()
   }

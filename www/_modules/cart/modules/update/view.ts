@@ -21,6 +21,7 @@ const patience = 4000
 
 /** Covers both carts while they are worked out, `late` when that takes a while; returns what uncovers them. */
 export function cover(late = false): () => void {
+  covering++
   const carts = $([byId('sideCart'), byId('fullCart')].join())
   const put = (): void => vimo.blockUI({ target: carts.not('.blockUIEnabled') })
   const timers = [
@@ -33,9 +34,12 @@ export function cover(late = false): () => void {
   if (!late) put()
   return () => {
     timers.forEach(clearTimeout)
-    setTimeout(() => vimo.unblockUI(carts), calm)
+    covering--
+    // Another refresh may draw the page anew under whoever is at work on it.
+    setTimeout(() => covering || vimo.unblockUI(carts), calm)
   }
 }
+let covering = 0
 
 /** Offers the name of whoever has signed in for the first customer, who has none yet. The record stays as it is. */
 export function suggestName(): void {
