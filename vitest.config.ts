@@ -48,7 +48,6 @@ const config: ViteUserConfig = defineConfig({
           include: ['tests/**/*.test.ts'],
           environment: 'node',
           testTimeout: 120_000,
-          retry: Number(process.env.TRIES ?? 0),
           hookTimeout: 60_000,
           // The files of a worker share its browser.
           isolate: false,

@@ -52,14 +52,15 @@ test('a network that swallows web sockets delays the connection; a wrong clock i
 
 test('pictures that got lost with the connection come back with it', async () => {
   const { page, demo } = await openClient({ path: 'favicon.ico' })
-  await page.route(/content\/image|medias/, (route) => route.abort())
+  let isLost = true
+  await page.route(/content\/image|medias/, (route) => (isLost ? route.abort() : route.continue()))
   await page.goto(demo.url)
   const are = async (state: string): Promise<void> => {
     for (const place of ['.logo', '.dish'])
       await page.locator(`.welcomePage ${place} [data-image-loaded="${state}"]`).first().waitFor({ state: 'attached' })
   }
   await are('failed')
-  await page.unrouteAll()
+  isLost = false
   demo.cut()
   await are('loaded')
 })

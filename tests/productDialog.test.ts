@@ -106,9 +106,15 @@ test('on a phone, price and add button stay under the thumb, and names are no ma
   await drink.waitFor()
   await page.waitForTimeout(500)
   const { x, y } = (await drink.boundingBox())!
-  await page.touchscreen.tap(x + 24, y + 24)
-  await page.waitForTimeout(250)
-  await page.touchscreen.tap(x + 24, y + 24)
+  // By the page's own clock: from outside, the second tap may come late.
+  await page.evaluate(
+    ([x, y]) => {
+      const tap = (): void => (document.elementFromPoint(x, y) as HTMLElement).click()
+      tap()
+      setTimeout(tap, 250)
+    },
+    [x + 24, y + 24] as const,
+  )
   const ordered = (): Promise<number> => page.evaluate(() => vimo.datas.cart.customers[0]!.items.length)
   await expect.poll(ordered).toBeGreaterThan(0)
   await page.waitForTimeout(500)

@@ -6,6 +6,8 @@ import { pause } from './wait'
 export const host = globalThis as {
   /** The files of the client that have been fetched, or are on their way, by their addresses. */
   files?: Record<string, Promise<unknown>>
+  /** What asks once more for each file that is on its way. */
+  filesAwaited?: Set<() => void>
   filesAhead?: Record<string, Promise<unknown>>
   /** The data sets that come behind the first screen, which shows nothing of them. */
   lateSets?: string[]

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { importFetched } from './fetched'
+import { fetchAgain, importFetched } from './fetched'
 
 test('a part is imported only once all its files are there: a browser never asks again for a module that it has missed', async () => {
   let isOnline = false
@@ -17,4 +17,16 @@ test('a part is imported only once all its files are there: a browser never asks
   isOnline = true
   expect(await Promise.all([open(), open()])).toEqual(['part', 'part'])
   expect(asked).toEqual(['part.js', 'shared.js', 'shared.js'])
+})
+
+test('a file whose answer got lost with the network is asked for again with the next link', async () => {
+  const answers: ((answer: Response) => void)[] = []
+  vi.stubGlobal('fetch', () => new Promise((resolve) => answers.push(resolve)))
+  const part = importFetched(async () => 'part', ['./late.js'], 'https://shop.example.test/system/vimo.js')
+  expect(answers).toHaveLength(1)
+  fetchAgain()
+  answers[1]!(new Response(''))
+  expect(await part).toBe('part')
+  fetchAgain()
+  expect(answers).toHaveLength(2)
 })

@@ -4,14 +4,28 @@ import { host } from './ahead'
 // connection would take a screen away for good. So the client imports its files only when they are there.
 
 const files = (host.files ??= {})
+const awaited = (host.filesAwaited ??= new Set())
 
 /** Who asks for a file again shares the answer; after a failure he has another try. */
 export function fetchOnce(address: string, start: (address: string) => Promise<unknown>): Promise<unknown> {
-  files[address] ??= start(address).catch((error) => {
-    delete files[address]
-    throw error
+  files[address] ??= new Promise((resolve, reject) => {
+    const ask = (): void => {
+      start(address)
+        .then(resolve, (error) => {
+          delete files[address]
+          reject(error)
+        })
+        .finally(() => awaited.delete(ask))
+    }
+    awaited.add(ask)
+    ask()
   })
   return files[address]
+}
+
+/** The network was away: an answer that was on its way may never come, and nobody tells. The first that comes counts. */
+export function fetchAgain(): void {
+  for (const ask of awaited) ask()
 }
 
 /** Settles with what becomes of a link in the head of the page. */

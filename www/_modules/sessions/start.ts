@@ -1,5 +1,6 @@
 import { isSaidAhead } from '../../core/ahead'
 import { visitorLeaves } from '../../core/customer'
+import { fetchAgain } from '../../core/fetched'
 import { usePart } from '../../core/parts'
 import { isDriven } from '../../core/phantom'
 import { request } from '../../core/request'
@@ -75,7 +76,10 @@ export const heldRecords = (): unknown[] => {
 }
 
 /** The page has missed what the server has told meanwhile. */
-const catchUp = (former: unknown[]): void => usePart(catchingUp, ({ catchUp }) => catchUp(former))
+function catchUp(former: unknown[]): void {
+  fetchAgain()
+  usePart(catchingUp, ({ catchUp }) => catchUp(former))
+}
 
 /** Opens or resumes the session; runs at every connection. */
 export function startSession(): void {

@@ -131,13 +131,15 @@ function preparePage(parts: string[]): void {
 function completed(path: string): void {
   vimo.functions.scroller()
   changed()
+  const opener = document.activeElement
   setTimeout(() => {
     const datas = { hash: path }
     request('system/hashChanged', datas)
     vimo.msgApi.send({ module: 'system', action: 'hashChanged', datas })
     vimo.mobile.ui.hideStatusBar()
     afterContent(() => vimo.layout.setContentHeight())
-    focusContent()
+    // Whoever has moved on by the keyboard meanwhile is there already.
+    if ([opener, document.body].includes(document.activeElement)) focusContent()
   }, 100)
 }
 
