@@ -52,6 +52,10 @@ test('the first screens lack no text before those of all others have come; anoth
   await page.evaluate(() => vimo.functions.language.change('fr_CA'))
   release()
   await page.locator('.guestAccount-nav', { hasText: 'Se connecter' }).waitFor()
+  // How long a dish takes is no time of day, as the hours beside it are.
+  await page.locator('#Pane-Sidebar', { hasText: 'Horaire complet' }).waitFor()
+  await page.evaluate(() => vimo.functions.language.change('en_CA'))
+  expect(await page.locator('.PreparationTime span').first().innerText()).toBe('Preparation: 4 min')
 
   // The promotions are in the menu, but no part of its first screens.
   await page.evaluate(() => vimo.modules.cart.saveNow())

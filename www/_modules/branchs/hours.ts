@@ -42,9 +42,9 @@ export function timeOfDay(minutes: number): string {
 }
 
 /** The same as markup, which follows the language. */
-const timeMarkup = (minutes: number): string => `<span data-minutes="${minutes}">${timeOfDay(minutes)}</span>`
+const timeMarkup = (minutes: number): string => `<span data-time-of-day="${minutes}">${timeOfDay(minutes)}</span>`
 onChange(() => {
-  for (const time of $('[data-minutes]').toArray()) time.textContent = timeOfDay(Number(time.dataset.minutes))
+  for (const time of $('[data-time-of-day]').toArray()) time.textContent = timeOfDay(Number(time.dataset.timeOfDay))
 })
 
 /** The lines of a branch's address, which stand beside its hours: street, then town. */

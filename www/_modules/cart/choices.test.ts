@@ -26,7 +26,7 @@ function read(chosen: Chosen, time = '12:00', mode = 'restaurant'): string {
   const { leadTime, parcel, place, table, tip, when, ...view } = choicesView({ from, ...chosen })
   const words = when
     .replace(/<span vimo-lang="[\w.]*?(\w+)"><\/span>/g, '$1')
-    .replace(/<span data-minutes="\d+">(.*?)<\/span>/g, '$1')
+    .replace(/<span data-time-of-day="\d+">(.*?)<\/span>/g, '$1')
     .replace(/<span vimo-date="(.*?)" vimo-date-format="(.*?)"><\/span>/, '$1 as $2')
   return [place, view.mode, table, words, leadTime, parcel ? parcel.service : '', tip].filter(Boolean).join(' | ')
 }
