@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { openSite } from '../../core/fixture'
 import '../../core/functions/time'
 import type { BranchRecord } from '../../core/records'
+import '../../core/time/serverClock'
 import { type Chosen, choicesView } from './choices'
 
 const hours = Array.from({ length: 7 }, () => ({ status: 'open', rows: [{ enabled: '1', start: 660, end: 1320 }] }))
@@ -23,12 +24,23 @@ afterEach(() => void vi.useRealTimers())
 function read(chosen: Chosen, time = '12:00', mode = 'restaurant'): string {
   vi.useFakeTimers({ now: new Date(`2027-01-12T${time}:00`) })
   openSite({ cfg: { site: { id: 'demo', mode } } })
-  const { leadTime, parcel, place, table, tip, when, ...view } = choicesView({ from, ...chosen })
+  const { leadTime, parcel, place, table, tip, when, zone, ...view } = choicesView({ from, ...chosen })
   const words = when
     .replace(/<span vimo-lang="[\w.]*?(\w+)"><\/span>/g, '$1')
     .replace(/<span data-time-of-day="\d+">(.*?)<\/span>/g, '$1')
     .replace(/<span vimo-date="(.*?)" vimo-date-format="(.*?)"><\/span>/, '$1 as $2')
-  return [place, view.mode, table, words, leadTime, parcel ? parcel.service : '', tip].filter(Boolean).join(' | ')
+  return [
+    place,
+    view.mode,
+    table,
+    words,
+    zone.replace(/<.*?>/g, '').trim(),
+    leadTime,
+    parcel ? parcel.service : '',
+    tip,
+  ]
+    .filter(Boolean)
+    .join(' | ')
 }
 
 test.each<[string, string, Chosen, string?, string?]>([
@@ -59,6 +71,11 @@ test.each<[string, string, Chosen, string?, string?]>([
     'at a time, at a table',
     'Plateau | Inhouse | Table 7 | duetime 18:30',
     { mode: 'Inhouse', due: '1110', inhouse_config: table },
+  ],
+  [
+    'at a time, from a branch whose clocks show another',
+    'Plateau | Carryout | duetime 18:30 | Marquesas',
+    { mode: 'Carryout', due: '1110', from: { ...from, timezone: 'Pacific/Marquesas', address: { city: 'Marquesas' } } },
   ],
   [
     'at a table that has a number only',

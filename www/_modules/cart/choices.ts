@@ -2,6 +2,7 @@ import { attributes, textOf } from '../../core/markup'
 import type { BranchRecord, Cart } from '../../core/records'
 import { isDueTime } from '../../core/rules/dueTime'
 import { toNumber } from '../../core/rules/money'
+import { zoneNote } from '../../core/time/clocks'
 import { vimo } from '../../core/vimo'
 import { soonest } from '../branchs/hours'
 import type { ShippingSelection } from './protocol'
@@ -29,6 +30,8 @@ export interface ChoicesView {
   table: string
   /** Markup. */
   when: string
+  /** Markup: whose time that is, where the customer's own clocks show another. */
+  zone: string
   /** Minutes until an order as soon as possible is ready: what the branch needs for any, or the dishes if that is longer. */
   leadTime: number
   parcel: ShippingSelection | false
@@ -41,12 +44,15 @@ export function choicesView({ at, due, from, mode, to, ...chosen }: Chosen): Cho
   const street = to ? [to.stnumber, to.street].filter(Boolean).join(' ') : ''
   // A catering has a day, or none yet.
   const soon = !isShop && (due === 'asap' || (!due && mode !== 'Catering')) ? soonest(from, mode, at) : undefined
+  const when = soon?.text ?? (isShop || !due ? '' : whenOf(due))
   const parcel = isShop && chosenService({ mode, shipping: chosen.shipping })
   return {
     place: street || (isShop ? '' : (from?.name ?? '')),
     mode: mode ?? '',
     table: mode === 'Inhouse' ? tableOf(chosen) : '',
-    when: soon?.text ?? (isShop || !due ? '' : whenOf(due)),
+    when,
+    // It may name no time at all.
+    zone: from && /\d/.test(when) ? zoneNote(from) : '',
     leadTime: soon?.minutes === undefined ? 0 : Math.max(soon.minutes, toNumber(chosen.prepTime)),
     parcel: !!parcel && !!parcel.carrier && parcel,
     tip: toNumber(chosen.tip),

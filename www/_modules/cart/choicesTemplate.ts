@@ -12,6 +12,7 @@ const choices = (): string => /* html */ `
   ${icon('map-marker')}
   {{#place}}<b class="orderPlace">{{place}}</b>{{/place}}
   <span><span vimo-lang="system.fields.mode.{{mode}}"></span>{{#table}} · <b>{{table}}</b>{{/table}}{{#when}}{{#mode}} · {{/mode}}{{{when}}}{{/when}}</span>
+  {{{zone}}}
   {{#leadTime}}<span class="prepTime">${textOf('branchs.leadtime.isaround')}: ~<b class="currentPrepTime">{{leadTime}}</b> minutes</span>{{/leadTime}}
   {{#parcel}}<span>${parcel}</span>{{/parcel}}
   {{#tip}}<span>${textOf('checkout.panels.orderTotals.amounts.tip')}: <span vimo-lang-price="{{tip}}"></span></span>{{/tip}}

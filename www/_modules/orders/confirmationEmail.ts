@@ -11,7 +11,7 @@ import { vimo } from '../../core/vimo'
 import { orderAt } from '../account/modules/orders/known'
 import { choicesOf } from '../checkout/choices'
 import type { OrderRecord } from '../checkout/protocol'
-import { dueText } from '../checkout/rules/due'
+import { dueText, writtenAt } from '../checkout/rules/due'
 import { linesIn, type TextGroup, textsIn } from './fcts'
 import { orders } from './template'
 
@@ -34,20 +34,23 @@ const page = screen({
   markup(order: OrderRecord) {
     const { cfg, datas, functions, serverurl } = vimo
     const { user, branchs, options, siteInfos } = datas
+    const branch = branchs[order.branchid]
     const group = pathExists(host.locales, texts) as TextGroup
     const view = {
       lang: textsIn(group, cfg.language, cfg.settings?.makerName),
       logo: `${cfg.mobile ? serverurl : ''}/${cfg.site.id}/content/image/${options.logo}.png?maxwidth=180&maxheight=180`,
       name: customerNames(user ?? {}).firstname,
-      date: dayjs(order.orderdate).format(user?.dateformat || 'YYYY-MM-DD HH:mm:ss'),
-      branch: escapeMarkup(branchs[order.branchid]?.name ?? ''),
+      // By the branch's clock, as it was sent, and as the time is at which the order is due.
+      date: dayjs(writtenAt(branch, order.orderdate)).format(
+        (user?.dateformat || 'YYYY-MM-DD HH:mm').replace(':ss', ''),
+      ),
+      branch: escapeMarkup(branch?.name ?? ''),
       shortID: order.id.slice(0, 13),
       invoice: order.pos_orderid,
       mode: order.mode,
       // Nobody chooses when a parcel leaves.
       due:
-        !choicesOf(order).parcel &&
-        (dueText(order, branchs[order.branchid]) ?? functions.language.getLocale(`${texts}.duedate.asap`)),
+        !choicesOf(order).parcel && (dueText(order, branch) ?? functions.language.getLocale(`${texts}.duedate.asap`)),
       remark: asTyped(order.remark),
       total: order.amounts.total,
       lines: linesIn(order, functions.language.getLocale),

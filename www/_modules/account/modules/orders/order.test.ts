@@ -13,10 +13,17 @@ await import('../addresses/addresses')
 await import('../addresses/page')
 const { openOrder } = await import('./order')
 
-test.each([
+test.each<[string, string | undefined, string, string?]>([
   ['at the time that the clocks of its branch show', '2027-01-02T23:30:00Z', 'January 2, 2027 3:30 PM'],
+  // Nobody's own clocks show the same as those of the Marquesas.
+  [
+    'at a time that is said to be that of its branch',
+    '2027-01-02T23:30:00Z',
+    'branchs.hours.zone',
+    'Pacific/Marquesas',
+  ],
   ['at once where nothing is known of it', undefined, 'system.fields.timeSelection.asap'],
-])('an order was due %s, and no place is made up for its branch', async (_when, duedatetime, due) => {
+])('an order was due %s, and no place is made up for its branch', async (_when, duedatetime, due, zone) => {
   document.body.innerHTML = '<div id="Pane-Content"><div class="colwrapper"></div></div>'
   const order = {
     id: 'o',
@@ -31,7 +38,7 @@ test.each([
     unblockUI() {},
     datas: {
       user: { id: 'u' },
-      branchs: { b: { id: 'b', name: 'Gastown', timezone: 'America/Vancouver' } },
+      branchs: { b: { id: 'b', name: 'Gastown', timezone: zone ?? 'America/Vancouver' } },
       userOrders: { o: readOrder(order) },
     },
   })

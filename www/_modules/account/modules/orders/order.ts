@@ -7,6 +7,7 @@ import { screen } from '../../../../core/page/screen'
 import { goBack } from '../../../../core/redirect'
 import { isFilled } from '../../../../core/state'
 import { render, template } from '../../../../core/templates'
+import { zoneNote } from '../../../../core/time/clocks'
 import { dateLocale, dayjs } from '../../../../core/time/dates'
 import { vimo } from '../../../../core/vimo'
 import { rowsIn } from '../../../cart/modules/update/amounts'
@@ -87,6 +88,7 @@ function viewOf(record: OrderRecord): object {
     customer: customerNames(datas.user ?? {}).name,
     address: record.address_infos && addressView(record.address_infos),
     due: !!due && write(due, 'LLL'),
+    zone: !!branch && zoneNote(branch),
     remark: asTyped(record.remark),
     notes: (record.memos ?? []).filter(Boolean).map((memo) => asTyped(memo)),
     attachments: (record.attachments ?? []).map(({ id, serial, name }) => ({

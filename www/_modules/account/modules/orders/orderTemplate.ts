@@ -54,7 +54,7 @@ const order = (): string =>
 <ul class="howOrdered">
   <li>${icon('car', 'fa-fw')} ${textOf('system.fields.mode.{{mode}}')}</li>
   {{#parcel}}<li>${icon('truck', 'fa-fw')} <span>${parcel}</span></li>{{/parcel}}
-  {{^parcel}}<li>${icon('clock-o', 'fa-fw')} {{#due}}{{due}}{{/due}}{{^due}}${textOf('system.fields.timeSelection.asap')}{{/due}}</li>{{/parcel}}
+  {{^parcel}}<li>${icon('clock-o', 'fa-fw')} {{#due}}<span>{{due}} {{{zone}}}</span>{{/due}}{{^due}}${textOf('system.fields.timeSelection.asap')}{{/due}}</li>{{/parcel}}
   <li>${icon('credit-card', 'fa-fw')} ${textOf(`${texts}.reorder.{{payment_media}}`)}</li>
   {{#remark}}<li>${icon('comment', 'fa-fw')} <span class="orderRemark">{{remark}}</span></li>{{/remark}}
   {{#notes}}<li>${icon('comment', 'fa-fw')} {{.}}</li>{{/notes}}
