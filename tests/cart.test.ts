@@ -465,6 +465,7 @@ test('on a phone the cart begins with the order and says what is missing; it sta
   expect(Math.abs((await top('.smartComplements')) - place)).toBeLessThan(3)
 
   // Two hasty taps lead one page on.
+  const left = await page.evaluate(() => scrollY)
   await page.evaluate(() => {
     const pages: string[] = []
     addEventListener('hashchange', () => pages.push(location.hash))
@@ -477,6 +478,13 @@ test('on a phone the cart begins with the order and says what is missing; it sta
   expect(await page.evaluate(() => (globalThis as unknown as { pages: string[] }).pages)).toEqual([
     '#!/cart/selectAddress',
   ])
+
+  // The way back leads to where he was at work.
+  await page.goBack()
+  await tile.waitFor()
+  await settled(page)
+  expect(left).toBeGreaterThan(300)
+  expect(Math.abs((await page.evaluate(() => scrollY)) - left)).toBeLessThan(3)
   expect(complaints).toEqual([])
 })
 

@@ -2,8 +2,10 @@ import { hasAccount } from '../../../../core/customer'
 import { $ } from '../../../../core/dom'
 import { atHand, fetchLate, isLate, join } from '../../../../core/late'
 import { textOf } from '../../../../core/markup'
+import { scrollBack } from '../../../../core/page/place'
 import { screen } from '../../../../core/page/screen'
 import { usePart } from '../../../../core/parts'
+import { hasReturned } from '../../../../core/redirect'
 import { isOn } from '../../../../core/rules/flags'
 import { toNumber } from '../../../../core/rules/money'
 import { render, template } from '../../../../core/templates'
@@ -159,6 +161,8 @@ async function finish({ isNew, view, others, lines }: Drawing, isOver: () => boo
     cart.main.bindEvents()
     modules.products.bindClientSelection(true)
     $('#viewClientCart select').trigger('change')
+    // That scrolls to the chosen one. Whoever comes back stays where he has left the page.
+    if (hasReturned()) scrollBack()
   }
   complete()
   if (view.catering) bindQuote(isOver)
