@@ -53,6 +53,14 @@ test.each<[string, Partial<PromoRules>, boolean]>([
   expect([names(), document.querySelectorAll('.nopromo').length]).toEqual(isListed ? [['p'], 0] : [[], 1])
 })
 
+test('a promotion is said to end with its last day', () => {
+  const values = [{ date_from: '2020-03-01T08:00:00', date_to: '2099-03-10T08:00:00', days: everyDay }]
+  put(promo('p', { availability: { mode: 'custom', values } }))
+  promos.show()
+  const dates = [...document.querySelectorAll('.promoPeriod [vimo-date]')].map((date) => date.getAttribute('vimo-date'))
+  expect(dates).toEqual(['2020-03-01 00:00', '2099-03-10 23:59'])
+})
+
 test('a shop whose parcels a carrier brings promises no free delivery', () => {
   put(promo('free'), promo('less', { type: 'discount' }))
   vimo.cfg.site.mode = 'retail'

@@ -11,7 +11,7 @@ import { categoriesOf } from '../categories/view'
 import { calendar } from './calendar'
 import { type Availability, formatForDisplay, type PromoCategoryNode, type PromoOptionLine } from './details'
 import type { AppliedPromo, PromoRecord, PromoType } from './protocol'
-import { isOnOffer } from './rules/availability'
+import { dayOf, isOnOffer } from './rules/availability'
 import './pageTemplate'
 
 /** A promotion as its panel shows it. */
@@ -135,7 +135,7 @@ function detailsOf(promo: PromoRecord): PromoDetails {
     picture: pictures[data.type],
     name: texts?.name ? text('name') : escapeMarkup(promo.name),
     description: Object.values(data.locales ?? {}).some(({ description }) => description) && text('description'),
-    availability: own.availability(promo),
+    availability: inWholeDays(own.availability(promo)),
     categories: own.categories(promo),
     modes: own.modes(promo),
     options,
@@ -143,6 +143,19 @@ function detailsOf(promo: PromoRecord): PromoDetails {
     // Only a promotion for first orders needs to know who orders.
     mustSignIn: (!user?.id || !!cart.guestInfos) && data.restrictions?.firstorderonly === 'true',
     expired: isUsedUp(promo),
+  }
+}
+
+/** A promotion runs until the end of its last day, whatever hour the merchant's dates name. */
+function inWholeDays(availability: Availability): Availability {
+  if ('always' in availability) return availability
+  const write = (date: string, time: string): string => date && `${dayOf(date, calendar.clock)} ${time}`
+  return {
+    custom: availability.custom.map(({ days, from, to }) => ({
+      days,
+      from: write(from, '00:00'),
+      to: write(to, '23:59'),
+    })),
   }
 }
 

@@ -29,21 +29,23 @@ export const isOnOffer = (
 /** A date, or a date and a time, that names no time zone: it is meant as the branch's calendar shows it. */
 const local = /^\d{4}-\d\d-\d\d([T ][\d:.]*)?$/
 
+/** The day of the branch's calendar that a date means ("YYYY-MM-DD"); nothing for one that can't be read. */
+export function dayOf(text: string, clock: Calendar['clock']): string {
+  if (local.test(text)) return text.slice(0, 10)
+  const at = new Date(text)
+  return Number.isNaN(at.getTime()) ? '' : dateOf(clock(at))
+}
+
 /** A period begins and ends with whole days. Without a first or a last day it is open there. */
 function isRunning({ date_from, date_to, days = [] }: PromoPeriod, { now, clock }: Calendar): boolean {
   const today = clock(now)
   const date = dateOf(today)
-  const dayOf = (text: string): string => {
-    if (local.test(text)) return text.slice(0, 10)
-    const at = new Date(text)
-    return Number.isNaN(at.getTime()) ? '' : dateOf(clock(at))
-  }
-  const first = dayOf(date_from || date)
+  const first = dayOf(date_from || date, clock)
   return (
     // Nobody knows when one begins whose date can't be read.
     !!first &&
     first <= date &&
-    date <= dayOf(date_to || date) &&
+    date <= dayOf(date_to || date, clock) &&
     days.some(({ day, enabled }) => day === today.weekday && enabled === 'true')
   )
 }
