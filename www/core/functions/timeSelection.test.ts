@@ -59,6 +59,13 @@ test('the list follows the clocks and the hours of its branch', () => {
   vimo.datas.branchs.a = { ...far, ...branch('a', [row(660, 900)]) }
   timeSelection.renew(list)
   expect(list.value).toBe('asap')
+  // The next day.
+  vimo.datas.branchs.a = far
+  timeSelection.renew(list)
+  list.value = '900'
+  vi.setSystemTime(Date.now() + 86_400_000)
+  timeSelection.renew(list)
+  expect(list.value).toBe('asap')
   vi.unstubAllEnvs()
 })
 

@@ -211,6 +211,12 @@ export const timeSelection = {
   /** Brings the list of an order in line with its branch, whose hours may have changed. A chosen time stays as long as it is offered. */
   renew(list: Target): void {
     for (const select of $(list as JQuery<HTMLSelectElement>).toArray()) {
+      const { date, mode } = filledFor.get(select) ?? {}
+      // What was chosen yesterday isn't meant for today.
+      if (date !== today()) {
+        timeSelection.generate(select, { mode })
+        continue
+      }
       const entries = entriesFor(vimo.datas.cart.mode)
       if (timesIn(entries).join() !== timesIn(select.options).join()) refill(select, entries)
     }
