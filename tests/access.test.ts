@@ -58,12 +58,16 @@ test.each([
   expect(await crusts.getByRole('radio').nth(1).getAttribute('aria-checked')).toBe('true')
   await page.locator('#customizeProductModal .addFromModal:enabled').click()
   await page.waitForFunction(() => vimo.datas.cart.total)
+  // Buttons that stand at each card, person and dish tell by what is around them which one they change.
+  const card = page.getByRole('group', { name: 'Visa perso' })
+  const person = page.getByRole('group', { name: 'Client #1' })
   for (const [hash, ready] of [
-    ['#!/cart', '#fullCart .ItemContainer'],
-    ['#!/checkout', '.payChoice'],
-  ]) {
-    await page.evaluate((path) => void (location.hash = path), hash!)
-    await page.locator(ready!).first().waitFor()
+    ['#!/account', card.getByRole('button', { name: 'Supprimer' })],
+    ['#!/cart', person.getByRole('rowheader')],
+    ['#!/checkout', page.locator('.payChoice').first()],
+  ] as const) {
+    await page.evaluate((path) => void (location.hash = path), hash)
+    await ready.waitFor()
     expect(await barriers()).toEqual([])
   }
 

@@ -81,7 +81,7 @@ function itemRow(): string {
   return /* html */ `
 <tr class="ItemContainer{{^isAvailable}} alert-danger{{/isAvailable}}" data-id="{{id}}" data-item-row="{{irow}}" data-isAvailable="{{#isAvailable}}true{{/isAvailable}}{{^isAvailable}}false{{/isAvailable}}">
   {{#showimage}}<td class="product_image">${template.products.productImage()}</td>{{/showimage}}
-  <td class="product_name_and_extras">
+  <td class="product_name_and_extras" role="rowheader">
     <div class="product_name">
       <span class="categoryName" vimo-lang="vimo.datas.categories.{{masterbranchid}}.{{divisionid}}.locales.%LANG%.name"></span>
       {{#halfnhalf}}${icon('adjust', 'fa-flip-horizontal')}{{/halfnhalf}}

@@ -20,7 +20,7 @@ const cards = {
   myCards: (): string => /* html */ `
 <div class="walletCards">
 {{#cards}}
-  <div class="cardElement{{#selected}} selected{{/selected}}" data-id="{{id}}" data-type="{{type}}" data-provider="{{provider}}">
+  <div class="cardElement{{#selected}} selected{{/selected}}" data-id="{{id}}" data-type="{{type}}" data-provider="{{provider}}" role="group" {{#label}}aria-label="{{label}}"{{/label}}{{^label}}vimo-lang-aria-label="{{name}}"{{/label}}>
     <div class="cardFace">
       ${icon('check-circle', 'cardSelected')}
       <div class="cardImage"></div>
@@ -36,7 +36,7 @@ const cards = {
       {{#deletable}}<button type="button" class="btn deleteCardBtn" vimo-lang-title="account.cards.deleteCard.btns.deleteCard">${icon('trash-o')}</button>{{/deletable}}
     </div>
     {{#deletable}}
-    <div class="deleteCardOverlay" role="alertdialog" hidden>
+    <div class="deleteCardOverlay" role="alertdialog" vimo-lang-aria-label="account.cards.deleteCard.title" hidden>
       <p>${textOf('account.cards.deleteCard.title')}</p>
       <button type="button" class="btn btn-danger deleteCardConfirmBtn">${textOf('account.cards.deleteCard.btns.deleteCard')}</button>
       <button type="button" class="btn btn-default deleteCardCancelBtn">${textOf('account.cards.deleteCard.btns.cancel')}</button>

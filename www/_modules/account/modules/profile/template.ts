@@ -37,7 +37,7 @@ function preference({ name, label, on, off, turnOff, turnOn }: Preference): stri
   const block = (state: 'on' | 'off', text: string, action: string): string => /* html */ `
 <div class="preference ${name}_${state}"{{${state === 'on' ? '^' : '#'}${name}}} hidden{{/${name}}}>
   ${textOf(text)}
-  <button type="button" class="btn btn-link" role="switch" aria-checked="${state === 'on'}"><i class="switchTrack" aria-hidden="true"></i> ${textOf(action)}</button>
+  <button type="button" class="btn btn-link" role="switch" aria-checked="${state === 'on'}" vimo-lang-aria-label="${label}"><i class="switchTrack" aria-hidden="true"></i> ${textOf(action)}</button>
 </div>`
   return row(label, block('on', on, turnOff) + block('off', off, turnOn))
 }

@@ -56,10 +56,10 @@ const customerMenu = /* html */ `
 const customers = (): string =>
   `{{#customers}}${template.panel({
     cls: 'default customerPanel',
-    attr: 'data-customer="{{crow}}"',
+    attr: 'data-customer="{{crow}}" role="group" aria-labelledby="numberOf{{crow}} nameOf{{crow}}"',
     title: /* html */ `
     <form action="nobots.html" method="post" class="customerTitle">
-      <label for="nameOf{{crow}}" class="customerNumber">Client #{{nb}}: </label>
+      <label for="nameOf{{crow}}" id="numberOf{{crow}}" class="customerNumber">Client #{{nb}}: </label>
       <input type="text" id="nameOf{{crow}}" class="form-control" name="customername" value="{{#name}}{{name}}{{/name}}" autocomplete="off" vimo-lang="cart.customers.nameField">
     </form>
     {{#showNutritionalInfos}}<button type="button" class="btn menuButton viewCustomerFacts" vimo-lang-title="cart.nutrition.legend">${icon('info-circle')}</button>{{/showNutritionalInfos}}

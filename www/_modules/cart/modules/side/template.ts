@@ -39,7 +39,7 @@ const layout = {
   itemRow: (): string => /* html */ `
 <tr class="ItemContainer" data-item-row="{{irow}}" data-item-id="{{id}}" style="display: none">
   <td class="product_qty_span">{{qty}}x</td>
-  <td class="product_name" vimo-lang-title="vimo.datas.products.{{id}}.locales.%LANG%.name"><span vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name">{{name}}</span>{{#customized}} <small>(${textOf('cart.customized')})</small>{{/customized}}</td>
+  <td class="product_name" role="rowheader" vimo-lang-title="vimo.datas.products.{{id}}.locales.%LANG%.name"><span vimo-lang="vimo.datas.products.{{id}}.locales.%LANG%.name">{{name}}</span>{{#customized}} <small>(${textOf('cart.customized')})</small>{{/customized}}</td>
   <td class="product_price" vimo-lang-price="{{total}}"></td>
   <td><button type="button" class="btn removeProduct" vimo-lang-title="system.remove">${icon('times')}</button></td>
 </tr>`,
