@@ -91,8 +91,9 @@ test('an address that names a product keeps branch, mode and due time over the l
 test('texts, styles and data sets that fail are asked for again until they are there', async () => {
   const { page, demo } = await openClient({ path: 'favicon.ico' })
   const asked: Record<string, number> = {}
-  const [styles = ''] = /system\/vimo-[\w-]+\.css/.exec(await (await page.request.get(demo.url)).text()) ?? []
-  for (const file of ['system/locales.js', 'datasets/states_US.json', styles])
+  const styles = (await (await page.request.get(demo.url)).text()).match(/system\/vimo-[\w-]+\.css/g)
+  const files = new Set(['system/locales.js', 'datasets/states_US.json', ...styles!])
+  for (const file of files)
     await page.route(`**/${file}`, (route) => {
       asked[file] = (asked[file] ?? 0) + 1
       return asked[file] < 3 ? route.fulfill({ status: 503 }) : route.continue()
@@ -102,7 +103,7 @@ test('texts, styles and data sets that fail are asked for again until they are t
   await page.goto(demo.url)
   await page.getByText('Welcome to Tisonnelle').waitFor()
   expect(await page.evaluate(() => Object.keys(vimo.datas.states.US ?? {}).length)).toBeGreaterThan(49)
-  await expect.poll(() => asked).toEqual({ 'system/locales.js': 3, 'datasets/states_US.json': 3, [styles]: 3 })
+  await expect.poll(() => asked).toEqual(Object.fromEntries([...files].map((file) => [file, 3])))
   await expect.poll(() => page.evaluate(() => getComputedStyle(document.body).margin)).toBe('0px')
 })
 
