@@ -139,9 +139,14 @@ test('a guest says who he is before he goes on, and the server hears it once', a
   await page.evaluate(() => vimo.modules.signin.guestClicked())
   await goTo(page, 'cart/selectAddress')
   // Nobody suggests his address: he fills in the rest himself.
-  await page.locator('#addressAutoComplete').pressSequentially('12 chemin du Lac')
+  await page.locator('#addressAutoComplete').pressSequentially('10450 chemin du Lac')
   await page.locator('[name="signup.firstname"]').focus()
   await expect.poll(() => page.locator('[name="address.street"]:visible').inputValue()).toBe('chemin du Lac')
+  // He can read his house number, however small his phone or large his letters.
+  await page.setViewportSize({ width: 280, height: 568 })
+  const hidden = (input: HTMLElement): number => input.scrollWidth - input.clientWidth
+  expect(await page.locator('[name="address.stnumber"]').evaluate(hidden)).toBe(0)
+  await page.setViewportSize({ width: 1280, height: 900 })
   // A time that isn't offered to whoever picks up gives way to the one that the page shows.
   await page.evaluate(() => vimo.modules.cart.duetime.set('3'))
   await page.locator('[name="selectAddressBranch.mode"]').selectOption('Carryout')
