@@ -434,9 +434,17 @@ test('on a phone the cart begins with the order and says what is missing; it sta
   })
   const top = (selector: string): Promise<number> =>
     page.evaluate((path) => Math.round(document.querySelector(path)!.getBoundingClientRect().top), selector)
-  const [one, two] = [pizza, productId('pale-ale')].map((id) => ({ id, qty: 1 })) as never[]
+  const customized = { customized: true, customizable: { extras: true }, extras: [[], [olives]] }
+  const [one, two] = [
+    { id: pizza, qty: 1, ...customized },
+    { id: productId('pale-ale'), qty: 1 },
+  ] as never[]
   await order(page, [{ items: [one!] }])
   expect(await top('#fullCart .ItemContainer')).toBeLessThan(422)
+  // Where large letters leave little room, the price of an extra stands right below it.
+  await page.setViewportSize({ width: 260, height: 844 })
+  expect((await page.locator('.extraItem:visible').boundingBox())!.height).toBeLessThan(70)
+  await page.setViewportSize({ width: 390, height: 844 })
   expect(await page.locator('.orderPurpose').innerText()).toMatch(/Plateau\s+Take-out · As soon as possible/i)
   await page.evaluate((line) => {
     vimo.datas.cart.customers[0]!.items.push(line)
