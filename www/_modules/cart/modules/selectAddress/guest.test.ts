@@ -3,6 +3,7 @@ import { field, openPage, put } from '../../../../core/forms/fixture'
 import { vimo } from '../../../../core/vimo'
 import { signinAnswered, signinAsked } from '../../../signin/underWay'
 import { bindGuest } from './guest'
+import '../../../../core/functions/emailCheck'
 
 test('a guest whom only the server still knows finds his name and number as he has typed them', () => {
   openPage()
@@ -33,5 +34,21 @@ test('what a guest has typed goes to the server, but not while he signs in: it w
   signinAnswered()
   leave()
   expect(emit).toHaveBeenCalledWith(expect.objectContaining({ action: 'updateGuestInfos' }))
+  vi.useRealTimers()
+})
+
+test('an e-mail address that nobody can check keeps no guest from his confirmation', () => {
+  vi.useFakeTimers()
+  openPage()
+  Object.assign(vimo, { _emit: vi.fn() })
+  vimo.modules.cart = { nextStep: { bind: vi.fn() }, save: vi.fn() } as never
+  vimo.datas.cart.duetime = 'asap'
+  const button = '<button type="button" class="branchSelect"></button>'
+  const page = put(`<form id="selectAddressPage"><input name="signup.email" mask="email">${button}</form>`)
+  bindGuest(page)
+  page.find('input').val('guy@example.org').trigger('change')
+  vi.advanceTimersByTime(10_000)
+  page.find('button')[0]!.click()
+  expect(vimo.datas.cart.guestInfos?.signup?.email).toBe('guy@example.org')
   vi.useRealTimers()
 })

@@ -129,7 +129,9 @@ const holdBack =
   (event: Event): void => {
     const way = (event.target as Element).closest<HTMLElement>(ways)
     const [first, ...others] = way ? missing() : []
-    if (!way || (!first && isEmailSettled())) return
+    if (!way) return
+    // An e-mail address that the server couldn't look at in time counts from here on.
+    if (!first && isEmailSettled()) return take()
     event.preventDefault()
     event.stopPropagation()
     if (!first) {
