@@ -76,6 +76,7 @@ $(document)
   )
   // The keyboard goes on at the button of a menu that closes, not at the top of the page.
   .on('hide.bs.dropdown', '[data-bs-toggle]', ({ currentTarget: toggle }) => {
+    opened.delete(toggle)
     if (toggle.parentElement?.contains(document.activeElement)) toggle.focus()
   })
 
