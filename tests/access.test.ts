@@ -61,8 +61,10 @@ test.each([
   // Buttons that stand at each card, person and dish tell by what is around them which one they change.
   const card = page.getByRole('group', { name: 'Visa perso' })
   const person = page.getByRole('group', { name: 'Client #1' })
+  const favorite = page.getByRole('rowheader', { name: 'Ma margherita' })
   for (const [hash, ready] of [
     ['#!/account', card.getByRole('button', { name: 'Supprimer' })],
+    ['#!/account/favoriteProducts', favorite],
     ['#!/cart', person.getByRole('rowheader')],
     ['#!/checkout', page.locator('.payChoice').first()],
   ] as const) {

@@ -18,7 +18,7 @@ const itemParts = {
 
   options: (): string => /* html */ `
 <div class="dropdown addressOptions">
-  <button type="button" class="btn btn-default" data-bs-toggle="dropdown" aria-expanded="false" vimo-lang-title="${address}.options">${icon('cog')}</button>
+  <button type="button" class="btn btn-default" data-bs-toggle="dropdown" aria-expanded="false" vimo-lang-title="${address}.options" aria-describedby="addressName{{id}}">${icon('cog')}</button>
   <ul class="dropdown-menu dropdown-menu-end">
     ${entry('pencil', 'editUserAddress', 'system.edit')}
     {{#branchName}}${entry('check', 'selectUserAddress', 'system.addselect')}{{/branchName}}
@@ -45,7 +45,7 @@ const listItem = (): string => /* html */ `
   ${template.account.addresses.itemParts.options()}
   <div>
     {{#isBusiness}}${icon('building')}{{/isBusiness}}{{^isBusiness}}${icon('home')}{{/isBusiness}}
-    <b>{{#isBusiness}}{{#business}}{{business}} - {{/business}}{{/isBusiness}}{{alias}}</b>
+    <b id="addressName{{id}}">{{#isBusiness}}{{#business}}{{business}} - {{/business}}{{/isBusiness}}{{alias}}</b>
   </div>
   <div>{{#stnumber}}{{stnumber}}, {{/stnumber}}{{street}}{{#apartment}}, #{{apartment}}{{/apartment}}</div>
   <div>{{city}}{{#zipcode}}, {{zipcode}}{{/zipcode}}{{#abroad}}, {{abroad}}{{/abroad}}</div>

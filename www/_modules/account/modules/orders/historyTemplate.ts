@@ -14,7 +14,7 @@ const row = (): string => /* html */ `
 <tr class="{{cls}}" data-id="{{id}}">
   <td class="orderMarks">{{#orderName}}<b>{{orderName}}</b>{{/orderName}} {{#attachments.length}}${icon('paperclip')}{{/attachments.length}}</td>
   <td class="hidden-xs">{{reference}}</td>
-  <td class="orderDate">{{#j}}<span>{{j}}</span> <span>${textOf('account.savedOrders.at')} {{h}}</span>{{/j}} <small class="visible-xs">#{{reference}}</small></td>
+  <td class="orderDate" role="rowheader">{{#j}}<span>{{j}}</span> <span>${textOf('account.savedOrders.at')} {{h}}</span>{{/j}} <small class="visible-xs">#{{reference}}</small></td>
   <td class="noRetail hidden-xs">{{branchname.name}}</td>
   <td>${status()}</td>
   <td class="orderTotal">{{#total}}<span vimo-lang-price="{{total}}"></span>{{/total}}</td>

@@ -10,7 +10,7 @@ const none = (): string => /* html */ `
 
 const row = /* html */ `
 <tr class="{{cls}}" data-id="{{id}}">
-  <td><b>{{orderName}}</b>{{#address}}<br><small>{{address}}</small>{{/address}}</td>
+  <td role="rowheader"><b>{{orderName}}</b>{{#address}}<br><small>{{address}}</small>{{/address}}</td>
   <td class="orderTotal">{{#total}}<span vimo-lang-price="{{total}}"></span>{{/total}}</td>
   <td class="savedOrderActions">
     <button type="button" class="btn btn-default removeSavedOrder" vimo-lang-title="genericTerms.remove">${icon('trash')}</button>

@@ -56,7 +56,7 @@ const favoriteProducts = {
 
   row: (): string => /* html */ `
 <tr data-favoriteproduct="{{id}}" data-originalproduct="{{originalProduct}}" data-available="{{isAvailable}}">
-  <td class="favoriteAlias">
+  <td class="favoriteAlias" role="rowheader">
     {{#hasBranch}}{{^isAvailable}}<div class="alert alert-danger favoriteProductNotAvailable">${icon('warning')} ${textOf(`${texts}.actions.unavailable.firstPart`)} <b>{{{name}}}</b> ${textOf(`${texts}.actions.unavailable.secondPart`)}</div>{{/isAvailable}}{{/hasBranch}}
     {{#imageid}}${template.products.productImage()}{{/imageid}}
     <span class="favoriteAliasText">{{alias}}</span>
