@@ -56,11 +56,15 @@ test('an order is looked over and paid: what is missing is a tap away, and nothi
   await page
     .locator('.grp-ccnumber .input-status-message:visible, .form-group-type-creditcard .input-status-message:visible')
     .waitFor()
-  await field('cc.newcc.ccnumber').fill('4242 4242 4242 4242')
+  await field('cc.newcc.ccnumber').fill('5555 5555 5555 4444')
   await isReady(false)
   // The card of this very month is good, once somebody has looked at its date.
   await page.locator('.whyNoSend .paymentMissing').tap()
   await isReady(true)
+  // All digits can be read beside the sign that they are right.
+  await page.setViewportSize({ width: 360, height: 640 })
+  expect(await field('cc.newcc.ccnumber').evaluate((input) => input.scrollWidth - input.clientWidth)).toBe(0)
+  await page.setViewportSize({ width: 390, height: 844 })
 
   // Whoever goes from the tip straight to the button sees what it comes to before he pays it.
   await field('amount.tip').fill('15%')
@@ -92,7 +96,7 @@ test('an order is looked over and paid: what is missing is a tap away, and nothi
   expect(form).toMatchObject({
     checkout: {
       memos: ['No onions', '', ''],
-      cc: { select: 'new', newcc: { ccnumber: '4242-4242-4242-4242', cvv: '123', lastname: 'Tremblay' } },
+      cc: { select: 'new', newcc: { ccnumber: '5555-5555-5555-4444', cvv: '123', lastname: 'Tremblay' } },
       amount: { tip: '5.14' },
     },
   })
