@@ -51,6 +51,18 @@ test.each([
   },
 )
 
+test('what has been changed in another tab stays, unless it is changed here too', async () => {
+  openPage()
+  Object.assign(vimo, { Date: { get: () => new Date() }, blockUI: vi.fn(), unblockUI: vi.fn() })
+  vimo.datas.user = { id: 'c', type: 'user', firstname: 'Zoé', lastname: 'Roy', phone: '4185550100' }
+  init()
+  Object.assign(vimo.datas.user, { firstname: 'Zoë', lastname: 'Roi', phone: '4185550199' })
+  field('account.lastname').value = 'Leroy'
+  document.querySelector('form')!.requestSubmit()
+  const account = expect.objectContaining({ firstname: 'Zoë', lastname: 'Leroy', phone: '1(418) 555-0199' })
+  await comes(() => expect(vi.mocked(vimo._emit)).toHaveBeenCalledWith(expect.objectContaining({ datas: { account } })))
+})
+
 test('a number that was kept with an extension stays as it is, and keeps nobody from saving', async () => {
   openPage()
   Object.assign(vimo, { Date: { get: () => new Date() }, blockUI: vi.fn(), unblockUI: vi.fn() })

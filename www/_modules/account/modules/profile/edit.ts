@@ -24,11 +24,28 @@ interface EditOptions {
 const readingTime = 5000
 const numbers = ['phone', 'mobile', 'phone_work'] as const
 
-function view(options: EditOptions | null): object {
+/** The customer's details as the form shows them. */
+function details(): CustomerRecord & { country: string } {
   const user = vimo.datas.user ?? {}
   const code = (user.country ?? '').toUpperCase()
   const country = /^[A-Z]{2}$/.test(code) ? code : 'CA'
   const format = (number?: string): string => vimo.i18n.phones.format(country, number ?? '')
+  return {
+    ...user,
+    ...customerNames(user),
+    phone: format(numberOf(user.phone)),
+    mobile: format(mobileOf(user)),
+    phone_work: format(numberOf(user.phone_work)),
+    birthdate: birthdateOf(user.birthdate),
+    phonetype: user.phonetype === 'work' ? 'workPhone' : user.phonetype,
+    country,
+    sendconfmail: isOn(user.sendconfmail) ? '1' : '0',
+  }
+}
+
+function view(options: EditOptions | null): object {
+  const thisAccount = details()
+  const { country } = thisAccount
   const countries = Object.values(vimo.datas.countries ?? {}).map(({ iso, nom }) => ({ iso, nom }))
   // Whoever lives elsewhere keeps his country, and the number that he has there.
   if (!countries.some(({ iso }) => iso === country)) countries.push({ iso: country, nom: country })
@@ -36,17 +53,7 @@ function view(options: EditOptions | null): object {
     options,
     countries,
     today: dayjs(vimo.Date.get()).format('YYYY-MM-DD'),
-    thisAccount: {
-      ...user,
-      ...customerNames(user),
-      phone: format(numberOf(user.phone)),
-      mobile: format(mobileOf(user)),
-      phone_work: format(numberOf(user.phone_work)),
-      birthdate: birthdateOf(user.birthdate),
-      phonetype: user.phonetype === 'work' ? 'workPhone' : user.phonetype,
-      country,
-      sendconfmail: isOn(user.sendconfmail) ? '1' : '0',
-    },
+    thisAccount,
   }
 }
 
@@ -57,6 +64,7 @@ const open = dialog<[EditOptions | null]>({
   markup: (options: EditOptions | null) => render('accountopt', () => template.account.accountopt(), view(options)),
   bind(element) {
     shown = element
+    const before = details()
     const form = element.find<HTMLFormElement>('form')
     const field = (name: string): JQuery => form.find(`[name="account.${name}"]`)
     const hasNone = (): boolean => numbers.every((name) => !String(field(name).val()).trim())
@@ -77,7 +85,11 @@ const open = dialog<[EditOptions | null]>({
       submit(_form, { account }) {
         const isMissing = hasNone()
         element.find('.phoneReq').attr('hidden', isMissing ? null : '')
-        if (!isMissing) return void save(element, account as Partial<CustomerRecord>)
+        // What he has changed in another tab since, and not here, stays as it is there.
+        const latest = details()
+        const typed = Object.entries(account as CustomerRecord) as [keyof CustomerRecord, unknown][]
+        const kept = typed.map(([name, value]) => [name, value === before[name] ? latest[name] : value])
+        if (!isMissing) return void save(element, Object.fromEntries(kept))
         element.find('.phoneReq')[0]!.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
         field('phone')[0]!.focus({ preventScroll: true })
       },
