@@ -326,10 +326,10 @@ test('who has ordered just before is asked once whether he wants another order, 
 })
 
 /** Shows the way of an order for a pizza, whose card has been refused. */
-function showUnpaid(): void {
+function showUnpaid(more: object = {}): void {
   document.body.innerHTML = '<div id="orderProcessingStatus"></div>'
   send({}, { branch: 'b', customers: [{ crow: 0, items: [{ id: 'pizza', qty: 1 }] }] })
-  travel({ type: 'take', order: readOrder({ id: 'o', branchid: 'b' }) })
+  travel({ type: 'take', order: readOrder({ id: 'o', branchid: 'b', ...more }) })
   drawTimeline(followed()!.order)
   tell('paymentPreAuthFailed')
 }
@@ -408,6 +408,15 @@ test('who changes his order can still have all that the server holds for it', as
   // The server counts anew.
   vimo.modules.products.stock.update({ datas: { id: 'pizza', units: 0 } })
   expect(left()).toBe(0)
+})
+
+test('who has let a night pass pays for no order of the day before: he finds it in his cart', async () => {
+  showUnpaid({ orderdate: '2020-01-02T17:00:00Z', duedatetime: '2020-01-02T23:00:00Z' })
+  vimo.datas.cart.duetime = '1080'
+  tell('balanceCheckFailed')
+  $('.balanceCheckFailed .retryNow').trigger('click')
+  await vi.waitFor(() => expect(vimo.datas.cart).toMatchObject({ unCompletedOrder: 'o', duetime: 'asap' }))
+  expect(followed()?.asked).toBeUndefined()
 })
 
 test('an order that is about to leave keeps its tip when its customer comes back to the page', () => {

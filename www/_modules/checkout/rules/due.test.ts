@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { dueMoment, dueText } from './due'
+import type { BranchRecord } from '../../../core/records'
+import { dueMoment, dueText, isTooLate } from './due'
 
 const vancouver = { timezone: 'America/Vancouver' }
 // Nine in the morning there, on a Saturday.
@@ -21,4 +22,25 @@ test.each<[string, object, string | undefined, string | undefined]>([
     moment,
     text,
   ])
+})
+
+test.each<[string, object, string, boolean]>([
+  ['wanted at once, an hour later', { duedate: 'asap' }, '2027-01-02T18:00:00Z', false],
+  ['wanted at once, after closing', { duedate: 'asap' }, '2027-01-03T07:30:00Z', true],
+  ['wanted at once, shortly after midnight', { duedate: 'asap', mode: 'Late' }, '2027-01-03T08:10:00Z', false],
+  [
+    'for a time of today, before the branch opens',
+    { duetime: '1080', duedate: '2027-01-02' },
+    '2027-01-02T14:00:00Z',
+    false,
+  ],
+  ['for last night, in the morning', { duetime: '1080', duedate: '2027-01-02' }, '2027-01-03T20:00:00Z', true],
+  ['a catering for another day', { duedatetime: '2027-01-06 12:30' }, '2027-01-03T07:30:00Z', false],
+])('an unpaid order can still be made: %s', (_when, order, now, isLate) => {
+  const open = (...rows: [number, number][]): object => ({
+    hours: Array(7).fill({ status: 'open', rows: rows.map(([start, end]) => ({ start, end })) }),
+  })
+  const modes = { Delivery: open([480, 1320]), Late: open([0, 180], [480, 0]) }
+  const branch = { ...vancouver, configs: { modes } } as unknown as BranchRecord
+  expect(isTooLate({ orderdate, mode: 'Delivery', ...order }, branch, new Date(now))).toBe(isLate)
 })

@@ -1,7 +1,8 @@
 import type { BranchRecord } from '../../../core/records'
 import { writtenDay } from '../../../core/rules/dueTime'
-import { timeOfDay } from '../../../core/rules/hours'
+import { spansOn, type TimeSpan, timeOfDay } from '../../../core/rules/hours'
 import { nowAt } from '../../../core/time/timeZones'
+import { modeOf } from '../../branchs/fcts'
 import type { OrderRecord } from '../protocol'
 
 // When an order is due, as the clocks of its branch show it. The page says it, and the ordering server in its e-mails.
@@ -29,4 +30,19 @@ export function dueMoment({ duedate, duedatetime, duetime, orderdate }: Due, bra
 export function dueText(order: Due, branch: Place): string | undefined {
   const due = dueMoment(order, branch)
   return due?.startsWith(writtenAt(branch, order.orderdate).slice(0, 10)) ? due.slice(11) || due : due
+}
+
+/** The order was for a day that is over, or its branch has closed since. */
+export function isTooLate(
+  order: Due & Pick<OrderRecord, 'mode'>,
+  branch: BranchRecord | undefined,
+  now: Date,
+): boolean {
+  const clock = nowAt(branch, now)
+  const present = writtenDay(clock)
+  const due = dueMoment(order, branch) ?? present
+  if (due > present) return false
+  const hours = modeOf(branch, order.mode)?.hours
+  const isOpen = (span?: TimeSpan): boolean => !!span && span.start <= clock.minutes && clock.minutes <= span.end
+  return (!!hours && !spansOn(hours, clock).some(isOpen)) || due.slice(0, 10) < present.slice(0, 10)
 }

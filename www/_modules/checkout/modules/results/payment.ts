@@ -16,6 +16,7 @@ import { mediumOf } from '../../fcts'
 import { hasTerminal, tellTerminal } from '../../kioskHost'
 import { dropProofs, proofs } from '../../proofs'
 import type { OrderForm, OrderRecord, Proofs } from '../../protocol'
+import { isTooLate } from '../../rules/due'
 import type { Asked } from '../../rules/record'
 import { followed, followedOrder, travel } from '../journey/journey'
 import { amountDue, sentTip, tipField, tipIn, untipped } from '../payment/form'
@@ -103,6 +104,9 @@ export function endTry(): void {
   show(card('paymentPreAuthFailed'), false)
 }
 
+const isPast = (order: OrderRecord): boolean =>
+  vimo.cfg.site.mode !== 'retail' && isTooLate(order, vimo.datas.branchs[order.branchid], vimo.Date.get())
+
 /** Sends another try to pay, which may charge the customer: now or never. */
 function pay(datas: {
   id: string
@@ -112,13 +116,19 @@ function pay(datas: {
   isAnonymous?: boolean
   deviceposition?: unknown
 }): boolean {
+  const own = followedOrder()
+  // Nobody would make it, though it was paid: its customer chooses another time.
+  if (own && isPast(own)) {
+    void editOrder()
+    return false
+  }
   const isSent = request('checkout/retryPayment', datas, undefined, 'once')
   if (!isSent) {
     vimo.toastr('error', textOf('checkout.process.alerts.errorTypes.offline'))
     return false
   }
   const medium = datas.method ?? mediumOf(datas.form?.checkout?.cc?.select)
-  const former = followedOrder()?.payment_media
+  const former = own?.payment_media
   if (former !== undefined) payWith(former, medium)
   // Another try may have another tip.
   const amounts = tipField(place()).length ? { total: amountDue(), tip: tipIn(place()) ?? 0 } : undefined
@@ -192,6 +202,10 @@ export function takeBack(): boolean {
   const sent = cart ?? (order && cartOf(order))
   if (!sent) return false
   datas.cart = cartToEdit(sent, datas.cart)
+  if (order && isPast(order)) {
+    datas.cart.duetime = 'asap'
+    vimo.toastr('info', textOf('cart.passed.duetime'))
+  }
   modules.cart.save()
   modules.cart.update()
   location.hash = '#!/cart'
