@@ -122,9 +122,13 @@ const today = (): string => dateOf(timeNow())
 /** The date whose due times a list has, and the mode for which they were asked. */
 const filledFor = new WeakMap<HTMLSelectElement, { date: string; mode?: string | null }>()
 
+/** The list that is looked at again. */
+let latest: Target = $()
+
 /** Arms the one pending look at a list, in place of an earlier one. */
 function lookAgain(list: Target, delay: number): void {
   const { checkValidity } = timeSelection
+  latest = list
   clearTimeout(checkValidity._timer)
   checkValidity._timer = setTimeout(() => checkValidity.run(list), delay)
 }
@@ -226,7 +230,7 @@ export const timeSelection = {
     _timer: undefined as ReturnType<typeof setTimeout> | undefined,
 
     /** Replaces a chosen time that has come too close, in the list and in all others of the page. */
-    run(list: Target): void {
+    run(list: Target = latest): void {
       // A dialog with a list of its own may have come and gone over that of the page.
       const others = $<HTMLSelectElement>('.timeselection').filter((_, select) => filledFor.has(select))
       for (const select of others.add(list as JQuery<HTMLSelectElement>).toArray()) {

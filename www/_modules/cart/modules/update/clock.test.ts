@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openSite } from '../../../../core/fixture'
 import '../../../../core/basics'
+import { timeSelection } from '../../../../core/functions/timeSelection'
 import '../../../../core/time/serverClock'
 import type { Cart } from '../../../../core/records'
 import { emptyCart, storeKey } from '../../../../core/state'
@@ -79,6 +80,22 @@ test('who comes back after a day keeps the time that he has chosen just now', ()
   vimo.datas.cart.customers = [{ crow: 0, items: [{ id: 'soup', qty: 1 }] }]
   followClock()
   expect(vimo.datas.cart.duetime).toBe('asap')
+})
+
+test('who comes back to a list of due times finds none chosen that was for yesterday', () => {
+  vimo.cfg.site = { ...vimo.cfg.site, mode: 'retail' }
+  Object.assign(vimo.functions, { forms: { timeSelection }, language: { parseLocales() {} } })
+  vimo.datas.cart = emptyCart()
+  const list = document.createElement('select')
+  timeSelection.generate(list)
+  list.insertAdjacentHTML('beforeend', '<option value="900">')
+  list.value = '900'
+  followClock()
+  expect(list.value).toBe('900')
+  // The timers of a device that sleeps stand still.
+  vi.setSystemTime(noon + day)
+  followClock()
+  expect(list.value).toBe('asap')
 })
 
 test('a table that was scanned for dinner is that of the whole evening, and not of the next day', () => {

@@ -35,6 +35,8 @@ export function awaitChange(): void {
 /** Brings the order, and the menu, in line with the clock. */
 export function followClock(): void {
   dropPassed()
+  // What was chosen in a list yesterday would be taken for a time of today.
+  vimo.functions.forms?.timeSelection.checkValidity.run()
   const { cart, categories, products } = vimo.modules
   // The pages of the order say too how soon it can be had.
   if (followTimes()) cart.reprice()
