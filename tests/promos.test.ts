@@ -142,5 +142,14 @@ test('whoever goes on to his cart before he has chosen his free drink sees it th
   await drink.tap()
   await page.locator('#promoFreeWithSelectModal .btnValidate').tap()
   await page.locator('#fullCart .GreenDiscount', { hasText: 'Peach iced tea' }).waitFor()
+
+  // What a promotion asks for stays on its card, however narrow that is.
+  await page.setViewportSize({ width: 280, height: 568 })
+  await page.evaluate(() => {
+    vimo.modules.cart.mode.set('Delivery')
+    location.hash = '#!/category/promos'
+  })
+  const card = page.locator('#promoListPage .panel', { hasText: 'Sign in' })
+  expect(await card.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
   expect(complaints).toEqual([])
 })
