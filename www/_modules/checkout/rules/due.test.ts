@@ -36,7 +36,13 @@ test.each<[string, object, string, boolean]>([
   ],
   ['for last night, in the morning', { duetime: '1080', duedate: '2027-01-02' }, '2027-01-03T20:00:00Z', true],
   ['a catering for another day', { duedatetime: '2027-01-06 12:30' }, '2027-01-03T07:30:00Z', false],
-])('an unpaid order can still be made: %s', (_when, order, now, isLate) => {
+  [
+    'a catering, half an hour late',
+    { mode: 'Catering', duedatetime: '2027-01-03 12:30' },
+    '2027-01-03T21:00:00Z',
+    true,
+  ],
+])('whether it is too late to pay an order: %s', (_when, order, now, isLate) => {
   const open = (...rows: [number, number][]): object => ({
     hours: Array(7).fill({ status: 'open', rows: rows.map(([start, end]) => ({ start, end })) }),
   })

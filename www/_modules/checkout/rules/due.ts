@@ -42,6 +42,8 @@ export function isTooLate(
   const present = writtenDay(clock)
   const due = dueMoment(order, branch) ?? present
   if (due > present) return false
+  // Its guests were there at that hour.
+  if (order.mode === 'Catering' && due < present) return true
   const hours = modeOf(branch, order.mode)?.hours
   const isOpen = (span?: TimeSpan): boolean => !!span && span.start <= clock.minutes && clock.minutes <= span.end
   return (!!hours && !spansOn(hours, clock).some(isOpen)) || due.slice(0, 10) < present.slice(0, 10)

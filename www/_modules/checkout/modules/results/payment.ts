@@ -202,7 +202,8 @@ export function takeBack(): boolean {
   const sent = cart ?? (order && cartOf(order))
   if (!sent) return false
   datas.cart = cartToEdit(sent, datas.cart)
-  if (order && isPast(order)) {
+  // A catering has a day of its own, which its page asks for.
+  if (order && order.mode !== 'Catering' && isPast(order)) {
     datas.cart.duetime = 'asap'
     vimo.toastr('info', textOf('cart.passed.duetime'))
   }
