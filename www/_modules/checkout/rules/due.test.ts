@@ -26,6 +26,8 @@ test.each<[string, object, string | undefined, string | undefined]>([
 
 test.each<[string, object, string, boolean]>([
   ['wanted at once, an hour later', { duedate: 'asap' }, '2027-01-02T18:00:00Z', false],
+  ['ordered before the opening', { duedate: 'asap', orderdate: '2027-01-02T14:00Z' }, '2027-01-02T14:05:00Z', false],
+  ['wanted at once the evening before', { duedate: 'asap' }, '2027-01-03T14:05:00Z', true],
   ['wanted at once, after closing', { duedate: 'asap' }, '2027-01-03T07:30:00Z', true],
   ['wanted at once, shortly after midnight', { duedate: 'asap', mode: 'Late' }, '2027-01-03T08:10:00Z', false],
   [

@@ -45,6 +45,9 @@ export function isTooLate(
   // Its guests were there at that hour.
   if (order.mode === 'Catering' && due < present) return true
   const hours = modeOf(branch, order.mode)?.hours
-  const isOpen = (span?: TimeSpan): boolean => !!span && span.start <= clock.minutes && clock.minutes <= span.end
+  // What was ordered before an opening waits for it, on the same day.
+  const isOfToday = writtenAt(branch, order.orderdate).slice(0, 10) === present.slice(0, 10)
+  const isOpen = (span?: TimeSpan): boolean =>
+    !!span && clock.minutes <= span.end && (isOfToday || span.start <= clock.minutes)
   return (!!hours && !spansOn(hours, clock).some(isOpen)) || due.slice(0, 10) < present.slice(0, 10)
 }
