@@ -125,8 +125,10 @@ test('a pizza is kept as it was chosen, opens again so, and is ordered with one 
   expect(`$${line!.price}`).toBe(price)
   expect(await kept.locator('input').inputValue()).toBe('1')
 
-  await kept.locator('.btn-danger').click()
-  await page.locator('.popover [data-apply]').click()
+  // The question stands far from its button, and the keyboard is there at once.
+  await kept.locator('.btn-danger').press('Enter')
+  await page.locator('.popover :focus').press('Shift+Tab')
+  await page.keyboard.press('Enter')
   await page.locator('.noFavorites').waitFor()
   await goTo(page, `category/${categoryId('pizzas-medium')}`)
   await pizza.locator('.favProducts').waitFor()

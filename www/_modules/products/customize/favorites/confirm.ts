@@ -13,7 +13,7 @@ const question = /* html */ `
 
 /** Asks beside the button before it does what can't be undone. */
 export function confirmRemoval(button: HTMLElement, act: () => void): void {
-  $(button).popover({
+  const place = $(button).popover({
     html: true,
     placement: 'left',
     title: () => vimo.functions.language.getLocale('system.confirm.supprimer'),
@@ -28,5 +28,10 @@ export function confirmRemoval(button: HTMLElement, act: () => void): void {
       })
       return content[0]!
     },
+  })
+  // The question stands at the end of the page: the keyboard would pass all the rest on its way there.
+  place.on('shown.bs.popover', () => $('.favoriteConfirm [data-dismiss]').trigger('focus'))
+  place.on('hide.bs.popover', () => {
+    if (document.activeElement?.closest('.popover')) button.focus()
   })
 }
