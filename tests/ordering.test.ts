@@ -22,6 +22,12 @@ test('a refused card is tried again, the order is changed, and all of it stays o
   // The tip is for a card, and goes when another way to pay has none.
   const charged = page.locator('.reProcessPayment .orderTotals')
   await expect.poll(() => charged.innerText()).toContain('18,13')
+  // All of the amount stands on its button, however narrow that is.
+  await page.setViewportSize({ width: 288, height: 640 })
+  const edges = await Promise.all([charged, page.locator('.reProcessPayment')].map((part) => part.boundingBox()))
+  const [end, edge] = edges.map((box) => box!.x + box!.width)
+  expect(end).toBeLessThan(edge!)
+  await page.setViewportSize({ width: 390, height: 844 })
   await page.locator('#reProcessPayment .payChoice[value="cash"]').click()
   await expect.poll(() => charged.innerText()).toContain('16,04')
   await page.locator('#reProcessPayment .payChoice:enabled').first().click()
