@@ -142,7 +142,7 @@ test('a guest says who he is before he goes on, and the server hears it once', a
   await page.locator('#addressAutoComplete').pressSequentially('10450 chemin du Lac')
   await page.locator('[name="signup.firstname"]').focus()
   await expect.poll(() => page.locator('[name="address.street"]:visible').inputValue()).toBe('chemin du Lac')
-  // He can read his house number, however small his phone or large his letters.
+  // He can read his house number and his telephone number, however small his phone or large his letters.
   await page.setViewportSize({ width: 280, height: 568 })
   const hidden = (input: HTMLElement): number => input.scrollWidth - input.clientWidth
   expect(await page.locator('[name="address.stnumber"]').evaluate(hidden)).toBe(0)
@@ -169,6 +169,9 @@ test('a guest says who he is before he goes on, and the server hears it once', a
   await page.locator('[name="signup.phone"]').pressSequentially('5145550188')
   await page.locator('[name="signup.phone"]').blur()
   await expect.poll(() => wrong.count()).toBe(0)
+  await page.setViewportSize({ width: 288, height: 568 })
+  expect(await page.locator('[name="signup.phone"]').evaluate(hidden)).toBe(0)
+  await page.setViewportSize({ width: 1280, height: 900 })
   // Whoever takes an address back that is somebody's gets no confirmation there, however fast he goes on.
   const known = page.locator('#existingUserSigninModal')
   const email = page.locator('[name="signup.email"]')
