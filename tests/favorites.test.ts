@@ -148,6 +148,8 @@ test('a favourite that the server says nothing of can be tried again; one of a b
   expect(await page.locator('.markAsFavorite').isDisabled()).toBe(false)
   answers.release()
   await page.locator(nameField).waitFor({ state: 'hidden' })
+  // The keyboard is at the heart again, which is another one by now.
+  await item(page, 'margherita-md').locator('.favoriteDropdownToggle:focus').waitFor()
 
   const salad = productId('your-salad')
   await page.evaluate(

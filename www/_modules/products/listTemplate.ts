@@ -23,6 +23,8 @@ const wayOut = /* html */ `
 
 /** Whoever hears the page hears "Add" at every product: its name says which. */
 const named = 'aria-describedby="ProductName{{id}}"'
+/** By its id the keyboard finds the heart again that is drawn anew with each favourite. */
+const heart = `id="Heart{{id}}" ${named}`
 
 /** What an add button has while its product can't be ordered. */
 const whenBlocked = (text: string): string =>
@@ -47,11 +49,11 @@ const buttons = {
 {{#favoriteProductsEnabled}}
 <span class="favoriteBtnPlaceholder">{{^isGuest}}{{#user.id}}
   {{#favorite}}
-  <button type="button" class="btn btn-link favoriteDropdownToggle" data-bs-toggle="dropdown" aria-expanded="false" data-productid="{{id}}">${icon('heart', 'isAFavorite')}${textOf('products.favoriteProducts.title', '', 'sr-only')}</button>
+  <button type="button" class="btn btn-link favoriteDropdownToggle" data-bs-toggle="dropdown" aria-expanded="false" data-productid="{{id}}" ${heart}>${icon('heart', 'isAFavorite')}${textOf('products.favoriteProducts.title', '', 'sr-only')}</button>
   <ul class="dropdown-menu dropdown-menu-end favoriteDropdown" data-productid="{{id}}"></ul>
   {{/favorite}}
   {{^favorite}}
-  <button type="button" class="btn btn-link favProducts" data-productid="{{id}}">${icon('heart-o')}${textOf('products.buttons.addToFavorites', '', 'sr-only')}</button>
+  <button type="button" class="btn btn-link favProducts" data-productid="{{id}}" ${heart}>${icon('heart-o')}${textOf('products.buttons.addToFavorites', '', 'sr-only')}</button>
   {{/favorite}}
 {{/user.id}}{{/isGuest}}</span>
 {{/favoriteProductsEnabled}}`,
