@@ -30,3 +30,18 @@ test('a file whose answer got lost with the network is asked for again with the 
   fetchAgain()
   expect(answers).toHaveLength(2)
 })
+
+test('a file that never answers is given up, so that another try gets it over a connection of its own', async () => {
+  vi.useFakeTimers()
+  const never = (_address: string, { signal }: RequestInit): Promise<Response> =>
+    new Promise((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)))
+  vi.stubGlobal('fetch', never)
+  const open = (): Promise<string> =>
+    importFetched(async () => 'part', ['./dead.js'], 'https://shop.example.test/system/vimo.js')
+  const lost = expect(open()).rejects.toThrow()
+  await vi.advanceTimersByTimeAsync(15_000)
+  await lost
+  vi.stubGlobal('fetch', async () => new Response(''))
+  expect(await open()).toBe('part')
+  vi.useRealTimers()
+})

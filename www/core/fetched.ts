@@ -41,18 +41,27 @@ export function addLink(address: string, kind: Partial<HTMLLinkElement>): Promis
   })
 }
 
-/** Fetches a script into the browser's store. What an app brings along is there, and can't be fetched. */
-async function fetchScript(address: string): Promise<void> {
+/**
+ * Milliseconds without a word of a file after which it counts as lost: its connection may have died while the link to the server
+ * lives on.
+ */
+const patience = 15_000
+
+/** Fetches a file into the browser's store. What an app brings along is there, and can't be fetched. */
+async function keepFile(address: string): Promise<void> {
   if (!address.startsWith('http')) return
-  const answer = await fetch(address)
+  const end = new AbortController()
+  const timer = setTimeout(() => end.abort(), patience)
+  const answer = await fetch(address, { signal: end.signal }).finally(() => clearTimeout(timer))
   if (!answer.ok) throw new Error(`${address}: ${answer.status}`)
   await answer.arrayBuffer()
 }
 
 export const fetchFile = (file: string): Promise<unknown> =>
-  fetchOnce(file, (address) =>
-    address.endsWith('.css') ? addLink(address, { rel: 'stylesheet' }) : fetchScript(address),
-  )
+  fetchOnce(file, async (address) => {
+    await keepFile(address)
+    if (address.endsWith('.css')) await addLink(address, { rel: 'stylesheet' })
+  })
 
 // What the page names itself is there, or it wouldn't run.
 for (const { src } of globalThis.document?.scripts ?? []) files[src] ??= Promise.resolve()
