@@ -26,6 +26,8 @@ test('whatever happens to the link, the customer learns whether he has ordered',
   const held = demo.hold('checkout/submitOrder')
   await send(page)
   await expect.poll(() => held.waiting).toBe(1)
+  // What became of the try before says nothing of this one.
+  expect(await said(page).count()).toBe(0)
   // Meanwhile he thinks of something else.
   await page.evaluate((id) => {
     vimo.datas.cart.customers[0]!.items.push({ id, qty: 1 })

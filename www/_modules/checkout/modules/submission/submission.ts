@@ -9,6 +9,7 @@ import { isKiosk } from '../../../../core/state'
 import { vimo } from '../../../../core/vimo'
 import { knownOrders } from '../../../account/modules/orders/known'
 import '../../../btnsCheck/btnsCheck'
+import { lastRefusal } from '../../keeping'
 import { hasTerminal, kioskHost, tellTerminal } from '../../kioskHost'
 import { dropProofs } from '../../proofs'
 import type { OrderForm, OrderSubmission } from '../../protocol'
@@ -215,6 +216,8 @@ function sendOrder(order: OrderSubmission, deviceposition: object | ''): void {
     return stay('offline')
   }
   // What still happens to an earlier order is told in the list of orders.
+  // Why the last try came to nothing would be taken for what becomes of this one.
+  lastRefusal().remove()
   travel({ type: 'send', trace, request: order })
   checkout.progress.set('process')
   void watchOver(sentOver)
