@@ -26,8 +26,16 @@ test('a guest who comes back in another tab hears that nobody can tell of his or
   await expect.poll(() => held.waiting).toBe(1)
   const other = await page.context().newPage()
   await page.close()
+  // The ten seconds after which other notices go are over at once.
+  await other.addInitScript(() => {
+    const { setTimeout: wait } = globalThis
+    Object.assign(globalThis, { setTimeout: (act: () => void, time = 0) => wait(act, time === 10_000 ? 100 : time) })
+  })
   await other.goto(demo.url)
-  await other.locator('.toast', { hasText: 'call the branch before you order again' }).waitFor()
+  const notice = other.locator('.toast', { hasText: 'call the branch before you order again' })
+  await notice.waitFor()
+  await other.waitForTimeout(1000)
+  expect(await notice.count()).toBe(1)
 })
 
 test('who comes back to his order finds it as it stands, a guest after a reload too, and nobody orders after he has left', async () => {

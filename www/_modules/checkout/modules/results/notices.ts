@@ -44,7 +44,14 @@ export function say(kind: 'info' | 'danger', markup: string, code = ''): void {
     vimo.layout.outContent(place(), noticeMarkup(kind, markup, code))
     vimo.scrollTo(place(), 100, { ifNotVisible: true })
   }
-  const elsewhere = (): void => void (kind === 'danger' && vimo.toastr('error', markup))
+  const elsewhere = (): void => {
+    if (kind !== 'danger') return
+    const toast = $(vimo.toastr('error', markup))
+    if (location.hash === '#!/checkout') return
+    // On another page nobody looks for it: it stays until its customer touches it or goes on.
+    toast.trigger('pointerenter')
+    addEventListener('hashchange', () => toast.trigger('pointerleave'), { once: true })
+  }
   // The way of an order that the server has stays before its customer's eyes.
   if (location.hash === '#!/checkout' && !$('#timeline').length)
     stopSaying = until(() => place().length, { every: 100, limit: 5000 }, show, elsewhere)
