@@ -138,8 +138,7 @@ function completed(path: string): void {
     vimo.msgApi.send({ module: 'system', action: 'hashChanged', datas })
     vimo.mobile.ui.hideStatusBar()
     afterContent(() => vimo.layout.setContentHeight())
-    // Whoever has moved on by the keyboard meanwhile is there already.
-    if ([opener, document.body].includes(document.activeElement)) focusContent()
+    focusContent(opener)
   }, 100)
 }
 

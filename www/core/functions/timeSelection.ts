@@ -122,6 +122,14 @@ const today = (): string => dateOf(timeNow())
 /** The date whose due times a list has, and the mode for which they were asked. */
 const filledFor = new WeakMap<HTMLSelectElement, { date: string; mode?: string | null }>()
 
+/** A page may stay open overnight: its list begins anew, for what was chosen yesterday isn't meant for today. */
+function isRefilled(select: HTMLSelectElement): boolean {
+  const { date, mode } = filledFor.get(select) ?? {}
+  if (date === today()) return false
+  timeSelection.generate(select, { mode })
+  return true
+}
+
 /** The list that is looked at again. */
 let latest: Target = $()
 
@@ -215,12 +223,7 @@ export const timeSelection = {
   /** Brings the list of an order in line with its branch, whose hours may have changed. A chosen time stays as long as it is offered. */
   renew(list: Target): void {
     for (const select of $(list as JQuery<HTMLSelectElement>).toArray()) {
-      const { date, mode } = filledFor.get(select) ?? {}
-      // What was chosen yesterday isn't meant for today.
-      if (date !== today()) {
-        timeSelection.generate(select, { mode })
-        continue
-      }
+      if (isRefilled(select)) continue
       const entries = entriesFor(vimo.datas.cart.mode)
       if (timesIn(entries).join() !== timesIn(select.options).join()) refill(select, entries)
     }
@@ -234,12 +237,8 @@ export const timeSelection = {
       // A dialog with a list of its own may have come and gone over that of the page.
       const others = $<HTMLSelectElement>('.timeselection').filter((_, select) => filledFor.has(select))
       for (const select of others.add(list as JQuery<HTMLSelectElement>).toArray()) {
-        const { date, mode } = filledFor.get(select) ?? {}
-        // A page may stay open overnight.
-        if (date !== today()) {
-          timeSelection.generate(select, { mode })
-          continue
-        }
+        if (isRefilled(select)) continue
+        const mode = filledFor.get(select)?.mode
         const [chosen] = select.selectedOptions
         const hasPassed = !!chosen?.value && chosen.value !== 'asap' && isTooClose(Number(chosen.value), mode)
         const entries = entriesFor(mode)

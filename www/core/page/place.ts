@@ -53,11 +53,12 @@ export function beginAtPlace(): void {
 
 /**
  * After a link or a button has changed the page, the keyboard and the screen reader go on where the new page begins.
- * Whoever types in a field, or is at home in another frame, is left alone; so is the first page, also
- * when the address that was opened only leads there.
+ * Whoever types in a field, has moved on from the `opener` meanwhile, or is at home in another frame, is left alone; so is the
+ * first page, also when the address that was opened only leads there.
  */
-export function focusContent(): void {
-  const { activeElement } = document
+export function focusContent(opener = document.activeElement): void {
+  const { activeElement, body } = document
+  if (activeElement !== opener && activeElement !== body) return
   const main = document.querySelector<HTMLElement>('main')
   if (!main || !document.hasFocus() || !activeElement?.matches('body, a, button') || main.contains(activeElement))
     return

@@ -135,9 +135,7 @@ function awaitRecords(visit: Visit, isReady: () => Truth, isPartial: boolean): v
     visit.look = undefined
     if (visit.isRefused()) return
     visit.draw()
-    // A customer who has moved the focus while the page was loading keeps it.
-    const { activeElement, body } = document
-    if (activeElement === body || activeElement === visit.opener) focusContent()
+    focusContent(visit.opener)
   }
   const giveUp = (): void => {
     visit.look = undefined

@@ -26,7 +26,7 @@ export interface RefreshOptions {
  */
 export async function refresh(options: RefreshOptions = {}, cback?: () => void): Promise<void> {
   running++
-  const uncover = cover(options.isQuiet)
+  const uncover = cover(isWorkedOut, options.isQuiet)
   try {
     await nextTask()
     if (vimo.datas.cart.branch) await productsLoaded()

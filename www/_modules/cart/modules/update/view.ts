@@ -19,9 +19,11 @@ const calm = 500
 /** Milliseconds after which the customer reads why he waits. */
 const patience = 4000
 
-/** Covers both carts while they are worked out, `late` when that takes a while; returns what uncovers them. */
-export function cover(late = false): () => void {
-  covering++
+/**
+ * Covers both carts while they are worked out, `late` when that takes a while. Returns what uncovers them, unless by then another
+ * refresh works them out: it may draw the page anew under whoever is at work on it.
+ */
+export function cover(isWorkedOut: () => boolean, late = false): () => void {
   const carts = $([byId('sideCart'), byId('fullCart')].join())
   const put = (): void => vimo.blockUI({ target: carts.not('.blockUIEnabled') })
   const timers = [
@@ -34,12 +36,9 @@ export function cover(late = false): () => void {
   if (!late) put()
   return () => {
     timers.forEach(clearTimeout)
-    covering--
-    // Another refresh may draw the page anew under whoever is at work on it.
-    setTimeout(() => covering || vimo.unblockUI(carts), calm)
+    setTimeout(() => isWorkedOut() && vimo.unblockUI(carts), calm)
   }
 }
-let covering = 0
 
 /** Offers the name of whoever has signed in for the first customer, who has none yet. The record stays as it is. */
 export function suggestName(): void {

@@ -215,9 +215,9 @@ function sendOrder(order: OrderSubmission, deviceposition: object | ''): void {
   if (!request('checkout/submitOrder', order, undefined, 'once')) {
     return stay('offline')
   }
-  // What still happens to an earlier order is told in the list of orders.
   // Why the last try came to nothing would be taken for what becomes of this one.
   lastRefusal().remove()
+  // What still happens to an earlier order is told in the list of orders.
   travel({ type: 'send', trace, request: order })
   checkout.progress.set('process')
   void watchOver(sentOver)
